@@ -18,7 +18,9 @@ import { Player } from './Player';
 import { worldOf } from './testing/worldOf';
 
 const NOON = 20_000 * DAY + 12 * 3600;
-const [ARCHERY, COUPLES, QUIZ] = [50, 51, 52];
+const ARCHERY = 50;
+const COUPLES = 51;
+const QUIZ = 52;
 
 let server: { now: number; openedAt: number; startedAt: number; everyone: never[]; report(error: unknown): void };
 let player: Player;
@@ -61,7 +63,8 @@ it('keeps what a day away would have brought: half for nothing, the rest for gol
   expect(states()).toEqual([]);
   server.now += DAY;
   expect(states().map(({ state }) => state)).toEqual([0, 0, 0]);
-  const [silver, gold] = [attributes(player)[SILVER], (attributes(player)[GOLD] = 100)];
+  const silver = attributes(player)[SILVER];
+  const gold = (attributes(player)[GOLD] = 100);
   const fetch = (type: number) => ask('ProtoActivity_ActivityReceiveResourceInfoReq', { type, functionId: 30200 });
   fetch(1);
   expect(() => fetch(1)).toThrow('refused');

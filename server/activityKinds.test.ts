@@ -191,7 +191,8 @@ it('trades points for goods as long as both last', () => {
 });
 
 it('brings the gifts of cards and passes once a day, and only to their owners', () => {
-  const [privilege, passes] = [started(63), started(67)];
+  const privilege = started(63);
+  const passes = started(67);
   const gift = () => ask('ProtoActivity_ActivityPrivilegeReceiveReq', { type: 2 });
   const recruits = () => ask('ProtoActivity_ActivityRecruitSubscribeRewardReq', { type: 1 });
   for (const take of [gift, recruits]) expect(take).toThrow('refused');

@@ -72,7 +72,10 @@ it('loses and makes no gold over ten thousand bids and many restarts', { timeout
   const random = seeded(7);
   const pick = <T>(list: T[]) => list[Math.floor(random() * list.length)];
   for (const player of players) attributes(player)[GOLD] = 100_000;
-  let [paid, received, bids, now] = [0, 0, 0, START];
+  let paid = 0;
+  let received = 0;
+  let bids = 0;
+  let now = START;
   const settle = (record: AuctionRecord) => (paid += record.auctionStatus ? record.price : 0);
   for (let step = 0; bids < 10_000; step++) {
     if (step % 100 === 99) {

@@ -16,7 +16,11 @@ import { give, ITEM, pay } from './rewards';
 import { runs } from './season';
 import { numberSetting, type Row, row, table } from './tables';
 
-const [PREVIEW, WEEKEND, SHARE_PART, SHARE_HEADS, SHARE_BASE]: SettingId[] = [100148, 100147, 100150, 100156, 100157];
+const PREVIEW: SettingId = 100148;
+const WEEKEND: SettingId = 100147;
+const SHARE_PART: SettingId = 100150;
+const SHARE_HEADS: SettingId = 100156;
+const SHARE_BASE: SettingId = 100157;
 /** A new auction begins so often, and bids are taken for so long. */
 const EVERY = 1200;
 const BIDDING = 480;

@@ -104,7 +104,10 @@ export function endRun(server: GameServer, player: Player, group: Group, why: Te
   if (why) note(server, player, auto.state, why, [group.name]);
 }
 
-const [IS_BACK, WAS_BEATEN, AT_AN_END, STORE_FULL] = [109106, 109107, 109108, 109110] as const;
+const IS_BACK = 109106;
+const WAS_BEATEN = 109107;
+const AT_AN_END = 109108;
+const STORE_FULL = 109110;
 
 /** A march is over. What an automatic one has brought waits to be claimed; false for others. */
 export function marchIsBack(

@@ -42,7 +42,8 @@ it('the lord of a city speaks once, and what lies there is found once', () => {
     words: ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId }).reply.groupInfo?.atkLanArr,
     drops: ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId, star: 3, validStr: 'x' }).reply.dropStr,
   });
-  const [gate, keep] = [stageId(2, 1), stageId(2, 4)];
+  const gate = stageId(2, 1);
+  const keep = stageId(2, 4);
   const soul = `3:${row('HERO', row('FBCITY', gate)!.Img)!.needSoul}:`;
   openStages(player, 2, 0);
   expect([win(gate), win(gate)].map(({ drops }) => drops.includes(soul))).toEqual([true, false]);

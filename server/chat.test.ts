@@ -21,7 +21,8 @@ import { answerOf } from './testing/answerOf';
 
 const TOO_FAST = 1002026;
 const NO_LEGION = 601147;
-const [NOT_ENOUGH, SOLD_OUT]: number[] = [Text.NOT_ENOUGH, Text.SOLD_OUT];
+const NOT_ENOUGH: number = Text.NOT_ENOUGH;
+const SOLD_OUT: number = Text.SOLD_OUT;
 type Line = { channelId: number; messageId: number; text: string; playerUid: number; lineValue?: string; name: string };
 const pushed: [uid: number, text: string][] = [];
 let now: number;

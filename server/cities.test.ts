@@ -28,14 +28,19 @@ import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 import { truce } from './truce';
 
-const [ANNA, BORIS] = [1, 2];
-const [NO_RIGHT, DECLARED] = [601191, 601258];
+const ANNA = 1;
+const BORIS = 2;
+const NO_RIGHT = 601191;
+const DECLARED = 601258;
 /** At noon. */
 const START = 1_700_049_600;
-const [SMALL, LARGE] = [1, 5];
+const SMALL = 1;
+const LARGE = 5;
 /** A skill of legions, and one of members. */
-const [RESERVES, CRY] = [8, 302];
-const [NOT_NOW, USED_UP] = [3, 110221];
+const RESERVES = 8;
+const CRY = 302;
+const NOT_NOW = 3;
+const USED_UP = 110221;
 let now: number;
 let server: { now: number };
 let players: Player[];

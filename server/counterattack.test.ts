@@ -22,7 +22,8 @@ import { table } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
-const [ANNA, BORIS] = [1, 2];
+const ANNA = 1;
+const BORIS = 2;
 const SMALL = 1;
 const OPENED = 20_000 * DAY;
 let now: number;
@@ -71,7 +72,8 @@ beforeEach(() => {
 const foundLegions = () =>
   players.forEach((player, i) => {
     Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
-    const [name, iconName] = [['Wolves', 'Bears'][i], ['WLV', 'BRS'][i]];
+    const name = ['Wolves', 'Bears'][i];
+    const iconName = ['WLV', 'BRS'][i];
     ask(i + 1, 'ProtoFaction_FactionCreateReq', { name, iconName, iconStr: '1100:1:#ffffff' });
   });
 

@@ -16,9 +16,16 @@ import { bag } from './rewards';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
-const [ANNA, BORIS, CLARA] = [1, 2, 3];
-const [KING, CHANCELLOR, MARSHAL] = [1, 2, 3];
-const [ASK, RESPECT, FAVOUR, MESSAGE] = [0, 1, 2, 3];
+const ANNA = 1;
+const BORIS = 2;
+const CLARA = 3;
+const KING = 1;
+const CHANCELLOR = 2;
+const MARSHAL = 3;
+const ASK = 0;
+const RESPECT = 1;
+const FAVOUR = 2;
+const MESSAGE = 3;
 const SEALS = 20880;
 let now: number;
 let players: Player[];
@@ -124,7 +131,8 @@ it('lets the king pay some missions of the day twice', () => {
 });
 
 it('has a hymn sung for the whole legion, and for the realm only by those who serve at the court', () => {
-  const [OF_LEGION, OF_REALM] = [30115, 30160];
+  const OF_LEGION = 30115;
+  const OF_REALM = 30160;
   for (const one of players) Object.assign(bag(one), { [OF_LEGION]: 1, [OF_REALM]: 1 });
   const use = (uid: number, itemId: number) =>
     ask(uid, 'ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId, num: 1n, buyNum: 0, shopId: 0 }], itemDefStr: '' });

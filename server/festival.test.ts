@@ -14,7 +14,9 @@ import { bag } from './rewards';
 import { worldOf } from './testing/worldOf';
 
 const COIN = 20115;
-const [DEEDS, TRADE, PAIRS] = [41, 43, 46];
+const DEEDS = 41;
+const TRADE = 43;
+const PAIRS = 46;
 type AllActivities = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>;
 
 let server: { now: number } & ReturnType<typeof worldOf>;

@@ -14,7 +14,8 @@ import { fighter } from './testing/fighter';
 
 const TYPE = BattleType.COMBAT_TYPE_SJTZ;
 const SOULS = 70011;
-const [PLAN, OF_FEW] = [90, 92];
+const PLAN = 90;
+const OF_FEW = 92;
 
 it('stages of a ladder are fought in their order, each rewarded once, while the activity lasts', () => {
   const { player, server, fight } = fighter();

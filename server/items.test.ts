@@ -137,7 +137,9 @@ describe('the lord’s equipment', () => {
     ask('Smithy_SmithyGetQuickSaveEquip').quickEquip.find((one: { suitId: number }) => one.suitId === id);
 
   it('is worn one piece a place, and tells the suit before the bag', () => {
-    const [sword, better, helmet] = [piece(LEGIONARY_SWORD), piece(440011), piece(430012)];
+    const sword = piece(LEGIONARY_SWORD);
+    const better = piece(440011);
+    const helmet = piece(430012);
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword, helmet], suitId: 1, operation: 1 });
     pushed = [];
     ask('Smithy_SmithyQuickSaveEquip', { equipId: [better], suitId: 1, operation: 1 });

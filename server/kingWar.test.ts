@@ -29,7 +29,7 @@ const players = [1, 2, 3, 4, 5, 6].map(
   (uid) => new Player({ uid: 500_000 + uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
 );
 const keys = players.map((player) => `${Object.keys(heroes(player)).slice(0, 3).join(',')},0`);
-const [EASTERN_BEACON] = [1001];
+const EASTERN_BEACON = 1001;
 const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
 
 function begin() {

@@ -10,7 +10,8 @@ import { passSecond } from './seconds';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
-const [ANNA, BORIS] = [7, 8];
+const ANNA = 7;
+const BORIS = 8;
 /** A Tuesday. */
 const START = 1_800_000_000 - (1_800_000_000 % 86_400) + 4 * 86_400 + 43_200;
 const refused = expect.any(Number);

@@ -13,7 +13,9 @@ import { passSecond } from './seconds';
 
 const TRIALS = 101;
 /** Kinds of the contests that follow one another. */
-const [ROAD, WORK, VICTORIES] = [243, 244, 245];
+const ROAD = 243;
+const WORK = 244;
+const VICTORIES = 245;
 
 it('holds one contest after another, pays its places, and keeps what came of it', async () => {
   const server = await startServer({ lords: 0 });

@@ -20,7 +20,8 @@ import { row } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
-const [ANNA, BORIS] = [1, 2];
+const ANNA = 1;
+const BORIS = 2;
 /** At noon. */
 const START = 1_700_049_600;
 const GOAL = 1001;

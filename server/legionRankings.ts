@@ -7,7 +7,10 @@ import { everyLegion, type Legion, leaderOf, legionPowers, membership } from './
 import { profile } from './profile';
 import { arrowOf } from './risers';
 
-const [BY_POWER, BY_LAND, BY_CITIES, BY_KILLS] = [201, 202, 203, 8302];
+const BY_POWER = 201;
+const BY_LAND = 202;
+const BY_CITIES = 203;
+const BY_KILLS = 8302;
 const KILLS_OF_LORDS = 8301;
 
 /** What legions are ranked by before their power; whoever has nothing of it is left out. */

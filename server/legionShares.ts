@@ -9,7 +9,8 @@ import { placesWithPrize, payPlace } from './rankPrizes';
 // What players get from their legion without asking for it, by mail.
 
 /** Templates of these mails; each names what the gift is for. */
-export const [MISSION_DONE, UNCLAIMED] = [1103, 1104];
+export const MISSION_DONE = 1103;
+export const UNCLAIMED = 1104;
 
 export function playersOf(server: GameServer, { members }: Legion): Player[] {
   return Object.keys(members)

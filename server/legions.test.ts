@@ -12,9 +12,16 @@ import { give } from './rewards';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
-const [ANNA, BORIS, CLARA, DORA] = [1, 2, 3, 4];
-const [NO_LEGION, NOT_ALLOWED, NAME_TAKEN, HAND_OVER_FIRST] = [601087, 601191, 601940, 601048];
-const [CHANGED_MEANWHILE, POWER_TOO_LOW] = [601442, 601363];
+const ANNA = 1;
+const BORIS = 2;
+const CLARA = 3;
+const DORA = 4;
+const NO_LEGION = 601087;
+const NOT_ALLOWED = 601191;
+const NAME_TAKEN = 601940;
+const HAND_OVER_FIRST = 601048;
+const CHANGED_MEANWHILE = 601442;
+const POWER_TOO_LOW = 601363;
 const START = 1_700_000_000;
 const pushed: [uid: number, name: string, body: { members?: { playerUid: number }[] }][] = [];
 let now: number;
@@ -66,7 +73,8 @@ it('is founded for gold under a name that nobody has, and only by those who may'
 it('admits at once or by approval, and forgets other applications', () => {
   found(ANNA, 'Wolves', 'WLV');
   found(BORIS, 'Bears', 'BRS');
-  const [wolves, bears] = [own(ANNA)!, own(BORIS)!];
+  const wolves = own(ANNA)!;
+  const bears = own(BORIS)!;
   for (const uid of [ANNA, BORIS])
     ask(uid, 'ProtoFaction_FactionSetLimitReq', { limitLv: 5, limitPower: 0n, approve: 1 });
   join(CLARA, wolves.uid);

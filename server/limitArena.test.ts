@@ -13,7 +13,9 @@ import { worldOf } from './testing/worldOf';
 
 const EVENING = 20_000 * DAY + 20 * 3600;
 const TRIP = 20;
-const [CLOSED, PREPARING, RUNNING] = [0, 1, 2];
+const CLOSED = 0;
+const PREPARING = 1;
+const RUNNING = 2;
 
 it('three rings are held, fought for and paid for until the hour is over', () => {
   const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));

@@ -38,7 +38,7 @@ it('posts guards on every line, lets the strong fight through all of them, and t
     [101, 1, 7],
     [102, 2, 7],
   ]);
-  const [strong] = [lines.join(one(1, Party.ATTACK, 1e9))];
+  const strong = lines.join(one(1, Party.ATTACK, 1e9));
   pass(120);
   expect([lines.field, strong.kills, lines.lost]).toEqual([[strong], 4, [0, 4]]);
   // Three kills cost it nothing.

@@ -36,7 +36,8 @@ it('lives the same month twice', async () => {
 });
 
 it('grows while the server rests as if it had run, from lords like a newcomer to lords far ahead', async () => {
-  const [awake, asleep] = [await worldWith(60), await worldWith(60)];
+  const awake = await worldWith(60);
+  const asleep = await worldWith(60);
   const before = awake.standings.top(POWER, 60);
   for (let day = 1; day <= 30; day++) {
     vi.setSystemTime(START + day * DAY * 1000);

@@ -9,7 +9,8 @@ import { Player } from './Player';
 import { answerOf } from './testing/answerOf';
 
 const GOLD = 10001;
-const [PERSONAL, SYSTEM] = [1, 3];
+const PERSONAL = 1;
+const SYSTEM = 3;
 const pushed: [uid: number, body: unknown][] = [];
 let now: number;
 let players: Player[];

@@ -21,9 +21,14 @@ interface Answer {
   LevyResourcesInfo: { resourcesFreeTimes: number; resourcesCost: number }[];
 }
 
-const [HOURGLASS, SOLD_AS] = [30118, 29001];
-const [FOREMAN, CONTRACTS, AUTUMN] = [30140, 32001, 30151];
-const [PROSPERITY, POINTS, TERRITORY] = [20150, 20151, 20152];
+const HOURGLASS = 30118;
+const SOLD_AS = 29001;
+const FOREMAN = 30140;
+const CONTRACTS = 32001;
+const AUTUMN = 30151;
+const PROSPERITY = 20150;
+const POINTS = 20151;
+const TERRITORY = 20152;
 
 function city() {
   const player = new Player({ uid: 7, account: 'a', created: 1000, slices: {} }, () => {});
@@ -205,7 +210,10 @@ it('a look of the city has to be activated with its item before it is worn', () 
 it('treasure is dug while a season lasts, and on its own plots nothing else is built', () => {
   const { player, server, build } = city();
   landsOf(player)[1].level = 3;
-  const [SILVER_WORKS, FARM, ORDINARY, SEASONAL] = [21, 14, 24, 30];
+  const SILVER_WORKS = 21;
+  const FARM = 14;
+  const ORDINARY = 24;
+  const SEASONAL = 30;
   expect(() => build(ORDINARY, SILVER_WORKS, 1)).toThrow();
   Object.assign(server, { season: { issue: 1, start: 0, end: 5000 } });
   expect(() => build(SEASONAL, FARM, 1)).toThrow();

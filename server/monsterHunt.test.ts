@@ -16,7 +16,9 @@ import { owned } from './rewards';
 import { passSecond } from './seconds';
 import { answerOf } from './testing/answerOf';
 
-const [WAITING, SUMMONED, HUNTED] = [0, 11, 22];
+const WAITING = 0;
+const SUMMONED = 11;
+const HUNTED = 22;
 const TROPHY = 20817;
 
 async function field() {

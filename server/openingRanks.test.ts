@@ -9,7 +9,8 @@ import { mailbox } from './mails';
 import { startServer } from './main';
 import { passSecond } from './seconds';
 
-const [OPENING, BATTLEFIELD] = [47, 49];
+const OPENING = 47;
+const BATTLEFIELD = 49;
 
 it('pays each ranking of a young server when it settles, and legions when their contest is over', async () => {
   const server = await startServer({ lords: 0 });

@@ -8,7 +8,9 @@ import { startServer } from './main';
 import type { Player } from './Player';
 import { answerOf } from './testing/answerOf';
 
-const [GOLD_680, GOLD_FOR_COLOR, WEEK_CARD] = [3, 22, 101];
+const GOLD_680 = 3;
+const GOLD_FOR_COLOR = 22;
+const WEEK_CARD = 101;
 const STILL_RUNS = 110248;
 
 let server: GameServer;

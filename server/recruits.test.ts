@@ -13,7 +13,8 @@ import { bag } from './rewards';
 import { row } from './tables';
 import { answerOf } from './testing/answerOf';
 
-const [WINE, TOKEN] = [20121, 20122];
+const WINE = 20121;
+const TOKEN = 20122;
 const SENIOR = 1;
 
 let player: Player;

@@ -32,7 +32,10 @@ interface Recruits {
   optional: number[];
 }
 
-const [A, S, SS, SSS] = [3, 4, 5, 6];
+const A = 3;
+const S = 4;
+const SS = 5;
+const SSS = 6;
 
 interface PoolEntry {
   item: string;

@@ -15,11 +15,20 @@ import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 import { teams } from './teams';
 
-const [ANNA, BORIS] = [7, 8];
-const [ALL, LOOK, CHALLENGE, REVIVE, LEAVE, RISE, COLLECT, BUY] = [0, 3, 4, 5, 8, 10, 11, 12];
+const ANNA = 7;
+const BORIS = 8;
+const ALL = 0;
+const LOOK = 3;
+const CHALLENGE = 4;
+const REVIVE = 5;
+const LEAVE = 8;
+const RISE = 10;
+const COLLECT = 11;
+const BUY = 12;
 const SEALS = 20819;
 /** A watchman, who fights with one team, and a gatekeeper, who fights with two. */
-const [WATCHMAN, GATEKEEPER] = [2, 0];
+const WATCHMAN = 2;
+const GATEKEEPER = 0;
 /** Ten in the morning. */
 const MORNING = 1_800_000_000 - (1_800_000_000 % DAY) + 10 * 3600;
 

@@ -18,8 +18,10 @@ import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
 const OPENED = 20_000 * DAY;
-const [ANNA, BORIS] = [0, 1];
-const [CITY, SERVER] = [3, 4];
+const ANNA = 0;
+const BORIS = 1;
+const CITY = 3;
+const SERVER = 4;
 const refused = expect.any(Number);
 
 let players: Player[];

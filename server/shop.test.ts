@@ -20,9 +20,12 @@ const MARKET = 8;
 const TROOPS = 22;
 const GEMS = 11;
 const CARAVAN = 16;
-const [FIELD_MANUAL, WAR_MEDAL, SHIELD_STANDARD] = [8002, 8006, 22001];
+const FIELD_MANUAL = 8002;
+const WAR_MEDAL = 8006;
+const SHIELD_STANDARD = 22001;
 const NOT_OPEN = 105211;
-const [PAY_CARDS, PAY_CARD] = [39, 20106];
+const PAY_CARDS = 39;
+const PAY_CARD = 20106;
 const HOUR = 3600;
 /** A Monday at ten, an hour after the first free refresh of the day. */
 const MORNING = 4 * DAY + 10 * HOUR;

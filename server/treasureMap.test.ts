@@ -297,7 +297,8 @@ it('what was taken from another realm is held for half a day', () => {
 });
 
 it('shows a monster to the player who has called it with a horn', () => {
-  const [HORN, WHISTLE] = [30112, 30161];
+  const HORN = 30112;
+  const WHISTLE = 30161;
   Object.assign(bag(player), { [HORN]: 2, [WHISTLE]: 1 });
   const blow = (level: number, itemId = HORN) => {
     const itemInfo = [{ itemId, num: 1n, buyNum: 0, shopId: 0 }];

@@ -28,7 +28,8 @@ const ask = (name: string, body: object) => handlerOf(`ProtoBarracks_${name}Req`
 const refused = (errno: number) => expect.objectContaining({ errno });
 
 it('calls a troop type to arms that has been researched', () => {
-  const [TEMPLE_GUARD, TEMPLE_VOWS] = [109, 20502];
+  const TEMPLE_GUARD = 109;
+  const TEMPLE_VOWS = 20502;
   const call = () => ask('BarracksActivateSoldier', { soldierId: TEMPLE_GUARD });
   expect(call).toThrow();
   researchOf(player)[TEMPLE_VOWS] = { level: 1, end: 0, queue: 0 };
@@ -42,7 +43,8 @@ it('raises support site by site, for the troop type and for the hero who leads i
   bag(player)[BLESSING] = 1000;
   expect(support).toThrow(refused(3));
   shields.star = 5;
-  const [troopBefore, heroBefore] = [troopAttributes(shields).atk, heroAttributes(heroById(player, 1001)!, player).atk];
+  const troopBefore = troopAttributes(shields).atk;
+  const heroBefore = heroAttributes(heroById(player, 1001)!, player).atk;
   for (let site = 0; site < 6; site++) support();
   expect(troopRecord(player, shields).armyStunt).toEqual([{ type: 2, site: 12006 }]);
   expect(troopAttributes(shields).atk).toBeGreaterThan(troopBefore);

@@ -10,7 +10,9 @@ import { since } from './steps';
 
 // Missions and offers that open day after day: the id of a row begins with its day
 
-const [LEVEL_REACHED, ONLINE, MONEY_PAID] = [1, 31, 41];
+const LEVEL_REACHED = 1;
+const ONLINE = 31;
+const MONEY_PAID = 41;
 /** Other missions count deeds by their number and this. */
 const DEEDS = 100;
 const PER_DAY = 10000;
@@ -34,7 +36,8 @@ function count(context: Context, run: Run, deeds: Deeds, { id, missiontype: type
 
 /** How far a player is with a mission; before its day nothing can be claimed. */
 export function missionState(context: Context, run: Run, deeds: Deeds, mission: Row<'OpenceleMission'>) {
-  const [goal, done] = [Number(mission.target), count(context, run, deeds, mission)];
+  const goal = Number(mission.target);
+  const done = count(context, run, deeds, mission);
   const isReached = done >= goal && hasCome(mission, run, context.now);
   const status = deeds.taken[mission.id] ? TAKEN : isReached ? CLAIMABLE : OPEN;
   return { proc: String(Math.min(done, goal)), totalproc: String(goal), status };

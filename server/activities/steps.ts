@@ -29,7 +29,8 @@ export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, p
   const show = (context: Context, run: Run, deeds: Deeds) => {
     if (isDaily) renewDaily(context, deeds);
     const rows = all(run).map((row) => {
-      const [wanted, reached] = [goal(row, run), count(context, run, deeds, row)];
+      const wanted = goal(row, run);
+      const reached = count(context, run, deeds, row);
       const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
       return [row.id, { proc: String(Math.min(reached, wanted)), totalproc: String(wanted), status }] as const;
     });

@@ -61,7 +61,8 @@ function seat(stages: Stage[], lord: Player, server: GameServer): void {
   climber(lord).stage = stage;
   const { places } = stages[stage - 1];
   const power = attributes(lord)[POWER];
-  let [from, to] = [0, places.length];
+  let from = 0;
+  let to = places.length;
   while (from < to) {
     const middle = (from + to) >> 1;
     if (powerOf(server, places[middle]) >= power) from = middle + 1;
@@ -78,7 +79,8 @@ export const placeOf = (server: GameServer, stage: number, uid: number): number 
 /** The winner takes the place of whom he has beaten, if it is better than his own; who had none leaves the other the end of the ladder. */
 export function takePlace(server: GameServer, stage: number, winner: number, loser: number): void {
   const { places } = ladders(server)[stage - 1];
-  const [own, other] = [places.indexOf(winner), places.indexOf(loser)];
+  const own = places.indexOf(winner);
+  const other = places.indexOf(loser);
   if (other < 0 ? own >= 0 : own >= 0 && own < other) return;
   change(server);
   if (other < 0) {

@@ -15,7 +15,8 @@ import { row, setting } from '../tables';
 const ARROWS = 10;
 const BULLSEYE = 10;
 const NO_ARROWS = 1127008;
-const [MOVEMENTS, DISTANCES] = [1127009, 1127010] as const;
+const MOVEMENTS = 1127009;
+const DISTANCES = 1127010;
 /** The ranking of archers. */
 const ARCHERS = 125;
 const PLACES = 20;

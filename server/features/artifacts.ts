@@ -110,7 +110,8 @@ on('ProtoWeapon_WeaponGetInfoReq', (_request, { player }) => info(player));
 const known = new WeakMap<Player, number>();
 
 afterEach((context) => {
-  const [before, now] = [known.get(context.player), openArtifacts(context.player).length];
+  const before = known.get(context.player);
+  const now = openArtifacts(context.player).length;
   if (before === now) return;
   known.set(context.player, now);
   if (before !== undefined) context.push('ProtoWeapon_WeaponGetInfoReq', changed(context));

@@ -32,8 +32,12 @@ const MINUTE = 60;
 const SLOTS = 5;
 /** The full store of a city is worth so many turns. */
 const TURNS_OF_STORE = 100;
-const [KEPT_WATCH, AT_AN_END, NO_FOOD, STORE_FULL] = [109105, 109108, 109109, 109110] as const;
-const [ATTACKS, DEFENDS] = [109041, 109104] as const;
+const KEPT_WATCH = 109105;
+const AT_AN_END = 109108;
+const NO_FOOD = 109109;
+const STORE_FULL = 109110;
+const ATTACKS = 109041;
+const DEFENDS = 109104;
 /** Of each legion, so many lords of the world stay in each of its cities. */
 const GUESTS = 4;
 /** How much of its fatigue a group loses in a turn without war. */

@@ -20,7 +20,9 @@ import { numberSetting, row, table } from '../tables';
 import { teamOf } from '../teams';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
-const [MOST_SWEEPS, RESETS, COMMANDERS]: SettingId[] = [100160, 100162, 909006];
+const MOST_SWEEPS: SettingId = 100160;
+const RESETS: SettingId = 100162;
+const COMMANDERS: SettingId = 909006;
 const SWEEP_EVERY = 4 * 3600;
 /** Two teams of this share of a power, one after the other, are as hard to beat as one that has all of it. */
 const SHARE_OF_TWO = 0.75;

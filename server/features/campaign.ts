@@ -62,7 +62,8 @@ function cityRecord(player: Player, id: number): City {
 /** Visits to the hero of a city, free and paid, which begin anew each day. */
 function visitsOf({ player, now }: Context, city: number | string) {
   const counts = daily(player, now);
-  const [free, paid] = [`freeVisits${city}`, `visits${city}`];
+  const free = `freeVisits${city}`;
+  const paid = `visits${city}`;
   return {
     free: counts[free] ?? 0,
     paid: counts[paid] ?? 0,

@@ -11,7 +11,9 @@ import { need } from '../Refusal';
 import type { Row } from '../tables';
 import { reached } from './guideMissions';
 
-const [HEROES, CITIES, WARS] = [1, 2, 3];
+const HEROES = 1;
+const CITIES = 2;
+const WARS = 3;
 const STARS_EARNED = 7;
 const POINTS = 10;
 

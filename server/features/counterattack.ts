@@ -29,7 +29,8 @@ const ANNOUNCED_AHEAD = 900;
 const TOLD_EVERY = 5;
 const MOST_NAMED = 50;
 /** Lords who defend a city in a round that nobody has seen, and the most groups that each of them beats. */
-const [UNSEEN_LORDS, UNSEEN_KILLS] = [12, 9] as const;
+const UNSEEN_LORDS = 12;
+const UNSEEN_KILLS = 9;
 
 const milliseconds = (seconds: number) => Math.round(seconds * 1000);
 const goldOf = (kills: number) => goldFor(kills, numberSetting);

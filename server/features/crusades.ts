@@ -43,11 +43,15 @@ import { clearedCities } from './campaign';
 import { arrive, onDuel } from './cityBattles';
 import { nameOf } from './legion';
 
-const [JOINED, IGNORED] = [1, 2];
+const JOINED = 1;
+const IGNORED = 2;
 const NO_FREE_HOUR = 601805;
-const [ARRIVED, BEATEN, FALLEN] = [601777, 601778, 601779] as const;
+const ARRIVED = 601777;
+const BEATEN = 601778;
+const FALLEN = 601779;
 const SLOGAN_LENGTH = 60;
-const [PLANNED, CALLED] = [67, 71] as const;
+const PLANNED = 67;
+const CALLED = 71;
 const MOST_KEPT = 10;
 const LORDS_JOIN = 0.4;
 

@@ -52,7 +52,8 @@ afterEach((context) => told.has(context.player) && tellDeeds(context));
 // The roads: stages of targets with a free and a bought reward each
 
 const ROADS = 5;
-const [FREE, PAID] = [1, 2];
+const FREE = 1;
+const PAID = 2;
 
 interface Stage {
   buy: boolean;

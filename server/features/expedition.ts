@@ -24,8 +24,10 @@ const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
 const { VALOUR_BOXES: BOXES, VALOUR_SWEEPS: BATCH, VALOUR_RESETS: RESETS } = Setting;
 const RESETS_USED = 'valourResets';
 /** Wounds stay, so that the first enemies are weaker than the player and the last are his equals. */
-const [FIRST, LAST] = [0.35, 0.85];
-const [PASSED, AHEAD] = [1, 2];
+const FIRST = 0.35;
+const LAST = 0.85;
+const PASSED = 1;
+const AHEAD = 2;
 
 interface Run {
   /** Makes the enemies of each run others. */

@@ -66,7 +66,8 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
     ),
   }),
   claim(context, run, deeds, award) {
-    const [id, count] = [Math.floor(award / OFFER), award % OFFER];
+    const id = Math.floor(award / OFFER);
+    const count = award % OFFER;
     const offer = rowsOf(run, 'HolidayChange_1').get(String(id));
     need(offer && count > 0, Text.SOLD_OUT);
     const used = usedOf(offer, context.now, deeds);
@@ -112,7 +113,8 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
 
 // The game of pairs: the client deals, the server renews the board each day and pays each prize once
 
-const [IN_TIME, TOO_LATE] = [100, 101];
+const IN_TIME = 100;
+const TOO_LATE = 101;
 
 function board({ now }: Context, run: Run, { counters }: Deeds) {
   const today = gameDay(now);

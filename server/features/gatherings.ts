@@ -36,7 +36,8 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
     ),
   }),
   claim(context, run, { taken }, award) {
-    const [id, offer] = [Math.floor(award / 10), award % 10];
+    const id = Math.floor(award / 10);
+    const offer = award % 10;
     const row = rowsOf(run, 'GATHER_HERO').get(String(id));
     need(row && offer >= 1 && offer <= LIMITED, Text.SOLD_OUT);
     if (offer === LIMITED && row.time3) {

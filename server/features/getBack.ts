@@ -17,7 +17,9 @@ const DAILY = [
   { functionId: 50100, deed: Deed.BATTLE_WON, times: 5, resources: '3:10021:200,3:20077:1' },
   { functionId: 70200, deed: Deed.HERO_RECRUITED, times: 1, resources: '3:20078:3,3:10002:5000' },
 ];
-const [OPEN, HALF, ALL] = [0, 1, 2];
+const OPEN = 0;
+const HALF = 1;
+const ALL = 2;
 
 interface Missed {
   day: number;

@@ -70,7 +70,8 @@ interface Fighter {
 }
 
 function fighter(player: Player, server: GameServer): Fighter {
-  const [season, day] = [seasonNumber(server), gameDay(server.now)];
+  const season = seasonNumber(server);
+  const day = gameDay(server.now);
   const fresh = { matches: 0, victories: 0, highScore: FIRST_SCORE, shownScore: FIRST_SCORE, match: 0 };
   const own = player.slice<Fighter>('godOfWar', () => ({
     season,

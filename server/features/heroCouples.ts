@@ -14,7 +14,8 @@ import { row, table } from '../tables';
 import { reached } from './guideMissions';
 
 const POINTS = 10;
-const [REGISTER, WHOLE_SET] = [1, 2];
+const REGISTER = 1;
+const WHOLE_SET = 2;
 const MISSION = 1;
 
 interface Couples {

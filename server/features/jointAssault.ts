@@ -36,7 +36,8 @@ const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const { INSTANCE_DW } = FunctionManageIdx;
 const ASSISTS_A_DAY = 3;
 const ASSISTS = 'assists';
-const [WORLD, LEGION] = [1, 2];
+const WORLD = 1;
+const LEGION = 2;
 const LINKS = { [WORLD]: 12, [LEGION]: 70 };
 const INVITATION_PAUSE = 60;
 /** Lords take so long to come to blows after they have entered a room. */

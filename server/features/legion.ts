@@ -261,7 +261,8 @@ export function needFlag(flag: string): void {
 
 /** The name and the letters as they may stand on everybody's screen. */
 export function needName(server: GameServer, typed: string, letters: string, own = 0): { name: string; tag: string } {
-  const [name, tag] = [cleanName(typed).replace(/\s/g, ''), letters.toUpperCase()];
+  const name = cleanName(typed).replace(/\s/g, '');
+  const tag = letters.toUpperCase();
   need(name.length >= NAME_LENGTH.min && name.length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
   need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), Text.LEGION_NAME_LENGTH);
   need(isFree(server, { name, tag }, own), NAME_TAKEN);

@@ -48,13 +48,15 @@ lordsDo(HALF_DAY, (lord, { server, random }) => {
 
 type Goal = Row<'LegionRankRewards_1'>;
 /** Other rows are the prizes of the places. */
-const [SHARED, PERSONAL] = [2, 3];
+const SHARED = 2;
+const PERSONAL = 3;
 const goals = (run: Run) =>
   [...rowsOf(run, 'LegionRankRewards_1').values()].filter(({ type }) => type === SHARED || type === PERSONAL);
 
 function contest(countOf: (context: Context, run: Run, deeds: Deeds, goal: Goal) => number): Kind {
   const stateOf = (context: Context, run: Run, deeds: Deeds, goal: Goal) => {
-    const [count, wanted] = [countOf(context, run, deeds, goal), goal.target || goal.ranking];
+    const count = countOf(context, run, deeds, goal);
+    const wanted = goal.target || goal.ranking;
     const status = deeds.taken[goal.id] ? TAKEN : count >= wanted ? CLAIMABLE : OPEN;
     return { proc: String(count), totalproc: String(wanted), status };
   };

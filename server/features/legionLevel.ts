@@ -24,7 +24,8 @@ import { needFlag, needName, rankOf, tellEverybody, tellInfo } from './legion';
 const RECRUIT_PAUSE = 3600;
 const RECRUIT_LINE = 1;
 const KEPT = 60;
-const [MEMBERS, POWER] = [1018, 1021];
+const MEMBERS = 1018;
+const POWER = 1021;
 
 // The journal
 

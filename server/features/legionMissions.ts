@@ -31,7 +31,8 @@ import { tellPrestige } from './legionPrestige';
 
 // Each day names cities that legions should take, and some that each of them should hold.
 
-const [PUBLIC, OWN] = [1, 2];
+const PUBLIC = 1;
+const OWN = 2;
 const A_DAY = 2;
 /** Cities that a young legion can reach. */
 const NEAR = 3;
@@ -123,7 +124,8 @@ everySecond((server) => {
 });
 
 function list(server: GameServer, legion: Legion) {
-  const [start, end] = [nextDay(server.now) - DAY, nextDay(server.now)];
+  const start = nextDay(server.now) - DAY;
+  const end = nextDay(server.now);
   const all = current(server, legion);
   const running = all.map((mission) => {
     const { type, name: missionName, reward, perfect, prestige } = row('FACTION_MISSION', mission.id)!;

@@ -17,7 +17,8 @@ import { numberSetting, row } from '../tables';
 import { nameOf, tellInfo, tellMembers } from './legion';
 import { strengthen } from './territory';
 
-const [POWER_TOO_LOW, CONTRIBUTION_TOO_LOW] = [601363, 601367] as const;
+const POWER_TOO_LOW = 601363;
+const CONTRIBUTION_TOO_LOW = 601367;
 const BY_CONTEST = 1;
 
 /** How a legion gives its posts. */
@@ -100,7 +101,8 @@ function announce({ server, player }: Context, legion: Legion, uid: string, how 
 on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite }, context) => {
   const { server, player } = context;
   const legion = needLegion(context, 'changejob');
-  const [own, uid] = [legion.members[player.uid], String(playerUid)];
+  const own = legion.members[player.uid];
+  const uid = String(playerUid);
   const other = legion.members[uid];
   need(other && other.job > own.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
   need(own.job === Job.LEADER || postsOf(server, legion).system === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);

@@ -12,7 +12,8 @@ import { row } from '../tables';
 const OF_LEGION = 1;
 const SHOWN = 50;
 const HALF_DAY = 12 * 3600;
-const [LEAST, MOST] = [4, 16];
+const LEAST = 4;
+const MOST = 16;
 
 const takenBy = ({ player, now }: Context) => {
   const own = player.slice('prestigeRewards', () => ({ week: 0, taken: [] as number[] }));

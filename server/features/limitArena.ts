@@ -35,15 +35,21 @@ import { healthLeft, weaken } from '../wounds';
 
 const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
 const ACTIVITY = 141;
-const [CLOSED, PREPARING, RUNNING] = [0, 1, 2];
+const CLOSED = 0;
+const PREPARING = 1;
+const RUNNING = 2;
 /** Teams are set up from so long before it begins. */
 const PREPARATION = 3600;
 const ORIGINS = ['D', 'E'];
-const [FATIGUE_PER_WIN, FATIGUE_SPANS, HOLDER_BONUS] = [930062, 930063, 930064] as const;
-const [POINT_REWARDS, RANK_REWARDS] = [4, 51];
+const FATIGUE_PER_WIN = 930062;
+const FATIGUE_SPANS = 930063;
+const HOLDER_BONUS = 930064;
+const POINT_REWARDS = 4;
+const RANK_REWARDS = 51;
 const COUNTED_EVERY = 10;
 const LORDS_EVERY = 20;
-const [FOR_ATTACK, FOR_DEFENCE] = [20, 10];
+const FOR_ATTACK = 20;
+const FOR_DEFENCE = 10;
 const MOST_LINES = 20;
 /** "{s1} held out against {s2}" */
 const HELD_OUT = 110297;
@@ -323,7 +329,8 @@ const tiredness = (server: GameServer, berth: Berth) =>
 
 /** The holder has a bonus, but also his wounds, and he tires. */
 function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; report: number } {
-  const [attacker, holder] = [server.playerByUid(walker.uid)!, server.playerByUid(berth.uid)!];
+  const attacker = server.playerByUid(walker.uid)!;
+  const holder = server.playerByUid(berth.uid)!;
   const setup = duelOf(attacker, walker.heroes, holder, berth.heroes, BATTLE);
   setup.defInfos = setup.defInfos.filter(({ heroInfo }) => healthOf(berth, heroInfo.heroUid!));
   strengthen(setup.defInfos, readProps(row('HBUFF', setting(HOLDER_BONUS))?.prop));

@@ -12,7 +12,8 @@ import { row, table } from '../tables';
 const STEPS = 2;
 /** The power of those whom a recommended line-up meets: it shall look good. */
 const BEATEN = 34_000;
-const [WATCHED, COMPLETE] = [1, 2];
+const WATCHED = 1;
+const COMPLETE = 2;
 
 interface Lineups {
   rewardId: number;

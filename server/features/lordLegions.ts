@@ -39,7 +39,10 @@ const BUILDINGS = [1, 2, 3, 4, 14, 15];
 const WORK_SECONDS = 4 * 3600;
 
 /** Chances each hour, for each member. */
-const [HELPS, BUILDS, GIVES, BRINGS_GIFT] = [0.9, 0.12, 0.08, 0.008];
+const HELPS = 0.9;
+const BUILDS = 0.12;
+const GIVES = 0.08;
+const BRINGS_GIFT = 0.008;
 /** Each day, for whoever has no legion. */
 const SEEKS = 0.03;
 
@@ -58,7 +61,8 @@ everySecond((server) => {
 function foundBy(server: GameServer, lords: Player[], index: number): void {
   const [leader, ...others] = lords.sort((a, b) => attributes(b)[POWER] - attributes(a)[POWER]);
   const [name, tag, notice] = NAMES[index];
-  const [flags, signs] = [splitList(setting(Setting.LEGION_FLAGS)), splitList(setting(Setting.LEGION_SIGNS), ':')];
+  const flags = splitList(setting(Setting.LEGION_FLAGS));
+  const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
   const flag = [flags[index % flags.length].split(':')[0], signs[(index * 3) % signs.length], '#ffe7b0'].join(':');
   const legion = found(server, leader, { name, tag, flag });
   legion.level = 1 + (index % 3);

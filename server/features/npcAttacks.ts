@@ -29,7 +29,8 @@ const STRENGTH = 0.7;
 const GRADES = [1, 2, 3, 4];
 
 /** In the counterattack an army follows every two minutes, so that there is time to come and help. */
-const [FOLLOWING, PAUSE] = [5, 120] as const;
+const FOLLOWING = 5;
+const PAUSE = 120;
 
 /** There is enough to strike back at. */
 const isHeld = (server: GameServer) =>

@@ -53,7 +53,8 @@ const SPENT = 'spent';
 
 function boxes(run: Run, { taken, counters }: Deeds) {
   return [...rowsOf(run, 'TimeShopPay_1', 1).values()].map(({ id, rewards }, at) => {
-    const [goal, count] = [BOX_GOALS[at] ?? Infinity, counters[SPENT] ?? 0];
+    const goal = BOX_GOALS[at] ?? Infinity;
+    const count = counters[SPENT] ?? 0;
     const status = taken[id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
     return { id, rewards, state: { proc: String(count), totalproc: String(goal), status } };
   });
@@ -89,7 +90,8 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
 // Gift packs: some are sold, some are free for those who have reached something
 
 const FREE = 2;
-const [REFRESHED, WEEKLY] = [1, 2];
+const REFRESHED = 1;
+const WEEKLY = 2;
 const WEEK = 7;
 
 const giftRow = (run: Run, id: number) => rowsOf(run, 'GiftPackage_1', Number(String(id)[0]) - 1).get(String(id));
@@ -98,7 +100,8 @@ const gifts = (run: Run) =>
 
 function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>) {
   if (gift.paytype !== FREE) return packState(deeds, gift);
-  const [goal, count] = [Number(gift.target), reached(player, gift.missiontype, 0)];
+  const goal = Number(gift.target);
+  const count = reached(player, gift.missiontype, 0);
   const status = deeds.taken[gift.id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
   return { status, proc: String(Math.min(count, goal)), totalproc: String(goal) };
 }
@@ -325,7 +328,8 @@ onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
 const DAY_ROW = 1;
 
 /** In what the amounts of a day are told. */
-const [WHOLE, TENTHS] = [1, 10];
+const WHOLE = 1;
+const TENTHS = 10;
 
 /** The present day: one that is reached stays until it is claimed, and the next begins on the day after. */
 function payingDay(context: Context, run: Run, deeds: Deeds, unit: number) {

@@ -38,7 +38,8 @@ import { countChallenge } from './challengeTasks';
 
 const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
 const FIRST_SCORE = 100;
-const [GAIN, LOSS] = [20, 8];
+const GAIN = 20;
+const LOSS = 8;
 const SHOWN = 20;
 /** One in so many lords comes to a temple, another one to each. */
 const VISITORS = 8;
@@ -204,7 +205,8 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   if (isWon) countChallenge(context, FunctionManageIdx.HOME_PANTHEON);
   const { scores } = seasonOf(server).temples[temple - 1];
   const place = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
-  const [before, placeBefore] = [scores[player.uid] ?? FIRST_SCORE, place()];
+  const before = scores[player.uid] ?? FIRST_SCORE;
+  const placeBefore = place();
   const [ours, theirs] = [player, rival].map((one) => powerOf(one, teamHeroes(one, BATTLE)));
   const gain = Math.round(GAIN * Math.min(2, Math.max(0.5, theirs / ours)));
   scores[player.uid] = Math.max(0, before + (isWon ? gain : -LOSS));

@@ -37,7 +37,8 @@ function missionsOf({ player, now }: Context) {
     boxes: [0, 0, 0],
     all: [] as Mission[],
   }));
-  const [day, week] = [gameDay(now), weekStart(now)];
+  const day = gameDay(now);
+  const week = weekStart(now);
   if (own.week !== week) Object.assign(own, { week, prestige: 0, boxes: [0, 0, 0] });
   if (own.day !== day) {
     Object.assign(own, { day, done: 0, resets: 0 });

@@ -24,7 +24,8 @@ const WISDOM = 0.55;
 const LEADERS = 3;
 const SHORT_RANKING = 1;
 const AWARDS = 24;
-const [ENTERED, LEFT] = [0, 1];
+const ENTERED = 0;
+const LEFT = 1;
 
 interface Contestant {
   player: Player;
@@ -164,7 +165,8 @@ everySecond((server) => {
   const run = quizOf(server);
   if (!run || !isRunning(run, server.now)) return;
   const round = roundOf(server, run);
-  const [time, pause] = [numberSetting(Setting.QUIZ_ANSWER_TIME), numberSetting(Setting.QUIZ_PAUSE)];
+  const time = numberSetting(Setting.QUIZ_ANSWER_TIME);
+  const pause = numberSetting(Setting.QUIZ_PAUSE);
   const passed = server.now - run.start;
   const index = Math.floor(passed / (time + pause));
   const isShown = passed % (time + pause) >= time;

@@ -39,7 +39,8 @@ const COMMON_WAIT = 701011;
 const TEN = 10;
 const CARDS = 2;
 /** What comes along with every hundredth draw. */
-const [EXTRA_EVERY, EXTRA] = [100, `${ITEM}:20079:1`];
+const EXTRA_EVERY = 100;
+const EXTRA = `${ITEM}:20079:1`;
 const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
   [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
   [PubTab.Normal]: FunctionManageIdx.HOME_PUB,

@@ -46,7 +46,9 @@ function meets(player: Player, unlock: string, pretech?: string): boolean {
 function prepare(context: Context, techId: number, level: number) {
   const { player } = context;
   const tech = research(context)[techId];
-  const [tree, root, step] = [row('TECH_TREE', techId), row('TECH_TREE', rootOf(techId)), techLevel(techId, level)];
+  const tree = row('TECH_TREE', techId);
+  const root = row('TECH_TREE', rootOf(techId));
+  const step = techLevel(techId, level);
   need(tree && root && step && !tech?.end && (tech?.level ?? 0) + 1 === level, Text.NEEDS_BUILDING);
   need(meets(player, root.prebuilding) && meets(player, step.unlock, tree.pretech), Text.NEEDS_BUILDING);
   return { cost: step.cost, seconds: researchTime(context, durationOf(player, 'rt', step.costTime)) };

@@ -12,7 +12,8 @@ import { setting } from '../tables';
 const DAYS_AWAY = 14;
 const GOLD_PER_MONEY = 2;
 const NONE = '-1';
-const [REBATE, GIFT] = [2, 3];
+const REBATE = 2;
+const GIFT = 3;
 
 interface Visits {
   lastDay: number;

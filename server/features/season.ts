@@ -317,7 +317,8 @@ on('ProtoCrossRank_UpdateResultStateReq', (_request, { server, player }) => {
   if (server.season) seenResult(player).seen = server.season.issue;
 });
 
-const [BEST_LEGION, BEST_LORD] = [-1, -2];
+const BEST_LEGION = -1;
+const BEST_LORD = -2;
 
 interface Ended {
   place: number;

@@ -62,7 +62,11 @@ import { countChallenge } from './challengeTasks';
 import { tellProps } from './heroes';
 
 const { MAP_OFFICER } = FunctionManageIdx;
-const [REST, CITY_FIRST, TIRED, FALLEN, NEW_HOLDER] = [503092, 503126, 503147, 1106084, 3112] as const;
+const REST = 503092;
+const CITY_FIRST = 503126;
+const TIRED = 503147;
+const FALLEN = 1106084;
+const NEW_HOLDER = 3112;
 /** The mail to whoever has defended his post. */
 const FOUGHT_FOR = 1006;
 const SAVED_TEAMS = 5;
@@ -152,7 +156,8 @@ export function rise(context: Context): void {
 
 onBasicBonus((player) => row('CITYOFFICERLEVEL', officer(player).rank)?.prop ?? '');
 
-const [IN_OFFICE, POSTS_WON] = [131, 136];
+const IN_OFFICE = 131;
+const POSTS_WON = 136;
 
 function progress(server: GameServer, player: Player, rank: number) {
   const { missions, goals } = row('CITYOFFICERLEVEL', rank)!;

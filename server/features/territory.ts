@@ -47,11 +47,14 @@ import { tellInfo } from './legion';
 import { countFor, onLevelMission } from './legionLevel';
 
 /** What the next level of a legion asks. */
-const [HELD_CITIES, WARS_WON] = [1003, 1004];
+const HELD_CITIES = 1003;
+const WARS_WON = 1004;
 const RALLY_LINE = 7;
 const RALLY_CARD = 1002;
 const DECLARATION_RETURNS = 8 * HOUR;
-const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
+const TOO_MANY_RALLIES = 601157;
+const NO_RALLIES_LEFT = 601754;
+const DECLARE_FIRST = 503076;
 
 const record = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'territory', () => ({

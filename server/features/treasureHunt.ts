@@ -59,7 +59,8 @@ const WORTH = {
   [CellKind.SHOP]: 4,
 };
 /** What they hold, in sweeps of one point of power. */
-const [IN_CHEST, AT_THE_END] = [8, 12];
+const IN_CHEST = 8;
+const AT_THE_END = 12;
 
 /** Three teams share the heroes of a lord, so that none is worth what his best five are. */
 const BANDS: Record<number, { name: string; chief: number; share: number }> = {

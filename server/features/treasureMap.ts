@@ -452,7 +452,8 @@ on('ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq', ({ coordinateIn
 
 // Lines of the chat that lead to a place
 
-const [PLACE_LINE, HUNT_LINE] = [2, 11];
+const PLACE_LINE = 2;
+const HUNT_LINE = 11;
 
 for (const line of [PLACE_LINE, HUNT_LINE])
   onCall(line, ({ server, player }, value) => {

@@ -3,7 +3,10 @@ import type { GameServer } from '../GameServer';
 import { legionByUid, tellLegion } from '../legions';
 
 /** Cards at the top of the screen, by their rows in `NOTICE`. */
-const [IS_ATTACKED, IS_FOUGHT_FOR, IS_OURS, HAS_FALLEN] = [1017, 1018, 1020, 1021];
+const IS_ATTACKED = 1017;
+const IS_FOUGHT_FOR = 1018;
+const IS_OURS = 1020;
+const HAS_FALLEN = 1021;
 
 /** A tap on the card leads to the field before the city while there is a war. */
 function tell(server: GameServer, uid: number, city: City, noticeId: number, leads = false): void {

@@ -56,7 +56,8 @@ const isTasksOrder = ({ define }: Run) => define.id === TASKS_ORDER;
 function missions(context: Context, run: Run, deeds: Deeds) {
   if (!isTasksOrder(run)) return [];
   return [...rowsOf(run, 'MISSION', 1).values()].map((mission) => {
-    const [goal, count] = [goalOf(mission.times), since(context, run, deeds, mission.type)];
+    const goal = goalOf(mission.times);
+    const count = since(context, run, deeds, mission.type);
     const status = deeds.taken[mission.id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
     return { mission, state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status } };
   });

@@ -12,7 +12,9 @@ import { levelOfSkill } from './legionSkills';
 // Skills that legions and their members use while a city is fought for.
 
 /** Kinds of `skilltype`, for legions and for members alike. */
-const [ATTACK, RESERVES, REST] = [1, 2, 0] as const;
+const ATTACK = 1;
+const RESERVES = 2;
+const REST = 0;
 const none = (): WarSkills => ({ uses: {}, own: {}, props: [], rest: '' });
 
 on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {

@@ -122,7 +122,8 @@ onBattle(TYPE, {
     const { player } = context;
     needOpen(player);
     const { best, run } = today(context);
-    const [id, boss] = [Math.floor(instId / 100), instId % 100];
+    const id = Math.floor(instId / 100);
+    const boss = instId % 100;
     const stage = row('FB_WEST', id);
     need(stage && boss >= 1 && boss <= MOST_STARS);
     need(id === nextStage(last(run.stars), exists, true), Text.STAGES_BEFORE_FIRST);
@@ -154,7 +155,8 @@ onBattle(TYPE, {
   end(context, instId, won) {
     if (!won) return;
     const { best, run } = today(context);
-    const [id, stars] = [Math.floor(instId / 100), instId % 100];
+    const id = Math.floor(instId / 100);
+    const stars = instId % 100;
     // The day may have turned during the battle, and the run with it.
     if (id !== nextStage(last(run.stars), exists, true)) return;
     useAttempts(context, TYPE);

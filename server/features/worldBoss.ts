@@ -33,7 +33,10 @@ import { give, ITEM, pay } from '../rewards';
 import { numberSetting, row, setting, table } from '../tables';
 
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
-const [REVIVED_AFTER, REVIVAL_PRICES, WAY, FALL] = [912004, 912005, 912008, 912012] as const;
+const REVIVED_AFTER = 912004;
+const REVIVAL_PRICES = 912005;
+const WAY = 912008;
+const FALL = 912012;
 const ON_LAND = { most: 918002, prices: 918003 } as const;
 const MOST_BUFFS = 100111;
 /** Per 10000, for each buff. */
@@ -42,7 +45,8 @@ const PAID = 1;
 const ALL = -1;
 const PACK = 5;
 const EVENT = 2;
-const [MOST_LINES, LONGEST_LINE] = [100, 60];
+const MOST_LINES = 100;
+const LONGEST_LINE = 60;
 const KIND: Record<number, number> = { [BossActivityID.WMAPBoss]: 1, [BossActivityID.RMAPBoss]: 2 };
 
 on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player));

@@ -172,7 +172,8 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
     turnBack(server, raider, now);
     return;
   }
-  const [own, theirs] = [strengthOf(raider) * luck(), strengthOf(march)];
+  const own = strengthOf(raider) * luck();
+  const theirs = strengthOf(march);
   const won = own >= theirs;
   hurt(server, raider, won ? (DEAREST_VICTORY * theirs) / own : 1);
   const loot = won ? row('EXPRESS', cart.quality)!.rewards3 : '';

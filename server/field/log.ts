@@ -10,10 +10,13 @@ type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;
 
 const KEPT = 100;
 /** On the way, at a site, out of an ambush. */
-const [ON_THE_WAY, AT_A_SITE, FROM_AMBUSH] = [1, 2, 3];
+const ON_THE_WAY = 1;
+const AT_A_SITE = 2;
+const FROM_AMBUSH = 3;
 
 /** Templates of the mails to whoever was attacked. */
-const [ATTACKED, ATTACKED_GATHERING] = [1002, 1004];
+const ATTACKED = 1002;
+const ATTACKED_GATHERING = 1004;
 
 const events = (server: GameServer) => server.world.slice('fieldEvents', () => ({ all: [] as WireEvent[] }));
 

@@ -28,7 +28,9 @@ export interface Quarry {
   helpers: number[];
 }
 
-const [RESERVED, HELPS_SPENT, FOUGHT_ALREADY]: TextId[] = [907021, 907014, 907015];
+const RESERVED: TextId = 907021;
+const HELPS_SPENT: TextId = 907014;
+const FOUGHT_ALREADY: TextId = 907015;
 
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
   player.uid === finder || (legion > 0 && membership(player).legion === legion);

@@ -266,7 +266,8 @@ function hunt(server: GameServer, march: March, site: Site, now: number): void {
     return;
   }
   const key = cellKey(march.target.x, march.target.y);
-  const [own, theirs] = [strengthOf(march) * luck(), (strengthOfSite(site) * site.health) / WHOLE];
+  const own = strengthOf(march) * luck();
+  const theirs = (strengthOfSite(site) * site.health) / WHOLE;
   const { quarry } = site;
   const won = own >= theirs;
   if (won) {
@@ -306,7 +307,8 @@ function rememberHunt(server: GameServer, march: March, level: number): void {
 /** Two marches meet. Both clients see it; the beaten one goes home. */
 export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
   for (const march of [attacker, defender]) bank(server, march, now);
-  const [own, theirs] = [strengthOf(attacker) * luck(), strengthOf(defender)];
+  const own = strengthOf(attacker) * luck();
+  const theirs = strengthOf(defender);
   const won = own >= theirs;
   const [winner, loser] = won ? [attacker, defender] : [defender, attacker];
   hurt(server, winner, (DEAREST_VICTORY * Math.min(own, theirs)) / Math.max(own, theirs, 1));

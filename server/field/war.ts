@@ -50,7 +50,8 @@ const MONSTERS = 24;
 const CLOUD = 64;
 export const NO_SIDE = 0;
 const KEPT_ROUNDS = 10;
-const [TAKING, RESTING] = [10, 60];
+const TAKING = 10;
+const RESTING = 60;
 const KEPT_NOTICES = 30;
 /** By contest and group: the prizes, and what letters call it. */
 const PRIZES = {
@@ -323,7 +324,8 @@ function score(server: GameServer, march: March, kind: Kind, points: number): vo
 export function lift(server: GameServer, march: March): void {
   const [left, right, top, bottom] = setting(Setting.CLOUD_LIFTED).split(':').map(Number);
   const { x, y } = placeAt(march, server.now);
-  const [column, line] = [Math.round(x / CLOUD), Math.round(y / CLOUD)];
+  const column = Math.round(x / CLOUD);
+  const line = Math.round(y / CLOUD);
   uncover(changeWar(server, march.map), march.leader.side, [column + left, line + top, column + right, line + bottom]);
 }
 
@@ -341,7 +343,8 @@ function uncoverHomes(war: War): void {
   uncover(war, NO_SIDE, [0, 0, Math.ceil(right / CLOUD), Math.ceil(bottom / CLOUD)]);
   for (const { area, legion } of war.sides) {
     const [x, y, width, height] = row('HLMAPFACTIONKINGAREA', area)!.area.split(':').map(Number);
-    const [from, to] = [cellCentre(x, y), cellCentre(x + width, y + height)];
+    const from = cellCentre(x, y);
+    const to = cellCentre(x + width, y + height);
     uncover(
       war,
       legion,
@@ -396,7 +399,8 @@ const RULES: Parameters<typeof playBy>[1] = {
         stay(march, now, 0, march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED),
       );
     } else if (thing.type === Type.MONSTER) {
-      const [own, theirs] = [strengthOf(march) * luck(), monsterPower(5 * thing.lv)];
+      const own = strengthOf(march) * luck();
+      const theirs = monsterPower(5 * thing.lv);
       const won = own >= theirs;
       hurt(server, march, won ? theirs / own / 2 : 1);
       if (won) {

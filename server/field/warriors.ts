@@ -24,7 +24,8 @@ import { contestOf, warOf } from './warState';
 
 const OF_EACH_SIDE = 6;
 /** The chances in a second that one more comes, and that one who rests sets out. */
-const [COMES, SETS_OUT] = [0.25, 0.05];
+const COMES = 0.25;
+const SETS_OUT = 0.05;
 const ATTACKS = 0.3;
 /** Targets among which they choose. */
 const CHOICE = 5;

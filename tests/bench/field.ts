@@ -10,7 +10,8 @@ import type { Spot } from '../../src/fieldmap/nav/Vector2f';
 const LAND = 'build/res/resouMap/NavMeshData.json';
 const PATHS = 1000;
 const PEER = { name: 'navmesh', version: '2.3.1' };
-const [WIDE, HIGH] = [32768, 36864];
+const WIDE = 32768;
+const HIGH = 36864;
 
 interface PeerMesh {
   findPath(from: Spot, to: Spot): Spot[] | null;

@@ -4,7 +4,11 @@ import { withGame } from './openGame';
 import type { Left } from './page/visits';
 
 const VISITS = 100;
-const [FIELD, HOUSES, WOOD, STONE, IRON] = [14, 15, 16, 17, 18];
+const FIELD = 14;
+const HOUSES = 15;
+const WOOD = 16;
+const STONE = 17;
+const IRON = 18;
 const PLOTS = [23, 24, 25, 26, 27, 28, 29, 34, 35, 36, 37, 38, 39, 40];
 
 /** A city in which every plot is built on, and every building does something. */

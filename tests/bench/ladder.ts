@@ -11,7 +11,8 @@ import { answerOf } from '../../server/testing/answerOf';
 import { measure } from './measure';
 
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
-const [FEW, MANY] = [100, 100_000];
+const FEW = 100;
+const MANY = 100_000;
 /** So many hold places; all others wait for their first. */
 const PLACED = 1250;
 /** Players, beyond those whom the test makes. */

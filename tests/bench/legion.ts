@@ -1,7 +1,8 @@
 import { withGame } from './openGame';
 import type { Visit } from './page/members';
 
-const [FEW, MOST] = [5, 60];
+const FEW = 5;
+const MOST = 60;
 
 export const run = (): Promise<string[]> =>
   withGame(async ({ call }) => {

@@ -47,7 +47,8 @@ export async function run(): Promise<string[]> {
     }
     // Both visits of a round meet the same load of the machine.
     const ratio = median(times.game.map((time, round) => time / times.bare[round]));
-    const [least, ours] = [median(times.bare), median(times.game)];
+    const least = median(times.bare);
+    const ours = median(times.game);
     return [
       `the login scene stands after ${ratio.toFixed(2)} times the time of a bare PixiJS page (${ours.toFixed(0)} against ${least.toFixed(0)} ms)`,
     ];

@@ -3,7 +3,9 @@ import { startServer } from '../../server/main';
 import { bag } from '../../server/rewards';
 import { Game } from './Game';
 
-const [SILVER_BAG, LETTER, SOUL] = [30116, 30103, 70001];
+const SILVER_BAG = 30116;
+const LETTER = 30103;
+const SOUL = 70001;
 
 test('a newcomer opens some of his boxes, the last one, and one with a choice', async () => {
   const server = await startServer();

@@ -13,7 +13,8 @@ import { Game } from './Game';
 import { follow } from './newcomer';
 import { withoutOffers } from './withoutOffers';
 
-const [CITY, SECOND] = [1, 2];
+const CITY = 1;
+const SECOND = 2;
 const STAGES = 6;
 /** Whoever has it logs in at home, and no mission closes his windows. */
 const AT_HOME = 42;

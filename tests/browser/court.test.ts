@@ -12,7 +12,8 @@ import { answerOf } from '../../server/testing/answerOf';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 
-const [KING, CHANCELLOR] = [1, 2];
+const KING = 1;
+const CHANCELLOR = 2;
 const SEALS = 20880;
 
 test('a king appoints a chancellor, favours him, and raises a power of the court', async () => {

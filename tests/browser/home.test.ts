@@ -13,11 +13,13 @@ import { dataFolder } from '../../server/testing/dataFolder';
 const HALL = 1;
 const ACADEMY = 2;
 const TAX_OFFICE = 4;
-const [HOURGLASS, HOURGLASS_SECONDS] = [30118, 300];
+const HOURGLASS = 30118;
+const HOURGLASS_SECONDS = 300;
 const FOREMAN = 30140;
 const AUTUMN = 30151;
 const CROPS = 10101;
-const [PLOT, FARM] = [24, 14];
+const PLOT = 24;
+const FARM = 14;
 const BUILD = 'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq';
 /** Whoever has it logs in at home, and no mission closes his windows. */
 const AT_HOME = 42;
@@ -144,7 +146,8 @@ test('a double tap on a speed-up uses the one item and no gold', async () => {
     bag(lord)[HOURGLASS] = 1;
     Object.assign(landsOf(lord)[HALL], { end: Math.floor(Date.now() / 1000) + 3000, queue: 1 });
   });
-  const [{ end }, gold] = [land(HALL), owned(player(), GOLD)];
+  const { end } = land(HALL);
+  const gold = owned(player(), GOLD);
   await pressQueue(game, 0);
   const { x, y } = await game.at(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK`);
   await game.page.mouse.dblclick(x, y);

@@ -12,7 +12,8 @@ import * as inPage from './inPage';
 // The page of tests carries these: Game.inPage calls the first, tests of activities without screens the second.
 Object.assign(window, { inPage, ActivityLogic });
 // Animations run fast. On a busy machine time passes slowly, so that nothing comes and goes between two looks of a test.
-const [SPEED, LONGEST_FRAME] = [3, 50];
+const SPEED = 3;
+const LONGEST_FRAME = 50;
 const { frame } = stage;
 stage.frame = (elapsed) => {
   // A line that is mended takes the time that it takes.

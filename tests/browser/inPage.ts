@@ -72,7 +72,8 @@ async function findAllStill(paths: string[]): Promise<(Found | null)[]> {
   const before = paths.map(find);
   await frames();
   return paths.map((path, i) => {
-    const [was, found] = [before[i], find(path)];
+    const was = before[i];
+    const found = find(path);
     if (was && found && Math.hypot(found.x - was.x, found.y - was.y) > 2) found.obstacle ??= 'moving';
     return found;
   });
@@ -157,7 +158,8 @@ export async function drawings(ms: number, moving: boolean): Promise<number> {
   return count;
 }
 
-const [FRAMES_AT_ONCE, FRAME] = [20, 8];
+const FRAMES_AT_ONCE = 20;
+const FRAME = 8;
 let isHurried = false;
 
 /** Plays many short frames in the time of one until this appears: a battle goes on by one step in each, however long it is. */

@@ -9,13 +9,15 @@ import { startServer } from '../../server/main';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 
-const [TOKENS, CASKETS] = [20310, [30261, 30262]];
+const TOKENS = 20310;
+const CASKETS = [30261, 30262];
 
 test('a member fights the boss, opens his box, claims for the name of the legion and turns the wheel', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   const enter = (passport: string) => server.login({} as never, { passport, password: 'secret' } as never)!;
-  const [leader, player] = [enter('leader'), enter('hunter')];
+  const leader = enter('leader');
+  const player = enter('hunter');
   Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 5000 });
   withoutOffers(player);
   const legion = found(server, leader, { name: 'Hunters', tag: 'HNT', flag: '1100:1:#ffffff' });

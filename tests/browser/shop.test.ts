@@ -4,7 +4,8 @@ import { startServer } from '../../server/main';
 import { owned } from '../../server/rewards';
 import { Game } from './Game';
 
-const [NOTES, WINE] = [20077, 20121];
+const NOTES = 20077;
+const WINE = 20121;
 const NOT_OPEN = 105211;
 /** Notes in one purchase. */
 const PACK = 30;

@@ -7,7 +7,9 @@ import { bag } from '../../server/rewards';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 
-const [STEEL, HIDE, RUBY] = [500013, 500023, 110101];
+const STEEL = 500013;
+const HIDE = 500023;
+const RUBY = 110101;
 const REFUSED = 105318;
 
 test('the lord forges a piece, wears it and strengthens its place; gems that cannot be combined now can be later', async () => {

@@ -20,7 +20,8 @@ test('a team that is dragged into order stays as it is, also when the server ref
   const game = await Game.open({ account: 'drags', gamePort: server.port });
   await openTeam(game);
   const { text: hero } = await game.at('HeroTeam/com_icon_0/text_name');
-  const [from, to] = [await game.at('HeroTeam/com_icon_0'), await game.at('HeroTeam/com_icon_bg_5')];
+  const from = await game.at('HeroTeam/com_icon_0');
+  const to = await game.at('HeroTeam/com_icon_bg_5');
   await game.page.mouse.move(from.x, from.y);
   await game.page.mouse.down();
   await game.page.mouse.move(to.x, to.y, { steps: 8 });

@@ -8,7 +8,11 @@ import { artifacts, beasts, drum } from '../../server/temple';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 
-const [OIL, SAND, FODDER, SPIRIT, DRUM_SKIN] = [20701, 20702, 20731, 9011, 20704];
+const OIL = 20701;
+const SAND = 20702;
+const FODDER = 20731;
+const SPIRIT = 9011;
+const DRUM_SKIN = 20704;
 
 test('a lord beats his drum, sets and melts stones, refines an artifact, plays a score and feeds a beast', async () => {
   const data = dataFolder();

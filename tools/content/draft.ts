@@ -143,7 +143,8 @@ function component(name: string, wish: Wish): Block {
   const type = ['button', 'label', 'check', 'radio'].includes(wish.kind ?? '') ? wish.kind : undefined;
   const mode = type === 'check' || type === 'radio' ? type : undefined;
   const { lines, w, h, grows } = contents(wish, false, type === 'label');
-  const [wide, high] = [Math.max(w, 44), Math.max(h, type === 'label' ? 24 : 44)];
+  const wide = Math.max(w, 44);
+  const high = Math.max(h, type === 'label' ? 24 : 44);
   const ground =
     type && type !== 'label'
       ? [
@@ -363,7 +364,8 @@ function contents(wish: Wish, inList: boolean, across = false): Block {
     };
   }
   const inner: string[] = [];
-  let [w, h] = [0, 0];
+  let w = 0;
+  let h = 0;
   for (const [band, blocks] of Object.entries(bands)) {
     if (!blocks.length) continue;
     const inside = blocks.flatMap((made) => made.lines);

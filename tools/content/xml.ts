@@ -65,7 +65,8 @@ export function readXml(path: string): Element {
     const tag = Object.keys(raw).find((key) => key !== ':@')!;
     if (tag === '#text' || tag === '#comment') return null;
     const meta = (raw as never as Record<symbol, { startIndex: number }>)[META];
-    const [line, attrs] = [lineOf(meta?.startIndex ?? 0), raw[':@'] ?? {}];
+    const line = lineOf(meta?.startIndex ?? 0);
+    const attrs = raw[':@'] ?? {};
     checkAttributes(tag, attrs, file, line);
     return {
       tag,

@@ -8,7 +8,8 @@ import { seeded } from '../../src/core/seeded';
  * `npm run balance -- 10000` fights more than the usual 2,000 battles.
  */
 const battles = Number(process.argv[2] ?? 2000);
-const [LOWEST, HIGHEST] = [42, 58];
+const LOWEST = 42;
+const HIGHEST = 58;
 
 console.debug = () => {};
 

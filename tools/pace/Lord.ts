@@ -35,7 +35,8 @@ export const CAREFUL: Habits = { name: 'careful', hours: [8, 12, 18, 22], battle
 export const USUAL: Habits = { name: 'usual', hours: [8, 20], battles: 15, thorough: true };
 export const LAZY: Habits = { name: 'lazy', hours: [20], battles: 6, thorough: false };
 
-const [DAILY, ACHIEVEMENT] = [1, 2];
+const DAILY = 1;
+const ACHIEVEMENT = 2;
 const CLAIMABLE = 1;
 const FINAL = 999;
 const COMMON_DRAW = 5;
@@ -117,7 +118,8 @@ export class Lord {
   }
 
   private note(): void {
-    const [before, now] = [this.known, this.owned()];
+    const before = this.known;
+    const now = this.owned();
     this.known = now;
     for (const id of Object.keys({ ...before, ...now })) {
       const change = (now[id] ?? 0) - (before[id] ?? 0);

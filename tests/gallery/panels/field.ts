@@ -40,7 +40,8 @@ export function field(): void {
   ResouMapData.setBirthArrStatus([{ areaId: 3001, factionUid: 0 }]);
   const serverId = CrossServerLogic.inst.getOwnServiceID();
   ResouMapData.setPeaceStartAreaInfo({ peaceStartInfo: [{ areaId: 3001, serverId }] });
-  const [X, Y] = [CELL.X, CELL.Y];
+  const X = CELL.X;
+  const Y = CELL.Y;
   ResouMapData.setResouMapData([
     { destinationCoordinateInfo: CELL, resourceId: 1203, elementType: 1, remainderResource: 17600 },
     { destinationCoordinateInfo: { X: X + 2, Y }, resourceId: 2002, elementType: 2, name: 'Poachers' },

@@ -2,7 +2,10 @@ import { MailLogic } from '../../../src/social/MailLogic';
 import { decode } from '../../../src/proto/codec';
 import type { PanelSamples } from '../panels';
 
-const [REPORTS, PERSONAL, _LEGION, SYSTEM] = [0, 1, 2, 3];
+const REPORTS = 0;
+const PERSONAL = 1;
+const _LEGION = 2;
+const SYSTEM = 3;
 const letters: [
   kind: number,
   template: number,

@@ -16,7 +16,8 @@ import { legion } from './legion';
 
 const NAMES = ['[WLF]Wei Lan', '[STM]Marcus Tullius', 'Corelneth', 'City Guard', '[OTH]Ysolde', 'City Guard'];
 const HEROES = [1001, 1009, 1012, 1102, 1203];
-const [CITY, OWN] = [4, 2];
+const CITY = 4;
+const OWN = 2;
 
 const message = <K extends keyof Messages>(name: K, fields: Init<Messages[K]>): Messages[K] =>
   Object.assign(decode(name, new Uint8Array()), fields) as Messages[K];

@@ -71,17 +71,22 @@ export class FrameSheet {
       const first = Math.max(0, Math.floor((from - 1) * ROUGH * scale));
       return [first, Math.min(Math.ceil(most * scale), Math.ceil((from + size + 1) * ROUGH * scale)) - first];
     };
-    const [[x, wide], [y, high]] = [side(left, w, width), side(top, h, height)];
+    const [x, wide] = side(left, w, width);
+    const [y, high] = side(top, h, height);
     return { left: x, top: y, w: wide, h: high };
   }
 
   /** A part of the frame, in pixels, and what of it is not empty. */
   private async render(body: string, part: Box, scale: number): Promise<Box & { data: Uint8Array }> {
-    const [columns, rows] = [Math.ceil(part.w), Math.ceil(part.h)];
+    const columns = Math.ceil(part.w);
+    const rows = Math.ceil(part.h);
     const view = [part.left, part.top, columns, rows].map((pixels) => pixels / scale).join(' ');
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${columns}" height="${rows}" viewBox="${view}">${body}</svg>`;
     const { pixels: data } = await renderAsync(svg, { font: { loadSystemFonts: false } });
-    let [left, top, right, bottom] = [columns, rows, 0, 0];
+    let left = columns;
+    let top = rows;
+    let right = 0;
+    let bottom = 0;
     for (let y = 0, at = 3; y < rows; y++) {
       for (let x = 0; x < columns; x++, at += 4) {
         if (data[at] < 3) continue;
@@ -127,7 +132,10 @@ export class FrameSheet {
   private pack(): { width: number; height: number } {
     const area = this.pieces.reduce((sum, piece) => sum + (piece.w + SPACE) * (piece.h + SPACE), 0);
     const limit = Math.max(Math.ceil(Math.sqrt(area) * 1.1), ...this.pieces.map((piece) => piece.w + SPACE));
-    let [x, y, row, width] = [0, 0, 0, 0];
+    let x = 0;
+    let y = 0;
+    let row = 0;
+    let width = 0;
     for (const piece of [...this.pieces].sort((a, b) => b.h - a.h)) {
       if (x + piece.w + SPACE > limit) [x, y, row] = [0, y + row, 0];
       [piece.x, piece.y] = [x, y];

@@ -186,7 +186,8 @@ class City {
 
   private home([x, y, roof = 0]: [number, number, number?], i: number): Parts {
     const size = this.plan.homeSize ?? 1;
-    const [left, back] = [50 + x, 50 + y];
+    const left = 50 + x;
+    const back = 50 + y;
     if (this.ruins) return wreck(left, back, 17 * size, 15 * size, 11 * size);
     const color = this.burning && i % 2 ? COLORS.char : [COLORS.thatch, COLORS.red, COLORS.blue][roof];
     return [
@@ -239,7 +240,9 @@ class City {
   }
 
   private keep(half: number, height: number): Parts {
-    const [corner, width, { stone, banner, burning }] = [50 - half, 2 * half, this];
+    const corner = 50 - half;
+    const width = 2 * half;
+    const { stone, banner, burning } = this;
     if (this.ruins)
       return [wreck(corner, corner, width, width, height * 0.7, stone), smoke(50, 50, height * 0.4, '#8d8580')];
     const panes = windows(2, half - 11, 16, height - 16, 6, 10);
@@ -278,7 +281,8 @@ class City {
   parts(): Parts {
     const { plan, size, banner, burning, ruins } = this;
     const { side, tower: corner, keep = [0, 0], wings = 0 } = plan;
-    const [from, to] = [50 - side, 50 + side];
+    const from = 50 - side;
+    const to = 50 + side;
     const [half, height] = keep;
     const corners: [number, number][] = [
       [from + 4, from + 4],

@@ -544,10 +544,8 @@ export const HOME_BUILDINGS = {
   ],
   grove: (look: number): Parts => [
     range(9).map((i) => {
-      const [u, v] = [
-        18 + (i % 3) * 30 + ((i * 7 + look * 5) % 11),
-        14 + Math.floor(i / 3) * 30 + ((i * 5 + look * 3) % 13),
-      ];
+      const u = 18 + (i % 3) * 30 + ((i * 7 + look * 5) % 11);
+      const v = 14 + Math.floor(i / 3) * 30 + ((i * 5 + look * 3) % 13);
       if ((i + look) % 4 === 3) return rock(u, v, 7, 9);
       return (i * look) % 5 === 4 ? bush(u, v, 1) : tree(u, v, 0.9 + ((i + look) % 3) * 0.14);
     }),

@@ -94,7 +94,8 @@ export function solid(faces: (Point[] | Face)[], color: string, { smooth, rough,
   let svg = '';
   for (const { points: corners, color: own = color, rows } of all) {
     const normal = [0, 1, 2].map((axis) => {
-      const [u, v] = [(axis + 1) % 3, (axis + 2) % 3];
+      const u = (axis + 1) % 3;
+      const v = (axis + 2) % 3;
       return corners.reduce((sum, a, i) => {
         const b = corners[(i + 1) % corners.length];
         return sum + a[u] * b[v] - a[v] * b[u];

@@ -41,7 +41,9 @@ export function box(
   color: string,
   { left = '', right = '', top, make, eave, smooth }: BoxOptions = {},
 ): Part {
-  const [endX, endY, endZ] = [x + width, y + depth, z + height];
+  const endX = x + width;
+  const endY = y + depth;
+  const endZ = z + height;
   const stones = make ? MAKES[make] : () => '';
   const shade = (length: number) =>
     eave ? `<path d="M0 ${-height}h${length}v4.5H0Z" fill="#24132e" opacity=".32"/>` : '';
@@ -164,7 +166,9 @@ export function hip(
   over = 4,
 ): Part {
   const [along, across] = width >= depth ? [(width * ridge) / 2, 0] : [0, (depth * ridge) / 2];
-  const [middleX, middleY, rows] = [x + width / 2, y + depth / 2, Math.max(3, Math.round(height / 6))];
+  const middleX = x + width / 2;
+  const middleY = y + depth / 2;
+  const rows = Math.max(3, Math.round(height / 6));
   const foot: Point[] = [
     [x - over, y + depth + over, z - 2],
     [x + width + over, y + depth + over, z - 2],
@@ -206,10 +210,12 @@ export function round(
     range(sides).map((i) => {
       const angle = ((i + 0.5) / sides) * 2 * Math.PI;
       const reach = size * (rough ? 1 - rough * chance(i + x * 7 + y) : 1);
-      const [u, v] = [Math.cos(angle) * reach, Math.sin(angle) * reach];
+      const u = Math.cos(angle) * reach;
+      const v = Math.sin(angle) * reach;
       return [x + u, y + v, z + up - (rough && up ? (u + v * 0.4) * 0.4 : 0)];
     });
-  const [low, high] = [ring(radius, 0), ring(upper, height)];
+  const low = ring(radius, 0);
+  const high = ring(upper, height);
   const faces: Face[] = range(sides).map((i) => ({
     points: [low[i], low[(i + 1) % sides], high[(i + 1) % sides], high[i]],
     color: colors[i % colors.length],
@@ -258,7 +264,8 @@ export const flag = (x: number, y: number, z: number, color: string, height = 24
 
 /** Battlements around a wall or a tower. */
 function battlements(x: number, y: number, z: number, width: number, depth: number, color: string): Part[] {
-  const [columns, rows] = [Math.max(1, Math.round(width / 10)), Math.max(1, Math.round(depth / 10))];
+  const columns = Math.max(1, Math.round(width / 10));
+  const rows = Math.max(1, Math.round(depth / 10));
   const edge = (i: number, j: number) => columns < 2 || rows < 2 || !i || !j || i === columns - 1 || j === rows - 1;
   return range(columns).flatMap((i) =>
     range(rows)

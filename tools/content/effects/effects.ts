@@ -134,7 +134,8 @@ const trail = Object.fromEntries(
         [0, 1, 2, 3]
           .map((i) => {
             const own = (t + i / 4) % 1;
-            const [dx, dy] = [x * (6 + own * 38) + ((i * 7) % 5) - 2, y * (3 + own * 16) - own * 7];
+            const dx = x * (6 + own * 38) + ((i * 7) % 5) - 2;
+            const dy = y * (3 + own * 16) - own * 7;
             return fade(
               1.5 * swell(own, -0.25),
               puffs(
@@ -168,7 +169,8 @@ const sparks = (name: string, light: string, colors: readonly [string, string]):
     draw: (t) =>
       times(8, (i) => {
         const own = (t + i * 0.37) % 1;
-        const [x, y] = [-6 - own * 52, ((i * 13) % 25) - 12 - own * 8];
+        const x = -6 - own * 52;
+        const y = ((i * 13) % 25) - 12 - own * 8;
         return fade(1.4 * swell(own, -0.25), move(x, y, shape(SPARK, colors[i % 2], 1.4), 1.3 - own * 0.6));
       }),
   },
@@ -194,7 +196,8 @@ export const EFFECTS: Record<string, Effect> = {
     (t) =>
       times(5, (i) => {
         const own = (t + i * 0.37) % 1;
-        const [x, y] = [-4 - own * 30, (i - 2) * 10];
+        const x = -4 - own * 30;
+        const y = (i - 2) * 10;
         return fade(1 - own, stroke(`M${x} ${y} h-26`, INK, 5) + stroke(`M${x} ${y} h-26`, '#fff3d0', 2.8));
       }),
     10,

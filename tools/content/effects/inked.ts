@@ -72,7 +72,9 @@ export function impact(t: number, colors: readonly string[] = ['#ff8a34', '#ffd3
 
 /** A point that is driven home: a streak, and sparks where it ends. */
 export function thrust(t: number): string {
-  const [from, until, thick] = [-50 + 44 * t, -50 + 78 * ease(t * 4), 9 * (1 - t)];
+  const from = -50 + 44 * t;
+  const until = -50 + 78 * ease(t * 4);
+  const thick = 9 * (1 - t);
   const streak = (part: number) =>
     `M${from.toFixed(1)} 0 Q${until * 0.4} ${(-thick * part).toFixed(1)} ${until.toFixed(1)} 0 Q${until * 0.4} ${(thick * part).toFixed(1)} ${from.toFixed(1)} 0Z`;
   return (
@@ -102,7 +104,8 @@ export const dust = (t: number, color = '#d3bc8e'): string =>
   );
 
 const tongue = (x: number, high: number, wide: number, bend: number): string => {
-  const [bottom, top] = [GROUND - 2, GROUND - 2 - high];
+  const bottom = GROUND - 2;
+  const top = GROUND - 2 - high;
   return `M${x - wide} ${bottom} C${x - wide * 1.5} ${bottom - high * 0.4} ${x - wide * 0.2 + bend} ${bottom - high * 0.5} ${x + bend} ${top} C${x + wide * 0.5 + bend} ${bottom - high * 0.6} ${x + wide * 1.5} ${bottom - high * 0.4} ${x + wide} ${bottom} Q${x} ${bottom + 6} ${x - wide} ${bottom}Z`;
 };
 /** Flames on the ground; `size` 0 is out. They flicker in a circle of time. */

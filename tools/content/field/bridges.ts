@@ -54,9 +54,11 @@ export function bridgesOf(land: LandPlan): Bridge[] {
         const by = ([a, b]: Spot) => Math.hypot(a - x, b - y);
         return by(spot) < by(way[best]) ? i : best;
       }, 0);
-      const [before, after] = [way[Math.max(0, at - 4)], way[Math.min(way.length - 1, at + 4)]];
+      const before = way[Math.max(0, at - 4)];
+      const after = way[Math.min(way.length - 1, at + 4)];
       const upright = Math.abs(after[0] - before[0]) > Math.abs(after[1] - before[1]);
-      const [px, py] = [x * UNIT, y * UNIT];
+      const px = x * UNIT;
+      const py = y * UNIT;
       const crossing: Spot = [x, y];
       bridges.push(upright ? { x: middle(px), y: py, upright, crossing } : { x: px, y: middle(py), upright, crossing });
     }

@@ -24,7 +24,8 @@ export interface LandPiece {
 
 /** How far a colour is from those of grass. */
 function strangeness(red: number, green: number, blue: number): number {
-  const [from, to] = [SUMMER.meadow, SUMMER.grass];
+  const from = SUMMER.meadow;
+  const to = SUMMER.grass;
   const way = to.map((value, i) => value - from[i]);
   const off = [red - from[0], green - from[1], blue - from[2]];
   const share = Math.min(

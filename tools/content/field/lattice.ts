@@ -43,8 +43,10 @@ export class Lattice {
     let changed = false;
     for (let row = 1; row < this.rows; row++)
       for (let column = 1; column < this.columns; column++) {
-        const [a, b] = [this.at(column - 1, row - 1), this.at(column, row - 1)];
-        const [c, d] = [this.at(column - 1, row), this.at(column, row)];
+        const a = this.at(column - 1, row - 1);
+        const b = this.at(column, row - 1);
+        const c = this.at(column - 1, row);
+        const d = this.at(column, row);
         if (a !== d || b !== c || a === b) continue;
         const open: Spot[] = a
           ? [
@@ -75,7 +77,9 @@ export class Lattice {
   /** What cannot be reached from the largest open land is blocked too. */
   private closePockets(): void {
     const seen = new Int32Array(this.blocked.length);
-    let [largest, size, mark] = [0, 0, 0];
+    let largest = 0;
+    let size = 0;
+    let mark = 0;
     for (let i = 0; i < seen.length; i++) {
       if (seen[i] || this.blocked[i]) continue;
       seen[i] = ++mark;
@@ -133,7 +137,8 @@ export class Lattice {
       outlines.push(
         ring
           .filter(([x, y], i) => {
-            const [before, after] = [ring.at(i - 1)!, ring[(i + 1) % ring.length]];
+            const before = ring.at(i - 1)!;
+            const after = ring[(i + 1) % ring.length];
             return (before[0] === x) !== (after[0] === x) || (before[1] === y) !== (after[1] === y);
           })
           .map(([x, y]) => [x * SQUARE, y * SQUARE]),
@@ -151,7 +156,8 @@ export class Lattice {
     for (let top = 0; top < rows; top++)
       for (let left = 0; left < columns; left++) {
         if (!isFree(left, top)) continue;
-        let [right, bottom] = [left + 1, top + 1];
+        let right = left + 1;
+        let bottom = top + 1;
         while (right < left + MERGE && isFree(right, top)) right++;
         const isRowFree = () => {
           for (let x = left; x < right; x++) if (!isFree(x, bottom)) return false;
@@ -195,7 +201,10 @@ export class Lattice {
 
   /** The end of a shared edge, a little away from the side of an obstacle. */
   private pulled([x, y]: Spot, [otherX, otherY]: Spot): Spot {
-    const [a, b, c, d] = [this.at(x - 1, y - 1), this.at(x, y - 1), this.at(x - 1, y), this.at(x, y)];
+    const a = this.at(x - 1, y - 1);
+    const b = this.at(x, y - 1);
+    const c = this.at(x - 1, y);
+    const d = this.at(x, y);
     const alongSide = Number(a) + Number(b) + Number(c) + Number(d) === 2;
     const by = alongSide ? PULL : 0;
     return [x * SQUARE + Math.sign(otherX - x) * by, y * SQUARE + Math.sign(otherY - y) * by];

@@ -48,7 +48,8 @@ export function fieldPlans(): FieldPlan[] {
   const sources = JSON.parse(readFileSync('content/art/fieldMaps.json', 'utf8')) as FieldSource[];
   return sources.map(({ name, columns, rows, seed, areas, places = [], rivers, roads, ...counts }) => {
     const unit = ([x, y]: Spot): Spot => centreOf(x, y).map((value) => value / UNIT) as Spot;
-    const [width, height] = [(columns * TILE_WIDTH) / UNIT, (rows * TILE_HEIGHT) / 2 / UNIT];
+    const width = (columns * TILE_WIDTH) / UNIT;
+    const height = (rows * TILE_HEIGHT) / 2 / UNIT;
     const middles = [...rowsOf(areas).map((row) => String(row.place).split(':').map(Number) as Spot), ...places];
     const kept = [...new Set(middles.map(String))].map((text) => unit(text.split(',').map(Number) as Spot));
     const random = seeded(seed);
@@ -69,8 +70,11 @@ export function fieldPlans(): FieldPlan[] {
     const mountains = Array.from({ length: counts.ranges }, () => {
       const [x, y] = free(300, middle);
       middle.push([x, y]);
-      const [angle, long, bend] = [random() * Math.PI, 120 + random() * 260, (random() - 0.5) * 160];
-      const [dx, dy] = [Math.cos(angle), Math.sin(angle) * 0.8];
+      const angle = random() * Math.PI;
+      const long = 120 + random() * 260;
+      const bend = (random() - 0.5) * 160;
+      const dx = Math.cos(angle);
+      const dy = Math.sin(angle) * 0.8;
       return {
         width: 150 + random() * 90,
         height: 0.75 + random() * 0.25,
@@ -114,7 +118,8 @@ export function planAround(land: LandPlan, left: number, top: number, width: num
   const near = (x: number, y: number, reach: number) =>
     x > left - reach && x < left + width + reach && y > top - reach && y < top + height + reach;
   const along = (way: Spot[], reach: number) => {
-    const [xs, ys] = [way.map(([x]) => x), way.map(([, y]) => y)];
+    const xs = way.map(([x]) => x);
+    const ys = way.map(([, y]) => y);
     return (
       Math.max(...xs) > left - reach &&
       Math.min(...xs) < left + width + reach &&

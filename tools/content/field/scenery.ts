@@ -91,9 +91,11 @@ export async function paintGrove(out: string, path: string, name: string): Promi
   const canvas = createCanvas(width, height);
   const context = canvas.getContext('2d');
   const random = seeded(Number(name.slice(1)) * 31);
-  const [room, deep] = [width / 2 - Math.max(52, 26 * crag), height / 2 - Math.max(62, 22 * crag)];
+  const room = width / 2 - Math.max(52, 26 * crag);
+  const deep = height / 2 - Math.max(62, 22 * crag);
   const things = Array.from({ length: trees + rocks }, (_, i) => {
-    const [angle, far] = [random() * Math.PI * 2, Math.sqrt(random())];
+    const angle = random() * Math.PI * 2;
+    const far = Math.sqrt(random());
     return {
       x: width / 2 + Math.cos(angle) * far * room,
       y: height / 2 + 46 + Math.sin(angle) * far * deep,
@@ -124,7 +126,8 @@ export async function paintBridge(out: string, path: string, name: string): Prom
     context.roundRect(x, y, w, h, radius);
     context.fill();
   };
-  const [left, top] = [-long / 2 + 8, -wide / 2];
+  const left = -long / 2 + 8;
+  const top = -wide / 2;
   const length = long - 16;
   box(left + 6, top + 10, length, wide, 'rgba(24, 22, 44, .35)', 8);
   box(left, top, length, wide, COLORS.ink, 8);

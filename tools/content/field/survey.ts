@@ -66,7 +66,8 @@ export class Survey {
 
   /** Which share of a square of the map is water or mountain. */
   closed(left: number, top: number, side: number): number {
-    let [closed, all] = [0, 0];
+    let closed = 0;
+    let all = 0;
     for (let y = top; y < top + side; y += STEP * UNIT)
       for (let x = left; x < left + side; x += STEP * UNIT, all++) {
         const height = this.heights[this.indexAt(x, y)];

@@ -40,7 +40,8 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
   const layer: Layer = { data: new Array<number>(columns * rows).fill(0), covered: new Set() };
   for (let y = 6; y < rows - 1; y++)
     for (let x = 1; x < columns - 2; x++) {
-      const [luck, choice] = [random(), random()];
+      const luck = random();
+      const choice = random();
       const [px, py] = centreOf(x, y);
       const ground = survey.groundAt(px, py);
       if (luck > (CHANCE[ground] ?? 0)) continue;
@@ -48,8 +49,10 @@ export function groves({ columns, rows, land }: FieldPlan, survey: Survey, latti
       const kinds = ground === 'wood' ? trees : ground === 'rock' ? CRAGS : LONE;
       const kind = choice * kinds.length;
       const name = kinds[Math.floor(kind)];
-      const [left, bottom] = [px - TILE_WIDTH / 2, py + TILE_HEIGHT / 2];
-      const [right, top] = [left + GROVES[name].width * SHOWN, bottom - GROVES[name].height * SHOWN * 0.65];
+      const left = px - TILE_WIDTH / 2;
+      const bottom = py + TILE_HEIGHT / 2;
+      const right = left + GROVES[name].width * SHOWN;
+      const top = bottom - GROVES[name].height * SHOWN * 0.65;
       const cells: number[] = [];
       for (let cy = Math.floor((top * 2) / TILE_HEIGHT); cy <= y; cy++)
         for (let cx = x - 1; cx <= x + 2; cx++) {
@@ -74,10 +77,8 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
   const data = new Array<number>(columns * rows).fill(0);
   for (const bridge of bridges) {
     const name = bridge.upright ? 'b1' : 'b2';
-    const [left, bottom] = [
-      bridge.x - (BRIDGES[name].width * SHOWN) / 2 + TILE_WIDTH / 2,
-      bridge.y + (BRIDGES[name].height * SHOWN) / 2 - TILE_HEIGHT / 2,
-    ];
+    const left = bridge.x - (BRIDGES[name].width * SHOWN) / 2 + TILE_WIDTH / 2;
+    const bottom = bridge.y + (BRIDGES[name].height * SHOWN) / 2 - TILE_HEIGHT / 2;
     // Of the cells around, the one whose picture comes nearest.
     const row = Math.round((bottom * 2) / TILE_HEIGHT);
     const cells = [row - 1, row, row + 1].map((y): [number, number] => [
@@ -86,7 +87,8 @@ function bridgeLayer({ columns, rows }: FieldPlan, bridges: Bridge[]): number[] 
     ]);
     // Across the way it must fit; along it there is room.
     const miss = ([x, y]: [number, number]) => {
-      const [dx, dy] = [Math.abs(centreOf(x, y)[0] - left), Math.abs(centreOf(x, y)[1] - bottom)];
+      const dx = Math.abs(centreOf(x, y)[0] - left);
+      const dy = Math.abs(centreOf(x, y)[1] - bottom);
       return bridge.upright ? dx * 4 + dy : dx + dy * 4;
     };
     const [x, y] = cells.sort((a, b) => miss(a) - miss(b))[0];
@@ -101,7 +103,8 @@ function clouds({ columns, rows, land }: FieldPlan): number[] {
   const data = new Array<number>(columns * rows).fill(0);
   for (let left = 0; left < columns - SKY.columns; left += SKY.columns)
     for (let top = 0; top < rows - SKY.rows; top += SKY.rows) {
-      const [x, y] = [left + Math.floor(random() * SKY.columns), top + Math.floor(random() * SKY.rows)];
+      const x = left + Math.floor(random() * SKY.columns);
+      const y = top + Math.floor(random() * SKY.rows);
       data[x + columns * y] = FIRST.cloud + Math.floor(random() * Object.keys(CLOUDS).length);
     }
   return data;

@@ -80,7 +80,8 @@ const wyrm: Creature = (pose, phase, dress) => {
 };
 
 const tortoise: Creature = (pose, phase, dress, walks) => {
-  const [skin, shell] = [dress.hide ?? '#a3a86c', dress.team];
+  const skin = dress.hide ?? '#a3a86c';
+  const shell = dress.team;
   const limb = (x: number, i: number, light: number): Piece[] => {
     const [ahead, up] = walks ? foot(phase + i / 4, 8, 5) : [0, pose.hop * 0.4];
     const [hip, knee, end] = reach([x, 14], [x + ahead, 35 - up], 11, -1);
@@ -117,7 +118,8 @@ const tortoise: Creature = (pose, phase, dress, walks) => {
 };
 
 const phoenix: Creature = (pose, phase, dress, walks) => {
-  const [fire, gold] = [dress.team, '#ffd35c'];
+  const fire = dress.team;
+  const gold = '#ffd35c';
   const beat = sin(phase * 2 * PI * (walks ? 2 : 1));
   const wing = (light: number) =>
     turn(

@@ -37,7 +37,8 @@ function bow([x, y]: Point, pull: Point, joints: Pose, dress: Dress): string {
     x + ahead * Math.cos(angle) + up * Math.sin(angle),
     y + ahead * Math.sin(angle) - up * Math.cos(angle),
   ];
-  const [top, end] = [at(-6, 25), at(-6, -25)];
+  const top = at(-6, 25);
+  const end = at(-6, -25);
   const held = joints.hold > 0.5;
   const nock: Point = held ? pull : [(top[0] + end[0]) / 2, (top[1] + end[1]) / 2];
   const wood = join([`M${top} Q${at(8, 14)} ${x} ${y} Q${at(8, -14)} ${end}`, dress.rank > 2 ? GOLD : '#a8713c', 2.6]);

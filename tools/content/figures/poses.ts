@@ -109,7 +109,8 @@ function between(keys: Key[], time: number): Moment {
     1,
     all.findIndex(([at]) => at >= time),
   );
-  const [[from, a], [to, b]] = [all[next - 1], all[next]];
+  const [from, a] = all[next - 1];
+  const [to, b] = all[next];
   const share = (time - from) / (to - from || 1);
   const soft = share * share * (3 - 2 * share);
   return Object.fromEntries(

@@ -3,7 +3,8 @@ import type { Work } from '../draw/keptDrawings';
 import { rowsOf } from '../tables';
 import { drawItem, itemWords } from './icons';
 
-const [WIDTH, HEIGHT] = [460, 560];
+const WIDTH = 460;
+const HEIGHT = 560;
 const SIZE = 300;
 const SCALE = 0.75;
 /** It floats, and its light breathes. */
@@ -15,7 +16,8 @@ export async function drawArtifact(out: string, index: string, words: string): P
   const { body } = drawItem(words, SIZE);
   const drawings = await sheet.draw(
     MOMENTS.map((at) => {
-      const [x, y] = [WIDTH / 2, HEIGHT / 2 + 8 * at];
+      const x = WIDTH / 2;
+      const y = HEIGHT / 2 + 8 * at;
       const rays = Array.from({ length: 12 }, (_, i) => i * 30 + at * 6)
         .map((angle) => `<path d="M0 0L-16 -230H16Z" transform="rotate(${angle})"/>`)
         .join('');

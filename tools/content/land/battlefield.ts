@@ -26,7 +26,9 @@ function drawNearThings(
   const random = seeded(seed);
   context.lineCap = 'round';
   for (let i = 0; i < 420; i++) {
-    const [x, y, kind] = [random() * width, random() * height, random()];
+    const x = random() * width;
+    const y = random() * height;
+    const kind = random();
     if (!dry(x, y)) continue;
     const size = (0.6 + (0.5 * y) / height) * (0.8 + random() * 0.6);
     if (kind < 0.82) {
@@ -88,8 +90,10 @@ function drawField(
   plan: LandPlan,
   openAt: readonly number[] = [-0.42, -0.2, 0, 0.2, 0.42],
 ): Canvas {
-  const [wide, high] = [width / NEARER, height / NEARER];
-  const [left, top] = [x - wide / 2, y - high / 2];
+  const wide = width / NEARER;
+  const high = height / NEARER;
+  const left = x - wide / 2;
+  const top = y - high / 2;
   const open = openAt.map((share): [number, number, number] => [x + share * wide, y + high * 0.1, high * 0.42]);
   const terrain = new Terrain({ ...plan, roads: [], places: open }, left, top, wide, high);
   // Seen from so near the ground is soft: half the pixels will do.
@@ -119,7 +123,8 @@ function drawField(
 
 /** Armies fight on dry ground: rivers that would cross them flow elsewhere. */
 function dryFor([width, height]: Spot, [x, y]: Spot, plan: LandPlan): LandPlan {
-  const [wide, high] = [width / NEARER, height / NEARER];
+  const wide = width / NEARER;
+  const high = height / NEARER;
   const isIn = ([u, v]: Spot) => Math.abs(u - x) < wide * 0.5 && v > y - high * 0.25 && v < y + high * 0.5;
   const crosses = (way: Spot[]) =>
     way.slice(1).some(([toX, toY], i) => {
@@ -151,7 +156,8 @@ export async function paintBattlefield(
 
 /** Where the three lines of a war run, and how far. */
 const WAYS = [330, 470, 610];
-const [FROM, TO] = [60, 2290];
+const FROM = 60;
+const TO = 2290;
 /** How large the city is. */
 const CITY = 5;
 
@@ -186,7 +192,8 @@ interface Stand {
 
 async function place(context: SKRSContext2D, { drawing, at: [x, y], scale }: Stand): Promise<void> {
   const picture = await paint(drawing, scale * SCALE);
-  const [width, height] = [drawing.width * scale, drawing.height * scale];
+  const width = drawing.width * scale;
+  const height = drawing.height * scale;
   context.drawImage(picture, x - width / 2, y - height / 2, width, height);
 }
 
@@ -212,6 +219,7 @@ export async function paintCityField(out: string, path: string, size: Spot, at: 
 const tilePath = (id: string, row: number, column: number) => `res/bg/BattleMap/${id}/${id}_${row}x${column}.jpg`;
 
 export function tilePaths(id: string, [width, height]: Spot): string[] {
-  const [rows, columns] = [Math.ceil(height / TILE), Math.ceil(width / TILE)];
+  const rows = Math.ceil(height / TILE);
+  const columns = Math.ceil(width / TILE);
   return Array.from({ length: rows * columns }, (_, i) => tilePath(id, Math.floor(i / columns), i % columns));
 }

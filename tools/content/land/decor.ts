@@ -108,7 +108,8 @@ const slanted =
 function drawField(context: SKRSContext2D, x: number, y: number, random: () => number): void {
   const color = FIELDS[Math.floor(random() * FIELDS.length)];
   const at = slanted(x, y);
-  const [half, deep] = [FIELD[0] - 1.5, FIELD[1] - 1.5];
+  const half = FIELD[0] - 1.5;
+  const deep = FIELD[1] - 1.5;
   const corners = [at(-half, -deep), at(half, -deep), at(half, deep), at(-half, deep)];
   trace(context, [...corners, corners[0]]);
   context.lineJoin = 'round';
@@ -185,10 +186,13 @@ function drawStreets(context: SKRSContext2D, streets: Spot[][], seed: number): v
   }
   for (const way of streets) {
     for (let i = 0; i + 1 < way.length; i++) {
-      const [[ax, ay], [bx, by]] = [way[i], way[i + 1]];
+      const [ax, ay] = way[i];
+      const [bx, by] = way[i + 1];
       const random = chanceAt(seed, Math.round(ax + bx), Math.round(ay + by));
       for (let k = 0; k < 26; k++) {
-        const [along, off, size] = [random(), (random() - 0.5) * 21, 2 + random() * 2.6];
+        const along = random();
+        const off = (random() - 0.5) * 21;
+        const size = 2 + random() * 2.6;
         context.fillStyle = random() < 0.5 ? '#c7ae79' : '#e6d5aa';
         context.beginPath();
         context.ellipse(ax + (bx - ax) * along, ay + (by - ay) * along + off, size * 1.5, size * 0.8, 0, 0, 7);
@@ -255,7 +259,8 @@ export interface DecorOptions {
 function drawMeadow(context: SKRSContext2D, x: number, y: number, { seed, season }: LandPlan): void {
   const random = chanceAt(seed + 5, Math.round(x), Math.round(y));
   const things = Array.from({ length: 7 }, () => {
-    const [u, v] = [(random() - 0.5) * 62, (random() - 0.5) * 62];
+    const u = (random() - 0.5) * 62;
+    const v = (random() - 0.5) * 62;
     return { x: x + (u - v) * 0.866, y: y + 12 + (u + v) * 0.5, kind: random(), size: 0.9 + random() * 0.5 };
   });
   for (const one of things.sort((a, b) => a.y - b.y)) {
@@ -288,7 +293,8 @@ export function drawDecor(
           const [x, y] = slanted(cx, cy)(column * FIELD[0] * 2, row * FIELD[1] * 2);
           const far = Math.hypot(x - cx, (y - cy) * 1.5) / radius;
           const random = chanceAt(plan.seed + 3, Math.round(x), Math.round(y));
-          const [luck, kind] = [random(), random()];
+          const luck = random();
+          const kind = random();
           if (
             far < 1.05 ||
             far > 2.1 ||
@@ -323,8 +329,11 @@ export function drawDecor(
   for (let row = Math.floor((top - MARGIN) / TREE_CELL); row * TREE_CELL < top + height + MARGIN; row++) {
     for (let column = Math.floor((left - MARGIN) / TREE_CELL); column * TREE_CELL < left + width + MARGIN; column++) {
       const random = chanceAt(plan.seed + 1, column, row);
-      const [x, y] = [(column + random()) * TREE_CELL, (row + random()) * TREE_CELL];
-      const [kind, size, luck] = [random(), (0.75 + random() * 0.45) * treeSize, random()];
+      const x = (column + random()) * TREE_CELL;
+      const y = (row + random()) * TREE_CELL;
+      const kind = random();
+      const size = (0.75 + random() * 0.45) * treeSize;
+      const luck = random();
       const wood = terrain.inWood(x, y);
       if (wood < 0.22 && luck > 0.022) continue;
       const { height: up, moisture } = terrain.at(x, y);

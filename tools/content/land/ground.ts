@@ -107,13 +107,16 @@ export function paintGround(
   palette: Palette,
   step = 1,
 ): { width: number; height: number; data: Uint8ClampedArray } {
-  const [width, height] = [Math.ceil(terrain.width / step), Math.ceil(terrain.height / step)];
+  const width = Math.ceil(terrain.width / step);
+  const height = Math.ceil(terrain.height / step);
   const margin = SHADOW[SHADOW.length - 1] + 1;
   const columns = width + 2 * margin;
   const { heights, moistures } = survey(terrain, columns, height + 2 * margin, margin, step);
   const grain = makeNoise(terrain.plan.seed + 77);
   const data = new Uint8ClampedArray(width * height * 4);
-  let [red, green, blue] = [0, 0, 0];
+  let red = 0;
+  let green = 0;
+  let blue = 0;
   const mix = (color: Color, share: number) => {
     red += (color[0] - red) * share;
     green += (color[1] - green) * share;
@@ -123,7 +126,8 @@ export function paintGround(
     for (let column = 0; column < width; column++, p += 4) {
       const i = (row + margin) * columns + column + margin;
       const here = heights[i];
-      const [x, y] = [terrain.left + column * step, terrain.top + row * step];
+      const x = terrain.left + column * step;
+      const y = terrain.top + row * step;
       const slopeX = ((heights[i + 1] - heights[i - 1]) / (2 * step)) * 150;
       const slopeY = ((heights[i + columns] - heights[i - columns]) / (2 * step)) * 150;
       let light = 1;

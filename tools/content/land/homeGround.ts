@@ -21,7 +21,8 @@ export function homePlan(skin: number): LandPlan {
   const plots = rowsOf('MapConfig').filter(({ id }) => Math.floor(Number(id) / 1000) === skin);
   const [right, down] = PLOT;
   const streets = plots.map((row): Spot[] => {
-    const [x, y] = [Number(row.x), Number(row.y)];
+    const x = Number(row.x);
+    const y = Number(row.y);
     return [
       [x, y - down],
       [x + right, y],

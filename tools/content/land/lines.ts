@@ -14,7 +14,10 @@ const BLOCK = 16;
 export function curve(points: Spot[], step = 24): Spot[] {
   const result: Spot[] = [];
   for (let i = 0; i + 1 < points.length; i++) {
-    const [a, b, c, d] = [points[i - 1] ?? points[i], points[i], points[i + 1], points[i + 2] ?? points[i + 1]];
+    const a = points[i - 1] ?? points[i];
+    const b = points[i];
+    const c = points[i + 1];
+    const d = points[i + 2] ?? points[i + 1];
     const count = Math.max(1, Math.round(Math.hypot(c[0] - b[0], c[1] - b[1]) / step));
     for (let k = 0; k < count; k++) {
       const t = k / count;
@@ -59,7 +62,8 @@ export function nearest(
 export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach: number): Spot | null {
   let part: Spot | null = null;
   for (let i = 0; i + 1 < line.length; i++) {
-    const [[ax, ay], [bx, by]] = [line[i], line[i + 1]];
+    const [ax, ay] = line[i];
+    const [bx, by] = line[i + 1];
     if (Math.max(ax, bx) < left - reach || Math.min(ax, bx) > right + reach) continue;
     if (Math.max(ay, by) < top - reach || Math.min(ay, by) > bottom + reach) continue;
     if (part) part[1] = i + 1;
@@ -72,8 +76,10 @@ export function partNear(line: Spot[], { left, top, right, bottom }: Area, reach
 export function winding(line: Spot[], by: number, noise: (x: number, y: number) => number): Spot[] {
   let way = 0;
   return line.map(([x, y], i) => {
-    const [before, after] = [line[Math.max(0, i - 1)], line[Math.min(line.length - 1, i + 1)]];
-    const [dx, dy] = [after[0] - before[0], after[1] - before[1]];
+    const before = line[Math.max(0, i - 1)];
+    const after = line[Math.min(line.length - 1, i + 1)];
+    const dx = after[0] - before[0];
+    const dy = after[1] - before[1];
     const length = Math.hypot(dx, dy) || 1;
     way += length / 2;
     const off = by * noise(way / 150, line[0][0] / 100) * Math.min(1, i / 5, (line.length - 1 - i) / 5);
@@ -86,10 +92,12 @@ export function crossings(one: Spot[], other: Spot[]): { x: number; y: number; a
   const found: { x: number; y: number; angle: number }[] = [];
   for (let i = 0; i + 1 < one.length; i++) {
     const [ax, ay] = one[i];
-    const [dx, dy] = [one[i + 1][0] - ax, one[i + 1][1] - ay];
+    const dx = one[i + 1][0] - ax;
+    const dy = one[i + 1][1] - ay;
     for (let k = 0; k + 1 < other.length; k++) {
       const [bx, by] = other[k];
-      const [ex, ey] = [other[k + 1][0] - bx, other[k + 1][1] - by];
+      const ex = other[k + 1][0] - bx;
+      const ey = other[k + 1][1] - by;
       const cross = dx * ey - dy * ex;
       if (!cross) continue;
       const share = ((bx - ax) * ey - (by - ay) * ex) / cross;
@@ -119,7 +127,8 @@ export class Grid {
     this.values = new Float32Array(this.columns * rows);
     for (let high = 0; high < rows; high += BLOCK)
       for (let wide = 0; wide < this.columns; wide += BLOCK) {
-        const [right, bottom] = [Math.min(wide + BLOCK, this.columns), Math.min(high + BLOCK, rows)];
+        const right = Math.min(wide + BLOCK, this.columns);
+        const bottom = Math.min(high + BLOCK, rows);
         const value = valueIn({
           left: left + wide * step,
           top: top + high * step,

@@ -11,7 +11,8 @@ const WAVES = 6;
 
 /** Open grass that goes on at all four sides: the ground of the field maps. */
 export async function paintMeadow(out: string, path: string): Promise<void> {
-  const [soft, wet] = [makeNoise(41), makeNoise(42)];
+  const soft = makeNoise(41);
+  const wet = makeNoise(42);
   const canvas = createCanvas(SIZE, SIZE);
   const context = canvas.getContext('2d');
   const data = new Uint8ClampedArray(SIZE * SIZE * 4);
@@ -34,7 +35,9 @@ export async function paintMeadow(out: string, path: string): Promise<void> {
   context.lineWidth = 1.6;
   context.lineCap = 'round';
   for (let i = 0; i < 420; i++) {
-    const [x, y, size] = [random() * SIZE, random() * SIZE, 2.4 + random() * 2.4];
+    const x = random() * SIZE;
+    const y = random() * SIZE;
+    const size = 2.4 + random() * 2.4;
     // What grows over an edge comes in at the other side.
     for (const [left, top] of [
       [0, 0],

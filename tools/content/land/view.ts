@@ -24,7 +24,8 @@ export interface ShownCity {
   look: string;
 }
 
-const [WIDTH, HEIGHT] = [1624, 914];
+const WIDTH = 1624;
+const HEIGHT = 914;
 const QUALITY = 68;
 
 export async function paintView(
@@ -33,8 +34,10 @@ export async function paintView(
   plan: LandPlan,
   cities: ShownCity[],
 ): Promise<void> {
-  const [wide, high] = [WIDTH / nearer, HEIGHT / nearer];
-  const [left, top] = [x - wide / 2, y - high / 2];
+  const wide = WIDTH / nearer;
+  const high = HEIGHT / nearer;
+  const left = x - wide / 2;
+  const top = y - high / 2;
   const terrain = new Terrain(plan, left, top, wide, high);
   const ground = paintGround(terrain, SUMMER, 1 / nearer);
   const canvas = createCanvas(WIDTH, HEIGHT);

@@ -17,9 +17,11 @@ const painted = (plan: LandPlan, pieces: Piece[]): Work[] =>
   pieces.map((piece) => ({ files: [piece.path], source: 'land/pictures.ts', name: 'paintPiece', args: [piece, plan] }));
 
 function worldTiles({ width, height }: LandPlan): Piece[] {
-  const [columns, rows] = [Math.ceil(width / TILE), Math.ceil(height / TILE)];
+  const columns = Math.ceil(width / TILE);
+  const rows = Math.ceil(height / TILE);
   return Array.from({ length: columns * rows }, (_, i) => {
-    const [column, row] = [i % columns, Math.floor(i / columns)];
+    const column = i % columns;
+    const row = Math.floor(i / columns);
     return {
       path: `res/bg/worldMap/${row * TILES_IN_ROW + column}.webp`,
       left: column * TILE,
@@ -65,7 +67,8 @@ const homeTiles = (skin: number): Piece[] =>
 function battlefields(world: LandPlan): Work[] {
   const places = JSON.parse(readFileSync('content/art/battlefields.json', 'utf8')) as Record<string, Spot>;
   return rowsOf('BattleMap').map((row) => {
-    const [id, size] = [String(row.id), String(row.size).split(',').map(Number) as Spot];
+    const id = String(row.id);
+    const size = String(row.size).split(',').map(Number) as Spot;
     return {
       files: tilePaths(id, size),
       source: 'land/battlefield.ts',

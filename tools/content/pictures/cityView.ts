@@ -3,7 +3,8 @@ import type { Drawing } from '../atlas';
 import { drawHomeBuilding, kindOf } from '../buildings/look';
 import { rowsOf } from '../tables';
 
-const [WIDTH, HEIGHT] = [860, 500];
+const WIDTH = 860;
+const HEIGHT = 500;
 const GROUNDS = [
   ['#bfd27c', '#7fa356'],
   ['#dcbb6e', '#a9803f'],

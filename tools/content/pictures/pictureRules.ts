@@ -193,7 +193,8 @@ const GROUNDS: Record<string, [from: string, to: string, emblem: string]> = {
 /** Soft and half transparent: it drifts over the land. */
 function cloud(number: number): Drawing {
   const random = seeded(number * 77);
-  const [width, height] = [720 + 60 * number, 260];
+  const width = 720 + 60 * number;
+  const height = 260;
   const puffs = Array.from({ length: 44 }, () => {
     const along = random() * 2 - 1;
     const radius = 34 + 62 * (1 - along * along) * (0.4 + 0.6 * random());

@@ -83,8 +83,12 @@ export function opening(on: Surface, points: Flat[], view: string, trim = '#b8a8
   const door = points[0][1] < 0.05;
   const line = (color: string, width: number) =>
     `<path d="${door ? path.slice(0, -1) : path}" fill="none" stroke="${air(color, z)}" stroke-width="${width * scaleAt(z)}" stroke-linejoin="round"/>`;
-  const [us, vs] = [points.map(([u]) => u), points.map(([, v]) => v)];
-  const [left, right, low, high] = [Math.min(...us), Math.max(...us), Math.min(...vs), Math.max(...vs)];
+  const us = points.map(([u]) => u);
+  const vs = points.map(([, v]) => v);
+  const left = Math.min(...us);
+  const right = Math.max(...us);
+  const low = Math.min(...vs);
+  const high = Math.max(...vs);
   const upright = each(range(1, bars), (i) => {
     const u = left + ((right - left) * i) / bars;
     return shape(on, rect(u - 0.03, u + 0.03, low, high), '#5a4636', 0.4);
@@ -99,7 +103,8 @@ export function opening(on: Surface, points: Flat[], view: string, trim = '#b8a8
 export function earth(color: string, far: number, grass = false): string {
   const patches = each(range(0, 46), () => {
     const z = 5 + chance() ** 1.6 * (far - 7);
-    const [x, radius] = [(chance() - 0.5) * z * 2, 0.4 + chance() * 1.1];
+    const x = (chance() - 0.5) * z * 2;
+    const radius = 0.4 + chance() * 1.1;
     return shape(
       ground(0),
       ring(x, z, radius, 14).map(([u, v]): Flat => [x + (u - x) * 1.8, v]),
@@ -109,7 +114,8 @@ export function earth(color: string, far: number, grass = false): string {
   });
   const tufts = each(range(0, grass ? 90 : 40), () => {
     const z = 5 + chance() * far * 0.5;
-    const [x, h] = [(chance() - 0.5) * z * 1.9, grass ? 0.1 : 0.05];
+    const x = (chance() - 0.5) * z * 1.9;
+    const h = grass ? 0.1 : 0.05;
     return shape(
       wall(z),
       [

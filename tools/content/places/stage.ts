@@ -140,7 +140,8 @@ export function box(
   color: string,
   line = 1,
 ): string {
-  const [right, top] = [x + width, y + height];
+  const right = x + width;
+  const top = y + height;
   const lid =
     top < mood.eye
       ? shape(ground(top), rect(x, right, z, z + depth), shade(color, 1.18), line)
@@ -180,8 +181,10 @@ export function lathe(
   const lie = (height: number) => (mood.eye - y - height) / z;
   const bow = (radius: number, height: number, up: number) =>
     `A${(radius * scale).toFixed(1)} ${(radius * scale * Math.abs(lie(height)) + 0.01).toFixed(1)} 0 0 ${up}`;
-  const [[r0, h0], [r1, h1]] = [profile[0], profile[profile.length - 1]];
-  const [width, ink] = [(line * 15) / z, air(mood.ink, z)];
+  const [r0, h0] = profile[0];
+  const [r1, h1] = profile[profile.length - 1];
+  const width = (line * 15) / z;
+  const ink = air(mood.ink, z);
   const path = `M${profile.map(([radius, height]) => at(radius, height, -1)).join('L')}${bow(r1, h1, 1)} ${[...profile]
     .reverse()
     .map(([radius, height]) => at(radius, height, 1))

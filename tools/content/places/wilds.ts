@@ -203,7 +203,9 @@ export const WILDS: Record<string, Place> = {
     eye: 2.6,
     far: 24,
     draw() {
-      const [W, H, D] = [5.6, 9, 13];
+      const W = 5.6;
+      const H = 9;
+      const D = 13;
       const night = sky('#2c3c78', '#7c88c0', '#e8c4b0') + ridge(380, 90, '#5c6490', 12);
       return [
         room({ half: W, high: H, deep: D, floor: '#6c688c', walls: '#8e8aac', some: 0.28 }),

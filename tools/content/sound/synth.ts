@@ -35,7 +35,10 @@ export function add(track: Track, at: number, seconds: number, voice: (t: number
 function overtones(angle: number, loud: number[], fade = 1, from = 0): number {
   // The sine of the next multiple follows from the last two.
   const twice = 2 * cos(angle);
-  let [before, here, strength, sum] = [sin(from), sin(from + angle), 1, 0];
+  let before = sin(from);
+  let here = sin(from + angle);
+  let strength = 1;
+  let sum = 0;
   for (const level of loud) {
     sum += level * strength * here;
     strength *= fade;
@@ -63,7 +66,10 @@ export const harp: Instrument = (track, at, seconds, hertz, loud) => {
   const power = Math.sqrt(string.reduce((sum, value) => sum + (value - mean) ** 2, 0) / length);
   for (let i = 0; i < length; i++) string[i] = (string[i] - mean) / power;
   const keep = 0.9985 - min(0.006, 0.8 / hertz) * 0.3;
-  let [place, before, heard, passed] = [0, 0, 0, 0];
+  let place = 0;
+  let before = 0;
+  let heard = 0;
+  let passed = 0;
   const rings = min(seconds + 1.5, 3);
   add(track, at, rings, (t) => {
     const value = string[place];
@@ -80,7 +86,8 @@ export const harp: Instrument = (track, at, seconds, hertz, loud) => {
 /** Breath and a soft tone that trembles when it is held. */
 export const flute: Instrument = (track, at, seconds, hertz, loud) => {
   const breath = noise(round(hertz));
-  let [phase, air] = [0, 0];
+  let phase = 0;
+  let air = 0;
   add(track, at, seconds + 0.12, (t) => {
     const level = min(1, t * 14) * (t < seconds ? 1 : max(0, 1 - (t - seconds) / 0.12));
     const tremble = 1 + 0.0045 * sin(2 * PI * 5.2 * t) * min(1, t * 2.5);
@@ -174,7 +181,8 @@ export function rush(
   shape = (share: number) => sin(PI * share),
 ): void {
   const grain = noise(round(from + at * 100));
-  let [low, band] = [0, 0];
+  let low = 0;
+  let band = 0;
   add(track, at, seconds, (t) => {
     const share = t / seconds;
     const pass = 2 * sin((PI * min(from * (to / from) ** share, RATE * 0.3)) / RATE);
@@ -204,7 +212,8 @@ export function clang(track: Track, at: number, loud: number, hertz: number, rin
 
 export function thud(track: Track, at: number, loud: number, tone = 90, seconds = 0.25): void {
   const grain = noise(11);
-  let [phase, soft] = [0, 0];
+  let phase = 0;
+  let soft = 0;
   add(track, at, seconds, (t) => {
     phase += (2 * PI * tone * (1 + exp(-t * 40))) / RATE;
     soft = soft * 0.8 + grain() * 0.2;
