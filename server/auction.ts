@@ -1,7 +1,7 @@
 import { DAY } from '../src/core/day';
 import { FunctionManageIdx } from '../src/core/FunctionManageIdx';
 import { seeded } from '../src/core/seeded';
-import type { SettingId } from '../src/core/settings';
+import { Setting } from '../src/core/settings';
 import { shareOf, startPrice } from '../src/shop/auctionRules';
 import { GOLD } from './attributes';
 import type { Context } from './Context';
@@ -16,11 +16,6 @@ import { give, ITEM, pay } from './rewards';
 import { runs } from './season';
 import { numberSetting, type Row, row, table } from './tables';
 
-const PREVIEW: SettingId = 100148;
-const WEEKEND: SettingId = 100147;
-const SHARE_PART: SettingId = 100150;
-const SHARE_HEADS: SettingId = 100156;
-const SHARE_BASE: SettingId = 100157;
 /** A new auction begins so often, and bids are taken for so long. */
 const EVERY = 1200;
 const BIDDING = 480;
@@ -134,7 +129,8 @@ export function auctionInfo({ server, player }: Context) {
 function openListing(server: GameServer, uid: number): { auction: Auction; listing: Listing } {
   const { auction } = houseOf(server);
   const listing = auction?.listings.find((one) => one.uid === uid);
-  const isBidding = auction && server.now > auction.start + numberSetting(PREVIEW) && server.now <= auction.end;
+  const isBidding =
+    auction && server.now > auction.start + numberSetting(Setting.AUCTION_PREVIEW) && server.now <= auction.end;
   need(listing && isBidding && !listing.over);
   return { auction, listing };
 }
@@ -234,13 +230,13 @@ function settle(server: GameServer, house: House, auction: Auction): void {
     if (!listing.over && listing.leader) sell(server, auction, listing, Result.WON);
   const proceeds = auction.listings.reduce((sum, { paid }) => sum + paid, 0);
   const share = shareOf(proceeds, auction.members.length, {
-    part: numberSetting(SHARE_PART),
-    more: numberSetting(SHARE_HEADS),
-    base: numberSetting(SHARE_BASE),
+    part: numberSetting(Setting.AUCTION_SHARE),
+    more: numberSetting(Setting.AUCTION_SHARE_HEADS),
+    base: numberSetting(Setting.AUCTION_SHARE_BASE),
   });
   // Days count from a Thursday.
   const isWeekend = [2, 3].includes(Math.floor(auction.start / DAY) % 7);
-  const price = Math.floor(share * (isWeekend ? 1 + numberSetting(WEEKEND) / 10_000 : 1));
+  const price = Math.floor(share * (isWeekend ? 1 + numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 10_000 : 1));
   for (const uid of auction.members) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
     if (player) note(server, player, 'won', { price, auctionType: auction.type });
@@ -272,7 +268,7 @@ export function advanceAuction(server: GameServer): void {
     settle(server, house, auction);
     tellState(server);
   }
-  if (isOver && auction?.start !== start && now < start + numberSetting(PREVIEW) + BIDDING) {
+  if (isOver && auction?.start !== start && now < start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING) {
     house.auction = begin(server, house, start);
     tellState(server);
   } else if (auction && !isOver) {
@@ -287,7 +283,14 @@ function begin(server: GameServer, house: House, start: number): Auction {
   const listings = [...table('AUCTION_THINGS').values()]
     .filter((thing) => Math.floor(thing.type / 100) * 100 === type)
     .map(({ id }) => ({ uid: house.next++, thing: id, leader: 0, paid: 0, over: false, bidders: [] }));
-  return { type, start, end: start + numberSetting(PREVIEW) + BIDDING, listings, members: [], settled: false };
+  return {
+    type,
+    start,
+    end: start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING,
+    listings,
+    members: [],
+    settled: false,
+  };
 }
 
 function tellState(server: GameServer): void {
@@ -301,7 +304,8 @@ function lordBids(server: GameServer, auction: Auction, listing: Listing): void 
   const second = Math.floor(server.now);
   const thing = thingOf(listing);
   const worth = (thing.maxprice * (30 + ((listing.uid * 7) % 40))) / 100;
-  const isTheirTurn = (second + listing.uid * 13) % 41 === 0 && second > auction.start + numberSetting(PREVIEW);
+  const isTheirTurn =
+    (second + listing.uid * 13) % 41 === 0 && second > auction.start + numberSetting(Setting.AUCTION_PREVIEW);
   const price = priceOf(listing);
   if (listing.over || !isTheirTurn || isLord(listing.leader) || price > worth) return;
   const lord = anyLord(server, seeded(second + listing.uid));

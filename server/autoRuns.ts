@@ -1,5 +1,5 @@
 import { AutoState } from '../src/citywar/AutoState';
-import type { TextId } from '../src/core/texts';
+import { Text, type TextId } from '../src/core/texts';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
 import type { AutoRun } from './autoOrders';
@@ -106,8 +106,6 @@ export function endRun(server: GameServer, player: Player, group: Group, why: Te
 
 const IS_BACK = 109106;
 const WAS_BEATEN = 109107;
-const AT_AN_END = 109108;
-const STORE_FULL = 109110;
 
 /** A march is over. What an automatic one has brought waits to be claimed; false for others. */
 export function marchIsBack(
@@ -120,7 +118,7 @@ export function marchIsBack(
   if (!group.auto || !orders?.isOut) return false;
   orders.isOut = false;
   note(server, player, AutoState.RMAP, isBeaten ? WAS_BEATEN : IS_BACK, [group.name, ...orders.goal], goods);
-  if (group.auto.left <= 0 || (isBeaten && !orders.failContinue)) endRun(server, player, group, AT_AN_END);
-  else if (storeOf(player, AutoState.RMAP).count >= most) endRun(server, player, group, STORE_FULL);
+  if (group.auto.left <= 0 || (isBeaten && !orders.failContinue)) endRun(server, player, group, Text.ORDERS_ENDED);
+  else if (storeOf(player, AutoState.RMAP).count >= most) endRun(server, player, group, Text.HOME_WITH_FULL_STORE);
   return true;
 }

@@ -14,9 +14,6 @@ import { row, setting } from '../tables';
 
 const ARROWS = 10;
 const BULLSEYE = 10;
-const NO_ARROWS = 1127008;
-const MOVEMENTS = 1127009;
-const DISTANCES = 1127010;
 /** The ranking of archers. */
 const ARCHERS = 125;
 const PLACES = 20;
@@ -35,8 +32,8 @@ interface Archer {
 const one = (list: string) => Math.floor(Math.random() * list.split('|').length);
 const conditions = () => ({
   windType: one(setting(Setting.WINDS)),
-  disType: one(setting(DISTANCES)),
-  moveType: one(setting(MOVEMENTS)),
+  disType: one(setting(Setting.ARCHERY_DISTANCES)),
+  moveType: one(setting(Setting.ARCHERY_MOVEMENTS)),
 });
 
 /** The points belong to the event, the arrows to the day. */
@@ -67,7 +64,7 @@ on('ProtoActivity_ActivityGetArrowSceneReq', (_request, context) => {
 on('ProtoActivity_ActivityArrowCourseReq', ({ activityId, result, useTime }, context) => {
   running(context, activityId, PanelManageIdx.ACTIVITY_ARROW);
   const own = archer(context);
-  need(own.freshTime > 0, NO_ARROWS);
+  need(own.freshTime > 0, Text.NO_ARROWS_LEFT);
   const ring = Math.min(Math.max(result, 0), BULLSEYE);
   own.freshTime--;
   own.score += ring;

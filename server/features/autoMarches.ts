@@ -132,7 +132,7 @@ onAutoDispatch(AutoState.RMAP, {
   },
   step,
   stop,
-  longest: () => [numberSetting(1007001), numberSetting(1007003)],
+  longest: () => [numberSetting(Setting.LONGEST_AUTO_MARCH), numberSetting(Setting.LONGER_AUTO_MARCH_WITH_CARD)],
 });
 
 /** Also those whom their player has sent himself. */

@@ -4,7 +4,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { turnMinutes, yieldShares } from '../../src/citywar/rules';
 import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
-import type { TextId } from '../../src/core/texts';
+import { Text, type TextId } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { battleFood } from '../../src/hero/teamRules';
 import { DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
@@ -33,11 +33,7 @@ const SLOTS = 5;
 /** The full store of a city is worth so many turns. */
 const TURNS_OF_STORE = 100;
 const KEPT_WATCH = 109105;
-const AT_AN_END = 109108;
 const NO_FOOD = 109109;
-const STORE_FULL = 109110;
-const ATTACKS = 109041;
-const DEFENDS = 109104;
 /** Of each legion, so many lords of the world stay in each of its cities. */
 const GUESTS = 4;
 /** How much of its fatigue a group loses in a turn without war. */
@@ -202,7 +198,7 @@ function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun
   run.until += turn();
   orders.rests = false;
   const isFull = storeOf(player, AutoState.CITY).count >= numberSetting(Setting.MOST_CITY_REWARDS) * slotsOf(player);
-  let why: TextId = run.left <= 0 ? AT_AN_END : isFull ? STORE_FULL : 0;
+  let why: TextId = run.left <= 0 ? Text.ORDERS_ENDED : isFull ? Text.HOME_WITH_FULL_STORE : 0;
   if (!why) {
     if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);
     why = orders.post && !feed(server, player) ? NO_FOOD : 0;
@@ -242,7 +238,10 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   if (war) {
     orders.post = war.city.id;
     sendTo(server, war.city, war.legion, player, group, war.side);
-    note(server, player, AutoState.CITY, war.side === Side.ATTACK ? ATTACKS : DEFENDS, [group.name, nameOf(war.city)]);
+    note(server, player, AutoState.CITY, war.side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, [
+      group.name,
+      nameOf(war.city),
+    ]);
   } else if (group.state === HeroState.NORMAL && orders.post) takePost(server, player, group, run);
 }
 
@@ -280,5 +279,5 @@ onAutoDispatch(AutoState.CITY, {
   },
   step,
   stop,
-  longest: () => [numberSetting(1007002), numberSetting(1007004)],
+  longest: () => [numberSetting(Setting.LONGEST_AUTO_WAR), numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD)],
 });

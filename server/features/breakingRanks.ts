@@ -1,6 +1,6 @@
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import type { SettingId } from '../../src/core/settings';
+import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { COMMANDER, layerOf, recovered } from '../../src/pve/breakingRules';
 import { FBInteriorID } from '../../src/pve/interiorRules';
@@ -20,9 +20,6 @@ import { numberSetting, row, table } from '../tables';
 import { teamOf } from '../teams';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
-const MOST_SWEEPS: SettingId = 100160;
-const RESETS: SettingId = 100162;
-const COMMANDERS: SettingId = 909006;
 const SWEEP_EVERY = 4 * 3600;
 /** Two teams of this share of a power, one after the other, are as hard to beat as one that has all of it. */
 const SHARE_OF_TWO = 0.75;
@@ -45,7 +42,7 @@ export const ranks = (player: Player): Ranks =>
 /** With the sweeps that have grown back since. */
 function current({ player, now }: Context): Ranks {
   const own = ranks(player);
-  return Object.assign(own, recovered(own.sweeps, own.next, now, numberSetting(MOST_SWEEPS), SWEEP_EVERY));
+  return Object.assign(own, recovered(own.sweeps, own.next, now, numberSetting(Setting.MOST_RANK_SWEEPS), SWEEP_EVERY));
 }
 
 function info(context: Context) {
@@ -92,7 +89,10 @@ onBattle(TYPE, {
         guards.every((guard) => own.beaten.includes(guard.id)),
         Text.STAGES_BEFORE_FIRST,
       );
-      need((daily(player, context.now)[COMMANDERS_BEATEN] ?? 0) < numberSetting(COMMANDERS), Text.NO_ATTEMPT_LEFT);
+      need(
+        (daily(player, context.now)[COMMANDERS_BEATEN] ?? 0) < numberSetting(Setting.COMMANDERS_A_DAY),
+        Text.NO_ATTEMPT_LEFT,
+      );
     }
     need(!teamIds(player).some((uid) => own.used.includes(uid)), Text.AGAINST_RULES);
     needTeam(player, TYPE, enemy.ban);
@@ -135,7 +135,7 @@ onBattle(TYPE, {
 function sweep(context: Context): string {
   const own = current(context);
   need(isOpen(context.player, FunctionManageIdx.INSTANCE_BZLL) && own.sweeps > 0, Text.NO_ATTEMPT_LEFT);
-  if (own.sweeps === numberSetting(MOST_SWEEPS)) own.next = context.now + SWEEP_EVERY;
+  if (own.sweeps === numberSetting(Setting.MOST_RANK_SWEEPS)) own.next = context.now + SWEEP_EVERY;
   own.sweeps--;
   const mopUpReward = layerOf(rows(), own.layer).guards[0].rewards_show;
   give(context, mopUpReward);
@@ -154,7 +154,7 @@ councilSweeps.set(FBInteriorID.BZLL, { sweep });
 on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
   const own = ranks(context.player);
   const today = daily(context.player, context.now);
-  need(own.beaten.length && (today[RESETS_USED] ?? 0) < numberSetting(RESETS), Text.NO_ATTEMPT_LEFT);
+  need(own.beaten.length && (today[RESETS_USED] ?? 0) < numberSetting(Setting.RANK_RESETS), Text.NO_ATTEMPT_LEFT);
   today[RESETS_USED] = (today[RESETS_USED] ?? 0) + 1;
   Object.assign(own, { beaten: [], used: [] });
   tell(context);

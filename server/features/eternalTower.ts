@@ -53,8 +53,6 @@ const DEFENDERS = { power: 210_000, step: 34_000, level: 20 };
 const LORDS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.1 };
 const CANDIDATES = 200;
 const SHARD = 20818;
-const CLOSED = 912107;
-const OWN_TEAM = 705010;
 
 interface Team {
   heroes: string;
@@ -376,11 +374,11 @@ onBattle(TYPE, {
   open(context, index, params) {
     const { server, player, now } = context;
     needOpen(player);
-    need(now < closesAt(now), CLOSED);
+    need(now < closesAt(now), Text.TOWER_CLOSED);
     const team = climbed(player).teams[index];
     const [layer, position] = params.split(',').map(Number);
     need(team && reaches(team, layer, position), Text.NO_TARGET);
-    need(occupantOf(server, layer, position)?.uid !== player.uid, OWN_TEAM);
+    need(occupantOf(server, layer, position)?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
     useAttempts(context, TYPE);
     const before = team.layer;
     const { setup, isWon } = attack(server, { uid: player.uid, index }, layer, position);

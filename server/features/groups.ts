@@ -35,7 +35,6 @@ import { numberSetting, row, setting } from '../tables';
 import { saveTeam } from '../teams';
 
 const LONGEST_NAME = 14;
-const NOT_OPEN = 109017;
 const ALLOWED = 1;
 
 function everyGroup(context: Context) {
@@ -61,7 +60,7 @@ on('ProtoGroups_GroupsUpdateGroupsReq', (_request, context) => everyGroup(contex
 /** Forms a group, or gives one that exists another name and other heroes. A hero belongs to one group only. */
 on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   const { player, now } = context;
-  need(isOpen(player, FunctionManageIdx.TROOPS_GROUPS), NOT_OPEN);
+  need(isOpen(player, FunctionManageIdx.TROOPS_GROUPS), Text.STILL_CLOSED);
   const groups = groupsOf(player);
   const known = groupUid ? freeGroup(player, groupUid) : null;
   const called = cleanName(name).slice(0, LONGEST_NAME) || known?.name;

@@ -31,8 +31,6 @@ import { type Row, numberSetting, row, table } from '../tables';
 import { lowerLevel } from './cityBattles';
 import { tellProps } from './heroes';
 
-const NO_POST = 110224;
-const CITY_IS_FOUGHT_FOR = 601927;
 const FIXED = 4;
 const FOREMAN = 120;
 const DEMOTION = 116;
@@ -180,7 +178,7 @@ const forLegion: Rule = (use, context) => {
 /** Only the court may have it sung for everybody who is there. */
 const forRealm: Rule = (use, context) => {
   const { server, player } = context;
-  need(postOf(server, player.uid), NO_POST);
+  need(postOf(server, player.uid), Text.NO_PERMISSION);
   return shared(
     use,
     context,
@@ -216,7 +214,7 @@ const hired: Rule = ({ item, count, bought }, context) => {
 const lowered: Rule = ({ count, choice }, { server, player }) => {
   const city = cityById(server, Number(choice));
   need(city && isNormal(city.id) && (!city.owner || city.owner !== membership(player).legion));
-  need(city.state <= CityState.DECLARED, CITY_IS_FOUGHT_FOR);
+  need(city.state <= CityState.DECLARED, Text.NOT_DURING_WAR);
   need(city.level - count >= cityRow(city.id).cityLvMin);
   return { effect: () => lowerLevel(server, city, count) };
 };

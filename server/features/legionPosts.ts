@@ -17,8 +17,6 @@ import { numberSetting, row } from '../tables';
 import { nameOf, tellInfo, tellMembers } from './legion';
 import { strengthen } from './territory';
 
-const POWER_TOO_LOW = 601363;
-const CONTRIBUTION_TOO_LOW = 601367;
 const BY_CONTEST = 1;
 
 /** How a legion gives its posts. */
@@ -160,7 +158,7 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     need(rival && rival !== player && holderOf(legion, job, kind, site) === wanted.holder, Text.POST_CHANGED);
     const worth = (lord: Player) =>
       kind === SeatKind.POWER ? attributes(lord)[POWER] : legion.members[lord.uid].contribution;
-    need(worth(player) > worth(rival), kind === SeatKind.POWER ? POWER_TOO_LOW : CONTRIBUTION_TOO_LOW);
+    need(worth(player) > worth(rival), kind === SeatKind.POWER ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
     const setup = openDuel(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
     contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
     contested.set(player, wanted);

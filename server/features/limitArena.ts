@@ -41,9 +41,6 @@ const RUNNING = 2;
 /** Teams are set up from so long before it begins. */
 const PREPARATION = 3600;
 const ORIGINS = ['D', 'E'];
-const FATIGUE_PER_WIN = 930062;
-const FATIGUE_SPANS = 930063;
-const HOLDER_BONUS = 930064;
 const POINT_REWARDS = 4;
 const RANK_REWARDS = 51;
 const COUNTED_EVERY = 10;
@@ -51,8 +48,6 @@ const LORDS_EVERY = 20;
 const FOR_ATTACK = 20;
 const FOR_DEFENCE = 10;
 const MOST_LINES = 20;
-/** "{s1} held out against {s2}" */
-const HELD_OUT = 110297;
 /** What a tired holder loses of his strength for each point of fatigue, per 10000. */
 const TIRED = 100;
 
@@ -210,7 +205,7 @@ on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
   const holder = berth && server.playerByUid(berth.uid);
   return {
     actArenaTargetC: berthRecord(server, target),
-    logList: (contestOf(server).logs[target] ?? []).map((params) => ({ landId: HELD_OUT, params })),
+    logList: (contestOf(server).logs[target] ?? []).map((params) => ({ landId: Text.HELD_OUT, params })),
     teamDetailStr: holder
       ? heroesOf(holder, berth.heroes)
           .map(({ id, level, star, rank, quality = 0 }) => [id, level, star, rank, quality].join())
@@ -325,7 +320,7 @@ function addPoints(server: GameServer, uid: number, points: number): void {
 }
 
 const tiredness = (server: GameServer, berth: Berth) =>
-  fatigue(berth.wins, numberSetting(FATIGUE_PER_WIN), server.now - berth.since, setting(FATIGUE_SPANS));
+  fatigue(berth.wins, numberSetting(Setting.FATIGUE_PER_WIN), server.now - berth.since, setting(Setting.FATIGUE_SPANS));
 
 /** The holder has a bonus, but also his wounds, and he tires. */
 function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; report: number } {
@@ -333,7 +328,7 @@ function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boole
   const holder = server.playerByUid(berth.uid)!;
   const setup = duelOf(attacker, walker.heroes, holder, berth.heroes, BATTLE);
   setup.defInfos = setup.defInfos.filter(({ heroInfo }) => healthOf(berth, heroInfo.heroUid!));
-  strengthen(setup.defInfos, readProps(row('HBUFF', setting(HOLDER_BONUS))?.prop));
+  strengthen(setup.defInfos, readProps(row('HBUFF', setting(Setting.HOLDER_BONUS))?.prop));
   for (const { heroInfo } of setup.defInfos) weaken(heroInfo, healthOf(berth, heroInfo.heroUid!));
   const strength = Math.max(0.2, 1 - (tiredness(server, berth) * TIRED) / 10_000);
   for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * strength);

@@ -62,10 +62,6 @@ import { countChallenge } from './challengeTasks';
 import { tellProps } from './heroes';
 
 const { MAP_OFFICER } = FunctionManageIdx;
-const REST = 503092;
-const CITY_FIRST = 503126;
-const TIRED = 503147;
-const FALLEN = 1106084;
 const NEW_HOLDER = 3112;
 /** The mail to whoever has defended his post. */
 const FOUGHT_FOR = 1006;
@@ -111,7 +107,7 @@ on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, conte
       tellOfficer(context);
       return { type };
     case OfficeAction.LEAVE: {
-      need(own.seat && !isResting(now), REST);
+      need(own.seat && !isResting(now), Text.POSTS_REST);
       const [city, seat] = placeOf(own.seat);
       leaveSeat(server, player, now);
       return { type, cityId: city, index: seat };
@@ -228,11 +224,11 @@ function challenge(context: Context, key: string, text: string): void {
   const { server, player, now } = context;
   const post = postAt(key);
   need(post);
-  need(placeOf(key)[0] <= clearedCities(player), CITY_FIRST);
-  need(!isResting(now), REST);
+  need(placeOf(key)[0] <= clearedCities(player), Text.CLEAR_CITY_FIRST);
+  need(!isResting(now), Text.POSTS_REST);
   const own = officer(player);
   const [afterVictory, afterDefeat, allowed] = setting(Setting.OFFICE_BREAKS).split(',').map(Number);
-  need(own.restsUntil - now <= allowed, TIRED);
+  need(own.restsUntil - now <= allowed, Text.TEAMS_MUST_REST);
   const [numbers, holder] = text.split('|');
   const { uid } = seatAt(server, key);
   need(Number(holder) === (uid || -1), NEW_HOLDER);
@@ -259,7 +255,7 @@ function sentTeams(player: Player, numbers: number[]): string[] {
     all.every((uid) => heroes(player)[uid]),
     Text.NO_TEAM,
   );
-  need(!all.some((uid) => officer(player).fallen.includes(heroes(player)[uid].id)), FALLEN);
+  need(!all.some((uid) => officer(player).fallen.includes(heroes(player)[uid].id)), Text.TOO_MANY_FALLEN);
   return sent;
 }
 

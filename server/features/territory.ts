@@ -52,9 +52,6 @@ const WARS_WON = 1004;
 const RALLY_LINE = 7;
 const RALLY_CARD = 1002;
 const DECLARATION_RETURNS = 8 * HOUR;
-const TOO_MANY_RALLIES = 601157;
-const NO_RALLIES_LEFT = 601754;
-const DECLARE_FIRST = 503076;
 
 const record = (server: GameServer, { uid }: Legion) =>
   ofLegion(server, uid, 'territory', () => ({
@@ -140,9 +137,9 @@ function mayRally(server: GameServer, legion: Legion, city: City): TextId {
   if (
     everyCity(server).filter(({ called }) => called.includes(legion.uid)).length >= numberSetting(Setting.MOST_RALLIED)
   )
-    return TOO_MANY_RALLIES;
-  if ((legionDaily(server, legion.uid).rallies ?? 0) >= levelRow(legion).fire) return NO_RALLIES_LEFT;
-  return cityRow(city.id).cityType >= DECLARED_FROM && city.state < CityState.DECLARED ? DECLARE_FIRST : 0;
+    return Text.TOO_MANY_RALLIES;
+  if ((legionDaily(server, legion.uid).rallies ?? 0) >= levelRow(legion).fire) return Text.NO_RALLIES_LEFT;
+  return cityRow(city.id).cityType >= DECLARED_FROM && city.state < CityState.DECLARED ? Text.DECLARE_FIRST : 0;
 }
 
 function rally(context: Context, legion: Legion, city: City): void {

@@ -33,10 +33,6 @@ import { give, ITEM, pay } from '../rewards';
 import { numberSetting, row, setting, table } from '../tables';
 
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
-const REVIVED_AFTER = 912004;
-const REVIVAL_PRICES = 912005;
-const WAY = 912008;
-const FALL = 912012;
 const ON_LAND = { most: 918002, prices: 918003 } as const;
 const MOST_BUFFS = 100111;
 /** Per 10000, for each buff. */
@@ -79,7 +75,7 @@ function attack({ server, player, now }: Context) {
   need(fight.kind === BossActivityID.WMAPBoss && isFought(fight, now), Text.IS_OVER);
   const own = fighter(server, player);
   const { team, power } = teamAgainst(player, TYPE);
-  own.reviveAt = Math.ceil(now + numberSetting(REVIVED_AFTER));
+  own.reviveAt = Math.ceil(now + numberSetting(Setting.BOSS_REVIVAL_PAUSE));
   return strike(server, player, team[0], power * (1 + (own.buffs * BUFF) / 10_000), own.reviveAt);
 }
 
@@ -93,10 +89,11 @@ on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
   const { server, player, now } = context;
   const own = fighter(server, player);
   const wait = own.reviveAt - now;
-  const shown = numberSetting(WAY) + numberSetting(Setting.BOSS_BLOWS) + numberSetting(FALL);
-  need(own.reviveAt > 0 && wait <= (type === PAID ? numberSetting(REVIVED_AFTER) - shown : 0));
+  const shown =
+    numberSetting(Setting.BOSS_APPROACH) + numberSetting(Setting.BOSS_BLOWS) + numberSetting(Setting.BOSS_FALL);
+  need(own.reviveAt > 0 && wait <= (type === PAID ? numberSetting(Setting.BOSS_REVIVAL_PAUSE) - shown : 0));
   if (type === PAID && wait > 0) {
-    const prices = splitList(setting(REVIVAL_PRICES));
+    const prices = splitList(setting(Setting.BOSS_REVIVAL_PRICES));
     pay(context, `${ITEM}:${GOLD}:${prices[Math.min(own.revives, prices.length - 1)]}`);
     own.revives++;
   }

@@ -1,6 +1,6 @@
 import { MASTER } from '../../src/pve/hunterRules';
 import { Setting } from '../../src/core/settings';
-import type { TextId } from '../../src/core/texts';
+import { Text, type TextId } from '../../src/core/texts';
 import { attributes, VIP_LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
@@ -29,8 +29,6 @@ export interface Quarry {
 }
 
 const RESERVED: TextId = 907021;
-const HELPS_SPENT: TextId = 907014;
-const FOUGHT_ALREADY: TextId = 907015;
 
 const isOurs = (player: Player, { finder, legion }: Quarry): boolean =>
   player.uid === finder || (legion > 0 && membership(player).legion === legion);
@@ -46,8 +44,9 @@ export function needHunter({ server, player, now }: Context, quarry: Quarry): vo
     need(isOurs(player, quarry) || now >= quarry.since + numberSetting(Setting.HUNT_RESERVED), RESERVED);
     return;
   }
-  if (isOurs(player, quarry)) need(quarry.helpers.length < helpsOf(server.playerByUid(quarry.finder)), HELPS_SPENT);
-  else need(!quarry.helpers.includes(player.uid), FOUGHT_ALREADY);
+  if (isOurs(player, quarry))
+    need(quarry.helpers.length < helpsOf(server.playerByUid(quarry.finder)), Text.LEGION_HELPS_SPENT);
+  else need(!quarry.helpers.includes(player.uid), Text.FOUGHT_ALREADY);
 }
 
 type Beaten = (server: GameServer, quarry: Quarry, winner: March) => void;

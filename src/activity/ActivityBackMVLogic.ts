@@ -9,7 +9,8 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 
 /** What the server says instead of two marks. */
-const [NO_REBATE, PAID_BACK] = ['-1', '1'];
+const NO_REBATE = '-1';
+const PAID_BACK = '1';
 
 /** The rebate for players who have come back. */
 export class ActivityBackMVLogic {

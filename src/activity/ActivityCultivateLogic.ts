@@ -28,7 +28,8 @@ export enum CULTIVATE_ID {
 }
 
 const PER_FUNCTION = 1;
-export const [FREE, PAID] = [1, 2];
+export const FREE = 1;
+export const PAID = 2;
 
 /** Roads of diligence: whoever does a thing often is rewarded, and more so when he has bought the second line. */
 export class ActivityCultivateLogic {

@@ -19,7 +19,8 @@ import { ActivityPrivilegeData, GloryState } from './ActivityPrivilegeData';
 import { Shortened, shortenedTime } from './privilegeRules';
 
 const { API } = Proto;
-const [RUNNING, OVER] = [1106005, 1106006] as const;
+const RUNNING = 1106005;
+const OVER = 1106006;
 const TRIAL_LEFT = 108544;
 const TIME_LEFT = 108539;
 const DAILY_REWARD = 1;

@@ -67,7 +67,8 @@ export class DayTabs {
   }
 
   get lastOpen(): number {
-    const [now, { startTime }] = [CharData.getCurServerTime(), this.window.activity];
+    const now = CharData.getCurServerTime();
+    const { startTime } = this.window.activity;
     return now < startTime ? 0 : Math.min(TimeUtil.getTimeDiffDay(now, startTime), this.count - 1);
   }
 

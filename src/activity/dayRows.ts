@@ -58,7 +58,9 @@ export function drawDayOffer(
   activityId: number,
   { id, row, status }: RowState,
 ): void {
-  const [goods, cost, before] = [String(row.item), String(row.cost), String(row.discount)];
+  const goods = String(row.item);
+  const cost = String(row.cost);
+  const before = String(row.discount);
   const product = Math.max(Number(row.rechargeid), 0);
   const sold = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);
   const [price, worth] = sold ? [sold.num, Number(before)] : [cost, before].map((text) => Number(text.split(':')[2]));

@@ -10,7 +10,8 @@ import { getDataByDefineType } from './heldActivities';
 // Notices of the tavern's events show whom one may meet there.
 
 const MOST = 5;
-const [SS, SSS] = [5, 6];
+const SS = 5;
+const SSS = 6;
 
 const gradeOf = (id: number) => Number(TemplateReader.getTemplateById(TemplateReader.HERO, id)?.potential);
 

@@ -25,7 +25,8 @@ import { popUp } from './popUps';
 
 export type Notice = RowOf<typeof TemplateReader.ACTIVITY_NOW>;
 
-const [STARTED, ANNOUNCED] = [1, 2];
+const STARTED = 1;
+const ANNOUNCED = 2;
 const BOSS_IS_OVER = [2, 3];
 /** When cities are under siege. */
 const SIEGES = [11, 14, 17];

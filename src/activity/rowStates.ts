@@ -18,7 +18,8 @@ const ORDER = [CLAIMABLE, WAITING, CLAIMED];
 
 export function stateOf<R extends { id: number }>(activity: ActivityInfo, row: R): RowState<R> {
   const state = activity.mapItem.get(row.id);
-  const [count, goal] = [Number(state?.proc) || 0, Number(state?.totalproc) || 0];
+  const count = Number(state?.proc) || 0;
+  const goal = Number(state?.totalproc) || 0;
   return { id: row.id, row, status: state?.status ?? WAITING, count, goal, left: state?.leftNum ?? 0 };
 }
 

@@ -50,7 +50,10 @@ function placeOf({ status: { free, paid } }: StarCard): number {
   return free === CLAIMABLE || paid === CLAIMABLE ? 0 : 1;
 }
 
-const [SKILL, TROOP_SKILL, AWAKENED, ALSO_SKILL] = [1, 2, 3, 4];
+const SKILL = 1;
+const TROOP_SKILL = 2;
+const AWAKENED = 3;
+const ALSO_SKILL = 4;
 /** Which skill of which list each star brings. */
 const LEARNED = [[1, 0], [1, 1], [2, 1], [1, 2], [1, 3], [1, 3]] as const; // prettier-ignore
 const FIRST_AWAKENED = 7;

@@ -267,7 +267,9 @@ it('reports each purchase with its own reply, also when one between is refused',
     ActivityLogic.sendGetReward(5, id, '3:50:1', '3:10001:30', count),
     sequence
   );
-  const [first, refused, third] = [buy(1001, 1), buy(2001, 2), buy(3003, 3)];
+  const first = buy(1001, 1);
+  const refused = buy(2001, 2);
+  const third = buy(3003, 3);
   expect(buy(3003, 3)).toBe(third);
   Requests._received(CLAIM, first, 1, ActivityLogic.recvGetReward);
   Requests._received(CLAIM, refused, 700, () => {});

@@ -6,7 +6,6 @@ import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
 import { isNotice, isStart } from './runningActivities';
 
-const ENDS_IN = 108343;
 const NEVER = -1;
 
 /** Until it ends, or until it begins; nothing for one without end. */
@@ -16,7 +15,7 @@ export function timeLeft(activity: ActivityInfo | null): string {
   const until = (time: number) => ComFunConfig.frameTime(Math.ceil(time - CharData.getCurServerTime()));
   if (isNotice(activityId)) return TemplateReader.getLanguageById(Text.STARTS_IN) + until(startTime);
   if (!isStart(activityId) || endTime === NEVER || CharData.getCurServerTime() >= endTime) return '';
-  return TemplateReader.getLanguageById2(ENDS_IN, until(endTime));
+  return TemplateReader.getLanguageById2(Text.ENDS_IN, until(endTime));
 }
 
 /** Into the view's own text for it, or that of its head. */

@@ -44,7 +44,8 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
   const others = BattleTemplate.getTemplateArray(HERO).filter((row) => !named.includes(Number(row.id)) && !isBoss(row));
   while (team.length < size && others.length > 0) team.push(...others.splice(Math.floor(chance() * others.length), 1));
   // Close fighters take the front places.
-  const [front, back] = [team.filter((row) => Number(row.type) === 1), team.filter((row) => Number(row.type) !== 1)];
+  const front = team.filter((row) => Number(row.type) === 1);
+  const back = team.filter((row) => Number(row.type) !== 1);
   const places = [...front, ...back];
 
   const units = places.map((row, i): CampaignHeroAndArmyInfo => {

@@ -238,7 +238,8 @@ export class CityWarLogic {
     const war = CityWarLogic.cityWarData;
     if (!war) return;
     const { winGroupUid, loseGroupUid, rewardStr } = push;
-    const [winner, loser] = [war.getGroup(winGroupUid), war.getGroup(loseGroupUid)];
+    const winner = war.getGroup(winGroupUid);
+    const loser = war.getGroup(loseGroupUid);
     if (loser) war.removeGroup(loseGroupUid);
     if (winner) {
       winner.state = 0;

@@ -41,7 +41,6 @@ import { sendToWar } from './sendToWar';
 
 const CHOOSE_FIRST = 802045;
 const HIGHER_VIP_REVIVES = 503019;
-const SEE_VIP = 901006;
 const AWAITS_NPCS = 501119;
 const AWAITS_WAR = 501120;
 const VIP_TAB = 3;
@@ -229,7 +228,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       content: TemplateReader.getLanguageById(HIGHER_VIP_REVIVES),
-      rightBtn: TemplateReader.getLanguageById(SEE_VIP),
+      rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_TAB })),
     });
   }

@@ -168,7 +168,8 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
 
   override resize(): void {
     super.resize();
-    const [page, place] = [this.currSelectPart, this.m_Content];
+    const page = this.currSelectPart;
+    const place = this.m_Content;
     if (page && place) page.view.setSize(place.width, place.height);
   }
 }

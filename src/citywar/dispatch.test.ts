@@ -15,9 +15,11 @@ import { revivalLimit, revivalPlan } from './revivals';
 import { sendToWar } from './sendToWar';
 
 const HERE = 4;
-const [AT_WAR, UNKNOWN_CITY] = [5, 9];
+const AT_WAR = 5;
+const UNKNOWN_CITY = 9;
 const PRICES = '10,20,40';
-const [ATTACK, DEFEND] = [1, 2];
+const ATTACK = 1;
+const DEFEND = 2;
 const boxes: MessageBoxData[] = [];
 
 function group(nUID: number, nState: HeroState, nStateSecond: HeroCityWarState, place = '', heroes = 1) {

@@ -16,8 +16,6 @@ export type News = [text: TextId, ...values: (string | number)[]];
 const FIGHTS = 109011;
 const FIGHTS_AGAIN = 109012;
 const ENDED: Partial<Record<AutoState, TextId>> = { [AutoState.CITY]: 109066, [AutoState.RMAP]: 109065 };
-const ATTACKS = 109041;
-const DEFENDS = 109104;
 const MARCHES = 109040;
 const OPEN_GROUND = 802098;
 const ATTACKING_SIDE = 1;
@@ -47,7 +45,7 @@ export function dispatchNews(known: PlayerGroupsItemData | null, told: WireGroup
   if (auto === AutoState.CITY && known && known.nState !== HeroState.CITY_WAR && told.state === HeroState.CITY_WAR) {
     const [city, , side] = told.param.split(',').map(Number);
     const name = cityName(city);
-    return [[side === ATTACKING_SIDE ? ATTACKS : DEFENDS, known.strName, name]];
+    return [[side === ATTACKING_SIDE ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, known.strName, name]];
   }
   const isNext = !known || told.groupSet?.num === known.autoInfo.autoNum - 1;
   const march = auto === AutoState.RMAP && isNext ? ResouMapData.getMarchingDataByGroupUid(told.uid, 0) : null;

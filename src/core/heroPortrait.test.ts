@@ -20,7 +20,9 @@ it('shows the last hero asked for, each place its own, and the placeholder until
             animations: [{ name: 'animation', ...still }],
           })
         : 'picture';
-  const [first, second, placeholder] = [new UiObject(), new UiObject(), new UiObject()];
+  const first = new UiObject();
+  const second = new UiObject();
+  const placeholder = new UiObject();
   const hero = (place: UiObject) => (place.node.children[0] as Skeleton).children[0]?.label;
   ComFunConfig.createHeroSpineAni(first, placeholder, 1001);
   ComFunConfig.createHeroSpineAni(first, placeholder, 1002);

@@ -38,7 +38,8 @@ export class BaseMinisterPowerClass {
 /** Those that can still rise come first, the highest at the top. */
 function ownPower(id: number, powerId: number): OwnPower {
   const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
-  const [now, next] = [row(powerId), row(powerId + 1)];
+  const now = row(powerId);
+  const next = row(powerId + 1);
   const rest = LAST - id;
   const sort = next ? 100_000 * (now?.grade ?? 0) + 10_000 * (now?.star ?? 0) + 1000 * rest : rest;
   return { id, powerId, cost: next?.cost ?? '', sort };

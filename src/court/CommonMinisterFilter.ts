@@ -36,7 +36,11 @@ const COLUMNS = { com_job: 'job', com_level: 'lv', com_power: 'pt', com_contribu
 const NAMES = Object.keys(COLUMNS) as (keyof typeof COLUMNS)[];
 const BY_POWER = 101;
 const PLACES = 30;
-const [A_NAME, NOBODY_FOUND, NO_POST, POWER, HIGHEST_POWER] = [601455, 601497, 601498, 105756, 105757] as const;
+const A_NAME = 601455;
+const NOBODY_FOUND = 601497;
+const NO_POST = 601498;
+const POWER = 105756;
+const HIGHEST_POWER = 105757;
 const E = GameEventType;
 
 /** Pages of "type". */

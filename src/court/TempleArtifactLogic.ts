@@ -360,7 +360,8 @@ export class TempleArtifactLogic {
     const own = TempleArtifactLogic;
     const improves = ({ funid, stoneLv }: StoneRecord) =>
       own.getThisStoneType(own.selectedFunid, funid) && stoneLv > own.selectedStoneLv;
-    const [first, second] = [improves(a), improves(b)];
+    const first = improves(a);
+    const second = improves(b);
     if (first !== second) return first ? -1 : 1;
     return first ? own.sortStone(a, b) : b.stoneLv - a.stoneLv || a.funid - b.funid || b.stoneExp - a.stoneExp;
   }

@@ -11,7 +11,10 @@ import { PalaceData } from './PalaceData';
 import { KingGift, PalaceLogic } from './PalaceLogic';
 
 const ASK = 1106093;
-const [HAD_ONE, HIGHEST, HAD_ALL, LEFT_POST] = [1106056, 1106091, 1106092, 1106097] as const;
+const HAD_ONE = 1106056;
+const HIGHEST = 1106091;
+const HAD_ALL = 1106092;
+const LEFT_POST = 1106097;
 
 export interface Officer {
   playerUid: number;

@@ -20,8 +20,11 @@ vi.mock('../core/prompt', () => ({ prompt: (...text: unknown[]) => prompts.push(
 vi.mock('../core/Requests', () => ({ Requests: { send: (_code: number, body: unknown) => sent.push(body) } }));
 
 const OWN = 7;
-const [APPOINTED, VACANT] = [601499, 601504];
-const [KING, CHANCELLOR, MARSHAL] = [1, 2, 3];
+const APPOINTED = 601499;
+const VACANT = 601504;
+const KING = 1;
+const CHANCELLOR = 2;
+const MARSHAL = 3;
 const TODAY = 20_000 * DAY;
 const table = (name: string) => JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8'));
 const config = {
@@ -103,7 +106,8 @@ it('announces holders that are new, but neither those of the login nor the own a
 it('reminds the king of an empty post each morning until he has looked', () => {
   tell({ [KING]: OWN });
   const look = (at: number) => GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_PALACE_MINISTER_VIEW_TIME, at);
-  const [four, five] = [TODAY + 4 * 3600, TODAY + 5 * 3600];
+  const four = TODAY + 4 * 3600;
+  const five = TODAY + 5 * 3600;
   seconds = four;
   expect(PalaceLogic.isShowRedDot_Minister()).toBe(true);
   look(four);

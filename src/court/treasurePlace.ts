@@ -1,10 +1,11 @@
 import { numberSetting } from '../core/numberSetting';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { Setting } from '../core/settings';
 import { cellOfText } from '../fieldmap/grid';
 import { getCityAndDistance } from '../fieldmap/measures';
 
-const [DISTANCE, KILOMETRE] = [802058, 801016] as const;
+const DISTANCE = 802058;
 
 /** The area that a place, "x:y", is nearest to, and how far it is from there. */
 export function treasurePlace(place: string): { area?: RowOf<typeof TemplateReader.HLMAPAREA>; distance: string } {
@@ -12,7 +13,10 @@ export function treasurePlace(place: string): { area?: RowOf<typeof TemplateRead
   const [areaId, distance] = getCityAndDistance(x, y);
   return {
     area: TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, areaId),
-    distance: TemplateReader.getLanguageById2(DISTANCE, Math.round((distance * numberSetting(KILOMETRE)) / 1000)),
+    distance: TemplateReader.getLanguageById2(
+      DISTANCE,
+      Math.round((distance * numberSetting(Setting.METRES_PER_PIXEL)) / 1000),
+    ),
   };
 }
 

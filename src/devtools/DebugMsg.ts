@@ -82,7 +82,8 @@ export class DebugMsg extends QF_Window<'Common/DebugMsg'> {
     const n = (name: Name) => this.number(name);
     on('btn_type1_add_item', () => grant(n('text_type1_item_id'), n('text_type1_item_value')));
     on('btn_type2_add_item', () => {
-      const [first, last] = [n('text_type2_item_id1'), n('text_type2_item_id2')];
+      const first = n('text_type2_item_id1');
+      const last = n('text_type2_item_id2');
       for (let id = first; id <= Math.min(last, first + MOST_GRANTS - 1); id++) grant(id, n('text_type2_item_value'));
     });
     on('btn_delete_item', () => Requests.send(API.ProtoItem_ItemGmDelItemReq, { itemId: n('text_delete_id') }));

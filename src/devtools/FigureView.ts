@@ -25,7 +25,8 @@ interface SkillRow {
 }
 
 const EFFECTS: EffectField[] = ['ipt_releff', 'ipt_bulleteff', 'ipt_eff', 'ipt_buffeff'];
-const [HERO, TROOP] = [0, 1];
+const HERO = 0;
+const TROOP = 1;
 const KINDS = [ResConfig.ANI_HERO, ResConfig.ANI_ARMY, ResConfig.ANI_HORSE];
 const UNIT_SCALE = 10002;
 const SLOWEST = 300;
@@ -182,7 +183,8 @@ export class FigureView {
   private keepAndPlay(): void {
     for (const name of EFFECTS) {
       const id = this.view.getChild(name).text.trim();
-      const [footX, footY] = [this.view.getChild(`${name}_x`).text, this.view.getChild(`${name}_y`).text];
+      const footX = this.view.getChild(`${name}_x`).text;
+      const footY = this.view.getChild(`${name}_y`).text;
       if (id) changeRow(TemplateReader.EFFECT, id, { footX, footY });
     }
     this.play();

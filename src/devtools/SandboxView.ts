@@ -10,7 +10,8 @@ type Side = ReturnType<View['getChild']> & UiOf<'Battle/BattleTest.view4.com_vie
 type Slot = UiOf<'Battle/BattleTest.view4.com_view1.com_hero0'>;
 
 const PLACES = [0, 1, 2, 3, 4] as const;
-const [ATTACKERS, DEFENDERS] = ['8185', '8186'];
+const ATTACKERS = '8185';
+const DEFENDERS = '8186';
 
 /** A battle between two teams that can be changed before it begins. */
 export class SandboxView {
@@ -53,7 +54,9 @@ export class SandboxView {
   }
 
   private fill(slot: Slot, unit: HeroBattleInfo | undefined, table: string): void {
-    const [id, skill, edit] = [slot.getChild('txt_hero'), slot.getChild('txt_skill'), slot.getChild('btn_edit')];
+    const id = slot.getChild('txt_hero');
+    const skill = slot.getChild('txt_skill');
+    const edit = slot.getChild('btn_edit');
     id.text = unit ? String(unit.defId) : '';
     skill.text = skillText(unit?.skill);
     id.offAll(this);

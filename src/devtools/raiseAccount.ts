@@ -19,7 +19,8 @@ const AT_ONCE = 5;
 const EVERY_MS = 100;
 const PLENTY = 999_999_999;
 const TRIES = { levels: 10, stars: 10, heroLevels: 14, training: 15, talents: 10, bonds: 7, mounts: 100, temple: 100 };
-const [HEROES, TROOPS] = [1, 2];
+const HEROES = 1;
+const TROOPS = 2;
 
 const range = (count: number) => Array.from({ length: count }, (_, i) => i + 1);
 

@@ -1,9 +1,12 @@
 import { timer } from '../engine/Timers';
 import { BEST_CART } from './escortRules';
 
-const [FIRST_PAUSE, LEAST_PAUSE] = [150, 40];
+const FIRST_PAUSE = 150;
+const LEAST_PAUSE = 40;
 const FASTER_STEPS = 10;
-const [FASTER, SLOWER, LAST_TURN] = [10, 20, 110];
+const FASTER = 10;
+const SLOWER = 20;
+const LAST_TURN = 110;
 
 /** A light that runs over the carts and stops at the one that was found. */
 export class CartRoll {

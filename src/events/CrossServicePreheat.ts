@@ -27,8 +27,13 @@ import { ActivityCrossPreheatLogic } from './ActivityCrossPreheatLogic';
 
 const REWARDS = 1022004;
 const SLOTS = [1, 2, 3, 4] as const;
-const [ENDS_IN, SEASON, OUR_RANK, BEST_PLAYER, BEST_LEGION] = [110069, 110060, 110066, 110067, 110068] as const;
-const [BOUGHT, BOUGHT_TODAY, SOLD_OUT] = [110059, 108177, 108476] as const;
+const ENDS_IN = 110069;
+const SEASON = 110060;
+const OUR_RANK = 110066;
+const BEST_PLAYER = 110067;
+const BEST_LEGION = 110068;
+const BOUGHT = 110059;
+const SOLD_OUT = 108476;
 const WHOLE_TIME = -1;
 const LEGION = -1;
 const LORD = -2;
@@ -150,7 +155,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     card.getChild('com_badge').visible = !!row.ratio;
     card.getChild('com_badge').getChild('text_discounticon').text = row.ratio;
     card.getChild('text_paytime').text = TemplateReader.getLanguageById2(
-      row.refresh === WHOLE_TIME ? BOUGHT : BOUGHT_TODAY,
+      row.refresh === WHOLE_TIME ? BOUGHT : Text.TODAY_OF,
       row.limit - left,
       row.limit,
     );

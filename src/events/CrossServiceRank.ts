@@ -13,7 +13,6 @@ import { CrossRankLogic } from './CrossRankLogic';
 import { drawPlace, drawServer, PlaceLook, PlaceOf, type PlaceRow, scoreText } from './crossPlace';
 
 const { API } = Proto;
-const SPAN = 108505;
 const PLAYERS = 1022035;
 const SERVERS = 4;
 /** What is counted ends before the season does. */
@@ -83,7 +82,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     const date = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
     if (season)
       view.getChild('text_time').text = TemplateReader.getLanguageById2(
-        SPAN,
+        Text.FROM_TO,
         date(season.startTime),
         date(season.endTime - COUNTED_BEFORE_END),
       );

@@ -35,8 +35,10 @@ const TAKES = 1128011;
 const ASKS = [1128016, 1128017] as const;
 const NOT_DOUBLED = 1128027;
 /** Kinds of refreshes: look for a better cart, or take the best. */
-const [LOOK, BEST] = [0, 1];
-const [ROW_AFTER, ROLLS_FOR] = [250, 600];
+const LOOK = 0;
+const BEST = 1;
+const ROW_AFTER = 250;
+const ROLLS_FOR = 600;
 
 const rowOf = (quality: number) => TemplateReader.getTemplateById(TemplateReader.EXPRESS, quality);
 const areaName = (id: number | string | undefined) =>
@@ -56,7 +58,8 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     super('AcEvent/Com_expressquility');
     const { view } = this;
     for (const quality of QUALITIES) {
-      const [cart, row] = [view.getChild(`com_quality${quality}`), rowOf(quality)];
+      const cart = view.getChild(`com_quality${quality}`);
+      const row = rowOf(quality);
       cart.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(row?.picture ?? '');
       cart.getChild('text_pressname').text = row?.name ?? '';
       cart.getChild('text_end').text = areaName(row?.city);
@@ -183,7 +186,8 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
 
   private refreshed(kind: number): void {
     this.allowRefresh(false);
-    const [before, now] = [this.CurrShowQuality, EscortData.inst.escortQuality];
+    const before = this.CurrShowQuality;
+    const now = EscortData.inst.escortQuality;
     if (kind === LOOK) {
       this.roll.start(before, now, () => this.showGain(before, now));
       return;
@@ -205,7 +209,8 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
           return [`${kind}:${id}`, Number(count)];
         }),
       );
-    const [old, next] = [amounts(before), amounts(now)];
+    const old = amounts(before);
+    const next = amounts(now);
     if (old.size !== next.size) this.showRewards([...next.keys()].map((thing) => `${thing}:${old.get(thing) ?? 0}`));
     [...next].forEach(([thing, count], i) =>
       timer.once(ROW_AFTER * i, this, () => this.growRow(i, old.get(thing) ?? 0, count), [], false),

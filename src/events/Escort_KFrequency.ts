@@ -27,7 +27,9 @@ type Row = UiOf<'AcEvent/Com_express_main2.list_expressplunder_item'>;
 
 const RAIDS_POSSIBLE = 1128008;
 const POWER = 106056;
-const [FREE, RAIDED, NONE_LEFT] = [0, 1, 2];
+const FREE = 0;
+const RAIDED = 1;
+const NONE_LEFT = 2;
 const language = TemplateReader.getLanguageById2;
 
 /** Carts that the player may raid; the smugglers' one comes first. */

@@ -20,7 +20,9 @@ const { API } = Proto;
 const RAIDED = 1128105;
 const DOUBLE = 1128106;
 const DOUBLE_FROM = 1128107;
-const [WAITS, DUE, TAKEN] = [0, 1, 2];
+const WAITS = 0;
+const DUE = 1;
+const TAKEN = 2;
 
 /** The player's own carts, and what his experience as an escort brings. */
 export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
@@ -85,7 +87,8 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
       Text.CART_ARRIVES_IN,
       ComFunConfig.frameTime(left),
     );
-    const [follow, take] = [item.getChild('btn_go'), item.getChild('btn_take')];
+    const follow = item.getChild('btn_go');
+    const take = item.getChild('btn_take');
     follow.offAll(this);
     follow.onClick(this, () => followCart(cart));
     take.offAll(this);

@@ -30,15 +30,17 @@ const EVENT = 3;
 const SIDES = [1, 2, 3, 4] as const;
 const MEDALS = 3;
 const HELP_ON_PRIZES = 9900153;
-const [NEXT_WAR, NEXT_WAR_TOO, CLOSES_IN] = [601399, 601459, 601665] as const;
-const [FIGHT_A, FIGHT_B] = [601412, 601413] as const;
+const NEXT_WAR = 601399;
+const NEXT_WAR_TOO = 601459;
+const CLOSES_IN = 601665;
+const FIGHT_A = 601412;
+const FIGHT_B = 601413;
 /** What the two groups are called in each stage. */
 const GROUPS = [
   [601500, 601501],
   [601502, 601503],
 ] as const;
 const KING_ONLY = 601505;
-const VACANT = 912044;
 const FINAL = 2;
 const NO_LEGION = 2;
 const RESULTS = 2;
@@ -211,7 +213,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     place.setPage('own', uid > 0 && uid === CharData.playerUid ? 1 : 0);
     place.getChild('title').text = uid
       ? ComFunConfig.getFormatName(legion?.strIconName ?? '', held!.playerName)
-      : TemplateReader.getLanguageById(VACANT);
+      : TemplateReader.getLanguageById(Text.VACANT);
     place.getChild('lod_player').url = Number(hero) > 0 ? ResConfig.getHeroHalfUrl(hero) : '';
     place.getChild('com_chenhao').getChild('text_name').text =
       TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? '';

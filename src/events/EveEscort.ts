@@ -17,7 +17,8 @@ const { API } = Proto;
 const HELP = 9900041;
 const PICTURE = 'res/bg/faction/bg_express.png';
 const DOUBLE = 6;
-const [OWN, RAID] = [1, 2];
+const OWN = 1;
+const RAID = 2;
 
 /** Escorts among the events of the server. */
 export class EveEscort extends EventPage<'AcEvent/Com_express'> {

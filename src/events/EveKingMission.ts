@@ -6,14 +6,13 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { EventPage } from './EventPage';
 import type { EventRecord } from './eventRows';
 import { KingMissionLogic } from './KingMissionLogic';
 
-const [BEGINS_IN, ENDS_IN] = [106078, 105444] as const;
 /** Pages of "status". */
 enum Status {
   RUNS,
@@ -60,7 +59,10 @@ export class EveKingMission extends EventPage<'AcEvent/Com_KingdomTask'> {
     item.setPage('c_red', isPresent && KingMissionLogic.isShowRedDot() ? 1 : 0);
     item.getChild('text_name').text = name;
     item.getChild('text_time').text = isPresent
-      ? TemplateReader.getLanguageById2(hasBegun ? ENDS_IN : BEGINS_IN, ComFunConfig.frameTime(Math.max(0, left)))
+      ? TemplateReader.getLanguageById2(
+          hasBegun ? Text.PHASE_ENDS_IN : Text.PHASE_STARTS_IN,
+          ComFunConfig.frameTime(Math.max(0, left)),
+        )
       : '';
     item.offAll(this);
     item.onClick(this, () => {

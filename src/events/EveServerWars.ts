@@ -11,7 +11,8 @@ import { FlagOf } from '../pvp/serverFlag';
 import { CharData } from '../player/CharData';
 import { ServerWarPage } from './ServerWarPage';
 
-const [IN_SEASON, OF_FOUR] = [9900194, 9900246] as const;
+const IN_SEASON = 9900194;
+const OF_FOUR = 9900246;
 
 const held = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE);
 

@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { Text } from '../core/texts';
 import { cellCentre } from '../fieldmap/grid';
 import { apart } from '../fieldmap/ways';
 import { CharData } from '../player/CharData';
@@ -17,7 +18,7 @@ import { byScore, firstWave, Legends, wavesAt } from './godHeroRules';
 
 const { API } = Proto;
 const CHAPTER = 4;
-const [STARTS_IN, NEXT_WAVE, ENDS_IN] = [106078, 1106042, 1106043] as const;
+const NEXT_WAVE = 1106042;
 const OVER = -1;
 
 export type GodHero = Messages['ProtoGodHero.GodHeroInfo'];
@@ -121,12 +122,12 @@ export class GodHeroLogic {
     const [last, next] = wavesAt(rows, type, CharData.time - start);
     if (!last)
       return isWeekly
-        ? `${start}:${STARTS_IN}`
+        ? `${start}:${Text.PHASE_STARTS_IN}`
         : `${start + (rows.find(({ id }) => id === firstWave(type))?.time ?? 0)}:${GodHeroLogic.notOpenLanguageID}`;
     const [leader] = last.instanceids.split(',');
     if (next) return `${start + next.time}:${NEXT_WAVE}:${leader}`;
     const end = type === Legends.MISSION ? missions.getChapterEndTime(chapter) : (activity?.endTime ?? 0);
-    return `${end < CharData.time ? OVER : end}:${ENDS_IN}:${leader}`;
+    return `${end < CharData.time ? OVER : end}:${Text.LEGENDS_END_IN}:${leader}`;
   }
 
   // Rankings

@@ -94,8 +94,6 @@ const BOSS = '-2';
 const TREASURE_MAP = 0;
 const EVENT = 2;
 const DAYS_ON_LAND = 918004;
-const [REVIVED_AFTER, REVIVAL_PRICES] = [912004, 912005] as const;
-const [MOVES, FALLS] = [912008, 912012] as const;
 const SKILLS = [100040, 100050, 100060];
 const LAND_BUFF = 2002;
 const bar = (index: number) => `ui://AcEvent/bar_${index}`;
@@ -127,12 +125,12 @@ export class WorldBossData {
   MyAutoBuy = false;
 
   // Seconds of an attack: the way to the boss, the blows, and the fall.
-  readonly Hero_Move_Time = numberSetting(MOVES);
+  readonly Hero_Move_Time = numberSetting(Setting.BOSS_APPROACH);
   readonly Hero_Atk_Time = numberSetting(Setting.BOSS_BLOWS);
-  readonly Hero_Death_Time = numberSetting(FALLS);
+  readonly Hero_Death_Time = numberSetting(Setting.BOSS_FALL);
   readonly Hero_Total_Time = this.Hero_Move_Time + this.Hero_Atk_Time + this.Hero_Death_Time;
-  readonly ResurrectionTime = numberSetting(REVIVED_AFTER);
-  readonly CostArr = splitList(TemplateReader.getGameConfig(REVIVAL_PRICES));
+  readonly ResurrectionTime = numberSetting(Setting.BOSS_REVIVAL_PAUSE);
+  readonly CostArr = splitList(TemplateReader.getGameConfig(Setting.BOSS_REVIVAL_PRICES));
   /** What each bought buff adds: attributes, per 10000. */
   readonly BuffDaraMap = new Map<BossActivityID, [attribute: string, value: number][]>([
     [

@@ -11,6 +11,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { AuctionData } from '../shop/AuctionData';
 import { CharData } from '../player/CharData';
@@ -19,10 +20,13 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { WorldBossData } from './WorldBossData';
 
 const { API } = Proto;
-const [BUFF_BOUGHT_ON_LAND, BUFF_BOUGHT] = [918011, 105698] as const;
-const [CHAT_BUDGET, CHAT_COST, TOO_FAST] = [912021, 912022, 912050] as const;
+const BUFF_BOUGHT_ON_LAND = 918011;
+const CHAT_BUDGET = 912021;
+const CHAT_COST = 912022;
+const TOO_FAST = 912050;
 const AUCTION_RUNS = 1016035;
-const [ASK_ONCE, AUTO_ON] = [912042, 912047] as const;
+const ASK_ONCE = 912042;
+const AUTO_ON = 912047;
 
 export enum Revival {
   FREE,
@@ -98,7 +102,7 @@ export class WorldBossLogic {
 
   static recvWorldBossBugBuff(reply: Reply<'ProtoWorldBoss_WorldBossBugBuffReq'>): void {
     const data = WorldBossData.inst;
-    prompt(data.worldBossOpenId === WorldBossData.RMAPBoss ? BUFF_BOUGHT_ON_LAND : BUFF_BOUGHT);
+    prompt(data.worldBossOpenId === WorldBossData.RMAPBoss ? BUFF_BOUGHT_ON_LAND : Text.NOW_BOUGHT);
     data.setBossBuff(reply);
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossBugBuffReq, reply);
   }

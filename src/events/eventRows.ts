@@ -265,7 +265,8 @@ const CONDITIONS: Record<string, (value: number) => boolean> = {
   plan: (id) => !!ActivityLogic.inst.getDataByPlanID(id),
 };
 
-const [IN_SEASON, OUTSIDE] = [1, 2];
+const IN_SEASON = 1;
+const OUTSIDE = 2;
 
 /** Those that the player can take part in, in their order. Of two bosses only that of the day is listed. */
 export function openEvents(): EventRow[] {
@@ -291,7 +292,8 @@ export const getEventOpenTime = (row: EventRow, now: number): number => eventKin
 
 /** The one that opens first; 0 when none does. */
 export function getEventMixOpenTime(rows: readonly EventRow[], now: number): number {
-  let [next, time] = [0, Infinity];
+  let next = 0;
+  let time = Infinity;
   for (const row of rows) {
     const opens = getEventOpenTime(row, now);
     if (opens > 0 && opens < time) [next, time] = [row.id, opens];

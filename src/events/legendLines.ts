@@ -3,7 +3,7 @@ import { DAY } from '../core/day';
 import { ManageBasis } from '../core/ManageBasis';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -16,8 +16,9 @@ import { Legends } from './godHeroRules';
 
 export type LegendLine = UiOf<'ActivityOpen/legend_row'>;
 
-const [ABOUT, ABOUT_BOX] = [110231, 1106128] as const;
-const [BOXES_COME, BOXES_GO] = [1106041, 1106043] as const;
+const ABOUT = 110231;
+const ABOUT_BOX = 1106128;
+const BOXES_COME = 1106041;
 
 export enum LegendState {
   UNKNOWN,
@@ -109,5 +110,8 @@ export function nextCoffers(now = CharData.time): number {
 export function untilCoffers(): string {
   const isThere = GodHeroLogic.GodBox.length > 0;
   const time = isThere ? TimeUtil.getMidNightTime(CharData.time, 1) : nextCoffers();
-  return TemplateReader.getLanguageById2(isThere ? BOXES_GO : BOXES_COME, ComFunConfig.frameTime(time - CharData.time));
+  return TemplateReader.getLanguageById2(
+    isThere ? Text.LEGENDS_END_IN : BOXES_COME,
+    ComFunConfig.frameTime(time - CharData.time),
+  );
 }

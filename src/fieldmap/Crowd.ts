@@ -124,7 +124,8 @@ export class Crowd {
 
 function walkStraight(agent: Agent): void {
   const { 0: goalX, 1: goalY } = agent.prefVelocity;
-  const [dx, dy] = [goalX - agent.x, goalY - agent.y];
+  const dx = goalX - agent.x;
+  const dy = goalY - agent.y;
   const length = Math.sqrt(dx * dx + dy * dy);
   const share = length > agent.maxSpeed ? agent.maxSpeed / length : 1;
   // Who stands at his place already has no speed, and stays.

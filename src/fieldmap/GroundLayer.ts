@@ -41,7 +41,8 @@ export class GroundLayer extends Container {
       if (!isNear) this.drop(url, piece);
     }
     const ahead = MARGIN / 3;
-    const [right, bottom] = [Math.min(this.wide, x + width + ahead), Math.min(this.high, y + height + ahead)];
+    const right = Math.min(this.wide, x + width + ahead);
+    const bottom = Math.min(this.high, y + height + ahead);
     for (let row = Math.max(0, Math.floor((y - ahead) / PIECE)); row * PIECE < bottom; row++)
       for (let column = Math.max(0, Math.floor((x - ahead) / PIECE)); column * PIECE < right; column++)
         this.want(column, row);

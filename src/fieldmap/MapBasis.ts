@@ -132,7 +132,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     ResouMapData.setMapSize({ columns, rows });
     ResouMapData.setTextureMap(tilesets, { Hall: loader.get('res/resouMap/Hall.json') });
     this.MapLayerData = layers;
-    const [wide, high] = [columns * TILE_WIDTH, (rows * TILE_HEIGHT) / 2];
+    const wide = columns * TILE_WIDTH;
+    const high = (rows * TILE_HEIGHT) / 2;
     this.m_ResourceMap.setSize(wide, high);
     this.m_ResourceMap.opaque = true;
     this.ground = new GroundLayer(files.land, wide, high);
@@ -277,7 +278,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     this.setScale(this.fit, this.fit);
     this.m_RScaleNode.setScale(this.zoom, this.zoom);
     const { x, y, width, height } = this.shownPart;
-    const [left, top] = [width - this.m_ResourceMap.width, height - this.m_ResourceMap.height];
+    const left = width - this.m_ResourceMap.width;
+    const top = height - this.m_ResourceMap.height;
     this.dragging.region = {
       x: Math.min(0, left),
       y: Math.min(0, top),

@@ -273,7 +273,9 @@ export class MarchingClass {
     const [from, to] = this.marchRouteInfos2;
     const [length] = this.marchRouteDistances2;
     const mark = marksOf(from, to, length, round);
-    const [texts, places, fixed]: [string[], Point[], string[]] = [[], [], []];
+    const texts: string[] = [];
+    const places: Point[] = [];
+    const fixed: string[] = [];
     for (let step = first; step <= last; step++) {
       places[step] = mark.at(step * ARROW_WIDTH);
       texts[step] = mark.text(places[step]);
@@ -285,7 +287,8 @@ export class MarchingClass {
   /** Turns the soldiers to where the march looks. Those who stand gather at the hero. */
   ArmyPosSpin(): void {
     const angle = (this.CurrRotation * Math.PI) / 180;
-    const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
+    const sin = Math.sin(angle);
+    const cos = Math.cos(angle);
     const gathers = STANDING.includes(this.status);
     this.ArmyLocalPosArr = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => {
       const place = MarchingClass.ArmyAimsPosArr[i];

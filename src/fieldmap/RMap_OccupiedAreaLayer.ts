@@ -22,7 +22,8 @@ import { ResouMapLogic } from './ResouMapLogic';
 const LOOKS = 801052;
 const START_AREA_STAYS = 802125;
 const GIVE_UP = 1106121;
-const [SHOWS, GIVES_UP] = [0, 1];
+const SHOWS = 0;
+const GIVES_UP = 1;
 const HOME_CELLS = areaCells({ x: 1, y: 2 }).length;
 const COUNTDOWN = 'ResourceItem';
 

@@ -150,7 +150,8 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
 
   private BirthUpData({ up, under, under2 }: Label, area: ManResClass): void {
     const family = shownFamily();
-    const [name, influence] = [up.findChild('text_alliancename'), up.findChild('text_influence')];
+    const name = up.findChild('text_alliancename');
+    const influence = up.findChild('text_influence');
     const flag = under2.findChild('btn_icon') as UiComponent;
     const holder = ResouMapData.getBirthStatus().get(area.id)?.factionUid ?? 0;
     flag.visible = family !== Family.TREASURE;

@@ -17,7 +17,6 @@ const GRAIL = 7;
 const KINGS_TREASURE = 101;
 const GRAIL_OPEN = Text.OPEN_NOW;
 const GRAIL_OPENS_IN = Text.OPENS_IN;
-const GRAIL_TAKEN = 802030;
 
 /** A farm, mine or treasure on the map. */
 export class RMap_ResouObj extends RMap_ObjBasis {
@@ -67,7 +66,7 @@ export class RMap_ResouObj extends RMap_ObjBasis {
 }
 
 function grailText(opens: number, now: number): string {
-  if (!opens) return TemplateReader.getLanguageById(GRAIL_TAKEN);
+  if (!opens) return TemplateReader.getLanguageById(Text.GRAIL_TAKEN);
   if (now >= opens) return TemplateReader.getLanguageById(GRAIL_OPEN);
   return TemplateReader.getLanguageById2(GRAIL_OPENS_IN, TimeUtil.numberToTime1(opens - now));
 }

@@ -79,7 +79,8 @@ export class RMap_TeamLayer extends ComponentBasis {
     this.changed.clear();
     for (const [key, team] of this.MarchingTeamArr) if (!marches.get(key)?.IsShow) this.release(key, team);
     this.crowd.step(ShowMarchingTeam);
-    const [aim, followed] = [this.aimedAt(), this.followed()];
+    const aim = this.aimedAt();
+    const followed = this.followed();
     this.showPrey();
     for (const march of ShowMarchingTeam) {
       const key = march.heroUIdsStr;

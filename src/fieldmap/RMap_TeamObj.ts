@@ -33,7 +33,8 @@ const BOSS_LEAVES = 918013;
 const BOSS_STRIKES = 305;
 const STRIKE = 1;
 /** Among the figures of a march. */
-const [OVER, BEHIND] = [999, -999] as const;
+const OVER = 999;
+const BEHIND = -999;
 /** What the player's own teams say while they stand somewhere. */
 const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
   [MarchStatus.STATIONED]: [800292, 800293],
@@ -48,12 +49,11 @@ const BOSS_SIZE = 1.8;
 const AT_PLACE = 15;
 const ESCORT = -1;
 const BOSS = -2;
-const [OUT_OF_AMBUSH, HUNT] = [3, 4];
-const [RUN, STAND, FIGHT] = [
-  BattleConfig.UNIT_BEHAVIOR_RUN,
-  BattleConfig.UNIT_BEHAVIOR_STAND,
-  BattleConfig.UNIT_BEHAVIOR_ATTACK,
-];
+const OUT_OF_AMBUSH = 3;
+const HUNT = 4;
+const RUN = BattleConfig.UNIT_BEHAVIOR_RUN;
+const STAND = BattleConfig.UNIT_BEHAVIOR_STAND;
+const FIGHT = BattleConfig.UNIT_BEHAVIOR_ATTACK;
 /** Frames of the game for one of the figures. */
 const PACE = 4;
 /** Frames between two looks at what a march does. */
@@ -214,7 +214,8 @@ export class RMap_TeamObj {
       const agent = soldiers[i]?.agent;
       soldier.visible = !!agent && (isMoving || isFighting);
       if (!agent || !soldier.visible) return;
-      const [x, y] = [agent.x - CurrPos.x, agent.y - CurrPos.y];
+      const x = agent.x - CurrPos.x;
+      const y = agent.y - CurrPos.y;
       soldier.position.set(x, y);
       soldier.zIndex = y;
       const place = march.ArmyLocalPosArr[i];

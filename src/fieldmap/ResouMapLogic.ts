@@ -52,7 +52,8 @@ const MAY_NOT_CATCH = 1128024;
 const AFTER_BATTLE = 3000;
 /** A kind of fight. */
 const FOR_A_PLOT = 6;
-const [FIELD_ALARM, KING_WAR_ALARM] = [0, 2];
+const FIELD_ALARM = 0;
+const KING_WAR_ALARM = 2;
 
 /** Asks the server about the field maps, tells it what the player does there, and hears what has happened. */
 export class ResouMapLogic {
@@ -117,10 +118,12 @@ export class ResouMapLogic {
     if (!field.map) return;
     const variant = field.map.MapType;
     const asked = storeOf(ResouMapLogic.ResouRegion, variant, () => new Set<string>());
-    const [left, top] = [Math.floor(cells.x / BLOCK_X), Math.floor(cells.y / BLOCK_Y)];
+    const left = Math.floor(cells.x / BLOCK_X);
+    const top = Math.floor(cells.y / BLOCK_Y);
     const columns = Math.floor((cells.x + cells.width) / BLOCK_X) - left;
     const rows = Math.floor((cells.y + cells.height) / BLOCK_Y) - top;
-    const [first, above] = [Math.max(left, 0), Math.max(top, 0)];
+    const first = Math.max(left, 0);
+    const above = Math.max(top, 0);
     for (let x = first; x <= first + columns; x++) {
       for (let y = above; y <= above + rows; y++) {
         const block = `x:${x} y:${y}`;

@@ -31,7 +31,8 @@ export class TeamDrag extends TargetDrag {
     const { x, y } = march.CurrPos;
     if (march.MapType && ResouMapData.getCloudDispelByPosXY(x, y)) return;
     info.stop();
-    const [fromX, fromY] = [info.stageX, info.stageY];
+    const fromX = info.stageX;
+    const fromY = info.stageY;
     stage.on('move', this, (moved: PointerInfo) => {
       if (!this.isUnderWay && Math.hypot(moved.stageX - fromX, moved.stageY - fromY) > STARTS) this.mousOut(march);
     });

@@ -31,7 +31,11 @@ const STAYS = [10036, 160004];
 const HUNT_MARK = 16;
 const FLAGS = Setting.FLAGS_PER_PLOT;
 /** Kinds of fights; in the third one there was nothing to mark the plot with. */
-const [MONSTER, PLOT, NO_FLAG, AMBUSH, AMBUSHED] = [2, 6, 7, 8, 9];
+const MONSTER = 2;
+const PLOT = 6;
+const NO_FLAG = 7;
+const AMBUSH = 8;
+const AMBUSHED = 9;
 
 interface TextOfFight {
   text: string;

@@ -47,9 +47,11 @@ export class TiledResouMap extends MapBasis {
 
 /** Covers the halves of cells that stand out on either side. */
 function shadeOf({ x, y, width, height }: Rect): Rect {
-  const [right, bottom] = [x + width, y + height];
+  const right = x + width;
+  const bottom = y + height;
   const from = { x: cellCentre(x, y % 2 ? y + 1 : y).x, y: cellCentre(x, y).y };
   const to = { x: cellCentre(right, bottom % 2 ? bottom : bottom + 1).x, y: cellCentre(right, bottom).y };
-  const [sides, ends] = [0.3 * TILE_WIDTH, 0.4 * TILE_HEIGHT];
+  const sides = 0.3 * TILE_WIDTH;
+  const ends = 0.4 * TILE_HEIGHT;
   return { x: from.x - sides, y: from.y - ends, width: to.x - from.x + 2 * sides, height: to.y - from.y + 2 * ends };
 }

@@ -59,7 +59,8 @@ export function LeginChangeCalculationAmbushArea(): boolean {
 }
 
 function cellsInside(outline: readonly Point[]): number[] {
-  const [xs, ys] = [outline.map(({ x }) => x), outline.map(({ y }) => y)];
+  const xs = outline.map(({ x }) => x);
+  const ys = outline.map(({ y }) => y);
   const first = cellAt(Math.min(...xs), Math.min(...ys));
   const last = cellAt(Math.max(...xs), Math.max(...ys));
   const cells: number[] = [];

@@ -21,7 +21,9 @@ export function arrowsAlong(way: readonly Point[], lengths: readonly number[], s
     const last = room - carry;
     const first = last - Math.trunc(last);
     carry = 1 - first;
-    const [texts, places, fixed]: [string[], Point[], string[]] = [[], [], []];
+    const texts: string[] = [];
+    const places: Point[] = [];
+    const fixed: string[] = [];
     for (let step = first; step <= last + 1e-9; step++) {
       const place = mark.at(step * spacing);
       texts.push(mark.text(place));

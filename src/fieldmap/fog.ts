@@ -18,7 +18,10 @@ export const cloud = {
 };
 
 const WORD = 32;
-const [UPPER_LEFT, LOWER_LEFT, UPPER_RIGHT, LOWER_RIGHT] = [0, 1, 2, 3];
+const UPPER_LEFT = 0;
+const LOWER_LEFT = 1;
+const UPPER_RIGHT = 2;
+const LOWER_RIGHT = 3;
 
 /** The side of a cell of cloud, in map pixels: one pixel of the small map. */
 export const MapCloudSize = 64;
@@ -84,7 +87,8 @@ export function addCloudDispel(column: number, row: number, redraw = true): void
   const corners = (cloud.CloudDispelArray ??= Array.from({ length: most.y + 2 }, () =>
     Array.from({ length: most.x + 2 }, () => [0, 0, 0, 0]),
   ));
-  const [x, y] = [Math.min(Math.max(column, 0), most.x), Math.min(Math.max(row, 0), most.y)];
+  const x = Math.min(Math.max(column, 0), most.x);
+  const y = Math.min(Math.max(row, 0), most.y);
   corners[y][x][LOWER_RIGHT] = 4;
   corners[y][x + 1][LOWER_LEFT] = 8;
   corners[y + 1][x][UPPER_RIGHT] = 1;

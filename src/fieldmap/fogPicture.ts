@@ -18,8 +18,10 @@ function spansOfRow(words: readonly number[] | undefined, columns: number): [fro
 /** Covers a small picture of the map with what is still in the cloud. */
 export function drawFog(picture: Graphics, width: number, height: number, alpha = 0.82): void {
   const most = CloudMaxSize();
-  const [columns, rows] = [most.x + 1, most.y + 1];
-  const [wide, high] = [width / columns, height / rows];
+  const columns = most.x + 1;
+  const rows = most.y + 1;
+  const wide = width / columns;
+  const high = height / rows;
   picture.clear();
   for (let row = 0; row < rows; row++)
     for (const [from, to] of spansOfRow(cloud.CloudDispelData[row], columns))

@@ -27,8 +27,10 @@ export function cellCentre(x: number, y: number): Point {
 
 /** The cell on which a map pixel lies, also beyond the edge of the map. */
 export function cellAt(px: number, py: number): Point {
-  const [across, down] = [px / TILE_WIDTH, py / TILE_HEIGHT];
-  const [falling, rising] = [Math.round(across + down), Math.round(across - down)];
+  const across = px / TILE_WIDTH;
+  const down = py / TILE_HEIGHT;
+  const falling = Math.round(across + down);
+  const rising = Math.round(across - down);
   return { x: Math.floor((falling + rising) / 2), y: falling - rising };
 }
 

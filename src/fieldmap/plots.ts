@@ -200,7 +200,8 @@ export function giveUpOccupy({
   serverId: number;
   coordinateInfo: readonly { X: number; Y: number }[];
 }): void {
-  const [rows, temporary] = [rowsOf(serverId), temporaryOf(serverId)];
+  const rows = rowsOf(serverId);
+  const temporary = temporaryOf(serverId);
   const home = getAreaByServiceID(serverId);
   const givenUp = new Map(coordinateInfo.map(({ X, Y }) => [cellKey(X, Y), true]));
   if (!home) {

@@ -18,9 +18,12 @@ export function arrowsInView(
   let before = lengths.reduce((sum, length) => sum + length, 0);
   let toEnd = 0;
   for (let i = lengths.length - 1; i >= 0 && before > done; i--) {
-    const [from, to, length] = [way[i], way[i + 1], lengths[i]];
+    const from = way[i];
+    const to = way[i + 1];
+    const length = lengths[i];
     before -= length;
-    const [dx, dy] = [(from.x - to.x) / length, (from.y - to.y) / length];
+    const dx = (from.x - to.x) / length;
+    const dy = (from.y - to.y) / length;
     // Between which distances from the end of this piece it runs through the view, and is still ahead.
     const [first, last] = within(to, dx, dy, view, 0, Math.min(length, before + length - done));
     const angle = Math.atan2(-dy, -dx);

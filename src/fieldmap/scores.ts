@@ -61,7 +61,8 @@ export function setScoreHis(
       rows.some(({ factionUid }) => factionUid === mine),
     );
     if (!group) continue;
-    const [players, totals]: [Map<number, ByPlayer>, Map<number, ScoreInfo>] = [new Map(), new Map()];
+    const players = new Map<number, ByPlayer>();
+    const totals = new Map<number, ScoreInfo>();
     for (const wire of group.scoreData)
       storeOf(players, wire.factionUid, () => new Map()).set(Number(wire.playerUid), new ScoreInfo(wire));
     for (const [faction, rows] of players) if (faction > 0) sumUp(faction, rows, totals);

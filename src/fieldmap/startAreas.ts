@@ -52,7 +52,8 @@ export function setBirthArrStatus(areas: readonly { areaId: number; factionUid: 
     if (row.area) {
       const [x, y, width, height] = row.area.split(':').map(Number);
       birth.rect = { x, y, width: width + 1, height: height + 1 };
-      const [first, last] = [cellCentre(x, y), cellCentre(x + width + 1, y + height + 1)];
+      const first = cellCentre(x, y);
+      const last = cellCentre(x + width + 1, y + height + 1);
       birth.pixelRect = { ...first, width: last.x - first.x, height: last.y - first.y };
     }
     if (variant && factionUid) factionScore(factionUid).groupId = variant;
@@ -108,7 +109,8 @@ export function lessonOf(kind: 'resource' | 'monster'): Lesson | null {
 
 /** Puts up what the tutorial needs on the map, and takes it away behind it. */
 export function RMapGuideResJudgment(): void {
-  const [resource, monster] = [lessonOf('resource'), lessonOf('monster')];
+  const resource = lessonOf('resource');
+  const monster = lessonOf('monster');
   if (!resource || !monster) return;
   const elements = getMapResData(0);
   if (!SysGameConfig.GUIDE_ONGOING) {

@@ -84,7 +84,12 @@ export function AtkEscortFollow(areaId: number, escort: MarchingClass, group: { 
   const left = escort.estimateTime - now;
   const from = areaId ? areaCentre(areaId) : getMarchingDataByGroupUid(group.nUID)?.CurrPos;
   if (!from || speed <= 0) return false;
-  let [guess, way, factor, before, steps, hasBounced] = [1, 1, 1, 0, 0, false];
+  let guess = 1;
+  let way = 1;
+  let factor = 1;
+  let before = 0;
+  let steps = 0;
+  let hasBounced = false;
   for (let i = 0; i < STEPS; i++) {
     const [x, y] = getEscortTimingPixel(now, guess, escort);
     const error = routeLength(from, { x, y }) / speed - guess;

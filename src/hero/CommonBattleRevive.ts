@@ -4,6 +4,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiButton } from '../engine/ui/UiButton';
 import { Proto } from '../proto/Proto';
@@ -14,7 +15,9 @@ import { HeroData } from './HeroData';
 import type { HeroDataClass } from './HeroDataClass';
 
 const REVIVE = 5;
-const [LEFT, CHOSEN, NONE_LEFT, AT_MOST, ONLY_STRONGEST] = [1106080, 1106078, 1106083, 1106081, 1106076] as const;
+const CHOSEN = 1106078;
+const AT_MOST = 1106081;
+const ONLY_STRONGEST = 1106076;
 
 /** Heroes who fell in challenges for offices get up again. */
 export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
@@ -50,7 +53,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
     );
     this.chosen.clear();
     const { view } = this;
-    view.getChild('text_desc2').text = TemplateReader.getLanguageById2(LEFT, this.left);
+    view.getChild('text_desc2').text = TemplateReader.getLanguageById2(Text.REVIVALS_LEFT, this.left);
     view.getChild('lst_hero').numItems = this.heroes.length;
     this.showChoice();
   }
@@ -74,7 +77,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
   private choose(id: number): boolean {
     if (this.chosen.size < this.left) this.chosen.add(id);
     else if (this.left) prompt(AT_MOST, this.left);
-    else prompt(NONE_LEFT);
+    else prompt(Text.TOO_FEW_REVIVALS);
     return this.chosen.has(id);
   }
 
@@ -86,7 +89,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
 
   private reviveAll(): void {
     if (!this.left) {
-      prompt(NONE_LEFT);
+      prompt(Text.TOO_FEW_REVIVALS);
       return;
     }
     const revive = () => {

@@ -2,6 +2,7 @@ import { BattleType } from '../core/BattleType';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { MOST_HEROES } from '../core/teamPlaces';
+import { Text } from '../core/texts';
 import { teamName } from '../ui/widgets/teamName';
 import { HeroData } from './HeroData';
 import { HeroTeamLogic } from './HeroTeamLogic';
@@ -16,7 +17,6 @@ interface PhantomChoice {
 const OFFICER_TEAMS = 5;
 const INCOMPLETE = 912092;
 const TOO_FEW = 503095;
-const TOO_MANY_FALLEN = 1106084;
 
 /** The teams of the window that sets up several of them. */
 export class CommonBattleTeamData {
@@ -66,7 +66,7 @@ export class CommonBattleTeamData {
       if (heroes.length && !fallen) ready.push(team);
     }
     if (manned >= needed && ready.length >= needed) return ready;
-    if (askPlayer) prompt(manned < needed ? TOO_FEW : TOO_MANY_FALLEN);
+    if (askPlayer) prompt(manned < needed ? TOO_FEW : Text.TOO_MANY_FALLEN);
     return false;
   }
 }

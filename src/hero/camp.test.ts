@@ -274,7 +274,8 @@ describe('lists', () => {
 
 describe('requests and updates', () => {
   it('names the values that may change and the skills that must not', () => {
-    const [on, off] = [true, false];
+    const on = true;
+    const off = false;
     CampLogic.sendBarrackRefinementSoldier({ id: 101 }, [on, off, off, on, off], [off, on, off, off]);
     CampLogic.sendBarrackRefinementSoldier({ id: 101 }, [on, on, on, on, on], [off, off, off, off]);
     expect(sent.map(([, body]) => body)).toEqual([

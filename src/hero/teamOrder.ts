@@ -51,7 +51,8 @@ export function sortHeroTowerTeam(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam
 }
 
 export function sortHeroGroup(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
-  const [one, two] = [otherTeam(team, a.heroData), otherTeam(team, b.heroData)];
+  const one = otherTeam(team, a.heroData);
+  const two = otherTeam(team, b.heroData);
   if (one && two && one.index !== two.index) return one.index - two.index;
   if (!one !== !two) return Number(!!one) - Number(!!two);
   const key = { [SPEED]: GameDataConfig.PROPENTY_S_TYPE_PSPD, [TROOPS]: GameDataConfig.PROPENTY_S_TYPE_PCOUNT }[
@@ -64,7 +65,8 @@ export function sortHeroGroup(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Her
 export function sortHeroEx(team: TeamDraft, a: HeroTeam_Hero, b: HeroTeam_Hero): number {
   if (a.nForbiddenType !== b.nForbiddenType) return rankOf(a) - rankOf(b);
   const groups = ManageBasis.PlayerGroupsData;
-  const [one, two] = [groups?.getGroups(a.heroData.id), groups?.getGroups(b.heroData.id)];
+  const one = groups?.getGroups(a.heroData.id);
+  const two = groups?.getGroups(b.heroData.id);
   if (!one || !two) return strongest(a, b);
   const here = (group: typeof one, candidate: HeroTeam_Hero) => group.getCityID() === candidate.nCityID;
   const free = (group: typeof one, candidate: HeroTeam_Hero) =>

@@ -131,7 +131,8 @@ export class Build extends ComponentBasis {
   /** What it covers of the map. */
   getRect(): { x: number; y: number; width: number; height: number } {
     const { pivotX, pivotY } = this.view;
-    const [width, height] = [this.view.width * SIZE, this.view.height * SIZE];
+    const width = this.view.width * SIZE;
+    const height = this.view.height * SIZE;
     return { x: this.x - width * pivotX, y: this.y - height * pivotY, width, height };
   }
 

@@ -38,7 +38,9 @@ const LEVEL_UP_SOUND = 131;
 const NEEDS_BUILDING = 703034;
 const TIP_HEIGHT = 285;
 const NO_BOUND = 99999;
-const [NO_ROOM, NOTHING_TO_BUILD, ASK_TO_BUY] = [713066, 713068, 1106129] as const;
+const NO_ROOM = 713066;
+const NOTHING_TO_BUILD = 713068;
+const ASK_TO_BUY = 1106129;
 const ALL_BUILT = -1;
 const LACKS: Record<Obstacle, number> = {
   [Obstacle.NONE]: 0,

@@ -31,9 +31,11 @@ import { buildingWork, researchWork, type Work } from './works';
 const NAME_AND_LEVEL = 702028;
 const PROGRESS = 702226;
 const TOP = 702227;
-const [FREE, SPEED_UP, OPEN, GO] = [702093, 702010, 702263, 105037] as const;
-const [BUILDERS_IDLE, SCHOLARS_IDLE] = [702027, 702026] as const;
-const [NEEDS_CARD, NOT_OPEN] = [108194, 109022] as const;
+const OPEN = 702263;
+const BUILDERS_IDLE = 702027;
+const SCHOLARS_IDLE = 702026;
+const NEEDS_CARD = 108194;
+const NOT_OPEN = 109022;
 const CARDS_TAB = 2;
 const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
 const SOON = 100;
@@ -173,7 +175,9 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
           isOpen ? (isBuilding ? BUILDERS_IDLE : SCHOLARS_IDLE) : S.NOSHOWPAYFLAG ? NOT_OPEN : NEEDS_CARD,
         );
     const button = text.getChild('btn_fun');
-    button.title = TemplateReader.getLanguageById(work ? (work.isFree ? FREE : SPEED_UP) : isOpen ? GO : OPEN);
+    button.title = TemplateReader.getLanguageById(
+      work ? (work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING) : isOpen ? Text.GO : OPEN,
+    );
     const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
     const isHinted = landID !== undefined && GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, landID);
     const isWorthIt =
@@ -258,7 +262,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     const level = CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_LV);
     const points = CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_EXP);
     const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
-    const [now, next] = [row(level), row(level + 1)];
+    const now = row(level);
+    const next = row(level + 1);
     const button = this.view.getChild('btn_boom');
     this.view.setPage('c_lv', FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_BOOM_BUTTON) ? 0 : 1);
     button.setPage('c_state', ManorLogic.isHomeBoomRedDot() || ManorLogic.isShowTerritoryRedDot() ? 1 : 0);

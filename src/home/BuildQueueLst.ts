@@ -18,8 +18,9 @@ import { buildingWork } from './works';
 
 const BOTH_OPEN = 702213;
 const NEEDS_CARD = 702164;
-const SPEED_UP = 105134;
-const [BUSY, IDLE, LOCKED] = [0, 1, 2];
+const BUSY = 0;
+const IDLE = 1;
+const LOCKED = 2;
 const CARDS_TAB = 2;
 
 /** Both queues of builders: what each is doing, and how to get on. */
@@ -53,7 +54,7 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
       row.setPage('c_buy', ActivityPrivilegeLogic.isRYTX() ? 1 : 0);
       row.getChild('timeTxt').text = work ? ComFunConfig.frameTime(work.getNeedTime()) : '';
       row.getChild('btn_ok').title = text(
-        work ? (work.isFree ? 702093 : SPEED_UP) : state === IDLE ? Text.BUILD : 702263,
+        work ? (work.isFree ? 702093 : Text.SPEED_UP) : state === IDLE ? Text.BUILD : 702263,
       );
       row.getChild('text_build').text = work
         ? TemplateReader.getLanguageById2(702002, work.name)

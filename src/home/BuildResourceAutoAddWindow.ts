@@ -11,7 +11,9 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { ResourceAutoUse } from './panelRecords';
 
-const [ENOUGH, TOO_FEW, ASK_TOO_FEW] = [702019, 702212, 702211] as const;
+const ENOUGH = 702019;
+const TOO_FEW = 702212;
+const ASK_TOO_FEW = 702211;
 
 /** Shows the packs that were chosen for a resource, and uses them all at once. */
 export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddLayer'> {

@@ -25,12 +25,12 @@ import { BuildUpLevelCDWindowData } from './panelRecords';
 import { type SpeedUp, speedUpCounts, suitingSpeedUps } from './speedUps';
 import { buildingWork, researchWork, type Work } from './works';
 
-const TITLE = 702010;
 const FINISH_NOW = 713039;
 const ASK_FINISH = 702291;
 const ASK_WASTE = 702201;
 const OWNED_TIME = 702018;
-const [LATER, TOMORROW, TODAY] = [702015, 702016, 702017] as const;
+const TOMORROW = 702016;
+const TODAY = 702017;
 const MOST_WASTE = 701047;
 const OFFERED_WITHOUT = 4;
 /** Beginners are shown what the button is for. */
@@ -70,7 +70,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     if (record) this.m_param = record;
     const { work, view } = this;
     if (!work?.endTime) return false;
-    this.setTitle({ nLanguageID: TITLE });
+    this.setTitle({ nLanguageID: Text.SPEED_UP_BUILDING });
     const isTech = this.m_param.techID > 0;
     view.setPage('c_type', isTech ? 1 : 0);
     view.getChild('com_tech').setPage('c_style', 1);
@@ -132,7 +132,9 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     ComSlot.setComSlot(row.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${owned}`);
     row.getChild('txt_name').text = item?.name ?? '';
     row.getChild('txt_des').text = item?.desc ?? '';
-    const [use, buy, price] = [row.getChild('btn_OK'), row.getChild('btn_OK1'), row.getChild('lab_cost')];
+    const use = row.getChild('btn_OK');
+    const buy = row.getChild('btn_OK1');
+    const price = row.getChild('lab_cost');
     use.title = TemplateReader.getLanguageById(Text.USE);
     use.setPage('c_ani', (this.work?.level ?? 0) <= HINT_UP_TO ? 1 : 0);
     buy.title = TemplateReader.getLanguageById(Text.BUY);
@@ -226,6 +228,7 @@ function offersOf(shopType: number): Offer[] {
 function endText(end: number, left: number): string {
   const { time } = ManageBasis.CharData;
   const days = TimeUtil.getTimeDiffDay(time, end);
-  if (days > 1) return TemplateReader.getLanguageById2(LATER, TimeUtil.getDateTimeStr(time + left, TimeUtil.ymd_hms));
+  if (days > 1)
+    return TemplateReader.getLanguageById2(Text.FINISHES_AT, TimeUtil.getDateTimeStr(time + left, TimeUtil.ymd_hms));
   return TemplateReader.getLanguageById2(days ? TOMORROW : TODAY, TimeUtil.getDateTimeStr(end, TimeUtil.hms));
 }

@@ -6,6 +6,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { BagData } from '../items/BagData';
@@ -13,7 +14,9 @@ import { PlayerLogic } from '../player/PlayerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { BuildData } from './BuildData';
 
-const [ACTIVATE, WEAR, ASK, TITLE] = [105103, 702104, 702105, 702107] as const;
+const WEAR = 702104;
+const ASK = 702105;
+const TITLE = 702107;
 
 /** The looks that the city can have. */
 export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
@@ -69,7 +72,7 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
     const isActive = BuildData.isActiveSkin(index);
     this.view.getChild('lst_bg').scrollToView(index, true);
     Object.assign(this.view.getChild('btn_skin'), {
-      title: TemplateReader.getLanguageById(isActive ? WEAR : ACTIVATE),
+      title: TemplateReader.getLanguageById(isActive ? WEAR : Text.ACTIVATE),
       enabled:
         index !== BuildData.instance.m_nSkinID - 1 && (isActive || BagData.inst.getItemNum(this.skins[index].id) > 0),
     });

@@ -29,7 +29,8 @@ import { withTerritory } from './rules';
 
 const HELP = 9900138;
 const GAIN = 702243;
-const [BONUS, PROGRESS, EFFECT, TERRITORY] = [702309, 702310, 702311, 702312] as const;
+const PROGRESS = 702310;
+const EFFECT = 702311;
 const NOT_MET = 713071;
 const HOME_SHARE = 46;
 const COUNT_UP = 300;
@@ -38,7 +39,9 @@ const NEXT_LEVEL = 350;
 const OTHERS = [20155, 20156];
 
 /** Pages of both "c_state". */
-const [READY, TOP, MISSING] = [0, 1, 2];
+const READY = 0;
+const TOP = 1;
+const MISSING = 2;
 enum Territory {
   MISSING,
   READY,
@@ -49,7 +52,7 @@ const boomRow = (level: number) => TemplateReader.getTemplateById(TemplateReader
 const territoryRow = (level: number) =>
   TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((row) => row.lv === level);
 const territoryBonus = (level: number) =>
-  TemplateReader.getLanguageById2(BONUS, `${(territoryRow(level)?.rate ?? 0) / 100}%`);
+  TemplateReader.getLanguageById2(Text.PROSPERITY_BONUS, `${(territoryRow(level)?.rate ?? 0) / 100}%`);
 
 /** How the city prospers and how large its territory is, and what both bring. */
 export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
@@ -103,7 +106,8 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
       this.territory = this.territoryLevel;
       openPanel(P.TERRITORY_LEVEL_UP);
     }
-    const [now, next] = [boomRow(level), boomRow(level + 1)];
+    const now = boomRow(level);
+    const next = boomRow(level + 1);
     const value = points - (now?.needboom ?? 0);
     const max = next ? next.needboom - (now?.needboom ?? 0) : value;
     const isReady = !!next && value >= max;
@@ -124,7 +128,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const { view, territory, m_comTerritory: page } = this;
     const next = territoryRow(territory + 1);
     const isReady = ManorLogic.isShowTerritoryRedDot();
-    view.getChild('text_ld').text = TemplateReader.getLanguageById2(TERRITORY, territory);
+    view.getChild('text_ld').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, territory);
     page.setPage('c_state', !next ? Territory.TOP : isReady ? Territory.READY : Territory.MISSING);
     page.getChild('text_property').text = territoryBonus(territory);
     page.getChild('text_property1').text = territoryBonus(territory + 1);
@@ -199,7 +203,8 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
       const pair = this.textsOf(prop.key);
       if (!pair) return;
       const name = TemplateReader.getPropertyToName(prop.key);
-      const [flat, nextFlat] = [withTerritory(prop.flat, rate), withTerritory(next.flat, rate)];
+      const flat = withTerritory(prop.flat, rate);
+      const nextFlat = withTerritory(next.flat, rate);
       countUp(pair[0], flat, nextFlat, String);
       countUp(pair[1], prop.share, next.share, (share) => `${share / 100}%`);
       if (nextFlat > flat) gains.push(`${name}${TemplateReader.getLanguageById(GAIN)}${nextFlat - flat}`);
@@ -232,7 +237,8 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
       else this.update();
       return;
     }
-    const [now, next] = [boomRow(level)?.needboom ?? 0, boomRow(level + 1)?.needboom];
+    const now = boomRow(level)?.needboom ?? 0;
+    const next = boomRow(level + 1)?.needboom;
     const bar = this.view.getChild('bar_expProgress');
     const max = next === undefined ? now : next - now;
     Object.assign(bar, { max, value: 0 });

@@ -384,12 +384,14 @@ export class HomeMap extends ComponentBasis {
   /** The map fills the screen whatever the zoom; the given place of the stage stays where it is. */
   private setMouseScale(wanted: number, atX: number, atY: number): void {
     const fit = Math.max(stage.width / HomeMap.HOME_WIDTH, stage.height / HomeMap.HOME_HEIGHT, 0.1);
-    const [least, most] = [numberSetting(LEAST_ZOOM), numberSetting(MOST_ZOOM)];
+    const least = numberSetting(LEAST_ZOOM);
+    const most = numberSetting(MOST_ZOOM);
     const map = this.m_homeMap;
     const before = this.zoom;
     const zoom = Math.max(Math.min(wanted, most), least, fit);
     map.setScale(zoom, zoom);
-    const [width, height] = [HomeMap.HOME_WIDTH * zoom, HomeMap.HOME_HEIGHT * zoom];
+    const width = HomeMap.HOME_WIDTH * zoom;
+    const height = HomeMap.HOME_HEIGHT * zoom;
     this.dragging.region = {
       x: stage.width - width,
       y: stage.height - height,

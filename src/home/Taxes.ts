@@ -19,7 +19,9 @@ import { LEVIES, type Levy } from './levyRules';
 import { TaxesLogic } from './TaxesLogic';
 
 const HELP = 9900030;
-const [LEVY, FREE_AGAIN_IN, LEFT] = [702046, 702183, 105346] as const;
+const LEVY = 702046;
+const FREE_AGAIN_IN = 702183;
+const LEFT = 105346;
 const COLLECTOR = 3015;
 const KINDS = Object.keys(LEVIES) as Levy[];
 const LABEL_SIZE = 0.8;
@@ -76,7 +78,8 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     KINDS.forEach((kind, i) => {
       const part = this.part(i);
       const { item } = LEVIES[kind];
-      const [free, paid] = [data.getFreeValue(kind), data.getValue(kind)];
+      const free = data.getFreeValue(kind);
+      const paid = data.getValue(kind);
       const levy = TemplateReader.getLanguageById(LEVY);
       part.setPage('c_free', free ? 0 : 1);
       part.getChild('text_value').text = free

@@ -20,7 +20,9 @@ const OPENS_AT = 702101;
 const BONUS = D.PROPENTY_S_TYPE_RT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 
 /** Pages of "c_show". */
-const [STARS, NO_STARS, LOCKED] = [0, 1, 2];
+const STARS = 0;
+const NO_STARS = 1;
+const LOCKED = 2;
 
 const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
 

@@ -6,6 +6,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import type { PointerInfo } from '../engine/Input';
@@ -22,7 +23,6 @@ import { Direction, layTree, type PlacedTech, type TreeLine } from './treeLayout
 const ITEM_HEIGHT = 177;
 const SCROLL = 500;
 const NO_TROOPS = 110247;
-const [TROOPS, UNLOCK_TROOPS] = [105473, 105085] as const;
 
 enum State {
   OPEN,
@@ -116,7 +116,7 @@ export class TechTree {
       view.setPage('cState', upEndtime ? State.RESEARCHING : isLocked(tech.techID) ? State.LOCKED : State.OPEN);
       work.visible = upEndtime > 0;
       view.setPage('c_solider', troopOf(tech.techID) ? 1 : 0);
-      view.getChild('btn_solider').title = TemplateReader.getLanguageById(techLevel ? TROOPS : UNLOCK_TROOPS);
+      view.getChild('btn_solider').title = TemplateReader.getLanguageById(techLevel ? Text.TROOPS_PAGE : Text.PREVIEW);
     }
   }
 

@@ -27,11 +27,10 @@ import { isMet, type Need, TechLogic } from './TechLogic';
 import { troopOf } from './techTroops';
 import { researchWork } from './works';
 
-const [RESEARCH, SPEED_UP, REQUIRES] = [702103, 105134, 105019] as const;
-const [TROOPS, UNLOCK_TROOPS] = [105473, 105085] as const;
+const RESEARCH = 702103;
+const REQUIRES = 105019;
 const SEVERAL_BUILDINGS = 702014;
 const NOT_RESEARCHED = 702151;
-const ENDS_IN = 702015;
 const ASK_SPEED_UP = 703070;
 const GET = 105038;
 
@@ -96,7 +95,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     this.needs = next ? TechLogic.getTechUnlockNeed(techID, level + 1).sort((a, b) => rank(a) - rank(b)) : [];
     view.setPage('c_scope', row?.scope ? 1 : 0);
     view.setPage('c_solider', troopOf(techID) ? 1 : 0);
-    view.getChild('btn_solider').title = text(level ? TROOPS : UNLOCK_TROOPS);
+    view.getChild('btn_solider').title = text(level ? Text.TROOPS_PAGE : Text.PREVIEW);
     const picture = view.getChild('com_tech');
     picture.getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(techID);
     picture.getChild('text_level').text = `${level}/${row?.level ?? 0}`;
@@ -152,11 +151,13 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   private updateTime(): void {
     const { view } = this;
     const { endTime, fullTime, isFree, getNeedTime } = researchWork(this.techID);
-    view.getChild('btn_ok').title = TemplateReader.getLanguageById(!endTime ? RESEARCH : isFree ? Text.FREE : SPEED_UP);
+    view.getChild('btn_ok').title = TemplateReader.getLanguageById(
+      !endTime ? RESEARCH : isFree ? Text.FREE : Text.SPEED_UP,
+    );
     if (!endTime) return;
     Object.assign(view.getChild('bar_uplevel'), { max: fullTime, value: fullTime - getNeedTime() });
     view.getChild('text_bar_time').text = TemplateReader.getLanguageById2(
-      ENDS_IN,
+      Text.FINISHES_AT,
       ComFunConfig.frameTime(getNeedTime()),
     );
   }

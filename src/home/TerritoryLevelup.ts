@@ -1,10 +1,9 @@
 import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { QF_Window } from '../ui/framework/QF_Window';
-
-const [BONUS, TERRITORY] = [702309, 702312] as const;
 
 /** Celebrates a larger territory. */
 export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
@@ -24,10 +23,10 @@ export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
     const level = ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL);
     const bonus = (lv: number) => {
       const row = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((one) => one.lv === lv);
-      return TemplateReader.getLanguageById2(BONUS, `${(row?.rate ?? 0) / 100}%`);
+      return TemplateReader.getLanguageById2(Text.PROSPERITY_BONUS, `${(row?.rate ?? 0) / 100}%`);
     };
-    view.getChild('text_lv1').text = TemplateReader.getLanguageById2(TERRITORY, level - 1);
-    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(TERRITORY, level);
+    view.getChild('text_lv1').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, level - 1);
+    view.getChild('text_lv2').text = TemplateReader.getLanguageById2(Text.HOME_TERRITORY_LEVEL, level);
     view.getChild('text_property').text = bonus(level - 1);
     view.getChild('text_property1').text = bonus(level);
     this.isPlaying = true;

@@ -21,7 +21,8 @@ import type { WarehouseData } from './panelRecords';
 import { canAfford, drawPack, type PackOffer, packsOf } from './resourcePacks';
 
 const YOUR_PACKS = 702038;
-const [FULL_IN, FULL] = [702039, 702040] as const;
+const FULL_IN = 702039;
+const FULL = 702040;
 const SECOND = 1000;
 const SEASON = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
 const PRODUCTION: Record<number, TextId> = {

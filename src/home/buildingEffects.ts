@@ -24,7 +24,8 @@ interface Effect {
 function effectsOf(buildId: number, level: number): Effect[] {
   return splitList(TemplateReader.getBuildLevelById(buildId, level)?.param).flatMap((entry) => {
     const at = entry.indexOf(':');
-    const [kind, value] = [Number(entry.slice(0, at)), entry.slice(at + 1)];
+    const kind = Number(entry.slice(0, at));
+    const value = entry.slice(at + 1);
     if (kind === D.BUILD_UPLEVEL_PARAM_LANGUAGE)
       return [
         {
@@ -62,7 +63,8 @@ export function decodeLevel(buildId: number, level: number) {
   } = { propertys: {} };
   for (const entry of splitList(TemplateReader.getBuildLevelById(buildId, level)?.param)) {
     const at = entry.indexOf(':');
-    const [type, value] = [Number(entry.slice(0, at)), entry.slice(at + 1)];
+    const type = Number(entry.slice(0, at));
+    const value = entry.slice(at + 1);
     result.type = type;
     if (type === D.BUILD_UPLEVEL_PARAM_PROPERTYS) {
       const [{ key, share, flat }] = readProps(value);
@@ -120,7 +122,8 @@ export function effectGains(buildId: number, level: number): string[] {
   const before = effectsOf(buildId, level - 1);
   return effectsOf(buildId, level).flatMap((effect) => {
     const old = before.find((one) => isSame(effect, one));
-    const [share, flat] = [effect.share - (old?.share ?? 0), effect.flat - (old?.flat ?? 0)];
+    const share = effect.share - (old?.share ?? 0);
+    const flat = effect.flat - (old?.flat ?? 0);
     return effect.text || share > 0 || flat > 0 ? [textOf({ ...effect, share, flat })] : [];
   });
 }

@@ -57,7 +57,8 @@ export function drawPack(
 
 /** Else shows where to get what the price is paid in. */
 export function canAfford({ cost }: { cost: string }): boolean {
-  const [currency, price] = [Number(cost.split(':')[1]), costCount(cost)];
+  const currency = Number(cost.split(':')[1]);
+  const price = costCount(cost);
   if (ManageBasis.CharData.getResValue(currency) >= price) return true;
   openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
   return false;

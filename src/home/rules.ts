@@ -39,7 +39,8 @@ const { BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG, BUILD_ID_MI_YIN, BUILD_ID_
 const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
 const RESOURCE_BUILDINGS = range(BUILD_ID_NONG_TIAN, BUILD_ID_TIE_KUANG_CHANG);
 const TREASURE_BUILDINGS = range(BUILD_ID_MI_YIN, BUILD_ID_SI_JIN);
-const [FIRST_SEASON_PLOT, LAST_SEASON_PLOT] = [30, 33];
+const FIRST_SEASON_PLOT = 30;
+const LAST_SEASON_PLOT = 33;
 
 /** Plots that yield nothing but treasure while a season lasts. */
 export const isSeasonPlot = (land: number): boolean => land >= FIRST_SEASON_PLOT && land <= LAST_SEASON_PLOT;
@@ -57,7 +58,8 @@ export const MOST_AUTOMATIC = 701091;
 export const HARVEST_FROM = 701038;
 
 /** In place of a resource's id: seconds that a building or a research still takes. */
-export const [BUILDING_TIME, RESEARCH_TIME] = [-1, -2];
+export const BUILDING_TIME = -1;
+export const RESEARCH_TIME = -2;
 
 /** Gold that makes up for what is missing of a resource, or for waiting. */
 export function getResExchangeGold(id: number, amount: number, setting: (id: SettingId) => number): number {

@@ -115,7 +115,8 @@ export function gemUpgrade(gem: number, held: (id: number) => number, find: Find
   const made = new Map([[next, 1]]);
   const used = new Map<number, number>();
   // The gem in the socket is one of the four.
-  let [current, needed] = [gem, GEMS_FOR_ONE - 1];
+  let current = gem;
+  let needed = GEMS_FOR_ONE - 1;
   while (!made.has(current)) {
     const taken = Math.min(held(current), needed);
     if (taken) used.set(current, taken);

@@ -16,7 +16,8 @@ import { ShopUtil } from '../shop/ShopUtil';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 
-const [TREASURES, OF_LEGION] = [0, 1];
+const TREASURES = 0;
+const OF_LEGION = 1;
 const NEW_TREASURES = 105682;
 
 /** What only members can buy. */

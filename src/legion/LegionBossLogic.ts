@@ -10,7 +10,8 @@ import { LegionBossData } from './LegionBossData';
 import { LegionData } from './LegionData';
 
 const { API } = Proto;
-const [ONE_BOX, ALL_BOXES] = [1, 2];
+const ONE_BOX = 1;
+const ALL_BOXES = 2;
 
 /** Asks and hears of the legion's bosses. */
 export class LegionBossLogic {

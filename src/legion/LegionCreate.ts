@@ -65,10 +65,8 @@ export class LegionCreate extends LegionNameWindow {
   /** Names that no legion has, for players who may not type any. */
   private fillPools(): void {
     const legions = Object.values(LegionData.AllLegionSimpleInfo);
-    const [names, tags] = [
-      new Set(legions.map(({ strName }) => strName)),
-      new Set(legions.map((one) => one.strIconName)),
-    ];
+    const names = new Set(legions.map(({ strName }) => strName));
+    const tags = new Set(legions.map((one) => one.strIconName));
     this.names = [];
     for (let n = 1; n < 1000 && this.names.length < OFFERED; n++) {
       const name = TemplateReader.getLanguageById2(NUMBERED, n);

@@ -13,7 +13,8 @@ export class LegionHarvestData {
 
   private get gathered(): { periods: number; most: number; period: number } {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, this.m_nCityID);
-    const [period, most] = [Number(city?.collectionTime), Number(city?.collection)];
+    const period = Number(city?.collectionTime);
+    const most = Number(city?.collection);
     if (!period) return { periods: 0, most: 0, period: 0 };
     return { periods: Math.floor((ManageBasis.CharData.time - this.m_nLastHarvestTime) / period), most, period };
   }

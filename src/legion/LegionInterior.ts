@@ -29,8 +29,11 @@ import { fillMarkedRewards, PERFECT, PERFECT_OWN } from './markedRewards';
 import { earnsPerfect } from './personMissions';
 
 const TAB_TITLES: readonly TextId[] = [601211, 601212, 601213, 601214, 601788];
-const [LEVEL, GIFTS, CRUSADE] = [2, 3, 4];
-const [MISSIONS_OPEN, LEVEL_UP] = [601858, 601859] as const;
+const LEVEL = 2;
+const GIFTS = 3;
+const CRUSADE = 4;
+const MISSIONS_OPEN = 601858;
+const LEVEL_UP = 601859;
 const CITIES_AND_RANK = 601689;
 const NO_MAIN_CITY = 601553;
 const READY = 601490;
@@ -41,13 +44,13 @@ const QUOTAS = ['city1num', 'city2num', 'city3num', 'city4num'] as const;
 const DOMINION_LEFT = 9900179;
 const PRESTIGE = 601650;
 const MISSION_TABS = [601603, 601604] as const;
-const [ENDS, BACK] = [601633, 601643] as const;
-const [NEXT_PUBLIC, NEXT_PRIVATE, TAKE] = [601626, 601625, 601676] as const;
+const NEXT_PUBLIC = 601626;
+const NEXT_PRIVATE = 601625;
 const LEFT_TODAY = 601723;
 const { WAR_STARTS_IN: STARTS_IN, WAR_ENDS_IN: ENDS_IN } = Text;
-const [LAST_RESULT, DYNASTY, UNRANKED] = [601425, 601398, 601427] as const;
+const LAST_RESULT = 601425;
+const UNRANKED = 601427;
 const PERSONAL_TASKS = 4;
-const COUNTERATTACK = 108417;
 
 const REFRESHES = [
   E.LEGION_INTERIOR_UPDATE,
@@ -254,13 +257,13 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.setPage('c_state', settlementTime ? 0 : 1);
     const city = cityName(aryCity[0]?.[0]);
     const done = aryCity.filter(([, state]) => state === 1).length;
-    const title = type === 1 ? name : TemplateReader.getLanguageById2(TAKE, city);
+    const title = type === 1 ? name : TemplateReader.getLanguageById2(Text.TAKE, city);
     item.getChild('text_name').text = settlementTime
       ? title + (aryCity.length ? `(${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '')
       : TemplateReader.getLanguageById2(type === 1 ? NEXT_PUBLIC : NEXT_PRIVATE, '');
     const until = (text: TextId, time: number) =>
       TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.max(0, time - now)));
-    item.getChild('text_missiontime1').text = until(ENDS, settlementTime);
+    item.getChild('text_missiontime1').text = until(Text.MISSIONS_END_IN, settlementTime);
     item.getChild('text_missiontime2').text = until(Text.MISSION_OPENS_IN, mission.refreshTime);
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
       perfect,
@@ -276,7 +279,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.getChild('text_name').text = row.name;
     item.getChild('text_name').color = ResConfig.getTxtQulityColor(row.quality);
     item.getChild('text_finishtime').text = TemplateReader.getLanguageById2(
-      BACK,
+      Text.BACK_IN,
       ComFunConfig.frameTime(Math.max(0, finishTime - now)),
     );
     const perfect = earnsPerfect(mission) ? row.rewards_perfect : '';
@@ -312,7 +315,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.setPage('state', isOpen ? 0 : 1);
     view.getChild('btn_dynasty').visible = isOpen;
     view.getChild('text_dy_locked').text = isDelayed
-      ? TemplateReader.getLanguageById(COUNTERATTACK)
+      ? TemplateReader.getLanguageById(Text.COUNTERATTACK_BEGUN)
       : (ManageBasis.FunctionManage.getMixFunctionTm(function_)?.memo ?? '');
     if (!isOpen) return;
     const now = ManageBasis.CharData.time;
@@ -325,14 +328,14 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
         now < start ? STARTS_IN : ENDS_IN,
         ComFunConfig.frameTime(left),
       );
-      button.title = TemplateReader.getLanguageById(DYNASTY);
+      button.title = TemplateReader.getLanguageById(Text.DYNASTY);
       return;
     }
     const rank = inst.m_data.getLastRank(LegionData.inst.legionID);
     view.setPage('Dynasty', inst.m_data.aryLastGroup.length ? 1 : 2);
     view.getChild('text_dy_num').text = rank ? String(rank) : TemplateReader.getLanguageById(UNRANKED);
     view.getChild('text_fy_name').text = MinisterLogic.inst.getMinisterDataByMinisterID(1)?.playerName ?? '';
-    button.title = TemplateReader.getLanguageById(rank ? LAST_RESULT : DYNASTY);
+    button.title = TemplateReader.getLanguageById(rank ? LAST_RESULT : Text.DYNASTY);
   }
 
   private toDynasty(): void {

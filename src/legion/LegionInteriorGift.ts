@@ -4,7 +4,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -12,7 +12,6 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
 const FROM = 601844;
-const TIMES = 110011;
 
 /** Gifts that members have brought to all. */
 export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
@@ -65,7 +64,7 @@ export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
     item.getChild('text_name').text = TemplateReader.getLanguageById2(FROM, m_name);
     item.getChild('text_boxname').text = box?.name ?? '';
     item.getChild('text_boxname').color = ResConfig.getTxtQulityColor(box?.quality || 1);
-    item.getChild('text_time').text = TemplateReader.getLanguageById2(TIMES, m_giftNum);
+    item.getChild('text_time').text = TemplateReader.getLanguageById2(Text.USES_LEFT, m_giftNum);
     const button = item.getChild('btn_get');
     button.showRedPoint(true);
     button.offAll(this);

@@ -8,7 +8,8 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 
-const [GIVEN, WON] = [601867, 601869] as const;
+const GIVEN = 601867;
+const WON = 601869;
 const BY_CONTEST = '1';
 
 /** The player has another post. */

@@ -10,7 +10,9 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from '../worldmap/CityData';
 
-const [PEACE, OF_CITIES, OF_BUILDINGS] = [601785, 601801, 601800] as const;
+const PEACE: TextId = 601785;
+const OF_CITIES = 601801;
+const OF_BUILDINGS = 601800;
 const JOBS = [1, 2, 3, 4] as const;
 
 export interface LeginJobUpData {

@@ -26,13 +26,13 @@ const PROMPT = 601285;
 const NONE_FOUND = 601539;
 const LIMITS = 601033;
 const NO_LEGION_NOW = 601359;
-const LEVEL_FROM = 601124;
-const POWER_FROM = 601125;
 const APPLY = 105201;
 const WITHDRAW = 105531;
 const JOIN = 105532;
 const NPC_TALK = 105639;
-const [NPC_LEVEL, NPC_MEMBERS, NPC_FAME] = [601536, 601537, 601701] as const;
+const NPC_LEVEL = 601536;
+const NPC_MEMBERS = 601537;
+const NPC_FAME = 601701;
 const GUARDIAN = 40001;
 
 enum Status {
@@ -218,9 +218,9 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   private drawLimits(item: Row, level: number, power: number): void {
-    item.getChild('text_limit_level').text = TemplateReader.getLanguageById(LEVEL_FROM) + level;
+    item.getChild('text_limit_level').text = TemplateReader.getLanguageById(Text.LEVEL_FROM) + level;
     item.getChild('text_limit_power').text =
-      TemplateReader.getLanguageById(POWER_FROM) + ComFunConfig.frameValue(power);
+      TemplateReader.getLanguageById(Text.POWER_FROM) + ComFunConfig.frameValue(power);
   }
 
   private drawButton(item: Row, title: TextId, press: () => void, marked = false): void {

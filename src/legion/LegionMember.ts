@@ -32,13 +32,17 @@ import { applicantOrder, type Direction, type MemberKey, memberOrder } from './m
 import { Job, seated, SeatKind, seatsOf } from './rules';
 
 const TABS: readonly TextId[] = [601382, 601226, 601227];
-const [POSTS, APPLICATIONS] = [0, 2];
+const POSTS = 0;
+const APPLICATIONS = 2;
 const NEXT_WAGE = 601332;
-const [LEVEL_FROM, POWER_FROM] = [601124, 601125] as const;
 const MOST_POWER = 1127023;
-const [LEADER_ONLY, NEXT_CHANGE, ASK_CHANGE] = [601354, 601355, 601356] as const;
+const LEADER_ONLY = 601354;
+const NEXT_CHANGE = 601355;
+const ASK_CHANGE = 601356;
 const SYSTEM_NAMES: readonly TextId[] = [601351, 601352];
-const [BY_APPOINTMENT, BY_CONTEST, OF_LEADER] = [4, 2, 3];
+const BY_APPOINTMENT = 4;
+const BY_CONTEST = 2;
+const OF_LEADER = 3;
 const HELP = 9900146;
 
 const MEMBER_KEYS: readonly MemberKey[] = ['job', 'lv', 'pt', 'gx', 'online'];
@@ -89,8 +93,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const waiting = applications.getChild('lst_content');
     waiting.setVirtual();
     waiting.setRenderer(this, this.drawApplicant);
-    applications.getChild('text_limit_level_title').text = TemplateReader.getLanguageById(LEVEL_FROM);
-    applications.getChild('text_limit_power_title').text = TemplateReader.getLanguageById(POWER_FROM);
+    applications.getChild('text_limit_level_title').text = TemplateReader.getLanguageById(Text.LEVEL_FROM);
+    applications.getChild('text_limit_power_title').text = TemplateReader.getLanguageById(Text.POWER_FROM);
     const [level, power] = this.limits;
     for (const [input, length] of [
       [level, 3],

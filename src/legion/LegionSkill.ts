@@ -12,7 +12,6 @@ import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
 import { LegionSkillData } from './LegionSkillData';
 
-const OPENS_AT = 601072;
 const NOT_NOW = 601237;
 
 export enum SkillStatus {
@@ -61,7 +60,7 @@ export class LegionSkill extends Page<'Legion/LegionSkill'> {
     const row = skill.m_temSkill;
     card.setPage('status', statusOf(skill));
     card.setPage('c_type', row?.tag ?? 0);
-    card.getChild('text_show').text = TemplateReader.getLanguageById2(OPENS_AT, row?.factionlv);
+    card.getChild('text_show').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEGION_LEVEL, row?.factionlv);
     card.getChild('lod_icon').url = ResConfig.getLegionSkillIcon(row?.icon ?? '');
     card.getChild('text_name').text = row?.name ?? '';
     card.getChild('com_star').setPage('c_star', skill.m_nLevel);

@@ -28,11 +28,16 @@ import type { LegionSkillLevelupData } from './LegionSkillLevelupData';
 const HELP = 9900126;
 const NONE_LEFT = 601084;
 const LEFT = 601078;
-const [ENOUGH, TOO_FEW] = [108275, 108276] as const;
+const ENOUGH = 108275;
+const TOO_FEW = 108276;
 const ASK_GOLD = 601346;
 const REFUSED_SOUND = 110;
 const POINTS = 601735;
-const [SKILL_GAIN, LEGION_GAIN, MERIT_GAIN, ITEM_GAIN, FULL_TODAY] = [601304, 601305, 601306, 601894, 601369] as const;
+const SKILL_GAIN = 601304;
+const LEGION_GAIN = 601305;
+const MERIT_GAIN = 601306;
+const ITEM_GAIN = 601894;
+const FULL_TODAY = 601369;
 const TIERS = [1, 2, 3] as const;
 type Tier = (typeof TIERS)[number];
 type Level = TableRows['FACTION_SKILL_LV'];
@@ -159,7 +164,8 @@ export function gains(level: Level, tier: Tier, legionExperienceLeft: number): F
     des: TemplateReader.getLanguageById2(text, ...values),
     moveType,
   });
-  const [merit, legion] = [sum(D.RESOURCE_ID_JUN_GONG), sum(D.RESOURCE_ID_LEGION_EXP)];
+  const merit = sum(D.RESOURCE_ID_JUN_GONG);
+  const legion = sum(D.RESOURCE_ID_LEGION_EXP);
   return [
     ...(level[`exp${tier}`] ? [line(SKILL_GAIN, [level[`exp${tier}`]])] : []),
     ...(merit ? [line(MERIT_GAIN, [merit])] : []),

@@ -20,7 +20,8 @@ const { API } = Proto;
 const E = GameEventType;
 const GIFT_BOXES: SettingId = 601004;
 const HELPED = { build: 601103, upgrade: 601104, research: 601105 } as const;
-const [SKILL_LOCKED, SKILL_UNLOCKED] = [601080, 601081] as const;
+const SKILL_LOCKED = 601080;
+const SKILL_UNLOCKED = 601081;
 
 // Affairs
 

@@ -5,9 +5,15 @@ import type { TextId } from '../core/texts';
 import type { Reply } from '../proto/Proto';
 import { LegionData } from './LegionData';
 
-const [YOU, MEMBER, OTHER_LEGION, ATTACKERS, DEFENDERS] = [601915, 601917, 601918, 601919, 601920] as const;
-const [CALLS_RESERVES, RESTS] = [601932, 601933] as const;
-const [RESERVES, REST] = [5, 6] as const;
+const YOU = 601915;
+const MEMBER = 601917;
+const OTHER_LEGION = 601918;
+const ATTACKERS = 601919;
+const DEFENDERS = 601920;
+const CALLS_RESERVES = 601932;
+const RESTS = 601933;
+const RESERVES = 5;
+const REST = 6;
 
 /** What the player reads when somebody uses a skill of his own in a war; the scene tells of those of legions. */
 export function dayBuffNews({

@@ -6,7 +6,9 @@ import type { UiLoader } from '../engine/ui/UiLoader';
 import { LegionData } from './LegionData';
 
 const PLAIN_SIGN = '#f1d7cf';
-const [KING, NPC, MARKED] = [1, 4, 7];
+const KING = 1;
+const NPC = 4;
+const MARKED = 7;
 
 /**
  * A legion's name as a list shows it: 0 with server, letters and name, 1 with server and name, 2 with letters and name,

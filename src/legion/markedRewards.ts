@@ -4,7 +4,8 @@ import type { UiList } from '../engine/ui/UiList';
 import { ComSlot } from '../ui/widgets/ComSlot';
 
 /** Marks of what only a perfect mission brings: one of the whole legion, and one of the player's own. */
-export const [PERFECT, PERFECT_OWN] = [5, 4];
+export const PERFECT = 5;
+export const PERFECT_OWN = 4;
 
 interface Marks {
   /** Those of the rewards, the first, that bear the mark. */

@@ -98,7 +98,8 @@ export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetIn
 
 function takeInfo(info: Wire<'FactionInfo'>): void {
   const { inst } = LegionData;
-  const [before, mark] = [inst.m_nID, inst.m_nLegionMark];
+  const before = inst.m_nID;
+  const mark = inst.m_nLegionMark;
   inst.init(info);
   GameEventManager.event(E.LEGION_GET_INFO);
   GameEventManager.event(E.LEGION_UPDATE);

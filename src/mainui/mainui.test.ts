@@ -194,7 +194,8 @@ describe('the main interface', () => {
 
   it('tells of the privilege trial until the player has read it', () => {
     const { view } = group<MainUnderUI>('gro_menu_down');
-    const [bubble, { m_data }] = [view.getChild('lab_menud_tip'), ActivityPrivilegeLogic.inst];
+    const bubble = view.getChild('lab_menud_tip');
+    const { m_data } = ActivityPrivilegeLogic.inst;
     Object.assign(m_data, { isShowBubble: true, stateRYTX: GloryState.TRIAL });
     const second = () => GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);
     second();

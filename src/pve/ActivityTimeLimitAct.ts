@@ -13,7 +13,9 @@ import { CharData } from '../player/CharData';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { currentStage, fightStage, isWon, ladderOf, leaveLadder, SINGLE_BATTLES } from './heroLadder';
 
-const [LOCKED, CURRENT, WON] = [0, 1, 2];
+const LOCKED = 0;
+const CURRENT = 1;
+const WON = 2;
 
 /** Stages that are fought once each, in their order, by teams that keep a rule. */
 export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'> {

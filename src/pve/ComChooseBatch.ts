@@ -17,7 +17,9 @@ import { chapterOf, MOST_STARS, stageOf, stagesOf } from './trialRules';
 import type { TrialRecord } from './YXSLLogicData';
 
 const { SCDB } = FBInteriorID;
-const [FREE, CHOSEN, TOO_FEW_STARS] = [0, 1, 2];
+const FREE = 0;
+const CHOSEN = 1;
+const TOO_FEW_STARS = 2;
 
 /** The stage of the trials that the council sweeps. */
 export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {

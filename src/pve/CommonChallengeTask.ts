@@ -19,7 +19,9 @@ import type { CommonChallengeTaskData } from './CommonChallengeTaskData';
 const { API } = Proto;
 const ENDS_IN = 601589;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
-const [ONE_KIND, SEVERAL_KINDS, SEASON_ONLY] = [0, 1, 2];
+const ONE_KIND = 0;
+const SEVERAL_KINDS = 1;
+const SEASON_ONLY = 2;
 const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
 
 /** The challenge tasks of one mode. */

@@ -31,7 +31,9 @@ const ACTIVE_UNTIL = 108502;
 const EXPERIENCE_LOST = 919012;
 const NO_TEAM_FITS = 919013;
 const NEVER = 999;
-const [SWEEPS, GOES, LOCKED] = [0, 1, 2];
+const SWEEPS = 0;
+const GOES = 1;
+const LOCKED = 2;
 const CHANGES = [
   GameEventType.FB_INTERIOR_UPDATE,
   GameEventType.INSTANCE_YXYZ_UPDATE,

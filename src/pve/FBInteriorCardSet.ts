@@ -9,7 +9,8 @@ import { TurnOverData } from './TurnOverData';
 
 const { SCDB } = FBInteriorID;
 const ALL_FOR = 1128033;
-const [CARDS, FIXED] = [2, 3];
+const CARDS = 2;
+const FIXED = 3;
 
 /** Which cards the captains turn after they have swept the trials. */
 export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {

@@ -22,7 +22,8 @@ const { API } = Proto;
 const CRITICAL = 919007;
 /** Both halves of the endless trial, or all that a mode has. */
 const BOTH = -1;
-const [CARDS, FIXED] = [2, 3];
+const CARDS = 2;
+const FIXED = 3;
 
 export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
 

@@ -14,7 +14,8 @@ import { FBInteriorID } from './interiorRules';
 const { XB } = FBInteriorID;
 const NAME = 901002;
 const POWER = 920018;
-const [FREE, CHOSEN] = [0, 1];
+const FREE = 0;
+const CHOSEN = 1;
 
 /** The explored ruins that the council sweeps. */
 export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {

@@ -15,7 +15,6 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { currentStage, fightStage, HERO_CHALLENGES, isWon, ladderOf, type LadderRow, leaveLadder } from './heroLadder';
 
-const ENEMY_POWER = 907025;
 const FIGHT = 108245;
 const TO_CURRENT = 108246;
 const WON = 108248;
@@ -94,7 +93,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     fillRewards(view.getChild('lst_rewards'), row.rewards);
     view.getChild('text_tips').text = row.bantxt;
     view.getChild('tex_power').text = TemplateReader.getLanguageById2(
-      ENEMY_POWER,
+      Text.POWER_OF_ENEMY,
       ComFunConfig.frameValue2(row.powershow),
     );
     const fight = view.getChild('btn_fight');

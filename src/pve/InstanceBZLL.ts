@@ -28,7 +28,6 @@ import { showDiligence } from './diligence';
 import { InstanceBZLLLogic } from './InstanceBZLLLogic';
 
 const HELP = 9900133;
-const COMMANDERS = 909006;
 const COMMANDERS_LEFT = 108527;
 const NO_COMMANDER_LEFT = 108526;
 const NEEDS_LEVEL = 110125;
@@ -111,7 +110,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     fillRewards(view.getChild('lst_rewards_first'), commander.rewards);
     view.getChild('text_tips3').text = TemplateReader.getLanguageById2(
       COMMANDERS_LEFT,
-      Math.max(0, numberSetting(COMMANDERS) - state.passCountDaliy),
+      Math.max(0, numberSetting(Setting.COMMANDERS_A_DAY) - state.passCountDaliy),
     );
     const button = view.getChild('btn_fight');
     button.setPage('c_state', isOver ? 2 : this.isOpen ? 1 : 0);
@@ -209,8 +208,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     if (this.state.aryPass.includes(commander.id)) prompt(ALREADY_BEATEN);
     else if (CharData.lv < commander.userlv) prompt(NEEDS_LEVEL, commander.userlv);
     else if (!this.isOpen) prompt(GUARDS_FIRST);
-    else if (this.state.passCountDaliy >= numberSetting(COMMANDERS))
-      prompt(NO_COMMANDER_LEFT, numberSetting(COMMANDERS));
+    else if (this.state.passCountDaliy >= numberSetting(Setting.COMMANDERS_A_DAY))
+      prompt(NO_COMMANDER_LEFT, numberSetting(Setting.COMMANDERS_A_DAY));
     else this.onClickFight(commander);
   }
 

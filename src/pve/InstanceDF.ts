@@ -27,7 +27,8 @@ const REFRESH_COUNT = 901048;
 const MORE_BY_VIP = 105386;
 const DUELS_ARE_LOST = 901034;
 const PAY_FOR_REFRESH = 105529;
-const [OPEN, NOT_OWNED] = [0, 2];
+const OPEN = 0;
+const NOT_OWNED = 2;
 /** What closes with the duel's week. */
 const WINDOWS = [PanelManageIdx.INSTANCE_DFDETAIL, PanelManageIdx.INSTANCE_RANK, PanelManageIdx.INSTANCE_DFREWARDS];
 

@@ -21,7 +21,9 @@ const HIGHEST = 901020;
 const PAY_FOR_RATE = 907028;
 const FIGHTS_ARE_OPEN = 901019;
 const RATE_CAN_RISE = 901043;
-const [CAN_TAKE, NO_STARS, TAKEN] = [0, 1, 2];
+const CAN_TAKE = 0;
+const NO_STARS = 1;
+const TAKEN = 2;
 const ROLL_MS = 100;
 
 /** The reward of the day: its rate can be raised before it is taken. */

@@ -23,7 +23,9 @@ const NEEDS_LEVEL = 905040;
 const FOR_LEVEL = 905041;
 const ASSIST = 905050;
 const ATTEMPTS_WAIT = 905046;
-const [LEAST_SHOWN, AHEAD, PAGE] = [3, 2, 3];
+const LEAST_SHOWN = 3;
+const AHEAD = 2;
+const PAGE = 3;
 const BOUGHT = 2;
 
 /** The passes of the joint assaults, and the way into their rooms. */
@@ -125,7 +127,8 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     if (isShort) card.setPage('c_state', 1);
     card.setPage('c_btnShow', 0);
     card.getChild('text_limit').text = TemplateReader.getLanguageById2(isShort ? NEEDS_LEVEL : FOR_LEVEL, pass.userLv);
-    const [join, create] = [card.getChild('btn_add_team'), card.getChild('btn_create_team')];
+    const join = card.getChild('btn_add_team');
+    const create = card.getChild('btn_create_team');
     join.offAll(this);
     create.offAll(this);
     join.onClick(this, this.withTeam, [() => this.join(pass)]);

@@ -15,7 +15,8 @@ import { ModeState } from './ModeState';
 
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
-export const [WORLD, LEGION] = [1, 2];
+export const WORLD = 1;
+export const LEGION = 2;
 const TIP_SEEN = 2;
 
 export interface InstanceDWRoomPlayerData {

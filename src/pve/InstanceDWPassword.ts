@@ -7,7 +7,9 @@ const TEAM_PASSWORD = 905032;
 const UP_TO_SIX = 905035;
 const JOIN_TEAM_OF = 905030;
 const PASSWORD = 905031;
-const [CREATE, JOIN, CHANGE] = [0, 1, 2];
+const CREATE = 0;
+const JOIN = 1;
+const CHANGE = 2;
 
 /** The password of a room: to set one, to change it, or to get in. */
 export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {

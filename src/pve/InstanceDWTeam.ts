@@ -33,8 +33,11 @@ const LEAVE = 905026;
 const ALONE = 905028;
 const KICK = 905033;
 const ASSISTS = 2;
-const [KEY_NONE, KEY_OF_OTHER, KEY_OWN] = [0, 1, 2];
-const [SEARCH_AFTER, SEARCH_SPREAD] = [5000, 10_000];
+const KEY_NONE = 0;
+const KEY_OF_OTHER = 1;
+const KEY_OWN = 2;
+const SEARCH_AFTER = 5000;
+const SEARCH_SPREAD = 10_000;
 
 type Place = UiOf<'FuBen/ChapterTeamRoom.lst_content_item'>;
 
@@ -137,7 +140,8 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     place.setPage('c_success', player?.isXZtag ? ASSISTS : (player?.state ?? 0));
     place.setPage('c_house', player && !index ? 1 : 0);
     const kick = place.getChild('btn_Kickout');
-    const [world, legion] = [place.getChild('btn_world_invite'), place.getChild('btn_faction_invite')];
+    const world = place.getChild('btn_world_invite');
+    const legion = place.getChild('btn_faction_invite');
     for (const child of [kick, figure, world, legion]) child.offAll(this);
     kick.visible = !!player && this.isOwner && player.playerUID !== CharData.playerUid && !player.state;
     if (!player) {

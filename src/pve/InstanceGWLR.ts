@@ -32,9 +32,17 @@ import { HUNTED, MASTER, SUMMONED, WAITING } from './hunterRules';
 import { InstanceGWLRLogic, type Monster, OF_HUNTED } from './InstanceGWLRLogic';
 
 const HELP = 9900135;
-const [SUMMON, SUMMONS_LEFT, REWARD_RATE, POWER] = [104002, 105432, 105524, 907025] as const;
-const [RESERVED, OPEN_TO_ALL, MASTER_AT, MASTER_LEAVES] = [907030, 907031, 907032, 907033] as const;
-const [CALL_MASTER, STILL_HERE, NO_SUMMON, MORE_BY_VIP, VIP] = [907009, 907029, 901046, 901047, 901006] as const;
+const SUMMON = 104002;
+const SUMMONS_LEFT = 105432;
+const REWARD_RATE = 105524;
+const RESERVED = 907030;
+const OPEN_TO_ALL = 907031;
+const MASTER_AT = 907032;
+const MASTER_LEAVES = 907033;
+const CALL_MASTER = 907009;
+const STILL_HERE = 907029;
+const NO_SUMMON = 901046;
+const MORE_BY_VIP = 901047;
 const VIP_PAGE = 3;
 const SLOTS = 3;
 const BEST = 6;
@@ -43,8 +51,14 @@ const LAST_LEVEL = 10;
 
 /** Pages of a card, and of the area of the master. */
 const PAGES: Record<number, number> = { [WAITING]: 0, [HUNTED]: 1, [SUMMONED]: 3 };
-const [TO_COME, NO_SUMMONS, DUE, CALLED, LAST_STAGE] = [0, 1, 2, 3, 4];
-const [LOCKED, CURRENT, PASSED] = [0, 1, 2];
+const TO_COME = 0;
+const NO_SUMMONS = 1;
+const DUE = 2;
+const CALLED = 3;
+const LAST_STAGE = 4;
+const LOCKED = 0;
+const CURRENT = 1;
+const PASSED = 2;
 /** What the badge gains stands third among the rewards. */
 const BADGE_GAIN = 2;
 
@@ -161,7 +175,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     card.getChild('text_limit').text =
       TemplateReader.getTemplateById(TemplateReader.FBHUNTER, this.hunt.level)?.bantxt ?? '';
     const needed = card.getChild('text_needPower');
-    needed.text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(power));
+    needed.text = TemplateReader.getLanguageById2(Text.POWER_OF_ENEMY, ComFunConfig.frameValue2(power));
     needed.color =
       power > CharData.getTotalPower() ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
     card.getChild('text_num').text = TemplateReader.getLanguageById2(REWARD_RATE, rate.toFixed(1));
@@ -205,7 +219,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
         ? {
             state: 1,
             content: TemplateReader.getLanguageById(MORE_BY_VIP),
-            rightBtn: TemplateReader.getLanguageById(VIP),
+            rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
             okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE })),
           }
         : { state: 2, content: TemplateReader.getLanguageById(NO_SUMMON) },
@@ -337,7 +351,8 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     const coming = hunt.RefresMonsterHunter ?? [];
     const badge = view.getChild('lst_badge').rowAt(hunt.getStageAndLevel()[0] - 1) as UiOf<'FuBen/hunt_badge'> | null;
     const cards = [0, 1, 2].flatMap((slot) => {
-      const [before, after] = [this.monsterAt(slot), coming.find(({ index }) => index === slot)];
+      const before = this.monsterAt(slot);
+      const after = coming.find(({ index }) => index === slot);
       const card = view.getChild('lst_monster').rowAt(slot) as UiOf<'FuBen/hunt_card'> | null;
       if (!card || !before || (before.name === after?.name && before.status === after.status)) return [];
       const gain = splitList(before.dropItem)[BADGE_GAIN];

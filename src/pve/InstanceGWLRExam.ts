@@ -13,7 +13,9 @@ import { callLegion } from './huntCalls';
 import { MASTER, SUMMONED } from './hunterRules';
 import { InstanceGWLRLogic, type Monster } from './InstanceGWLRLogic';
 
-const [WITHIN, TIME_LEFT, HELPS, NO_HELP] = [907011, 907027, 105525, 920015] as const;
+const WITHIN = 907011;
+const TIME_LEFT = 907027;
+const HELPS = 105525;
 const TICK = 300;
 
 /** The master of a stage, as long as he can be fought. */
@@ -73,7 +75,7 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
   private askForHelp(): void {
     const { master } = this;
     if (!master) return;
-    if (master.factionHelpNum >= InstanceGWLRLogic.inst.helps) prompt(NO_HELP);
+    if (master.factionHelpNum >= InstanceGWLRLogic.inst.helps) prompt(Text.NO_HELPS_LEFT);
     else callLegion(master, master.name);
   }
 }

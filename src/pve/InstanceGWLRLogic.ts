@@ -40,10 +40,13 @@ const { API } = Proto;
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const NONE = -1;
 /** Kinds of VIP allowances. */
-const [HELPS, SUMMONS] = [16, 17];
-const [MONSTER_CALLED, GO_TO_MONSTER] = [907023, 9070001] as const;
+const HELPS = 16;
+const SUMMONS = 17;
+const MONSTER_CALLED = 907023;
+const GO_TO_MONSTER = 9070001;
 /** Refreshes: by the player, or of those who have been hunted. */
-export const [BY_PLAYER, OF_HUNTED] = [1, 2];
+export const BY_PLAYER = 1;
+export const OF_HUNTED = 2;
 
 export type Monster = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
 type HunterRecord = Messages['ProtoPlayerMonsterHunter.PlayerMonsterHunterInfo'];

@@ -22,7 +22,9 @@ const HELP = 9900010;
 const OPENS_IN = 108310;
 const ATTEMPTS_LEFT = 105238;
 const ENEMIES = ['com_npc_0', 'com_npc_1', 'com_npc_2', 'com_npc_3', 'com_npc_4'] as const;
-const [TO_FIGHT, LOCKED, PASSED] = [0, 1, 2];
+const TO_FIGHT = 0;
+const LOCKED = 1;
+const PASSED = 2;
 
 /** The proving grounds of the week, and the sections of one. */
 export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {

@@ -33,13 +33,12 @@ const MORE_BY_VIP = 105383;
 const IN_THE_CHEST = 108309;
 const FIRST_REWARD = 906009;
 const DROPS = 105380;
-const TOO_STRONG = 906006;
-const COULD_GO_ON = 906007;
 const BEAST_CAN_GROW = 1106027;
 const BEAST_STEPS = 100198;
 const COLUMNS = [105113, 105213, 906005, 105215] as const;
 const PRIZES = 19;
-const [SHOWN, MORE] = [20, 100];
+const SHOWN = 20;
+const MORE = 100;
 const NOT_AGAIN = 'HORSE_EVOLUTION_TIPS';
 const AWARDS = ['com_award1', 'com_award2', 'com_award3'] as const;
 const BARS = ['bar_progress1', 'bar_progress2', 'bar_progress3'] as const;
@@ -166,7 +165,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
 
   private showPage(): void {
     const { view, m_nListStarValue: first, m_nListMaxValue: end } = this;
-    const [left, right] = [view.getChild('btn_left'), view.getChild('btn_right')];
+    const left = view.getChild('btn_left');
+    const right = view.getChild('btn_right');
     left.visible = first > 0;
     right.visible = end - first > PAGE;
     left.showRedPoint(this.stages.some((stage) => stage.id <= first && this.isWaitingBox(stage)));
@@ -232,7 +232,9 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(lastPassPower >= next.power_show ? COULD_GO_ON : TOO_STRONG),
+      content: TemplateReader.getLanguageById(
+        lastPassPower >= next.power_show ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG,
+      ),
       okHandler: Callback.of(null, () => !this.climb.canSweep && InstanceWJSLLogic.sendReset()),
     });
   }

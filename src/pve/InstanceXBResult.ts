@@ -9,7 +9,9 @@ import { InstanceXBLogic } from './InstanceXBLogic';
 import type { XBResultInfosData } from './XBResultInfosData';
 
 const FILL_MS = 300;
-const [NOTHING, EXPLORED, SOMETHING] = [0, 1, 2];
+const NOTHING = 0;
+const EXPLORED = 1;
+const SOMETHING = 2;
 
 /** The end of a run through the ruins. */
 export class InstanceXBResult extends QF_Window<'FuBen/com_result'> {

@@ -34,7 +34,8 @@ const MIDDLE = 2;
 const SCALES = [1, 0.9, 0.8, 0.8];
 const TEXT_SIZE = 20;
 const STATES = [0, 1, 2, 2];
-const [SLIDE_MS, LEAVE_MS] = [500, 600];
+const SLIDE_MS = 500;
+const LEAVE_MS = 600;
 /** A label that never ends must not hold up the party. */
 const LABEL_MS = 4000;
 const AFTER_DISPLAY = 30;

@@ -44,7 +44,9 @@ const STAGES = [
   'btn_d10',
   'btn_d11',
 ] as const;
-const [LOCKED, WAITING, CLAIMED] = [0, 1, 2];
+const LOCKED = 0;
+const WAITING = 1;
+const CLAIMED = 2;
 
 /** The way of the expedition, with the enemies and rewards of one stage. */
 export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {

@@ -34,8 +34,11 @@ import { MOST_GUARDS } from './westRules';
 
 const { API } = Proto;
 const HELP = 9900192;
-const [BEST, NOW, COMPLETE, STARS, ATTEMPTS, GARRISON] = [920005, 920006, 920013, 901022, 920010, 920011] as const;
-const [TOO_STRONG, COULD_GO_ON] = [906006, 906007] as const;
+const BEST = 920005;
+const NOW = 920006;
+const COMPLETE = 920013;
+const ATTEMPTS = 920010;
+const GARRISON = 920011;
 const COLUMNS = [Text.RANK, Text.NAME, 920002, 105215] as const;
 const RANKED = 100;
 const ROWS = 20;
@@ -43,7 +46,9 @@ const ROWS = 20;
 /** The path leads from stage to stage, up and down. */
 const STEP = 318;
 const placeOf = (stage: number) => ({ x: STEP * (stage % 100) - 152, y: stage % 2 ? 390 : 470 });
-const [PASSED, NEXT, AHEAD] = [0, 1, 3];
+const PASSED = 0;
+const NEXT = 1;
+const AHEAD = 3;
 const WALK_MS = 800;
 const ARROW_PAUSE = 800;
 const FIGURE = 1.1;
@@ -178,7 +183,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
       : run.getArrOrStrByNum(run.getCurCanBattle());
     view.getChild('text_now').text = say(NOW, now);
     view.getChild('text_max').text = say(BEST, run.maxPass ? run.getArrOrStrByNum(run.maxPass) : '--');
-    view.getChild('text_starNum').text = say(STARS, run.getStarNum());
+    view.getChild('text_starNum').text = say(Text.STARS_WON, run.getStarNum());
     view.getChild('text_times').text = say(ATTEMPTS, InstanceZSXYLogic.attemptsLeft);
     listProps(view.getChild('lst_buff'), run.getMyBuffPropArr(), false);
     listProps(view.getChild('lst_buffEnemy'), run.getBuffEnemyArr(), true);
@@ -323,7 +328,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById(isTooStrong ? TOO_STRONG : COULD_GO_ON),
+        content: TemplateReader.getLanguageById(isTooStrong ? Text.NEXT_STAGE_TOO_STRONG : Text.COULD_GO_ON),
         okHandler: Callback.of(null, reset),
       });
   }

@@ -9,6 +9,7 @@ import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -16,7 +17,6 @@ import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 import { listProps } from './westGuards';
 
 const { ProtoCampaign_CampaignBuyFbWestBuffReq: BUY } = Proto.API;
-const STARS = 901022;
 const CHOOSE_FIRST = 920004;
 const OFFERS = ['com_item1', 'com_item2', 'com_item3'] as const;
 
@@ -70,7 +70,7 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     const stars = run.getStarNum();
     const prices = splitList(TemplateReader.getGameConfig(Setting.WEST_BUFF_PRICES)).map(Number);
     view.setPage('c_state', more.length ? 1 : 0);
-    view.getChild('text_starNum').text = TemplateReader.getLanguageById2(STARS, stars);
+    view.getChild('text_starNum').text = TemplateReader.getLanguageById2(Text.STARS_WON, stars);
     splitList(stage.buff).forEach((id, i) => {
       const box = view.getChild(OFFERS[i]);
       const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, id);
@@ -80,7 +80,7 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
       }
       const isAffordable = prices[i] <= stars;
       box.getChild('text_starNum').text = TemplateReader.getLanguageById2(
-        STARS,
+        Text.STARS_WON,
         ComFunConfig.frameColor(
           prices[i],
           isAffordable ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor,

@@ -9,7 +9,9 @@ import { InstanceZSXYLogic } from './InstanceZSXYLogic';
 import { onClickSetHero, listProps, showGuard } from './westGuards';
 import { MOST_GUARDS, securityOf } from './westRules';
 
-const [SECURITY, POWER, CHAPTER] = [920001, 920007, 920008] as const;
+const SECURITY = 920001;
+const POWER = 920007;
+const CHAPTER = 920008;
 
 /** Who guards the chapters behind the player, and how safe that makes them. */
 export class InstanceZSXYHero extends QF_Window<'FuBen/WestHeroDefence'> {
@@ -57,7 +59,8 @@ export class InstanceZSXYHero extends QF_Window<'FuBen/WestHeroDefence'> {
       if (!guards[at]) cell.onClick(this, () => onClickSetHero(id));
     };
     list.numItems = Math.min(MOST_GUARDS, guards.length + 1);
-    const [set, clear] = [item.getChild('btn_item1'), item.getChild('btn_item0')];
+    const set = item.getChild('btn_item1');
+    const clear = item.getChild('btn_item0');
     set.offAll(this);
     set.onClick(this, () => onClickSetHero(id));
     clear.offAll(this);

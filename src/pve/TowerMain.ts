@@ -39,13 +39,15 @@ type LineName = 'img_line1';
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_TOWER;
 const HELP = 9900191;
-const [ATTEMPTS, LAYER, CLOSED, OWN_TEAM] = [105701, 705002, 912107, 705010] as const;
+const ATTEMPTS = 105701;
 const COLUMNS = [Text.RANK, Text.NAME, 705008, 105637] as const;
 const PRIZES = 39;
 const RANKING = 6;
 
 /** Where lines begin and end: the middles of the places, and the edges between two rows. */
-const [MIDDLE, GAP, HIGH] = [461, 160, 92];
+const MIDDLE = 461;
+const GAP = 160;
+const HIGH = 92;
 const middleOf = (place: number, places: number) => MIDDLE + (place - (places + 1) / 2) * GAP;
 const MIDDLE_OF_WAY = 38;
 const MOST_LINES = 8;
@@ -53,9 +55,17 @@ const RESERVE_PAGE = 9;
 /** Pages by the places of a layer and of the one above it. */
 const pageOf = (own: number, above: number) => (above ? 2 * own - 3 + Number(own === above) : 0);
 
-const [ANYBODY, EMPTY, LOCKED, OWN, WAITING] = [0, 1, 2, 3, 4];
-const [WON, LOST, MOVED, TOWER] = [3, 4, 6, 3];
-const [FIRST, SECOND] = [4, 5];
+const ANYBODY = 0;
+const EMPTY = 1;
+const LOCKED = 2;
+const OWN = 3;
+const WAITING = 4;
+const WON = 3;
+const LOST = 4;
+const MOVED = 6;
+const TOWER = 3;
+const FIRST = 4;
+const SECOND = 5;
 const UNKNOWN = { level: 99, power: 999_999 };
 
 interface Attack {
@@ -163,7 +173,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       this.onRenderYuBeiQu(row);
       return;
     }
-    const [own, upper] = [placesOf(layer), placesOf(above)];
+    const own = placesOf(layer);
+    const upper = placesOf(above);
     row.name = `layer_${layer.id}`;
     row.setPage('c_num', pageOf(own, upper));
     row.getChild('text_layerNum').text = String(layer.id);
@@ -259,7 +270,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     item.setPage('c_state', isLocked ? LOCKED : !isSet ? EMPTY : team.layer === RESERVE ? WAITING : OWN);
     item.getChild('com_job').setPage('c_state', conditionPage(index));
     item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, level);
-    item.getChild('text_num').text = TemplateReader.getLanguageById2(LAYER, team?.layer ?? 0);
+    item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.LAYER, team?.layer ?? 0);
     showHero(item.getChild('slot'), isLocked ? 0 : (team?.first ?? 0));
     const change = item.getChild('btn_change');
     for (const button of [item, change]) button.offAll(this);
@@ -380,8 +391,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const upper = this.rowOf(layer);
     const own = this.rowOf(team.layer);
     guideDone();
-    if (!TowerData.isStart) prompt(CLOSED);
-    else if (target && isTeam(target) && target.playerUid === CharData.playerUid) prompt(OWN_TEAM);
+    if (!TowerData.isStart) prompt(Text.TOWER_CLOSED);
+    else if (target && isTeam(target) && target.playerUid === CharData.playerUid) prompt(Text.OWN_TEAM_STANDS_THERE);
     else if (hasAttempt(TYPE) && upper && own && !this.fighting) {
       this.fighting = attack;
       this.hasStruck = false;

@@ -41,8 +41,12 @@ const PRIVILEGE_DAYS = 108540;
 const PRIVILEGE_TIME = 108541;
 const FOLD_MS = 500;
 const NAMES = ['com_card0', 'com_card1', 'com_card2', 'com_card3', 'com_card4'] as const;
-const [BACK_WITH_PRICE, BACK, FACE] = [0, 1, 2];
-const [PREVIEW, FREE, PAID] = [0, 1, 2];
+const BACK_WITH_PRICE = 0;
+const BACK = 1;
+const FACE = 2;
+const PREVIEW = 0;
+const FREE = 1;
+const PAID = 2;
 
 interface Card {
   view: UiOf<'FuBen/turn_card'>;

@@ -18,7 +18,9 @@ const REWARD = 105410;
 const ASSIST_REWARD = 905055;
 const SAVE_TEAM = 905048;
 const TEAM_SAVED = 905049;
-const [NEXT, LOCKED, CLEARED] = [0, 1, 2];
+const NEXT = 0;
+const LOCKED = 1;
+const CLEARED = 2;
 
 /** The enemy of a pass with what he brings, in the list of passes and in the room. */
 export function showPass(card: UiOf<'FuBen/assault_card'>, pass: PassRow, power = pass.power_show): void {

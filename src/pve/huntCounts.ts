@@ -8,6 +8,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -19,11 +20,8 @@ import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { InstanceXBLogic } from './InstanceXBLogic';
 
 const { COMBAT_TYPE_XUNBAO: REVIVALS } = BattleType;
-const NOTICE = 105235;
 const NEXT_IN = 915007;
 const BUY_REVIVALS = 915017;
-const MORE_WITH_VIP = 915018;
-const NONE_FOR_SALE = 915019;
 const REVIVALS_KIND = 23;
 const VIP_PAGE = 3;
 
@@ -81,7 +79,7 @@ export function buyRevivals(): void {
   const ask = (content: string, then: (() => void) | null = null) =>
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: then ? 1 : 2,
-      title: TemplateReader.getLanguageById(NOTICE),
+      title: TemplateReader.getLanguageById(Text.NOTICE),
       content,
       okHandler: then && Callback.of(null, then),
     });
@@ -92,6 +90,8 @@ export function buyRevivals(): void {
       VipLogic.sendCampaignTogetherBuyPurchase(REVIVALS),
     );
   } else if (VipData.getNextVipLv('buyXunBaoTimes2', allowed) !== -1) {
-    ask(TemplateReader.getLanguageById(MORE_WITH_VIP), () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE }));
-  } else ask(TemplateReader.getLanguageById(NONE_FOR_SALE));
+    ask(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () =>
+      openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE }),
+    );
+  } else ask(TemplateReader.getLanguageById(Text.NONE_TO_BUY_TODAY));
 }

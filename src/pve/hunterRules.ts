@@ -7,7 +7,9 @@ const LEVELS = 10;
 /** The item that stands for a hunter's experience in rewards. */
 export const EXPERIENCE = 10030;
 /** A monster waits to be tracked down, is on the field map, or has been hunted. */
-export const [WAITING, SUMMONED, HUNTED] = [0, 11, 22];
+export const WAITING = 0;
+export const SUMMONED = 11;
+export const HUNTED = 22;
 
 /** The place of the stage's master among those who are tracked. */
 export const MASTER = 3;
@@ -37,7 +39,8 @@ export function gained(
   amount: number,
   neededFor: (level: number) => number | undefined,
 ): { level: number; exp: number } {
-  let [now, left] = [level, exp + amount];
+  let now = level;
+  let left = exp + amount;
   while (now % 100 < LEVELS && left >= (neededFor(now + 1) ?? Infinity)) left -= neededFor(++now)!;
   return { level: now, exp: now % 100 === LEVELS ? 0 : left };
 }

@@ -15,6 +15,7 @@ import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
@@ -43,15 +44,23 @@ const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
 const { API } = Proto;
 const STAGES = [1, 2, 3, 4];
 const CARDS = 5;
-const [PLACE, BEST_PLACE, PLACES_TO_GO, BEST_REWARD] = [702199, 105125, 702180, 702181] as const;
-const [ATTEMPTS, NUMBER, REFRESH] = [105115, 105339, 702221] as const;
-const [BUY_ATTEMPTS, BUY_QUESTION, NONE_TODAY, HIGHER_VIP] = [702175, 105116, 105329, 901005] as const;
-const [NEEDS_LEVEL_AND_PLACE, RISE_QUESTION, NEEDS_LEVEL, RISE_FIRST] = [702266, 702271, 702272, 702273] as const;
+const PLACE = 702199;
+const BEST_PLACE = 105125;
+const PLACES_TO_GO = 702180;
+const BEST_REWARD = 702181;
+const REFRESH = 702221;
+const BUY_ATTEMPTS = 702175;
+const BUY_QUESTION = 105116;
+const NEEDS_LEVEL_AND_PLACE = 702266;
+const RISE_QUESTION = 702271;
+const NEEDS_LEVEL = 702272;
+const RISE_FIRST = 702273;
 const HELP = 9900022;
 const CARD_COLOURS = 701049;
 const ATTEMPTS_ALLOWED = 6;
 /** Another list may be asked for so long after the last one, and after a battle. */
-const [REFRESH_PAUSE, BATTLE_PAUSE] = [1000, 3000];
+const REFRESH_PAUSE = 1000;
+const BATTLE_PAUSE = 3000;
 
 /** The arena: five opponents, the own place and defence, and the way to everything else there. */
 export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
@@ -150,7 +159,11 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     this.showPlace();
     const place = this.view.getChild('com_playtimes');
     const left = VipData.getSurplusValue(ATTACK);
-    place.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS, left, VipData.getFreeValue(ATTACK));
+    place.getChild('title_arena').text = TemplateReader.getLanguageById2(
+      Text.ATTEMPTS_OF,
+      left,
+      VipData.getFreeValue(ATTACK),
+    );
     place.getChild('btn_add2').visible = !left;
   }
 
@@ -225,7 +238,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     card.name = `opponent_${index}`;
     card.setPage('c_grade', isOwnStage && user.playerUid ? 0 : 1);
     card.getChild('text_paiming').text = user.playerUid
-      ? TemplateReader.getLanguageById2(NUMBER, ArenaData.transRank(user.ranking))
+      ? TemplateReader.getLanguageById2(Text.PLAIN_VALUE, ArenaData.transRank(user.ranking))
       : '';
     card.getChild('text_power').text = ComFunConfig.frameValue2(user.power);
     card.getChild('text_name').text = user.name;
@@ -339,7 +352,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     const bought = VipData.getBuyCount(ATTACK);
     const left = VipData.getVipAnyTimes(ATTEMPTS_ALLOWED) - bought;
     if (left <= 0) {
-      prompt(ArenaData.getNowTimeHigh() ? NONE_TODAY : HIGHER_VIP);
+      prompt(ArenaData.getNowTimeHigh() ? Text.NO_PURCHASE_LEFT : Text.MORE_WITH_VIP);
       return;
     }
     const price = TemplateReader.getPurchaseCost(ATTACK, bought);

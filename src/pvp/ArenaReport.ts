@@ -12,7 +12,8 @@ import type { ArenaReport as Report, ArenaReportData } from './ArenaReportData';
 import { conditionPage } from './conditionPage';
 
 const NO_REPORTS = 702197;
-const [GAINED, LOST] = [0, 1];
+const GAINED = 0;
+const LOST = 1;
 
 /** Battles of the arena, the tower or the pantheon, which can be watched again. */
 export class ArenaReport extends QF_Window<'Arena/Report'> {

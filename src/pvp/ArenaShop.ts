@@ -21,8 +21,13 @@ import { stagePicture } from './stages';
 const COINS = GameDataConfig.RESOURCE_ID_LONG_BI;
 const STAGES = [1, 2, 3, 4];
 const RANK_SHOP = 1;
-const [LEFT_TODAY, NEEDS_PLACE, LIMIT, BOUGHT] = [105126, 702081, 702168, 702169] as const;
-const [LOCKED, OPEN, SOLD] = [0, 1, 2];
+const LEFT_TODAY = 105126;
+const NEEDS_PLACE = 702081;
+const LIMIT = 702168;
+const BOUGHT = 702169;
+const LOCKED = 0;
+const OPEN = 1;
+const SOLD = 2;
 
 /** What arena coins buy: goods for everybody, and in the rank shop those that a place opens once for all. */
 export class ArenaShop extends QF_Window<'Arena/shop'> {

@@ -66,7 +66,8 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     if (!this.asked) return;
     const { view } = this;
     const { aryInfo } = this.asked;
-    const [first, last] = [aryInfo[0], aryInfo[aryInfo.length - 1]];
+    const first = aryInfo[0];
+    const last = aryInfo[aryInfo.length - 1];
     this.lines = this.isOfCities ? citiesOf(first) : aryInfo.map(lineOf);
     const claimed = isClaimed(first);
     const leads = !!last.pl_id || !!last.pl_param || this.isOfCities;

@@ -15,7 +15,8 @@ import { getCurTimeDay } from './seasonDay';
 import { CATEGORIES, POINTS } from './seasonRules';
 import { FlagOf, showServerFlag } from './serverFlag';
 
-const [SUM, TODAY] = [110114, 110115] as const;
+const SUM = 110114;
+const TODAY = 110115;
 const SLOTS = [1, 2, 3, 4] as const;
 const BEST = 10;
 const MEDALS = 3;

@@ -20,7 +20,7 @@ import { FlagOf, showServerFlag } from './serverFlag';
 
 const { API } = Proto;
 const SLOTS = [1, 2, 3, 4] as const;
-const [VALUE, OWN_PLACE] = [108368, 110088] as const;
+const OWN_PLACE = 110088;
 /** What the lines about the season say, by the kind of event. */
 const EVENTS = { 502: 110089, 503: 110090, 504: 110091, 505: 110092, 506: 110094, 507: 110095 } as const;
 const PLACES = 10;
@@ -82,7 +82,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
       ? CrossServerLogic.inst.getServiceName(num(entry.playerUid)) || entry.name
       : '';
     place.getChild('textpower').text = entry
-      ? TemplateReader.getLanguageById2(VALUE, ComFunConfig.frameValue2(num(entry.value)))
+      ? TemplateReader.getLanguageById2(Text.PLAIN_POINTS, ComFunConfig.frameValue2(num(entry.value)))
       : '';
   }
 
@@ -110,7 +110,8 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     const list = this.view.getChild('lst_message');
     const pane = list.scrollPane;
     list.numItems = 2 * lines;
-    const [first, second] = [list.getChildAt(0), list.getChildAt(1)];
+    const first = list.getChildAt(0);
+    const second = list.getChildAt(1);
     if (!pane || !first || !second) return;
     Tween.clearAll(pane);
     const round = () => {

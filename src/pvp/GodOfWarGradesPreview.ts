@@ -1,9 +1,8 @@
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { showGrade } from './gradePictures';
-
-const POINTS = 912054;
 
 /** All grades, with the score from which each holds. */
 export class GodOfWarGradesPreview extends QF_Window<'Arena/GodLv'> {
@@ -24,7 +23,7 @@ export class GodOfWarGradesPreview extends QF_Window<'Arena/GodLv'> {
     const grade = this.grades[index];
     showGrade(item, grade);
     item.getChild('text_integral').text = TemplateReader.getLanguageById2(
-      POINTS,
+      Text.MATCH_POINTS,
       index ? grade.rankmin : `<${grade.rankmax + 1}`,
     );
   }

@@ -10,6 +10,7 @@ import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { CommonBattleTeamData } from '../hero/CommonBattleTeamData';
@@ -30,7 +31,7 @@ type Battle = Reply<'ProtoClash_ClashBattleReq'>;
 
 const { API } = Proto;
 const PLACES = 5;
-const [POINTS, ENDED, CLEAR_ALL, ORDER_TIP] = [912054, 912106, 1017003, 105690] as const;
+const ORDER_TIP = 105690;
 const HELP = 9900158;
 const ADVISER = 1023;
 const UNCOUNTED = 5;
@@ -159,8 +160,8 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     const other = view.getChild('com_player2');
     self.getChild('text_name').text = LegionData.getLegName(CharData.charName);
     other.getChild('text_name2').text = enemyInfo?.name ?? '';
-    self.getChild('text_integral').text = TemplateReader.getLanguageById2(POINTS, selfScore);
-    other.getChild('text_integral2').text = TemplateReader.getLanguageById2(POINTS, enemyInfo?.score ?? 0);
+    self.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, selfScore);
+    other.getChild('text_integral2').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, enemyInfo?.score ?? 0);
     PlayerHeadFrameLogic.updateHead(self.getChild('com_playerhead'));
     PlayerHeadFrameLogic.updateHead(other.getChild('com_playerhead'), enemyInfo?.icon || '0:0');
     showGrade(self);
@@ -195,7 +196,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     };
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById(CLEAR_ALL),
+      content: TemplateReader.getLanguageById(Text.ASK_CLEAR_TEAMS),
       okHandler: Callback.of(null, clear),
     });
   }
@@ -205,7 +206,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   private startBattle(): void {
     if (!GodOfWarData.isStart()) {
       this.closeInterface();
-      prompt(ENDED);
+      prompt(Text.SEASON_HAS_ENDED);
       return;
     }
     if (!GodOfWarData.inst.checkTeamNum()) return;

@@ -23,7 +23,9 @@ export interface EnemyHero {
   key?: number;
 }
 
-const [NONE, WON, LOST] = [0, 1, 2];
+const NONE = 0;
+const WON = 1;
+const LOST = 2;
 const LEVEL_SIZE = 20;
 
 /** One of the teams that fight each other, the player's own or the enemy's. Own ones can be dragged onto each other and changed. */

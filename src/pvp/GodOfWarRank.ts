@@ -2,12 +2,14 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { GodOfWarData } from './GodOfWarData';
 import { showGrade } from './gradePictures';
 
-const [POINTS, UNRANKED, RATIO] = [912054, 912077, 912079] as const;
+const UNRANKED = 912077;
+const RATIO = 912079;
 const PLACES = 100;
 const MEDALS = 3;
 const NOBODY = '1018:0';
@@ -21,11 +23,11 @@ export class GodOfWarRank {
   onDisplay(): void {
     const { view } = this;
     const { selfRank, selfScore, selfRatio } = GodOfWarData.inst;
-    const known = (text: typeof POINTS | typeof RATIO, value: string | number) =>
+    const known = (text: TextId, value: string | number) =>
       TemplateReader.getLanguageById2(text, selfRank ? value : '--');
     view.setPage('c_data', selfRank ? 0 : 1);
     view.setPage('c_rank', selfRank ? Math.min(selfRank - 1, MEDALS) : MEDALS);
-    view.getChild('text_integral').text = known(POINTS, selfScore);
+    view.getChild('text_integral').text = known(Text.MATCH_POINTS, selfScore);
     view.getChild('text_probability').text = known(RATIO, selfRatio);
     view.getChild('text_own_rank').text = selfRank
       ? selfRank > MEDALS
@@ -46,7 +48,7 @@ export class GodOfWarRank {
     item.setPage('c_data', entry ? 0 : 1);
     item.getChild('text_rank').text = index < MEDALS ? '' : String(index + 1);
     item.getChild('text_name').text = entry ? ComFunConfig.getFormatName(entry.brief, entry.name) : '';
-    item.getChild('text_integral').text = TemplateReader.getLanguageById2(POINTS, entry?.score ?? '');
+    item.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, entry?.score ?? '');
     PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), entry?.icon ?? NOBODY);
     showGrade(item, GodOfWarData.getTemGrades(entry?.score ?? 0));
     item.offClick(this, this.showPlayer);

@@ -11,6 +11,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { PointerInfo } from '../engine/Input';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
@@ -49,10 +50,13 @@ type Sent = Reply<'ProtoClash_ClashGetClashReportInfoReq'>['reportList'];
 
 const OFFICERS = 'cityofficer';
 const KEPT = 30 * DAY;
-const [KEPT_SO_LONG, FOR_YOUR_POST, POINTS] = [503118, 503119, 912054] as const;
-const [NO_POST_NOW, CITY_FIRST] = [503114, 503126] as const;
-const [CLOSED, OPEN] = [0, 1];
-const [HEAD, FIGHT] = [76, 82];
+const KEPT_SO_LONG = 503118;
+const FOR_YOUR_POST = 503119;
+const NO_POST_NOW = 503114;
+const CLOSED = 0;
+const OPEN = 1;
+const HEAD = 76;
+const FIGHT = 82;
 
 /** The matches of the god of war, or those for offices. A press shows the fights of one. */
 export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
@@ -100,7 +104,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
       Math.max(0, Math.ceil(CharData.time - battleTime / 1000)),
     );
     item.getChild('text_paiming').text = TemplateReader.getLanguageById2(
-      POINTS,
+      Text.MATCH_POINTS,
       `${integral > 0 ? '+' : '-'}${Math.abs(integral)}`,
     );
     const revenge = item.getChild('btn_revenge');
@@ -117,7 +121,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   private revenge(uid: number): void {
     const office = ManageBasis.CityData.getOfficerInfo(uid);
     if (!office) prompt(NO_POST_NOW);
-    else if (!ManageBasis.classes.WorldMapData.getCityIsClearance(office.cityId)) prompt(CITY_FIRST);
+    else if (!ManageBasis.classes.WorldMapData.getCityIsClearance(office.cityId)) prompt(Text.CLEAR_CITY_FIRST);
     else {
       const dialog = ManageBasis.PanelManage.getPanelById(PanelManageIdx.MAP_CITY_OFFICER);
       if (!dialog) return;

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -13,7 +14,9 @@ import { showGrade } from './gradePictures';
 const { API } = Proto;
 const TITLES = [912074, 912075, 912076] as const;
 const TIPS = [912089, 912090, 912091] as const;
-const [SCORE, REACH, PLACE, DONE] = [912055, 912097, 912098, 108231] as const;
+const REACH = 912097;
+const PLACE = 912098;
+const DONE = 108231;
 const MEDALS = 3;
 
 /** What the contest pays: every day, once for each grade, and at the season's end. */
@@ -62,7 +65,7 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     const own = view.getChild('com_season');
     own.setPage('c_data', selfRank ? 0 : 1);
     own.getChild('text_rank').text = TemplateReader.getLanguageById2(PLACE, selfRank);
-    own.getChild('text_integral').text = TemplateReader.getLanguageById2(SCORE, selfScore);
+    own.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
     const award = aryMission_Season.find(({ rankMin, rankMax }) => rankMin <= selfRank && selfRank <= rankMax);
     fillRewards(own.getChild('lst_rewards'), award?.reward);
   }

@@ -7,6 +7,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
@@ -19,10 +20,24 @@ import { conditionPage } from './conditionPage';
 import { GodOfWarData, type GradeRow } from './GodOfWarData';
 import type { GodOfWarSettlementData, MovedTeam } from './GodOfWarSettlementData';
 
-const [GOD_OF_WAR, PANTHEON, TOWER, OFFICER] = [0, 2, 3, 4];
-const [MATCH, RISEN, SUMMARY, WON, LOST, UNCOUNTED, , UNDERDOG] = [0, 1, 2, 3, 4, 5, 6, 7];
-const [VICTORY, DEFEAT, LESS, MORE] = [701029, 701030, 912056, 912057] as const;
-const [LAYER, RESERVE, CITY, POST] = [705002, 705011, 503101, 503102] as const;
+const GOD_OF_WAR = 0;
+const PANTHEON = 2;
+const TOWER = 3;
+const OFFICER = 4;
+const MATCH = 0;
+const RISEN = 1;
+const SUMMARY = 2;
+const WON = 3;
+const LOST = 4;
+const UNCOUNTED = 5;
+const UNDERDOG = 7;
+const VICTORY = 701029;
+const DEFEAT = 701030;
+const LESS = 912056;
+const MORE = 912057;
+const RESERVE = 705011;
+const CITY = 503101;
+const POST = 503102;
 const ROLL = 600;
 
 const signed = (change: number) => `${change >= 0 ? '+' : ''}${change}`;
@@ -158,5 +173,5 @@ function showLayer(place: UiOf<'Arena/moved_team'>, { index, first }: MovedTeam,
   ComSlot.createEx(place.getChild('slot').getChild('hero'), { type: ComSlot.HERO, itemID: first, itemValue: 1 });
   place.getChild('com_job').setPage('c_state', conditionPage(index));
   place.getChild('text_num').text =
-    layer > 0 ? TemplateReader.getLanguageById2(LAYER, layer) : TemplateReader.getLanguageById(RESERVE);
+    layer > 0 ? TemplateReader.getLanguageById2(Text.LAYER, layer) : TemplateReader.getLanguageById(RESERVE);
 }

@@ -28,8 +28,10 @@ import { showGrade } from './gradePictures';
 const { API } = Proto;
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
 const HELP = 9900157;
-const [ENDS_IN, SCORE, ENDED, FIGHT_ON] = [912088, 912055, 912106, 106154] as const;
-const [NOTICE, BUY_QUESTION, NONE_LEFT, HIGHER_VIP] = [105235, 1106015, 1106016, 915018] as const;
+const ENDS_IN = 912088;
+const FIGHT_ON = 106154;
+const BUY_QUESTION = 1106015;
+const NONE_LEFT = 1106016;
 const PURCHASES = 31;
 const SUMMARY = 2;
 
@@ -92,7 +94,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     this.ranking.onDisplay();
     view.setPage('c_style', season < 10 ? 0 : 1);
     view.getChild('text_season').text = String(season);
-    view.getChild('text_integral').text = TemplateReader.getLanguageById2(SCORE, selfScore);
+    view.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.GRADE_POINTS, selfScore);
     showGrade(view);
     this.tick();
     this.showCalls();
@@ -152,7 +154,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     CommonBattleTeamData.inst.tem_MapHero = Object.fromEntries(
       Object.entries(inst.MapHero).map(([i, { heros }]) => [i, { heros: [...heros] }]),
     );
-    if (!GodOfWarData.isStart()) prompt(ENDED);
+    if (!GodOfWarData.isStart()) prompt(Text.SEASON_HAS_ENDED);
     else if (inst.checkTeamNum(false)) GodOfWarLogic.sendClashMatchPlayerReq();
     else this.setTeams({});
   }
@@ -167,7 +169,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
     const ask = (content: string, ok: (() => void) | null) =>
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
-        title: TemplateReader.getLanguageById(NOTICE),
+        title: TemplateReader.getLanguageById(Text.NOTICE),
         content,
         okHandler: ok && Callback.of(null, ok),
       });
@@ -180,7 +182,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
         else VipLogic.sendCampaignTogetherBuyPurchase(BATTLE);
       });
     } else if (VipData.getNextVipLv('buyGod', VipData.getVipAnyTimes(PURCHASES)) >= 0)
-      ask(say(HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));
+      ask(say(Text.MORE_WITH_HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));
     else ask(say(NONE_LEFT), null);
   }
 }

@@ -15,12 +15,15 @@ import { BERTHS } from './limitArenaRules';
 import { type ActArenaTargetData, ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
 import type { FightPoints } from './LimitTimeArenaLogic';
 
-const [TIRED, GAINED] = [110317, 110321] as const;
+const TIRED = 110317;
+const GAINED = 110321;
 const POINTS_EVERY = 10;
 /** Victories in a row that everybody sees. */
 const STREAKS = [3, 7];
-const [SPEAKS_FOR, LONGEST] = [30, 35];
-const [OWN, OTHER] = ['#54FFA0', '#FFF7E7'];
+const SPEAKS_FOR = 30;
+const LONGEST = 35;
+const OWN = '#54FFA0';
+const OTHER = '#FFF7E7';
 const FLOATING = 'LimitArenaPoints';
 
 /** One of the three berths as it is seen: its holder, what he gains, and what he says. */

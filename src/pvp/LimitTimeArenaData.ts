@@ -73,8 +73,6 @@ export interface PointReward {
 }
 
 const POINT_REWARDS = 4;
-const FATIGUE_PER_WIN = 930062;
-const FATIGUE_SPANS = 930063;
 const ORDER = [1, 0, 2];
 
 /** Three berths for an hour, and the player's three teams. */
@@ -203,8 +201,8 @@ export class LimitTimeArenaData {
   }
 
   getPLZByData(target: ActArenaTargetData): number {
-    const spans = TemplateReader.getGameConfig(FATIGUE_SPANS);
-    return fatigue(target.winCount, numberSetting(FATIGUE_PER_WIN), this.heldSeconds(target), spans);
+    const spans = TemplateReader.getGameConfig(Setting.FATIGUE_SPANS);
+    return fatigue(target.winCount, numberSetting(Setting.FATIGUE_PER_WIN), this.heldSeconds(target), spans);
   }
 
   readonly getHpPointByHps = healthPercent;

@@ -16,8 +16,9 @@ import { LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const BERTH_NAMES = [110299, 110300, 110301] as const;
-const [RATE, BONUS, ASK_GIVE_UP, HELD_OUT] = [110312, 110313, 110294, 110297] as const;
-const HOLDER_BONUS = 930064;
+const RATE = 110312;
+const BONUS = 110313;
+const ASK_GIVE_UP = 110294;
 
 /** Who holds a berth, and against whom he has held it. */
 export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
@@ -54,7 +55,10 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     view.getChild('text_title14').text = `${inst.heldSeconds(holder)}S`;
     view.getChild('text_title12').text = String(inst.getPLZByData(holder));
     view.getChild('text_title16').text = String(holder.winCount);
-    const bonus = TemplateReader.getTemplateById(TemplateReader.HBUFF, TemplateReader.getGameConfig(HOLDER_BONUS));
+    const bonus = TemplateReader.getTemplateById(
+      TemplateReader.HBUFF,
+      TemplateReader.getGameConfig(Setting.HOLDER_BONUS),
+    );
     view.getChild('text_title17').text = TemplateReader.getLanguageById2(
       BONUS,
       `${Number((bonus?.prop ?? '').split('_')[1] ?? 0) / 100}%`,
@@ -69,7 +73,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     const { landId, params } = this.log[index];
     const values = params.split(',');
     const report = values.length > 1 ? values[values.length - 1] : '0';
-    if (landId === HELD_OUT) values[2] = `${Math.floor(Number(values[2]) / 5) / 100}%`;
+    if (landId === Text.HELD_OUT) values[2] = `${Math.floor(Number(values[2]) / 5) / 100}%`;
     item.getChild('text_lan').text = TemplateReader.getLanguageById2(landId as TextId, ...values);
     item.setPage('c_tab', Number(report) > 0 || report.includes('_') ? 1 : 0);
     item.getChild('btn_team').offAll(this);

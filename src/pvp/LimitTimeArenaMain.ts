@@ -30,12 +30,16 @@ import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const ACTIVITY = 141;
 const HELP = 9900248;
-const [NOT_RUNNING, RESTING, OWN_PLACE, POINTS] = [110318, 110285, 110292, 110286] as const;
-const [STARTS_IN, ENDS_IN, CLOSED] = [110315, 110316, 110319] as const;
+const NOT_RUNNING = 110318;
+const RESTING = 110285;
+const STARTS_IN = 110315;
+const ENDS_IN = 110316;
+const CLOSED = 110319;
 const STATES: readonly TextId[] = [110287, 110288, 110289, 110290, 110305];
 const NOT_NOW = 5;
 const SHOWN_PLACES = 3;
-const [OWN, OTHERS] = ['#54FFA0', '#CDEBF2'];
+const OWN = '#54FFA0';
+const OTHERS = '#CDEBF2';
 
 /** Three berths, the teams that walk to them, and the player's own three teams. */
 export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
@@ -250,7 +254,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
       );
     else if (index > SHOWN_PLACES) {
       const own = this.contest.m_rank || '--';
-      texts('', TemplateReader.getLanguageById2(OWN_PLACE, own), String(this.contest.m_point));
+      texts('', TemplateReader.getLanguageById2(Text.MY_PLACE, own), String(this.contest.m_point));
     } else {
       const { name, power, playerUid } = this.contest.getRankData(index);
       const points = power ? ComFunConfig.frameValue2(power) : '--';
@@ -275,7 +279,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     box.getChild('text_num2').text = `×${first.split(':')[2]}`;
     box.setPage('c_finish', reward.state === RewardState.READY ? 1 : 0);
     box.getChild('text_title').text = TemplateReader.getLanguageById2(
-      POINTS,
+      Text.POINTS_SO_FAR,
       ComFunConfig.frameColorCurrAndNeed2(this.contest.m_point, reward.row.integral),
     );
   }

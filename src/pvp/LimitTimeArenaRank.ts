@@ -6,6 +6,7 @@ import { GameEventType as E } from '../core/GameEventType';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -13,7 +14,6 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { LimitTimeArenaData, type PointReward, RewardState } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
-const [POINTS, OWN_PLACE, PROGRESS] = [108369, 110292, 110286] as const;
 const OWN = 2;
 
 const award = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_51, rank);
@@ -49,8 +49,8 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     view.getChild('lst_usersall').numItems = numberSetting(Setting.LIMIT_ARENA_ROWS);
     view.getChild('lst_users').numItems = this.rewards.length;
     view.getChild('tab_points').showRedPoint(inst.getRedLimitTimeArenaRank());
-    view.getChild('text_name').text = TemplateReader.getLanguageById2(POINTS, inst.m_point);
-    view.getChild('text_ranknum').text = TemplateReader.getLanguageById2(OWN_PLACE, inst.m_rank || '--');
+    view.getChild('text_name').text = TemplateReader.getLanguageById2(Text.MY_POINTS, inst.m_point);
+    view.getChild('text_ranknum').text = TemplateReader.getLanguageById2(Text.MY_PLACE, inst.m_rank || '--');
     fillRewards(view.getChild('lst_rewards'), award(inst.m_rank));
   }
 
@@ -67,7 +67,7 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     const { row, state } = this.rewards[index];
     item.setPage('c_state', state);
     item.getChild('text_name').text = TemplateReader.getLanguageById2(
-      PROGRESS,
+      Text.POINTS_SO_FAR,
       ComFunConfig.frameColorCurrAndNeed2(LimitTimeArenaData.inst.m_point, row.integral),
     );
     fillRewards(item.getChild('lst_rewards'), row.rewards);

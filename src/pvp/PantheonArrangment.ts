@@ -25,7 +25,8 @@ import { PantheonLogic } from './PantheonLogic';
 const { API } = Proto;
 /** So many per cent less power than the opponent's is worth a warning. */
 const WEAKER = 713017;
-const [WON, LOST] = [1, 2];
+const WON = 1;
+const LOST = 2;
 
 /** A duel of the pantheon: the opponent is found, and the player decides when it begins. */
 export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {

@@ -10,6 +10,7 @@ import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { heroCandidates } from '../hero/heroCandidates';
 import { HeroData } from '../hero/HeroData';
@@ -31,8 +32,10 @@ type Team = Reply<'ProtoTemple_TempleGetTempleEmbattleInfoReq'>;
 
 const { API } = Proto;
 const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
-const [CLOSES_IN, OPENS_AGAIN, ATTEMPTS, CONFIRM] = [108343, 701035, 105115, 105186] as const;
-const [OPEN, WON, LEFT] = [0, 1, 2];
+const OPENS_AGAIN = 701035;
+const OPEN = 0;
+const WON = 1;
+const LEFT = 2;
 const FIGURES = [1, 2, 3, 4, 5];
 
 /** One temple: while it is open the player fights there, afterwards its winner is worshipped. */
@@ -99,7 +102,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     view.setPage('c_state', state);
     const time = (seconds: number) => ComFunConfig.frameTime(Math.ceil(seconds));
     view.getChild('text_time').text = TemplateReader.getLanguageById2(
-      CLOSES_IN,
+      Text.ENDS_IN,
       time(inst.getPantheonEndTime(this.temple)),
     );
     view.getChild('text_nextTime').text = TemplateReader.getLanguageById2(
@@ -129,7 +132,11 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     view.getChild('lod_title').url = ResConfig.getPantheonCityIcon(temple);
     const left = inst.getChallengeTimes();
     const times = view.getChild('com_playtimes');
-    times.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS, left, VipData.getFreeValue(BATTLE));
+    times.getChild('title_arena').text = TemplateReader.getLanguageById2(
+      Text.ATTEMPTS_OF,
+      left,
+      VipData.getFreeValue(BATTLE),
+    );
     times.getChild('btn_add2').visible = !left;
     view.getChild('btn_battle').showRedPoint(left > 0);
     const isOpen = view.getController('c_state').selectedIndex === OPEN;
@@ -157,7 +164,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: BATTLE,
       aryHero: heroCandidates(row?.limite),
-      nCombatBtnLangId: CONFIRM,
+      nCombatBtnLangId: Text.CONFIRM_CHOICE,
       strBan: row?.limite ?? '',
       strBanTip: row?.describe ?? '',
       ...(saved.length && { strSpecifiedDefaultHero: saved.join(',') }),

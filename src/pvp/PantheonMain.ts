@@ -22,9 +22,14 @@ import { showTempleRank } from './templeRows';
 
 const { API } = Proto;
 const REFRESH = 600;
-const [FIGHT_NOW, WORSHIP, OPENS_IN] = [702096, 701039, 702274] as const;
+const FIGHT_NOW = 702096;
+const WORSHIP = 701039;
+const OPENS_IN = 702274;
 const HELP = 9900042;
-const [LOCKED, OPEN, WON, LEFT] = [0, 1, 2, 3];
+const LOCKED = 0;
+const OPEN = 1;
+const WON = 2;
+const LEFT = 3;
 const temples = Array.from({ length: TEMPLES }, (_, i) => i + 1);
 
 /** The season's six temples, and who leads in that of today. */

@@ -21,7 +21,9 @@ type Contest = RowOf<typeof TemplateReader.SPORT_LIST>;
 
 const { API } = Proto;
 const TITLE = 912095;
-const [OPEN, CLOSED, RESTS] = [0, 1, 2];
+const OPEN = 0;
+const CLOSED = 1;
+const RESTS = 2;
 /** What may have changed a red dot, a season or a count-down. */
 const NEWS = [
   API.ProtoClash_ClashGetRewardReq,

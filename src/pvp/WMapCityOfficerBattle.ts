@@ -36,10 +36,13 @@ const HELP = 9900230;
 const NEW_HOLDER = 1106085;
 const ROWS = [1, 2, 3, 4, 5] as const;
 const PLACES = 5;
-const [NARROW_FROM, NARROW] = [4, 0.7];
+const NARROW_FROM = 4;
+const NARROW = 0.7;
 /** Milliseconds from fight to fight, and until the screen can be left when no answer comes. */
-const [STEP, CLOSABLE_AFTER] = [1000, 3000];
-const [OFFICER, WON] = [4, 3];
+const STEP = 1000;
+const CLOSABLE_AFTER = 3000;
+const OFFICER = 4;
+const WON = 3;
 
 /** The player's teams before those of an officer, and the fights between them. */
 export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment'> {

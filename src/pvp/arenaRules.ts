@@ -25,7 +25,8 @@ export function climbReward(
 ): number {
   const own = bands.filter(({ type }) => type === stage);
   const bandOf = (place: number) => own.find(({ rankMax, rankMin }) => rankMax <= place && place < rankMin);
-  const [from, to] = [bandOf(best), bandOf(target)];
+  const from = bandOf(best);
+  const to = bandOf(target);
   if (!from || !to) return 0;
   const added = extra ? from.reward : 0;
   if (from === to) return Math.max(0, best - target) * from.reward + added;

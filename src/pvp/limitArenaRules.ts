@@ -13,7 +13,8 @@ export const BERTHS = ['A', 'B', 'C'] as const;
 export const TEAMS = 3;
 export const getLeitaiIdByStr = (target: string): number => (BERTHS as readonly string[]).indexOf(target);
 /** A team stands before it sets off, and fights when it has arrived. */
-const [STANDS, FIGHTS] = [0.5, 1];
+const STANDS = 0.5;
+const FIGHTS = 1;
 
 export const restLeft = (times: TeamTimes, rest: number, now: number): number =>
   times[0] > 0 ? Math.max(0, Math.floor(rest - (now - times[0] / 1000))) : 0;
@@ -63,7 +64,8 @@ export function stepOf(way: readonly Point[], trip: number, left: number): Step 
   let walked = (total * Math.max(0, elapsed - STANDS)) / walking;
   let part = 0;
   while (part < lengths.length - 1 && walked > lengths[part]) walked -= lengths[part++];
-  const [from, to] = [way[part], way[part + 1]];
+  const from = way[part];
+  const to = way[part + 1];
   const share = lengths[part] ? Math.min(1, walked / lengths[part]) : 1;
   return {
     x: from.x + (to.x - from.x) * share,

@@ -10,7 +10,8 @@ export const CATEGORIES = [
   { text: 110113, key: 17 },
 ] as const;
 /** Points of a day, and of the day before. */
-export const [POINTS, LAST_POINTS] = ['37', 'last37'] as const;
+export const POINTS = '37';
+export const LAST_POINTS = 'last37';
 /** Progress in the first category; the others follow. */
 export const FIRST_PROGRESS = 20001;
 

@@ -16,7 +16,9 @@ type Row = Pick<UiOf<'Arena/temple_row'>, 'setPage'> & {
 
 const NONE = '--';
 const MEDALS = 3;
-const [ODD, EVEN, OWN] = [0, 1, 2];
+const ODD = 0;
+const EVEN = 1;
+const OWN = 2;
 
 /** Every ranking of a temple shows so many rows. */
 export const shownRows = (): number => numberSetting(Setting.TEMPLE_ROWS);

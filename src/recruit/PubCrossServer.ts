@@ -41,9 +41,8 @@ const TEN = 10;
 const BEST = 6;
 /** Who stands there while nobody is featured. */
 const STAND_IN = 1023;
-const [FREE_IN, FREE_NOW] = [105088, 702093] as const;
-const [CERTAIN, CERTAIN_BEST, DRAWS_LEFT] = [702058, 702307, 702297] as const;
-const [DRAW_FOR_LEVEL, BEST_FROM_LEVEL] = [702284, 702285] as const;
+const DRAWS_LEFT = 702297;
+const DRAW_FOR_LEVEL = 702284;
 
 /** The page of the pool that all servers of a season share, for as long as its event lasts. */
 export class PubCrossServer extends Page<'Pub/PubEmpires'> {
@@ -134,8 +133,8 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     view.setPage('c_freeTime', free ? 1 : 0);
     showDrawDots(this.draws, PubTab.CROSS_SERVER);
     view.getChild('text_gold2_free_time').text = free
-      ? TemplateReader.getLanguageById(FREE_NOW)
-      : TemplateReader.getLanguageById(FREE_IN, [ComFunConfig.frameTime(inst.getFreeTime(PubTab.CROSS_SERVER))]);
+      ? TemplateReader.getLanguageById(Text.FREE_NOW)
+      : TemplateReader.getLanguageById(Text.FREE_IN, [ComFunConfig.frameTime(inst.getFreeTime(PubTab.CROSS_SERVER))]);
     view.getChild('btn_empires').getChild('text_time2').text = timeLeft(this.m_actData);
   }
 
@@ -160,10 +159,11 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     const event = this.view.getChild('btn_empires');
     refreshFeedBackCom(event);
     const line = TemplateReader.getLanguageById2;
-    event.getChild('text_des').text = line(CERTAIN, data.getActivityInevitableHeroValue(activity));
-    event.getChild('text_des1').text = line(CERTAIN_BEST, data.getActivityInevitableHeroSSValue(activity));
+    event.getChild('text_des').text = line(Text.CERTAIN_PICK_IN, data.getActivityInevitableHeroValue(activity));
+    event.getChild('text_des1').text = line(Text.CERTAIN_BEST_IN, data.getActivityInevitableHeroSSValue(activity));
     const best = data.getMinSssRecuitLv();
-    event.getChild('text_des22').text = data.recuitLv === best - 1 ? line(BEST_FROM_LEVEL, best) : line(DRAW_FOR_LEVEL);
+    event.getChild('text_des22').text =
+      data.recuitLv === best - 1 ? line(Text.SSS_FROM_LEVEL, best) : line(DRAW_FOR_LEVEL);
     const left = this.drawsLeft;
     event.setPage('c_show', left === null ? 0 : 1);
     event.setPage('c_show1', left === 0 ? 1 : 0);

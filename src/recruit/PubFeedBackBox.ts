@@ -15,7 +15,10 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { getLvAry, levelRows, showBonuses, showHeroes } from './levelRules';
 import { PubLogic } from './PubLogic';
 
-const [FREE_TITLE, PAID_TITLE, DRAWS_LEFT, NEW_AT] = [702280, 702279, 702278, 702304] as const;
+const FREE_TITLE = 702280;
+const PAID_TITLE = 702279;
+const DRAWS_LEFT = 702278;
+const NEW_AT = 702304;
 const RULES = 9900184;
 const FREE = 1;
 const PAID = 2;

@@ -40,8 +40,7 @@ type Pool = UiOf<'Pub/Pub.list_recruit_item'>;
 
 const { HERORECUIT, PUB_GOD } = ActivityDefineType;
 const RULES: Partial<Record<PubTab, TextId>> = { [PubTab.God]: 9900195, [PubTab.HERORECUIT]: 9900216 };
-const [FREE_COMMON_LEFT, FREE_IN, FREE_NOW] = [702222, 105088, 702093] as const;
-const [CERTAIN, CERTAIN_SS, CERTAIN_SSS, SSS_LATER] = [702058, 702283, 703106, 702285] as const;
+const FREE_COMMON_LEFT = 702222;
 /** Who stands there while nobody was picked. */
 const STAND_IN = 1023;
 const NEVER = 9999;
@@ -162,7 +161,9 @@ export class PubPub extends Page<'Pub/Pub'> {
           ? TemplateReader.getLanguageById(Text.NEXT_FREE_DRAW, [wait])
           : TemplateReader.getLanguageById(FREE_COMMON_LEFT, [all - inst.m_data.m_nJiuUsedFreeValue, all]);
     } else if (tab === PubTab.Senior)
-      line.text = free ? TemplateReader.getLanguageById(FREE_NOW) : TemplateReader.getLanguageById(FREE_IN, [wait]);
+      line.text = free
+        ? TemplateReader.getLanguageById(Text.FREE_NOW)
+        : TemplateReader.getLanguageById(Text.FREE_IN, [wait]);
     else line.text = '';
     const pool = view.getChild('list_recruit').getChildAt(this.position) as Pool | null;
     if (pool) refreshTimeReciutUpdate(pool);
@@ -282,18 +283,22 @@ function certainDraws(tab: PubTab): [string, string, string] {
     case PubTab.Senior: {
       const best =
         data.recuitLv >= sssFrom
-          ? line(CERTAIN_SSS, data.getInevitableHeroSSSValue())
+          ? line(Text.CERTAIN_SSS_IN, data.getInevitableHeroSSSValue())
           : sssFrom < NEVER
-            ? line(SSS_LATER, sssFrom)
+            ? line(Text.SSS_FROM_LEVEL, sssFrom)
             : '';
-      return [line(CERTAIN, data.getInevitableHeroValue()), line(CERTAIN_SS, data.getInevitableHeroSSValue()), best];
+      return [
+        line(Text.CERTAIN_PICK_IN, data.getInevitableHeroValue()),
+        line(Text.CERTAIN_SS_IN, data.getInevitableHeroSSValue()),
+        best,
+      ];
     }
     case PubTab.God:
-      return [line(CERTAIN_SSS, data.getGodInevitableHeroValue()), '', ''];
+      return [line(Text.CERTAIN_SSS_IN, data.getGodInevitableHeroValue()), '', ''];
     case PubTab.HERORECUIT:
       return [
-        line(CERTAIN_SS, data.getHerorecuitInevitableHeroValue()),
-        line(CERTAIN_SSS, data.getHerorecuitInevitableSSSHeroValue()),
+        line(Text.CERTAIN_SS_IN, data.getHerorecuitInevitableHeroValue()),
+        line(Text.CERTAIN_SSS_IN, data.getHerorecuitInevitableSSSHeroValue()),
         '',
       ];
     default:

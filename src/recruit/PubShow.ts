@@ -58,7 +58,9 @@ const LOOKS: Partial<Record<PubTab, number>> = {
 const AGAIN = 105349;
 const TEN_AGAIN = 702265;
 const TAVERN_HALF = 11;
-const [REVEALING, DONE, WAITING] = [0, 1, 2];
+const REVEALING = 0;
+const DONE = 1;
+const WAITING = 2;
 const OWNED_SOULS = 5;
 
 /** Adds up gifts of a kind; the first of each keeps its place. */

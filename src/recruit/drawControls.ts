@@ -25,7 +25,8 @@ interface DrawView {
 
 /** `buy` gets 0 for one draw, 1 for ten. */
 export function drawControls(view: DrawView, buy: (buyType: 0 | 1) => void): DrawControls {
-  const [one, ten] = [view.getChild('btn_gold_buy'), view.getChild('btn_gold_buy_10')];
+  const one = view.getChild('btn_gold_buy');
+  const ten = view.getChild('btn_gold_buy_10');
   one.onClick(null, () => buy(0));
   ten.onClick(null, () => buy(1));
   return { one, ten, costs: [view.getChild('com_cost_gold'), view.getChild('com_cost_gold_ten')] };

@@ -19,9 +19,12 @@ import { PubLogic } from './PubLogic';
 import './register';
 
 const { API } = Proto;
-const [TOKEN, DRUM, GOLDEN_DRUM] = [20122, 20125, 20126];
+const TOKEN = 20122;
+const DRUM = 20125;
+const GOLDEN_DRUM = 20126;
 const INN = 53;
-const [WEAK, STRONG] = [1002, 1016];
+const WEAK = 1002;
+const STRONG = 1016;
 
 let world: World;
 let event: object | null = null;

@@ -25,8 +25,11 @@ import { ManageBasis } from '../core/ManageBasis';
 Object.assign(ManageBasis.classes, { LegionData, WorldMapData });
 
 const { API } = Proto;
-const [WINE, TOKEN, TROOP_TOKEN] = [20121, 20122, 20125];
-const [ONE, TEN] = [API.ProtoHero_HeroGoldOneRecruitReq, API.ProtoHero_HeroGoldTenRecruitReq];
+const WINE = 20121;
+const TOKEN = 20122;
+const TROOP_TOKEN = 20125;
+const ONE = API.ProtoHero_HeroGoldOneRecruitReq;
+const TEN = API.ProtoHero_HeroGoldTenRecruitReq;
 const BOOK: Drawn = { itemType: 3, itemId: 20078, itemNum: 3, owned: 0 };
 const VARRO: Drawn = { itemType: 4, itemId: 1005, itemNum: 1, owned: 0 };
 

@@ -8,7 +8,8 @@ import { AuctionLogic } from './AuctionLogic';
 import type { AuctionBuyTipsParam } from './auctionRecords';
 
 const BID = 0;
-const [BID_QUESTION, BUY_QUESTION] = [1016032, 1016013] as const;
+const BID_QUESTION = 1016032;
+const BUY_QUESTION = 1016013;
 
 /** Asks before gold is spent, until the player no longer wants to be asked. */
 export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {

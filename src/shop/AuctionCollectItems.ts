@@ -38,7 +38,8 @@ export class AuctionCollectItems extends QF_Window<'Auction/Auctionlqwp'> {
   private drawRecord(index: number, item: UiOf<'Auction/Auctionlqwp.list_lq_item'>): void {
     const record = AuctionData.inst.playerAuctionInfo[index];
     const { auctionId, auctionItemStr, auctionType, price, playerAuctionUid } = record;
-    const [slot, name] = [item.getChild('com_things'), item.getChild('text_name')];
+    const slot = item.getChild('com_things');
+    const name = item.getChild('text_name');
     if (auctionId) {
       drawThing(slot, name, ...thingOf(auctionItemStr));
     } else {

@@ -5,6 +5,7 @@ import { numberSetting } from '../core/numberSetting';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { Setting } from '../core/settings';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
@@ -15,9 +16,11 @@ import { shareOf } from './auctionRules';
 export type AuctionRow = RowOf<typeof TemplateReader.AUCTION>;
 export type AuctionRecord = Messages['ProtoAuction.PlayerAuctionInfo'];
 
-const [PREVIEW, SHARE_PART, SHARE_HEADS, SHARE_BASE] = [100148, 100150, 100156, 100157] as const;
-const [ONLY_IN_SEASON, ONLY_OUTSIDE, NEVER] = [1, 2, 3];
-const [SUNDAY, SATURDAY] = [0, 6];
+const ONLY_IN_SEASON = 1;
+const ONLY_OUTSIDE = 2;
+const NEVER = 3;
+const SUNDAY = 0;
+const SATURDAY = 6;
 
 /** Pages of a row: what the player can do with a listing. */
 enum ListingState {
@@ -93,7 +96,7 @@ export class AuctionData {
     Object.assign(this, {
       MyBidRedPoint: false,
       AuctionStartTime: start,
-      AuctionEstimatedTime: start + numberSetting(PREVIEW),
+      AuctionEstimatedTime: start + numberSetting(Setting.AUCTION_PREVIEW),
       AuctionEndTime: num(reply.auctionEndTime),
       TodayShare: reply.todayAuctionShare,
       auctionType: reply.auctionType,
@@ -138,9 +141,9 @@ export class AuctionData {
   CalculationCurrTodayShare(): void {
     const proceeds = this.listings.reduce((sum, { paid }) => sum + paid, 0);
     this.CurrTodayShare = shareOf(proceeds, this.participantsMap.size, {
-      part: numberSetting(SHARE_PART),
-      more: numberSetting(SHARE_HEADS),
-      base: numberSetting(SHARE_BASE),
+      part: numberSetting(Setting.AUCTION_SHARE),
+      more: numberSetting(Setting.AUCTION_SHARE_HEADS),
+      base: numberSetting(Setting.AUCTION_SHARE_BASE),
     });
   }
 

@@ -5,6 +5,7 @@ import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Setting } from '../core/settings';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
@@ -16,7 +17,6 @@ import { AuctionLogic } from './AuctionLogic';
 import { drawListing } from './auctionRow';
 
 const TICK = 300;
-const WEEKEND = 100147;
 const WITH_BONUS = 1016019;
 const TAKE_PART = 1016037;
 
@@ -71,7 +71,7 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
     this.view.setPage('c_join', takesPart ? 0 : 1);
     this.view.getChild('txt_nojoin').text = TemplateReader.getLanguageById(TAKE_PART);
     this.view.getChild('txt_participantsNum').text = IsAddition
-      ? TemplateReader.getLanguageById2(WITH_BONUS, share, `${numberSetting(WEEKEND) / 100}%`)
+      ? TemplateReader.getLanguageById2(WITH_BONUS, share, `${numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 100}%`)
       : String(share);
   }
 

@@ -8,7 +8,9 @@ import type { AuctionInfoClass } from './AuctionInfoClass';
 import { drawListing } from './auctionRow';
 
 const TICK = 300;
-const [NOTHING, LISTED, OVER] = [0, 1, 2];
+const NOTHING = 0;
+const LISTED = 1;
+const OVER = 2;
 
 /** What the player has bid on or watches. */
 export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {

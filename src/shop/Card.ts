@@ -11,7 +11,7 @@ import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
@@ -85,7 +85,7 @@ export class Card extends Page<'Recharge/Card'> {
     item.getChild('text_tips11').text = privilegeOf(fun);
     const refusal = isHeld ? renewalRefusal(fun, left, TemplateReader.getGameConfig(Setting.CARD_RENEWAL)) : 0;
     const button = item.getChild('btn_buy');
-    button.title = TemplateReader.getLanguageById2(105423, num);
+    button.title = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, num);
     CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, button, num);
     button.offAll(this);
     button.onClick(this, this.gotoPay, [id, refusal]);

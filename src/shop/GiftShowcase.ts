@@ -22,7 +22,8 @@ type GiftRow = RowOf<typeof TemplateReader.PAY_GIFT>;
 
 /** Stands in tables for whoever the tavern praises. */
 const FEATURED = 'pub';
-const [FIRST_HERO, FIRST_TROOP] = [1023, 109];
+const FIRST_HERO = 1023;
+const FIRST_TROOP = 109;
 const NOT_OPEN = 6;
 const TROOP_POOL = 7;
 const BEST_GRADE = 6;
@@ -75,7 +76,8 @@ export class GiftShowcase {
   private turnTo(page: number): void {
     const last = Math.max(0, this.m_aryLod.length - 1);
     this.page = Math.min(Math.max(page, 0), last);
-    const [hasBefore, hasNext] = [this.page > 0, this.page < last];
+    const hasBefore = this.page > 0;
+    const hasNext = this.page < last;
     const { view } = this;
     view.setPage('c_see', hasBefore ? (hasNext ? 2 : 1) : hasNext ? 3 : 0);
     view.setPage('c_type', 0);

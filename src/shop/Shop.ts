@@ -50,7 +50,6 @@ const LISTED: readonly number[] = [
   D.SHOP_TYPE_OFFICER,
   D.SHOP_TYPE_PHANTOM,
 ];
-const NOT_OPEN = 108114;
 const REFRESH = 105086;
 const NEW_GOODS = 110073;
 const USE_A_CARD = 601323;
@@ -118,7 +117,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private selectAsked(shopType: number): void {
     const index = this.m_aryShopTypeData.findIndex(({ type }) => type === shopType);
     if (index < 0) {
-      prompt(NOT_OPEN);
+      prompt(Text.PAGE_NOT_OPEN);
       return;
     }
     this.m_nSelectShopType = shopType;

@@ -12,7 +12,6 @@ import { GRANTED, VipData } from './VipData';
 
 const { API } = Proto;
 const TOWER_BOUGHT = 915021;
-const ELITE_BOUGHT = 105698;
 
 type Purchase = Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>;
 
@@ -26,7 +25,7 @@ export class VipLogic {
     [
       BattleType.COMBAT_TYPE_WJ_ELITE,
       ({ boo1 }) => {
-        if (boo1 === 1) prompt(ELITE_BOUGHT);
+        if (boo1 === 1) prompt(Text.NOW_BOUGHT);
         GameEventManager.event(GameEventType.INSTANCE_WJSL_ELITE_UPDATE);
       },
     ],

@@ -40,9 +40,14 @@ import { ShopLogic } from './ShopLogic';
 
 Object.assign(ManageBasis.classes, { LegionData });
 
-const [GOLD, SILVER, MANUAL] = [D.RESOURCE_ID_GOLD, 10002, 20078];
+const GOLD = D.RESOURCE_ID_GOLD;
+const SILVER = 10002;
+const MANUAL = 20078;
 const { SHOP_TYPE_JI_SHI: MARKET, SHOP_TYPE_GEM: GEMS, SHOP_TYPE_ARMY: TROOPS } = D;
-const [DAILY, SINGLE, LATER, TROOP_ROW] = [1, 2, 3, 4];
+const DAILY = 1;
+const SINGLE = 2;
+const LATER = 3;
+const TROOP_ROW = 4;
 const BUY = Proto.API.ProtoShop_ShopBuyShopItemReq;
 const DAY = 24 * HOUR;
 

@@ -40,7 +40,6 @@ const NO_TROOPS = 105636;
 const NOT_TO_BE_FOUGHT = 1001027;
 const CHAT_OPENS_AT = 1106026;
 const TOO_LOW = 1106025;
-const NO_POST = 601398;
 const NONE = '--';
 const PALACE = 5;
 const NO_OFFICER = 1106108;
@@ -222,7 +221,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
     const post = [...MinisterLogic.inst.m_mapData].find(([, { playerUID }]) => playerUID === this.uid)?.[0] ?? 0;
     button.setPage('job', post);
     button.title =
-      TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? TemplateReader.getLanguageById(NO_POST);
+      TemplateReader.getHeadFrameTemplateByMinisterID(post)?.name ?? TemplateReader.getLanguageById(Text.DYNASTY);
     button.visible =
       DynastyLogic.inst.m_data.aryLastGroup.length > 0 && this.isKnown && this.other.serverID === CharData.m_nServerID;
   }

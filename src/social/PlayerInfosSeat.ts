@@ -23,8 +23,8 @@ import { CharData } from '../player/CharData';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import type { PlayerInfosData } from './PlayerInfosData';
 
-const [YOUR_POWER, YOUR_CONTRIBUTION] = [601365, 601366] as const;
-const [POWER_TOO_LOW, CONTRIBUTION_TOO_LOW] = [601363, 601367] as const;
+const YOUR_POWER = 601365;
+const YOUR_CONTRIBUTION = 601366;
 const LEADER_GIVES = 601418;
 const NOT_BELOW = 601464;
 const ASK_REVOKE = 601587;
@@ -151,7 +151,7 @@ export class PlayerInfosSeat {
       : inst.myOwnGongxian > this.other.FactionContribution;
     if (inst.m_nJobGetType === LegionData.LEGION_ZHIDU_JUNZHU) prompt(LEADER_GIVES);
     else if (!this.playerOffice || this.playerOffice > inst.ownJob) prompt(NOT_BELOW);
-    else if (!isAhead) prompt(ofPower ? POWER_TOO_LOW : CONTRIBUTION_TOO_LOW);
+    else if (!isAhead) prompt(ofPower ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
     else if (wait > 0) prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(wait));
     else if (this.hasChanged) prompt(Text.POST_CHANGED);
     else

@@ -185,7 +185,8 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     other: (index: number) => string,
   ): void {
     const row = this.row!;
-    const [nameAt, powerAt] = [row.itsname - 2, row.itspower - 2];
+    const nameAt = row.itsname - 2;
+    const powerAt = row.itspower - 2;
     // A row that showed another ranking before keeps nothing of it.
     for (const child of item.children) if (/^text_?[2-9]$/.test(child.name)) child.text = '';
     setText(item, name, aryParam[nameAt] ?? '');

@@ -29,7 +29,9 @@ import { ChatTypeInterface as Channel } from './ChatTypeInterface';
 import { citiesToTokens, tokensToLinks } from './cityTokens';
 
 const { API } = Proto;
-const [ME, KENJI, WULF] = [7, 21, 22];
+const ME = 7;
+const KENJI = 21;
+const WULF = 22;
 const TALK = 1001;
 const sent: [code: number, body: Record<string, unknown>][] = [];
 let world: World;

@@ -24,13 +24,13 @@ import { EQUIPMENT_CARD, EXCHANGE, HERO_CARD, readLinkValue, TROOP_CARD } from '
 import { ChatLogic } from './ChatLogic';
 import { followMapLink } from './followMapLink';
 
-const CLEAR_FIRST = 501038;
 const NEEDS_LEVEL = 905042;
 const STAGES_BEFORE = 905036;
 const EXCHANGE_QUESTION = 110191;
 /** Only the legion itself may look at its plans. */
 const PLANNED_CRUSADE = 67;
-const [RALLY_IS_OVER, CRUSADE_IS_OVER, NOT_NOW] = [601244, 503074, 601860] as const;
+const CRUSADE_IS_OVER = 503074;
+const NOT_NOW = 601860;
 
 type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
 
@@ -42,7 +42,7 @@ const toCell: Follow = ([x, y], _line, chat) => {
 
 const toCity: Follow = ([cityId], _line, chat) => {
   if (!WorldMapData.JudgeCityJump(cityId)) {
-    prompt(CLEAR_FIRST, TemplateReader.getTemplateById('City', cityId)?.name ?? '');
+    prompt(Text.CLEAR_STAGE_FIRST, TemplateReader.getTemplateById('City', cityId)?.name ?? '');
     return;
   }
   chat.closeInterface();
@@ -87,7 +87,7 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
 
 /** A rally of the legion, as long as its fire burns. */
 const toRally: Follow = ([cityId], _line, chat) => {
-  if (CityData.inst.getCityInfo(cityId)?.m_nFire !== 1) return prompt(RALLY_IS_OVER);
+  if (CityData.inst.getCityInfo(cityId)?.m_nFire !== 1) return prompt(Text.RALLY_IS_OVER);
   chat.closeInterface();
   openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: LegionTab.MAP, tabParam: cityId });
 };

@@ -32,7 +32,9 @@ import { WriteTo } from './mailRecords';
 
 const { API } = Proto;
 const NOW = 1_700_000_000;
-const [REPORTS, PERSONAL, SYSTEM] = [0, 1, 3];
+const REPORTS = 0;
+const PERSONAL = 1;
+const SYSTEM = 3;
 const ATTACKED = 1002;
 const sent: [code: number, body: Record<string, unknown>][] = [];
 const bubbles: unknown[] = [];

@@ -168,7 +168,8 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     item.getChild('text_rewardNum').text = (row?.item ?? '').split(',')[0].split(':')[2] ?? '';
     ComSlot.setComSlot(item.getChild('com_item'), (row?.item ?? '').split(',')[0], false);
     item.setPage('c_state', mission.state);
-    const [claim, next] = [item.getChild('btn_function'), item.getChild('next_btn')];
+    const claim = item.getChild('btn_function');
+    const next = item.getChild('next_btn');
     claim.offAll(this);
     claim.onClick(this, () => this.onClickGetRewards(mission.defId, () => item.getChild('com_item') as UiObject));
     next.offAll(this);

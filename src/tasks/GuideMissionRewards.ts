@@ -145,7 +145,8 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   }
 
   private endTurn(): void {
-    const [hero, curtain] = [this.view.getChild('gp_ani'), this.view.getChild('img_bg')];
+    const hero = this.view.getChild('gp_ani');
+    const curtain = this.view.getChild('img_bg');
     Tween.clearAll(hero);
     Tween.clearAll(curtain);
     this.playEnding = false;

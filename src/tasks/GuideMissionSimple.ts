@@ -138,7 +138,8 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   }
 
   updateState(): void {
-    const [mission, row] = [this.m_CurTask, this.m_CurTaskTemp];
+    const mission = this.m_CurTask;
+    const row = this.m_CurTaskTemp;
     if (!mission || !row || !GuideMissionLogic.getMissionArrInfo().length) return;
     const goal = Number(row.param.split(':')[2]);
     const reached = Number(mission.reachNum);
@@ -176,7 +177,8 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   onClickMission(): void {
     resetIdle();
     this.removeGuideWeak();
-    const [mission, row] = [this.m_CurTask, this.m_CurTaskTemp];
+    const mission = this.m_CurTask;
+    const row = this.m_CurTaskTemp;
     if (!mission || !row) return;
     if (mission.state === CLAIMABLE) {
       if (GuideMissionLogic.isFinal(mission.defId) && hasDetail()) {

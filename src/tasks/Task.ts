@@ -114,7 +114,8 @@ export class Task extends QF_Dialog<'Task/Task'> {
 
   override resize(): void {
     super.resize();
-    const [page, place] = [this.m_comTask, this.view?.findChild('com_page')];
+    const page = this.m_comTask;
+    const place = this.view?.findChild('com_page');
     if (page && place) page.setXY((place.width - page.width) / 2, (place.height - page.height) / 2);
   }
 

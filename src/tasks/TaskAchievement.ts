@@ -45,7 +45,8 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
     drawTexts(item, row.name, progressText(task), row.desc);
     drawRewards(item, row.rewards);
     drawButton(item, nStatus);
-    const [one, all] = [item.getChild('btn_ok'), item.getChild('btn_receive')];
+    const one = item.getChild('btn_ok');
+    const all = item.getChild('btn_receive');
     one.visible = nStatus !== OPEN || !!row.pl_id;
     all.showRedPoint(nStatus === CLAIMABLE);
     for (const button of [one, all]) {

@@ -11,6 +11,7 @@ import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { decode } from '../proto/codec';
@@ -32,8 +33,8 @@ import * as offices from './offices/officeRules';
 
 export type LegionCity = CityCellData;
 
-const [TRUCE_RULES, TRUCE_NEAR] = [503009, 503010] as const;
-const [TOO_MANY_RALLIES, NO_RALLIES_LEFT, DECLARE_FIRST] = [601157, 601754, 503076] as const;
+const TRUCE_RULES = 503009;
+const TRUCE_NEAR = 503010;
 const CITY_WARNING = 1;
 /** In seconds: a war lasts for hours. */
 const WARNED_AGAIN_AFTER = 900;
@@ -179,7 +180,8 @@ export class CityData {
   /** 0 while the cities rest, 2 shortly before. Mode 1 tells the player of a truce, 2 also that it is near. */
   static getTruceState(mode: 0 | 1 | 2 = 0): Truce {
     const now = ManageBasis.CharData.time;
-    const [end, start] = [numberSetting(Setting.TRUCE_BEGINS), numberSetting(Setting.TRUCE_ENDS)];
+    const end = numberSetting(Setting.TRUCE_BEGINS);
+    const start = numberSetting(Setting.TRUCE_ENDS);
     const notice = numberSetting(Setting.WAR_NOTICE);
     const truce = truceAt(TimeUtil.getTimeHours(now), TimeUtil.getTimeMinutes(now), end, start, notice);
     if (mode && truce === Truce.RESTS) prompt(TRUCE_RULES, end, start);
@@ -209,11 +211,11 @@ export class CityData {
     const grade = city?.m_temCity?.cityType ?? 0;
     const why =
       CityData.inst.getJihuoCityValue() >= numberSetting(Setting.MOST_RALLIED)
-        ? TOO_MANY_RALLIES
+        ? Text.TOO_MANY_RALLIES
         : LegionData.inst.getSurplusJihuoValue() <= 0
-          ? NO_RALLIES_LEFT
+          ? Text.NO_RALLIES_LEFT
           : grade >= DECLARED_FROM && (city?.m_nState ?? 0) < CityState.DECLARED
-            ? DECLARE_FIRST
+            ? Text.DECLARE_FIRST
             : 0;
     if (why && prompts) prompt(why, grade);
     return !why;

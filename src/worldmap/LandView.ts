@@ -98,7 +98,8 @@ export class LandView {
   /** What the viewfinder frames. */
   showLarge(): void {
     const { map, finder, smallScale } = this;
-    const [x, y] = [(finder.x - map.x) / smallScale, (finder.y - map.y) / smallScale];
+    const x = (finder.x - map.x) / smallScale;
+    const y = (finder.y - map.y) / smallScale;
     this.isSmall = false;
     this.setScale(1);
     map.scrollPane!.touchEffect = true;

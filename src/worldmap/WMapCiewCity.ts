@@ -22,13 +22,15 @@ import { CAPITAL, CityState, DECLARED_FROM, recoveryTime } from './cityRules';
 import type { WMapCiewCityData } from './WMapCiewCityData';
 
 const STATES: readonly TextId[] = [106046, 501039, 105193, 501044, 501044];
-const [DECLARE, DECLARED, RALLY, CALL_OFF, SEND] = [105193, 501046, 105253, 105360, 601019] as const;
-const [NO_LEGION, NEEDS_LEVEL, CRUSADES_LEFT] = [601817, 601818, 601829] as const;
-const [DOMINION, DOMINION_ALONE] = [501138, 501141] as const;
+const DECLARED = 501046;
+const NO_LEGION = 601817;
+const CRUSADES_LEFT = 601829;
+const DOMINION = 501138;
+const DOMINION_ALONE = 501141;
 const RECOVERY = 502005;
 const MINUTE = 60_000;
-const [MAY_NOT_PLAN, ALL_TAKEN] = [601842, 601857] as const;
-const [ASK_GIVE_UP, MAY_NOT_GIVE_UP, NO_ARMIES] = [601887, 601888, 601192] as const;
+const MAY_NOT_PLAN = 601842;
+const NO_ARMIES = 601192;
 
 const ask = (content: string, go: () => void) =>
   openPanel(P.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(null, go) });
@@ -77,7 +79,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       view.setPage('c_type', !LegionData.isHaveLegion() ? 3 : isReady ? 1 : 2);
       view.setPage('c_state', LegionData.getTFSurplusCreateValue() > 0 ? 0 : 1);
       view.getChild('text_factionlv').text = LegionData.isHaveLegion()
-        ? text(NEEDS_LEVEL, row?.factionlv)
+        ? text(Text.NEEDS_LEGION_LEVEL, row?.factionlv)
         : text(NO_LEGION);
       view.getChild('text_crusadetime').text = text(CRUSADES_LEFT, LegionData.getTFSurplusCreateValue());
       showCrusadeRewards(view.getChild('lst_rewards_first'), view.getChild('lst_crusaderewards'), this.CityID);
@@ -118,21 +120,19 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     const { inst } = LegionData;
     const grade = city.m_temCity?.cityType ?? 0;
     const text = TemplateReader.getLanguageById2;
-    const [declare, fire, send] = [
-      view.getChild('btn_DeclareWar'),
-      view.getChild('btn_Fire'),
-      view.getChild('btn_Redeploy'),
-    ];
+    const declare = view.getChild('btn_DeclareWar');
+    const fire = view.getChild('btn_Fire');
+    const send = view.getChild('btn_Redeploy');
     const isOurs = city.isAttackedByMyLegion();
     const armies = inst.m_aryLegionBarracksArmy.length;
-    declare.title = `${text(isOurs ? DECLARED : DECLARE)}(${inst.m_nDeclareWarNumber})`;
+    declare.title = `${text(isOurs ? DECLARED : Text.DECLARE_WAR)}(${inst.m_nDeclareWarNumber})`;
     fire.title =
       grade === CAPITAL
-        ? text(RALLY)
+        ? text(Text.RALLY)
         : city.isFire()
-          ? text(CALL_OFF)
-          : `${text(RALLY)}(${inst.getSurplusJihuoValue()})`;
-    send.title = text(SEND, armies);
+          ? text(Text.CANCEL_RALLY)
+          : `${text(Text.RALLY)}(${inst.getSurplusJihuoValue()})`;
+    send.title = text(Text.SEND_TROOPS, armies);
     if (grade === CAPITAL || !LegionData.isHaveLegion()) {
       declare.enabled = fire.enabled = send.enabled = grade !== CAPITAL;
       return;
@@ -159,14 +159,14 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   private Giveup(): void {
     if (!act.isWarTime()) return;
     if (!LegionData.inst.factionJudge('drop')) {
-      prompt(MAY_NOT_GIVE_UP);
+      prompt(Text.MAY_NOT_GIVE_UP);
       this.closeInterface();
       return;
     }
     const { m_nCityID: cityID, m_temCity } = this.city;
     const left = CityData.getDominateNum() - (m_temCity?.dominate ?? 0);
     const level = LegionData.getNowTZlevel(left);
-    ask(TemplateReader.getLanguageById2(ASK_GIVE_UP, left, CityData.getMaxDominateNum(), level), () =>
+    ask(TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, left, CityData.getMaxDominateNum(), level), () =>
       LegionLogic.sendGiveUp({ cityID }),
     );
   }
@@ -189,7 +189,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   private JumpCrusade(): void {
     const plan = this.city.getTFState();
     if (!LegionData.inst.factionJudge('Crusade')) prompt(MAY_NOT_PLAN);
-    else if (plan === CrusadePlan.ALL_TAKEN || plan === CrusadePlan.NO_ROOM) prompt(ALL_TAKEN);
+    else if (plan === CrusadePlan.ALL_TAKEN || plan === CrusadePlan.NO_ROOM) prompt(Text.EVERY_HOUR_TAKEN);
     else {
       const tab = this.CityID;
       this.closeInterface();

@@ -32,7 +32,6 @@ const PLACES = ['pos0', 'pos1', 'pos2', 'pos3', 'pos4'] as const;
 const ABOVE_THE_CITY = 100;
 const JOIN_A_LEGION = 501142;
 const TRUCE_ENDS = 601832;
-const [CITY_WAR, DECLARE_WAR] = [501044, 105193] as const;
 
 function enterWar(cityId: number): void {
   const { CityWarLogic, CityWarSim } = ManageBasis.classes;
@@ -149,7 +148,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const declares = war !== War.ENTER;
     const isFought = (this.city?.m_nState ?? CityState.PEACE) >= CityState.FOUGHT_FOR;
     view.setPage('c_war', declares ? 1 : isFought ? 2 : 0);
-    view.getChild('btn_war').title = TemplateReader.getLanguageById(declares ? DECLARE_WAR : CITY_WAR);
+    view.getChild('btn_war').title = TemplateReader.getLanguageById(declares ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY);
     view.setPage('c_pos', shown.length - 1);
     view.getChild('btn_hero').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     view.getChild('btn_war').grayed = !isOpen || war > War.DECLARE;

@@ -5,6 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { FrameAnimation } from '../engine/FrameAnimation';
 import { UiComponent } from '../engine/ui/UiComponent';
@@ -56,15 +57,19 @@ interface MapState {
 }
 
 const FLAMES = 2.4;
-const [RALLY, WAR_DECLARED, CITY_WAR] = [105253, 105193, 501044] as const;
 /** Pages of the warning over a city. */
-const [CALLED, WAR, ARMY_COMES] = [1, 2, 3] as const;
+const CALLED = 1;
+const WAR = 2;
+const ARMY_COMES = 3;
 
 function warningOf(city: CityCellData, time: number): [page: number, text: string] {
-  if (city.isFire()) return [CALLED, TemplateReader.getLanguageById(RALLY)];
+  if (city.isFire()) return [CALLED, TemplateReader.getLanguageById(Text.RALLY)];
   if (city.isDemonArmy(time)) return [ARMY_COMES, city.m_strAtkName];
   if (city.m_nState < CityState.DECLARED) return [0, ''];
-  return [WAR, TemplateReader.getLanguageById(city.m_nState === CityState.DECLARED ? WAR_DECLARED : CITY_WAR)];
+  return [
+    WAR,
+    TemplateReader.getLanguageById(city.m_nState === CityState.DECLARED ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY),
+  ];
 }
 
 /** Nobody's, the player's legion's, another's, or the land's own. */

@@ -268,7 +268,8 @@ it.each([
 });
 
 describe('the ring of a city that legions fight for', () => {
-  const [OWN, OTHERS] = [7, 8];
+  const OWN = 7;
+  const OTHERS = 8;
   const { PEACE, PROTECTED, FOUGHT_FOR } = CityState;
   it.each([
     ['a small one', 1, { m_nState: PEACE }, 'detail fire war chapter', false],

@@ -6,6 +6,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
@@ -17,7 +18,8 @@ import { getDataByDefineID } from '../heldActivities';
 import { drawDayBox } from '../offerCard';
 import { pairs, getScore, type Spot, sweep, Tremor, within } from './archeryRules';
 
-const [ARROWS_LEFT, POINTS, NO_ARROWS] = [105633, 1127007, 1127008] as const;
+const ARROWS_LEFT = 105633;
+const POINTS = 1127007;
 const BOXES = [1, 2, 3, 4] as const;
 const SECOND = 1000;
 const list = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));
@@ -38,11 +40,9 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     super('Arrow/Arrow');
     this.range = this.view.getChild('com_range');
     const { range } = this;
-    const [handle, arrow, target] = [
-      range.getChild('com_touch'),
-      range.getChild('img_arrow'),
-      range.getChild('com_circle'),
-    ];
+    const handle = range.getChild('com_touch');
+    const arrow = range.getChild('img_arrow');
+    const target = range.getChild('com_circle');
     this.circleCenterPos = { x: handle.x, y: handle.y };
     this.shootPos = { x: arrow.x, y: arrow.y };
     this.tarCirclePos = { x: target.x, y: target.y };
@@ -111,7 +111,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private shootDown(info: PointerInfo): void {
     if (Archery.isPlaying) return;
     if (Archery.shootData.freshTime <= 0) {
-      prompt(NO_ARROWS);
+      prompt(Text.NO_ARROWS_LEFT);
       return;
     }
     Archery.isPlaying = true;
@@ -162,8 +162,10 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   private readonly isInRoom = (offset: Spot): boolean => {
     const handle = this.range.getChild('com_touch');
     const [[left], [top], [right], [bottom]] = list(Setting.ARCHERY_ROOM);
-    const [x, y] = [handle.x + offset.x - this.circleCenterPos.x, handle.y + offset.y - this.circleCenterPos.y];
-    const [halfWidth, halfHeight] = [handle.width / 2, handle.height / 2];
+    const x = handle.x + offset.x - this.circleCenterPos.x;
+    const y = handle.y + offset.y - this.circleCenterPos.y;
+    const halfWidth = handle.width / 2;
+    const halfHeight = handle.height / 2;
     return x >= -left - halfWidth && x <= right + halfWidth && y >= -top - halfHeight && y <= bottom + halfHeight;
   };
 
@@ -181,7 +183,8 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const mark = range.getChild('img_heart');
     const scale = target.scaleX;
     const [drift] = list(Setting.WINDS)[shot.windType];
-    const [x, y] = [(mark.x - target.x) / scale + drift, (mark.y - target.y) / scale];
+    const x = (mark.x - target.x) / scale + drift;
+    const y = (mark.y - target.y) / scale;
     const rings = list(Setting.ARCHERY_RINGS).map(([width]) => width);
     Object.assign(shot, { offX: x, offY: y });
     const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), rings);

@@ -2,6 +2,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
@@ -10,7 +11,9 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
 
-const [RING, SCORE, SECONDS, NOBODY] = [1127001, 1127002, 1127003, 108234] as const;
+const RING = 1127001;
+const SCORE = 1127002;
+const SECONDS = 1127003;
 const PLACES = 20;
 const SECOND = 1000;
 
@@ -78,7 +81,7 @@ function drawArcher(row: Row, place: number, param: string | undefined): void {
   medal.setPage('c_rank', place > 0 && place < 4 ? place - 1 : 3);
   medal.getChild('title').text = place > 0 ? String(place) : '--';
   row.setPage('c_have', archer ? 0 : 1);
-  row.getChild('text_name').text = archer?.name ?? TemplateReader.getLanguageById(NOBODY);
+  row.getChild('text_name').text = archer?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_mark').text = archer ? String(archer.score) : '--';
   row.getChild('text_time').text = archer ? TemplateReader.getLanguageById2(SECONDS, archer.time / SECOND) : '--';
   fillRewards(row.getChild('lst_rewards'), place > 0 ? awardOf(place) : '');

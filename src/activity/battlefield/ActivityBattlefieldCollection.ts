@@ -5,6 +5,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -21,7 +22,6 @@ import {
   ActivityBattlefieldCollectionLegionRank,
 } from './battlefieldRankings';
 
-const [SOON, NOT_OPEN] = [108287, 108288] as const;
 const HERO = 3005;
 
 /** How an event stands in the row of them. */
@@ -112,7 +112,7 @@ export class ActivityBattlefieldCollection extends ActivityWindow<'ActivityOpen/
     const state = this.stateOf(index);
     if (state === State.OVER || state === State.RUNS) this.updateType(index);
     else {
-      prompt(state === State.NEXT ? SOON : NOT_OPEN);
+      prompt(state === State.NEXT ? Text.STARTS_SOON : Text.EVENT_CLOSED);
       this.drawTabs();
     }
   }

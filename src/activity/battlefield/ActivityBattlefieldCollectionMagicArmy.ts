@@ -3,6 +3,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { cityName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
@@ -16,7 +17,7 @@ import { toCity } from '../toCity';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 import { BattlefieldPage } from './BattlefieldPage';
 
-const [CITIES_LEFT, DONE_BY] = [108374, 108380] as const;
+const CITIES_LEFT = 108374;
 const ABOUT_CITIES = 9900161;
 const UNKNOWN = -1;
 
@@ -98,7 +99,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     item.getChild('text_cityname').text = cityName(city);
     PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead').getChild('com_herohead'));
     const count = this.counts.get(city);
-    item.getChild('text_num').text = count === undefined ? '' : TemplateReader.getLanguageById2(DONE_BY, count);
+    item.getChild('text_num').text = count === undefined ? '' : TemplateReader.getLanguageById2(Text.DONE_BY, count);
   }
 
   private onClickSlot({ id, rewards }: ActivityRow): void {

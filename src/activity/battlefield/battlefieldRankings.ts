@@ -1,6 +1,6 @@
 import { explain } from '../../core/explain';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { LegionData } from '../../legion/LegionData';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -17,7 +17,6 @@ import { BattlefieldPage } from './BattlefieldPage';
 import { knownPlaces, nextTarget, type Place } from './battlefieldPlaces';
 
 const ALL_CLAIMED = 108312;
-const [ABOUT_LEGIONS, ABOUT_BATTLEFIELD] = [9900118, 9900124] as const;
 const LEGIONS = -203;
 const PLACE_ROWS = 1100;
 const TARGET = 2;
@@ -100,7 +99,7 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
   private ranking: ActivityRankData | null = null;
 
   constructor() {
-    super('ActivityOpen/LegionRank', ABOUT_LEGIONS);
+    super('ActivityOpen/LegionRank', Text.LEGION_RANKING_HELP);
   }
 
   override onDisplay(record: BattlefieldCollectionParam): boolean {
@@ -128,7 +127,7 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
 /** By the battles that their members win. */
 export class ActivityBattlefieldCollectionBattlefieldRank extends RankingPage {
   constructor() {
-    super('ActivityOpen/BattlefieldRank', ABOUT_BATTLEFIELD);
+    super('ActivityOpen/BattlefieldRank', Text.BATTLEFIELD_RANKING_HELP);
   }
 
   override onDisplay(record: BattlefieldCollectionParam): boolean {

@@ -21,7 +21,8 @@ import { ActivityHolidayShop } from './ActivityHolidayShop';
 import { ActivityHolidaySign } from './ActivityHolidaySign';
 import { ActivityHolidayWelfare } from './ActivityHolidayWelfare';
 
-const [SECTION, GAME] = [1, 2];
+const SECTION = 1;
+const GAME = 2;
 const OF_ACTIVITY = 2;
 const NONE = -1;
 

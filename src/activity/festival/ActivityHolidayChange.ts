@@ -6,6 +6,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { GameEventType } from '../../core/GameEventType';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -15,7 +16,8 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { rowStates } from '../rowStates';
 
-const [LEFT, LEFT_TODAY, LACKING] = [110156, 110171, 105557] as const;
+const LEFT = 110156;
+const LEFT_TODAY = 110171;
 const PER_DAY = 1;
 /** What is asked for is the offer's id, a thousand times, and how many of it. */
 const OFFER = 1000;
@@ -54,7 +56,7 @@ export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
       button.showRedPoint(!isUsed && most > 0);
       button.offAll(this);
       button.onClick(this, () => {
-        if (!most) prompt(LACKING);
+        if (!most) prompt(Text.TOO_FEW_TO_UNLOCK);
         else if (most === 1)
           ActivityLogic.sendGetReward(activity.activityId, OFFER * id + 1, String(row.rewards), cost);
         else

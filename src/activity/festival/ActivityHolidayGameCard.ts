@@ -17,8 +17,13 @@ import { getDataByPanelID } from '../heldActivities';
 import { withCoin } from './ActivityHolidayChange';
 import { ActivityHolidayGameLogic as Game, boardOf, CardState } from './ActivityHolidayGameLogic';
 
-const [TURNS, BONUS_WITHIN, HELP] = [110165, 110166, 9900212] as const;
-const [HALF_TURN, HALF_TURN_BACK, LOOK, FADE] = [300, 200, 500, 300];
+const TURNS = 110165;
+const BONUS_WITHIN = 110166;
+const HELP = 9900212;
+const HALF_TURN = 300;
+const HALF_TURN_BACK = 200;
+const LOOK = 500;
+const FADE = 300;
 
 const CARD = 142;
 /** More rows than these shrink. */

@@ -8,7 +8,8 @@ import { ActivityLogic } from '../ActivityLogic';
 
 const STORED = 'GAME_INFO_CARD';
 const GREAT = [5, 6];
-export const [IN_TIME, TOO_LATE] = [100, 101] as const;
+export const IN_TIME = 100;
+export const TOO_LATE = 101;
 
 export enum CardState {
   BACK,

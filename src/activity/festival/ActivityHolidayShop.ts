@@ -18,7 +18,8 @@ import { dayOfActivity } from '../signDays';
 import { drawSaleButton } from '../stateButton';
 import { withCoin } from './ActivityHolidayChange';
 
-const [DAY, DAY_CLOSED, LEFT_TODAY, LEFT] = [108097, 110152, 108362, 108468] as const;
+const DAY = 108097;
+const DAY_CLOSED = 110152;
 const PER_DAY = 1;
 
 const dayOf = ({ row }: RowState) => Number(row.type);
@@ -95,7 +96,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     fillRewards(item.getChild('lst_slotitem'), hasChoice ? '' : rewards);
     const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     item.getChild('text_paytime').text = TemplateReader.getLanguageById2(
-      Number(row.times) === PER_DAY ? LEFT_TODAY : LEFT,
+      Number(row.times) === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF,
       ComFunConfig.frameColor(left, color),
       Number(row.time),
     );

@@ -15,7 +15,9 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityRow } from '../activityRows';
 import { rowStates } from '../rowStates';
 
-const [THESE_GIVE, TAP_TO_GO, BOSS_AWAY] = [110154, 110155, 110159] as const;
+const THESE_GIVE = 110154;
+const TAP_TO_GO = 110155;
+const BOSS_AWAY = 110159;
 const WORLD_BOSS = 1;
 
 /** What brings the festival's own coins, and the way there. */

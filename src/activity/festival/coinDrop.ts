@@ -10,6 +10,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
@@ -29,7 +30,8 @@ import { type RowState, rowStates } from '../rowStates';
 import { withCoin } from './ActivityHolidayChange';
 import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, tally } from './coinGame';
 
-const [CATCH, SECONDS_LEFT, HELP] = [110172, 110173, 9900213] as const;
+const CATCH = 110172;
+const HELP = 9900213;
 const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, KeyD: 1 };
 /** A hero stands nearer than on a battlefield. */
 const FIGURE = 1.6;
@@ -178,7 +180,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     game.advance((timer.now - this.lastFrame) / SECOND);
     this.lastFrame = timer.now;
     this.drawHero(game);
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(SECONDS_LEFT, game.gameTime);
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.SECONDS, game.gameTime);
     this.drawThings(game);
     this.drawCaught(game);
     if (game.gameisOver) this.gameOver(game);

@@ -23,7 +23,8 @@ it('lets a thing fall every second or two for a minute, and counts what the hero
     // He runs under the lowest thing.
     const next = [...game.aryCoin].sort((a, b) => b.y - a.y)[0];
     game.m_moveType = !next ? 0 : next.x + 45 > game.heroX + 8 ? 1 : next.x + 45 < game.heroX - 8 ? -1 : 0;
-    const [before, wasStunned] = [game.heroX, game.m_bYun];
+    const before = game.heroX;
+    const wasStunned = game.m_bYun;
     game.advance(1 / 60);
     if (wasStunned && game.m_bYun) {
       stuns.push(frame);

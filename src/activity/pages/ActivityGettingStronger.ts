@@ -33,8 +33,12 @@ type Tab = UiOf<'Welfare/GettingStronger.lst_tab_item'>;
 type Area = UiOf<'Welfare/GettingStronger.com_power.lst_contrast_item'>;
 const { API } = Proto;
 
-const [FIRST, STEPS, HELP, BEST] = [1, 2, 3, 7];
-const [WATCHED, COMPLETE] = [1, 2];
+const FIRST = 1;
+const STEPS = 2;
+const HELP = 3;
+const BEST = 7;
+const WATCHED = 1;
+const COMPLETE = 2;
 const HIGHEST_POTENTIAL = 6;
 const NOT_OWNED = 12;
 const TabName = [108252, 108253, 108254] as const;

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -12,7 +13,6 @@ import { drawOfferCard } from '../offerCard';
 import { shownDays } from '../rebateDays';
 
 const DAY = 108280;
-const LATER = 108287;
 
 interface Purchase {
   id: number;
@@ -57,7 +57,8 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
         isToday ? { product: rechargeid, ext: `${activityId}_${id}` } : {},
         () => ActivityLogic.sendGetReward(activityId, id),
       );
-      if (statusOf(day) === WAITING && !isToday) item.getChild('btn_buy').text = TemplateReader.getLanguageById(LATER);
+      if (statusOf(day) === WAITING && !isToday)
+        item.getChild('btn_buy').text = TemplateReader.getLanguageById(Text.STARTS_SOON);
     });
     list.numItems = shown.length;
   }

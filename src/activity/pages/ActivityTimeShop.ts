@@ -32,7 +32,8 @@ interface Offer {
 
 /** How far the bar has come: each box ends a part of it. */
 function boxBar(boxes: readonly { count: number; goal: number }[]): number {
-  let [bar, start] = [0, 0];
+  let bar = 0;
+  let start = 0;
   for (const [at, { count, goal }] of boxes.entries()) {
     if (count < goal) return bar + (SEGMENTS[at] * Math.max(count - start, 0)) / (goal - start);
     bar += SEGMENTS[at] ?? 0;

@@ -120,7 +120,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
         .filter(({ type }) => type === chapter)
         .some((_prize, index) => !mapItem.has(getRelChapterId(chapter, index + 1)));
     const left = canDig ? Array.from({ length: open }, (_, index) => index + 1).filter(isLeft) : [];
-    const [back, on] = [ground.getChild('btn_left'), ground.getChild('btn_right')];
+    const back = ground.getChild('btn_left');
+    const on = ground.getChild('btn_right');
     back.visible = this.m_curChapter > 1;
     back.showRedPoint(left.some((chapter) => chapter < this.m_curChapter));
     on.visible = this.m_curChapter < open;

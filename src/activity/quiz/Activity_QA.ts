@@ -28,9 +28,9 @@ import { drawRanking } from './quizRanking';
 import type { QA_PlayerInfo } from './quizRecords';
 import { Phase, phaseOf, getUploadPos, quadrantOf } from './quizRules';
 
-const [SOON, OVER, QUESTION, WORTH, LEAVE, HELP, MINE] = [
-  108287, 108346, 108347, 108384, 108345, 9900159, 108369,
-] as const;
+const QUESTION = 108347;
+const WORTH = 108384;
+const LEAVE = 108345;
 const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
 const SECOND = 1000;
@@ -74,7 +74,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     rank.getChild('btn_unExpand').onClick(this, this.closeRank);
     rank.getChild('btn_screen').onClick(this, this.hidePlayer);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(Text.QUIZ_HELP, help));
   }
 
   private get activity(): ActivityInfo | null {
@@ -197,7 +197,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   private moveOn(avatar: Avatar, step: number): void {
     if (avatar.to) {
-      const [dx, dy] = [avatar.to.x - avatar.x, avatar.to.y - avatar.y];
+      const dx = avatar.to.x - avatar.x;
+      const dy = avatar.to.y - avatar.y;
       const way = Math.hypot(dx, dy);
       const share = way > step ? step / way : 1;
       avatar.x += dx * share;
@@ -258,7 +259,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const top = this.view.getChild('com_top');
     top.getChild('text_question').text = isAsked
       ? TemplateReader.getLanguageById2(QUESTION, quest!.index, row?.question ?? '')
-      : TemplateReader.getLanguageById(phase === Phase.ENDED ? OVER : SOON);
+      : TemplateReader.getLanguageById(phase === Phase.ENDED ? Text.IS_OVER : Text.STARTS_SOON);
     top.getChild('text_baseCount').text = isAsked ? TemplateReader.getLanguageById2(WORTH, row?.score ?? 0) : '';
     const answers = isAsked ? quest!.answers : [];
     const texts = row as Record<string, unknown> | undefined;
@@ -311,7 +312,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   private refSimpleRank(): void {
     const button = this.view.getChild('btn_rank');
-    button.getChild('text_count').text = TemplateReader.getLanguageById2(MINE, Quiz.myPoint);
+    button.getChild('text_count').text = TemplateReader.getLanguageById2(Text.MY_POINTS, Quiz.myPoint);
     const curFirstUid = Quiz.simpleRankDt[0]?.playerUid;
     for (const [uid, { plate }] of this.plrObjs) plate.setPage('c_first', uid === curFirstUid ? 1 : 0);
     ([1, 2, 3] as const).forEach((place, at) => {

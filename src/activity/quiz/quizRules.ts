@@ -31,13 +31,15 @@ export function phaseOf(
     const until = shown + pause;
     return now > until && quest.index === questions ? { phase: Phase.ENDED, until: 0 } : { phase: Phase.SHOWN, until };
   }
-  const [open, end] = [asked + answering - closing, asked + answering];
+  const open = asked + answering - closing;
+  const end = asked + answering;
   return now < open ? { phase: Phase.ANSWERING, until: open } : { phase: Phase.CLOSING, until: end };
 }
 
 /** 0 to 3: whoever stands on a line belongs to the first quadrant that it touches. */
 export function quadrantOf(x: number, y: number, width: number, height: number): number {
-  const [isLeft, isTop] = [x <= width / 2, y <= height / 2];
+  const isLeft = x <= width / 2;
+  const isTop = y <= height / 2;
   if (isTop) return isLeft ? 0 : 1;
   return isLeft && y >= height / 2 ? 2 : 3;
 }

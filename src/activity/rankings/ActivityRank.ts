@@ -20,7 +20,9 @@ import { opensAt, RankPhase, rankPhase, settlesAt, sortTab } from './openRankTim
 type Tab = TableRows['OpenRank_1'];
 type TabItem = UiOf<'Rank/OpenRank.lst_tab_item'>;
 
-const [MY_RANK, FINAL_RANK, NOT_RANKED, HELP] = [105114, 108209, 108210, 9900188] as const;
+const FINAL_RANK = 108209;
+const NOT_RANKED = 108210;
+const HELP = 9900188;
 const NO_TAB = 1;
 const activityType = 8;
 const ENDS_SOON = 86400;
@@ -124,7 +126,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     const level = FunctionManage.inst.getOpenLV(tab.funid);
     if (!rank && CharData.lv < level)
       return TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, level, tab.functionname);
-    return TemplateReader.getLanguageById2(MY_RANK, rank || '--');
+    return TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
   }
 
   override tick(activity: ActivityInfo): void {

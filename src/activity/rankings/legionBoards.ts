@@ -3,7 +3,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventType } from '../../core/GameEventType';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
@@ -21,11 +21,13 @@ import { toCity } from '../toCity';
 import { drawBoard, unrankedLegion } from './drawBoard';
 import { onClickCreateLegion } from './onClickCreateLegion';
 
-const [MY_POINTS, REACH_POINTS] = [108224, 108228] as const;
-const [LEGION_HELP, BATTLEFIELD_HELP, CITY_WAR_HELP] = [9900118, 9900124, 9900207] as const;
+const MY_POINTS = 108224;
+const REACH_POINTS = 108228;
+const CITY_WAR_HELP = 9900207;
 const LEGIONS = -203;
 const PLACE_ROWS = 1100;
-const [BOX, PERSONAL] = [2, 3];
+const BOX = 2;
+const PERSONAL = 3;
 /** Kinds with a help text of their own: the first and the second opening of the city wars. */
 const CITY_WAR_KINDS = [83, 84];
 
@@ -43,7 +45,7 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
   constructor() {
     super('LegionRank/LegionRank');
     const { view } = this;
-    view.getChild('btn_tips1').onClick(this, () => explain(LEGION_HELP, view.getChild('btn_tips1')));
+    view.getChild('btn_tips1').onClick(this, () => explain(Text.LEGION_RANKING_HELP, view.getChild('btn_tips1')));
     view.getChild('btn_text').onClick(this, onClickCreateLegion);
     view.getChild('btn_jump').onClick(this, () => toCity(WorldMapData.getMaxCityClearanceId(), this));
   }
@@ -117,7 +119,7 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
   constructor() {
     super('LegionRank/BattlefieldRank', [GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
     const { view } = this;
-    view.getChild('btn_tips1').onClick(this, () => explain(BATTLEFIELD_HELP, view.getChild('btn_tips1')));
+    view.getChild('btn_tips1').onClick(this, () => explain(Text.BATTLEFIELD_RANKING_HELP, view.getChild('btn_tips1')));
     view.getChild('btn_text').onClick(this, onClickCreateLegion);
   }
 

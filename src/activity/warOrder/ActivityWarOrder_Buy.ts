@@ -14,7 +14,10 @@ import { ActivityWindow } from '../ActivityWindow';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
 import { levelPrice, priceList, termsOf } from './warOrderRules';
 
-const [REWARDS_UP_TO, LEVELS_MORE, PURCHASES_LEFT, LEVEL] = [108163, 108164, 108165, 108520] as const;
+const REWARDS_UP_TO = 108163;
+const LEVELS_MORE = 108164;
+const PURCHASES_LEFT = 108165;
+const LEVEL = 108520;
 
 interface Gain {
   entry: string;

@@ -25,17 +25,19 @@ import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
 import { type Holder, type LevelRow, openAwards, rewardsBetween, termsOf } from './warOrderRules';
 
 const EXPERIENCE = 108147;
-const [UNLOCK_FIRST, OPENS_AT] = [108142, 108143] as const;
+const UNLOCK_FIRST = 108142;
+const OPENS_AT = 108143;
 const REWARDS_OF = 108359;
 const LEVELS_AT_ONCE = 108161;
 const HIGHEST = 108511;
-const [USED_TODAY, USED] = [108177, 108178] as const;
+const USED = 108178;
 const PER_DAY = 1;
 const NO_MORE_LEVELS = 105234;
 const MILESTONE = 2;
 const COLUMN = 134;
 /** The reward screen tells that the order is unlocked, or that levels came with it. */
-const [UNLOCKED, UNLOCKED_WITH_LEVELS] = [4, 5];
+const UNLOCKED = 4;
+const UNLOCKED_WITH_LEVELS = 5;
 
 /** What the board shows, with the title of its tab. */
 export enum WarOrderPart {
@@ -161,7 +163,8 @@ export class WarOrderBoard {
   private updateRwds(item: UiOf<'Activity/track_column'>, row: LevelRow, { records, level, isBuy }: Holder): void {
     const statusOf = (award: number, isOpen = true) =>
       records.includes(award) ? CLAIMED : isOpen && level >= row.warlv ? CLAIMABLE : WAITING;
-    const [free, paid] = [10 * row.id, 10 * row.id + 1];
+    const free = 10 * row.id;
+    const paid = 10 * row.id + 1;
     drawTrackStep(item, {
       title: TemplateReader.getLanguageById2(Text.LEVEL_IN_FULL, row.warlv),
       free: row.freerewards,
@@ -210,7 +213,7 @@ export class WarOrderBoard {
       ComSlot.setComSlot(item.getChild('com_slot_item'), rewards);
       item.getChild('title').text = itemRow(Number(rewards.split(':')[1]))?.name ?? '';
       item.getChild('text_level').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, warorderlv);
-      const used = type === PER_DAY ? USED_TODAY : USED;
+      const used = type === PER_DAY ? Text.TODAY_OF : USED;
       item.getChild('text_paytime').text = TemplateReader.getLanguageById2(used, time - left, time);
       const button = item.getChild('btn_buy');
       button.enabled = state === CLAIMABLE;

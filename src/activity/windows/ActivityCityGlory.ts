@@ -30,7 +30,9 @@ enum Tab {
   CITIES,
   WARS,
 }
-const [PROGRESS, CITY_CLOSED, HELD_ALREADY] = [108524, 108525, 108528] as const;
+const PROGRESS = 108524;
+const CITY_CLOSED = 108525;
+const HELD_ALREADY = 108528;
 const A_MINUTE = 60_000;
 
 const isHeld = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
@@ -129,7 +131,8 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
   private withResult({ resultInfo }: ActivityInfo, state: RowState): RowState {
     const result = resultInfo.mapActivityDatas.get(state.id);
     if (!result || state.status === CLAIMED) return state;
-    const [count, goal] = [Number(result.proc), Number(result.totalproc)];
+    const count = Number(result.proc);
+    const goal = Number(result.totalproc);
     return { ...state, count, goal, status: goal > 0 && count >= goal ? CLAIMABLE : WAITING };
   }
 

@@ -7,6 +7,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { dragDrop } from '../../engine/ui/DragDrop';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -21,7 +22,9 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import type { ActivityCopyCardData } from './ActivityCopyCardData';
 
-const [HELP, DREW, DROP_ON_HERO, NONE_HELD] = [9900143, 601333, 601334, 601349] as const;
+const DREW = 601333;
+const DROP_ON_HERO = 601334;
+const NONE_HELD = 601349;
 const NO_TAG = '---';
 const NEWEST = 30;
 
@@ -47,7 +50,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
     });
     view.getChild('btn_demon').onClick(this, this.showHow);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(Text.COPY_CARD_HELP, help));
   }
 
   override onDisplay(record: ActivityCopyCardData): boolean {
@@ -147,7 +150,8 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
 /** "tag,name,hero": the name may hold commas. */
 export function lineOf(record: string): string {
   const fields = record.split(',');
-  const [tag, hero] = [fields[0], TemplateReader.getTemplateById(TemplateReader.HERO, Number(fields.at(-1)))];
+  const tag = fields[0];
+  const hero = TemplateReader.getTemplateById(TemplateReader.HERO, Number(fields.at(-1)));
   const name = fields.slice(1, -1).join(',');
   const color = SysGameConfig.HERO_RANK_COLOR[(hero?.potential ?? 0) + 1];
   return TemplateReader.getLanguageById2(

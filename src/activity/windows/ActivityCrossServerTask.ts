@@ -24,13 +24,15 @@ import { type RowState, stateOf } from '../rowStates';
 import { drawStateButton } from '../stateButton';
 import { drawTargetRow } from '../targetRow';
 
-const [DISCOUNTS, DAILY_REWARDS, FROM_VIP] = [108023, 108585, 108586] as const;
+const DAILY_REWARDS = 108585;
+const FROM_VIP = 108586;
 const A_MINUTE = 60_000;
 const PER_DAY = 10000;
 const PER_GROUP = 1000;
 /** The groups behind the tabs: daily rewards, two of missions, the shop. */
 const GROUPS = [5, 1, 2, 4];
-const [DAILY, SHOP] = [0, 3];
+const DAILY = 0;
+const SHOP = 3;
 const MONEY_PAID = [41, 1011];
 /** Missions that count seconds and show minutes. */
 const TIMES = [31, 32, 59, 71, 1004];
@@ -85,7 +87,9 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
   }
 
   titleOf(rows: readonly ActivityRow[], tab: number): string {
-    return String((tab !== DAILY && rows[0]?.name) || TemplateReader.getLanguageById(tab ? DISCOUNTS : DAILY_REWARDS));
+    return String(
+      (tab !== DAILY && rows[0]?.name) || TemplateReader.getLanguageById(tab ? Text.DISCOUNTS : DAILY_REWARDS),
+    );
   }
 
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
@@ -103,10 +107,8 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     }
     const result = this.activity.resultInfo.mapActivityDatas.get(state.id);
     if (!result) return state;
-    const [count, goal] = [
-      Math.max(Number(result.proc), state.count),
-      Number(getActMaxNum(String(row.target), String(row.missiontype))),
-    ];
+    const count = Math.max(Number(result.proc), state.count);
+    const goal = Number(getActMaxNum(String(row.target), String(row.missiontype)));
     return { ...state, count, goal, status: count > 0 && count >= goal ? CLAIMABLE : WAITING };
   }
 

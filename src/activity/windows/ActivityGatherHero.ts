@@ -55,7 +55,8 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
       const { id, row, left } = heroes[index];
       const heroId = Number(row.hero);
       const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
-      const [souls, needed] = [CharData.getResValue(Number(hero?.needSoul)), HeroData.getNeedSoulNum(heroId)];
+      const souls = CharData.getResValue(Number(hero?.needSoul));
+      const needed = HeroData.getNeedSoulNum(heroId);
       item.name = `hero_${heroId}`;
       item.setPage('cState', HeroData.getHeroById(heroId) ? 0 : 1);
       item.setPage('type', left ? 0 : 1);

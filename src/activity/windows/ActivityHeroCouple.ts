@@ -27,8 +27,10 @@ type Aim = RowOf<typeof TemplateReader.COUPLE_AIM>;
 
 const MISSIONS = 2;
 const TABS: readonly TextId[] = [110348, 110349, 110350];
-const [ONE_HERO, WHOLE_SET] = [1, 2];
-const [MISSION, BOX] = [1, 2];
+const ONE_HERO = 1;
+const WHOLE_SET = 2;
+const MISSION = 1;
+const BOX = 2;
 const TAKEN = 1;
 
 /** Whether a hero of a set is missing, waits to be greeted, or has been. */
@@ -89,7 +91,8 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
     });
     tabs.numItems = TABS.length;
     tabs.selectedIndex = page;
-    const [sets, missions] = [view.getChild('lst_two'), view.getChild('lst_answer')];
+    const sets = view.getChild('lst_two');
+    const missions = view.getChild('lst_answer');
     [sets.visible, missions.visible] = [page !== MISSIONS, page === MISSIONS];
     view.getChild('lst_city').visible = false;
     if (page === MISSIONS) this.drawMissions();

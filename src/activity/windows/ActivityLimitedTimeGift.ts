@@ -23,8 +23,10 @@ import { featuredTarget, skillOf, type StarCard, starCardsOf } from '../starCard
 import { drawSaleButton, drawStateButton } from '../stateButton';
 import { timeLeft } from '../timeLeft';
 
-const [RAISE_FIRST, RECRUIT_FIRST] = [110157, 110158] as const;
-const [NEW_SKILL, TROOP_SKILL] = [110136, 110340] as const;
+const RAISE_FIRST = 110157;
+const RECRUIT_FIRST = 110158;
+const NEW_SKILL = 110136;
+const TROOP_SKILL = 110340;
 /** The star that brings the first of them. */
 const FIRST_NEW_SKILL = 1;
 

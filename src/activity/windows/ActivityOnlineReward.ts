@@ -11,7 +11,8 @@ import { ActivityWindow } from '../ActivityWindow';
 import { inClaimOrder, type RowState, rowStates } from '../rowStates';
 import { isStart } from '../runningActivities';
 
-const [AT_ONCE, MINUTES_ONLINE] = [108081, 108012] as const;
+const AT_ONCE = 108081;
+const MINUTES_ONLINE = 108012;
 const MINUTE = 60;
 
 enum Wait {

@@ -9,7 +9,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { BOSS_TREASURE, KINGS_TREASURE } from '../../court/BaseTreasureClass';
 import { PalaceData } from '../../court/PalaceData';
@@ -34,13 +34,17 @@ import { heroesOfNotice } from '../noticeHeroes';
 import { NoticeLegends } from './NoticeLegends';
 import { HideAllActivityNotice, type Notice, getNowTmById, silence } from '../openingNotices';
 
-const [FROM_TO, PUBLIC_MISSIONS, OWN_MISSIONS, ENDS_IN] = [108505, 601711, 601712, 601633] as const;
-const [WAR_STARTS_IN, WAR_ENDS_IN] = [1106135, 1106136] as const;
-const [GATHERING_IN, GATHERING_ENDS] = [802071, 802063] as const;
-const [WAR_IS_COMING, WAR_IS_ON, LEGION_MISSIONS] = [9260001, 9260002, 607001];
+const PUBLIC_MISSIONS = 601711;
+const OWN_MISSIONS = 601712;
+const WAR_STARTS_IN = 1106135;
+const WAR_ENDS_IN = 1106136;
+const WAR_IS_COMING = 9260001;
+const WAR_IS_ON = 9260002;
+const LEGION_MISSIONS = 607001;
 const BOSS_CHESTS = 606021;
 /** The first of the two asks who is there. */
-const [LEGENDS, LEGENDS_CAME] = [118, 11801];
+const LEGENDS = 118;
+const LEGENDS_CAME = 11801;
 const ATTACKED_CITIES = 42;
 const REFRESH = 400;
 const GROUND_OF_BOSS = 'zcboss';
@@ -136,7 +140,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const text = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
     view.getChild('text_activitytime').text =
       activity && activity.endTime > 0
-        ? TemplateReader.getLanguageById2(FROM_TO, text(activity.startTime), text(activity.endTime))
+        ? TemplateReader.getLanguageById2(Text.FROM_TO, text(activity.startTime), text(activity.endTime))
         : '';
     const picture = view.getChild('gp_picture');
     picture.getChild('icon').url = ResConfig.getActivityOpenBg(bg);
@@ -229,8 +233,8 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const { time: now } = CharData;
     const [text, end] =
       treasure && now < treasure.NoticeTime
-        ? [GATHERING_IN, treasure.NoticeTime]
-        : [GATHERING_ENDS, treasure?.EndTime ?? 0];
+        ? [Text.GATHERING_OPENS_IN, treasure.NoticeTime]
+        : [Text.GATHERING_ENDS_IN, treasure?.EndTime ?? 0];
     this.view.getChild('text_time').text =
       end > now ? TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(end - now)) : '';
   }
@@ -238,7 +242,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   private showMissions(
     name: { text: string },
     time: { text: string },
-    text: typeof PUBLIC_MISSIONS | typeof OWN_MISSIONS,
+    text: TextId,
     missions: readonly Missions[],
   ): void {
     const open = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === 1)).length;
@@ -247,7 +251,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const at = settlementTime || refreshTime;
     time.text = at
       ? TemplateReader.getLanguageById2(
-          settlementTime ? ENDS_IN : Text.MISSION_OPENS_IN,
+          settlementTime ? Text.MISSIONS_END_IN : Text.MISSION_OPENS_IN,
           ComFunConfig.frameTime(Math.max(at - CharData.time, 0)),
         )
       : '';

@@ -20,7 +20,8 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { type RowState, rowStates } from '../rowStates';
 
-const [PRICE, MORE_TO_PAY] = [108281, 108587] as const;
+const PRICE = 108281;
+const MORE_TO_PAY = 108587;
 const FIRST_STEP = 1;
 
 /** One language tells cents as well. */

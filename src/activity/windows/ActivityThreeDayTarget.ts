@@ -7,6 +7,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TaskStatus } from '../../core/TaskStatus';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { TASK_TYPE } from '../../tasks/TASK_TYPE';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -23,7 +24,6 @@ import { DayTabs } from '../DayTabs';
 import { type RowState, stateOf } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
 
-const [DISCOUNTS, DONE_OF] = [108023, 105071] as const;
 const MISSIONS = 0;
 const SHOP = 1;
 const SUMS = 2;
@@ -88,7 +88,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
   }
 
   titleOf(rows: readonly ActivityRow[]): string {
-    return isShop(rows) ? TemplateReader.getLanguageById(DISCOUNTS) : String(rows[0].name);
+    return isShop(rows) ? TemplateReader.getLanguageById(Text.DISCOUNTS) : String(rows[0].name);
   }
 
   wantsAttention(rows: readonly ActivityRow[], day: number): boolean {
@@ -101,7 +101,8 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     isShowTreeRed(this.offers(), activity);
     const { rows } = days;
     const states = rows.map((row) => stateOf(activity, row));
-    const [list, offers] = [view.getChild('lst_item'), view.getChild('lst_item_shop')];
+    const list = view.getChild('lst_item');
+    const offers = view.getChild('lst_item_shop');
     [list.visible, offers.visible] = [!isShop(rows), isShop(rows)];
     if (isShop(rows)) {
       sevenDays.seen[days.m_lastDaySelectIdx] = true;
@@ -140,7 +141,7 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
     const next = sums.findIndex((_sum, at) => targetOf(at) > done);
     const goal = targetOf(next < 0 ? sums.length - 1 : next);
     this.view.getChild('com_sum').getChild('text_num').text = TemplateReader.getLanguageById2(
-      DONE_OF,
+      Text.COUNT_OF_MOST,
       Math.min(done, goal),
       goal,
     );

@@ -16,7 +16,8 @@ import {
   untilNextLegends,
 } from '../../events/legendLines';
 
-const [UNKNOWN, NOWHERE] = [1106052, 1106050] as const;
+const UNKNOWN = 1106052;
+const NOWHERE = 1106050;
 /** Lines while nobody is known. */
 const SHOWN = 5;
 

@@ -7,7 +7,8 @@ export function getBarLength(
 ): [value: number, max: number][] {
   const goalOf = (at: number) => Number(points[at]?.row.param ?? 0);
   return points.map(({ status, count }, at) => {
-    const [before, size] = [goalOf(at - 1), goalOf(at) - goalOf(at - 1)];
+    const before = goalOf(at - 1);
+    const size = goalOf(at) - goalOf(at - 1);
     return status !== WAITING ? [1, 1] : [Math.min(Math.max(count - before, 0), size), size];
   });
 }

@@ -7,6 +7,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
@@ -37,11 +38,13 @@ enum ACTIVITY_GOOD_FORTUNE_TAB {
 const CARDS = [20108, 20109, 20110, 20111, 20112] as const;
 const FORTUNE = 20107;
 const CONTENTS = 20001;
-const [ABOUT_PAY_CARD, ABOUT_COPIES, ABOUT_FORTUNES] = [9900142, 9900143, 9900144] as const;
+const ABOUT_PAY_CARD = 9900142;
+const ABOUT_FORTUNES = 9900144;
 const USE_ALL = 601348;
 const SHOW = 900;
 const OF_ACTIVITY = 2;
-const [ALL, ONE] = [1, 2];
+const ALL = 1;
+const ONE = 2;
 
 const held = (card: number) => CharData.getResValue(card);
 
@@ -78,7 +81,7 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
 
   private look(panel: number, button: UiButton): void {
     if (panel === ACTIVITY_GOOD_FORTUNE_TAB.PAY_CARD) explain(ABOUT_PAY_CARD, button);
-    else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.GET_CARD) explain(ABOUT_COPIES, button);
+    else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.GET_CARD) explain(Text.COPY_CARD_HELP, button);
     else if (panel === ACTIVITY_GOOD_FORTUNE_TAB.FIVE_FORTUNE) {
       ManageBasis.PopPanelLogic?.stopPopPanel();
       openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);

@@ -85,7 +85,8 @@ export class PlainSimulator {
       pick(...inside.map((p) => p[0])),
       pick(...inside.map((p) => p[1])),
     ];
-    const [min, max] = [extreme(Math.min), extreme(Math.max)];
+    const min = extreme(Math.min);
+    const max = extreme(Math.max);
     this.nodes[node] = { begin, end, min, max, left: 0, right: 0 };
     if (end - begin <= 10) return;
     const axis = max[0] - min[0] > max[1] - min[1] ? 0 : 1;
@@ -125,7 +126,8 @@ export class PlainSimulator {
       ];
       return outside.reduce((sum, distance) => sum + Math.max(0, distance) * Math.max(0, distance), 0);
     };
-    const [left, right] = [away(this.nodes[node.left]), away(this.nodes[node.right])];
+    const left = away(this.nodes[node.left]);
+    const right = away(this.nodes[node.right]);
     const order: [number, number][] =
       left < right
         ? [

@@ -57,7 +57,8 @@ export function firstDifference(recorded: RecordedBattle, tables: BattleTables):
     if (prints[i] === recorded.prints[i]) continue;
     if (prints[i] === undefined || recorded.prints[i] === undefined)
       return `${recorded.name}: ends ${prints[i] === undefined ? 'earlier' : 'later'}, near step ${i * EVERY}`;
-    const [now, then] = [prints[i].split(' '), recorded.prints[i].split(' ')];
+    const now = prints[i].split(' ');
+    const then = recorded.prints[i].split(' ');
     // The clock's print also holds the place in the random numbers: a unit tells more.
     const unit = now.findIndex((print, at) => at > 0 && print !== then[at]);
     return `${recorded.name}: first seen after ${i * EVERY} steps, ${units[i][Math.max(0, unit)]}`;

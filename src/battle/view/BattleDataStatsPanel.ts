@@ -89,7 +89,8 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
         .getBaseData(isAtt)
         .specialUnitDataArr.filter((unit) => unit.type !== UNIT_TYPE_ZHANGU && unit.type !== UNIT_TYPE_KING);
     };
-    const [left, right] = [units(!BattleViewConfig.REVERSE), units(BattleViewConfig.REVERSE)];
+    const left = units(!BattleViewConfig.REVERSE);
+    const right = units(BattleViewConfig.REVERSE);
     BattleViewLogic.battleDataStatistics(left, right);
     this.sides = [left, right];
     (['lst_L', 'lst_R'] as const).forEach((name, side) => {

@@ -117,7 +117,8 @@ export class BattleStage extends Container {
     const { mapId, mapWidth, mapHeight, displayHd } = this.battleData!;
     // On half a map the same pictures lie half as large.
     const size = displayHd ? 1 : 0.5;
-    const [width, height] = [BattleConfig.BG_IMG_UNIT_WIDTH * size, BattleConfig.BG_IMG_UNIT_HEIGHT * size];
+    const width = BattleConfig.BG_IMG_UNIT_WIDTH * size;
+    const height = BattleConfig.BG_IMG_UNIT_HEIGHT * size;
     BattleViewLogic.getBgResArr(mapId, mapWidth / size, mapHeight / size).forEach((row, r) =>
       row.forEach((url, c) => {
         const image = (this.bgImgs[`${r}x${c}`] ??= this.mapLayer.addChild(new Sprite()));

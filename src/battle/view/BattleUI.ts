@@ -185,7 +185,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { battleData: battle, view } = this;
     if (BattleViewLogic.jumpJudge(battle)) return SKIP_FREE;
     if (SysGameConfig.NOSHOWPAYFLAG) battle.skipG = battle.skipF = '0';
-    const [byVip, byCard] = [Number(battle.skipF) > 0, Number(battle.skipG) > 0];
+    const byVip = Number(battle.skipF) > 0;
+    const byCard = Number(battle.skipG) > 0;
     if (!byVip && !byCard) return SKIP_HIDDEN;
     if (byCard && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX()) return SKIP_FREE;
     view.getChild('txt_skipinfo').text = this.skipReason();
@@ -451,7 +452,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
 /** What is left of a side, in whole percent. */
 function health(side: readonly BattleUnitData[]): number {
-  let [left, full] = [0, 0];
+  let left = 0;
+  let full = 0;
   for (const { hp, maxhp, isSummon } of side) {
     if (isSummon) continue;
     left += Math.max(0, hp);

@@ -97,7 +97,8 @@ export class FullEffect6 extends SpecialEffPlay {
 
   private shoot(soldier: GameAniBase): void {
     const angle = (this.onRight ? 180 : 360) - BattleViewConfig.BATTLE_MAP_ANGLE;
-    const [x, y] = [soldier.x, soldier.y - 60];
+    const x = soldier.x;
+    const y = soldier.y - 60;
     const [toX, toY] = BattleFormula.getPointByAngleDis([x, y], angle, FAR);
     this.piece(this.paramsEff[2], x, y, toX, toY, SHOT_MS, angle);
   }

@@ -21,7 +21,8 @@ export function follow(fighters: readonly BattleAniBase[]): void {
   const { WIDTH, HEIGHT, SPREAD_X, SPREAD_Y, CAMERA } = BattleViewConfig;
   const look = (axis: 'x' | 'y', apart: 'wide' | 'high', size: number, middle: number) => {
     const places = fighters.map((one) => one[axis]);
-    const [from, to] = [Math.min(...places), Math.max(...places)];
+    const from = Math.min(...places);
+    const to = Math.max(...places);
     const wanted = (CAMERA[apart] * size * FILLED[axis]) / (to - from || 1);
     CAMERA[apart] += (Math.max(1, Math.min(APART[axis], wanted)) - CAMERA[apart]) * FOLLOWS;
     CAMERA[axis] += (size * middle - (from + to) / 2) * FOLLOWS;
@@ -38,7 +39,8 @@ export function makeRoom(heroes: readonly BattleAniBase[]): void {
   }
   for (let i = 0; i < heroes.length; i++) {
     for (let j = i + 1; j < heroes.length; j++) {
-      const [one, other] = [heroes[i], heroes[j]];
+      const one = heroes[i];
+      const other = heroes[j];
       const x = (other.x - one.x) / WIDE || 0.01;
       const y = (other.y - one.y) / HIGH;
       const distance = Math.hypot(x, y);

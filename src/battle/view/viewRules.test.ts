@@ -85,7 +85,9 @@ it.each([
 
 it('finds heroes who answer each other, also through the parts of a skill', () => {
   const hero = (...FSkId: number[]) => ({ heroData: { FSkId, FSkLv: FSkId.map((id) => id * 10) } });
-  const [burns, answers, chills] = [hero(1), hero(3, 4), hero(5)];
+  const burns = hero(1);
+  const answers = hero(3, 4);
+  const chills = hero(5);
   const combos = BattleViewLogic.getFallBuffList([burns, null, answers, chills]);
   expect(combos.map(({ heroA, heroB, skA, skB, slvB }) => [heroA, heroB, skA.id, skB.id, slvB])).toEqual([
     [burns.heroData, answers.heroData, 1, 3, 30],
@@ -107,7 +109,8 @@ it('gives the middle of a battle more room than its edges, in the same order, fo
 
 it('lets heroes who stand on one spot step apart, and back when they are alone', () => {
   const hero = (x: number) => ({ x, y: 300, aside: { x: 0, y: 0 } }) as BattleAniBase;
-  const [one, other] = [hero(600), hero(600)];
+  const one = hero(600);
+  const other = hero(600);
   const move = (heroes: BattleAniBase[]) => {
     for (let step = 0; step < 300; step++) {
       makeRoom(heroes);

@@ -9,7 +9,8 @@ import { CityData } from '../../worldmap/CityData';
 import { NPC_LEGION } from '../../worldmap/cityRules';
 import type { ForceAutoChooseLegionData } from './autoRecords';
 
-const [MOST, SHOWN] = [3, 20] as const;
+const MOST = 3;
+const SHOWN = 20;
 const TOO_MANY = 109058;
 
 /** A legion, and how many cities it holds. */

@@ -14,6 +14,8 @@ import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { MOST_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Setting } from '../../core/settings';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
@@ -39,19 +41,22 @@ import { type CityRow, ForceAutoOptionalCity } from './ForceAutoOptionalCity';
 import { affordable, stepped } from './runLength';
 import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
 
-const [NOT_OPEN, CLAIM_FIRST, STORE_FULL, NO_SLOT] = [109017, 1106030, 109086, 109020] as const;
-const [CHOOSE_TEAM, CHOOSE_CITY, OWN_CITY_NEEDED] = [109028, 109075, 503146] as const;
-const [CITIES, TEAMS] = [109061, 109062] as const;
-const [LONGEST, LONGER_WITH_CARD, SMALL_STEP, LARGE_STEP, SMALL_SCALE] = [
-  1007002, 1007004, 1007017, 1007018, 1007015,
-] as const;
+const CHOOSE_CITY = 109075;
+const OWN_CITY_NEEDED = 503146;
+const CITIES = 109061;
+const SMALL_STEP = 1007017;
+const LARGE_STEP = 1007018;
+const SMALL_SCALE = 1007015;
 const PIECES = [0, 1, 2, 3] as const;
 /** Cities would be too small on the small map. */
 const CITY_SCALE = 1.6;
 const HALF_LAND = 1536;
 const MOST_GRADES = 4;
-const [ALL, OWN, FREE] = [0, 1, 2] as const;
-const [NORMAL, DISABLED] = [0, 2] as const;
+const ALL = 0;
+const OWN = 1;
+const FREE = 2;
+const NORMAL = 0;
+const DISABLED = 2;
 const CITY_COUNT = SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER;
 
 const infoOf = (id: number) => CityData.inst.getCityInfo(id);
@@ -90,7 +95,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.chooser.optionalCityeMap = this.optionalCityeMap;
     this.chooser.showCityTmAMap = this.showCityTmAMap;
 
-    const [defended, fewest] = [view.getChild('btn_playerDefence'), view.getChild('btn_lessAtk')];
+    const defended = view.getChild('btn_playerDefence');
+    const fewest = view.getChild('btn_lessAtk');
     defended.onClick(this, () => (fewest.selected ||= defended.selected));
     fewest.onClick(this, () => (defended.selected &&= fewest.selected));
     for (const [kind, name] of (['btn_all', 'btn_lv1', 'btn_lv2'] as const).entries())
@@ -142,7 +148,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.AutoNumVariety(0);
     this.ListNumUpData(!edits);
     if (!this.view.getChild('lst_force').numItems) {
-      prompt(NO_SLOT);
+      prompt(Text.NO_FREE_SLOT);
       return false;
     }
     const first = this.city || (this.optionalCityeArr[0] ?? 1);
@@ -159,17 +165,17 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private mayOpen(record: ForceAutoCityWarData): boolean {
     const { inst, AutoCWRewardArr, AutoCWRewardMax } = PlayerGroupsData;
     if (!PlayerGroupsData.isAutoCWOpen()) {
-      prompt(NOT_OPEN);
+      prompt(Text.STILL_CLOSED);
       return false;
     }
     if (!inst.getAutoGroupsArr(AutoState.CITY).length && AutoCWRewardArr.length) {
       if (record.optionalCityId) {
         ForceAutoCityWar.postponed = record;
         PlayerGroupsLogic.sendReceiveAutoGroupAwardReq(AutoState.CITY, true);
-      } else prompt(CLAIM_FIRST);
+      } else prompt(Text.CLAIM_WAITING_FIRST);
       return false;
     }
-    if (AutoCWRewardMax) prompt(STORE_FULL);
+    if (AutoCWRewardMax) prompt(Text.CLAIM_AUTOMATIC_FIRST);
     return !AutoCWRewardMax;
   }
 
@@ -358,7 +364,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const slots = Math.max(0, most - running.length + this.presetAtuoCityGroups.length + moved);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
-      TEAMS,
+      Text.TEAMS_OF,
       this.currShowGroupsArr.length,
       slots,
     );
@@ -429,7 +435,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   private get longest(): number {
-    return numberSetting(LONGEST) + (hasCard() ? numberSetting(LONGER_WITH_CARD) : 0);
+    return numberSetting(Setting.LONGEST_AUTO_WAR) + (hasCard() ? numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD) : 0);
   }
 
   private AutoNumInitUp(): void {
@@ -464,7 +470,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const demandNum = this.foodOfOne * this.currShowGroupsArr.length;
     const holdsOne = this.optionalCityeArr.some((id) => infoOf(id)?.isMyLegion());
     if (!this.currShowGroupsArr.length) {
-      prompt(CHOOSE_TEAM);
+      prompt(Text.CHOOSE_TEAM);
       this.onClickGroup();
     } else if (!this.optionalCityeArr.length) prompt(CHOOSE_CITY);
     else if (CharData.armyFood < demandNum)

@@ -12,6 +12,8 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Setting } from '../../core/settings';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { itemRow } from '../../items/itemRow';
@@ -28,21 +30,25 @@ import { monsterLevel, orderedLevel, resourceLevel } from './fieldLevels';
 import { fieldTeams } from './Force_AutoRMap';
 import { drawChosen, drawEmpty, drawFieldGroup, hasCard, type Slot, SlotState } from './slots';
 
-const [NOT_OPEN, CLAIM_FIRST, STORE_FULL] = [109017, 1106030, 109086] as const;
-const [CHOOSE_WORK, CHOOSE_TEAM, NOTHING_TO_DO, NO_STAMINA, ALL_FULL] = [
-  109054, 109028, 110253, 109055, 109056,
-] as const;
-const [FOOD_FULL, STORE_OF, UP_TO, ATTACKS_LEFT, TEAMS, CALLED_BACK] = [
-  110252, 110251, 109093, 109045, 109062, 109090,
-] as const;
+const CHOOSE_WORK = 109054;
+const NOTHING_TO_DO = 110253;
+const NO_STAMINA = 109055;
+const ALL_FULL = 109056;
+const FOOD_FULL = 110252;
+const STORE_OF = 110251;
+const UP_TO = 109093;
+const ATTACKS_LEFT = 109045;
+const CALLED_BACK = 109090;
 const FOOD_HELP = 9900189;
-const LEVEL = 601926;
-const [MOST, MORE_WITH_CARD, LEAST_REACH] = [1007001, 1007003, 1007010] as const;
+const LEAST_REACH = 1007010;
 const SINGLE_GROUPS = 1;
 const NONE = '-1';
-const [EVERY_SEASON, WAR_SEASON] = [5, 7] as const;
+const EVERY_SEASON = 5;
+const WAR_SEASON = 7;
 const BUTTONS = [1, 2, 3, 4, 5, 6, 7] as const;
-const [CAN_GATHER, FULL, NO_MORE_FOOD] = [0, 1, 2] as const;
+const CAN_GATHER = 0;
+const FULL = 1;
+const NO_MORE_FOOD = 2;
 
 /** What is gathered, in the order of the buttons. */
 export const CollectIdArr = [
@@ -128,7 +134,13 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private mayOpen(): boolean {
     const { inst, AutoQHRewardMax, AutoQHRewardArr } = PlayerGroupsData;
     const waits = AutoQHRewardArr.length > 0 && !inst.getAutoGroupsArr(AutoState.RMAP).length;
-    const why = !PlayerGroupsData.isAutoQHOpen() ? NOT_OPEN : AutoQHRewardMax ? STORE_FULL : waits ? CLAIM_FIRST : 0;
+    const why = !PlayerGroupsData.isAutoQHOpen()
+      ? Text.STILL_CLOSED
+      : AutoQHRewardMax
+        ? Text.CLAIM_AUTOMATIC_FIRST
+        : waits
+          ? Text.CLAIM_WAITING_FIRST
+          : 0;
     if (why) prompt(why);
     return !why;
   }
@@ -142,7 +154,9 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   private get longest(): number {
-    return numberSetting(MOST) + (hasCard() ? numberSetting(MORE_WITH_CARD) : 0);
+    return (
+      numberSetting(Setting.LONGEST_AUTO_MARCH) + (hasCard() ? numberSetting(Setting.LONGER_AUTO_MARCH_WITH_CARD) : 0)
+    );
   }
 
   private get hasStamina(): boolean {
@@ -197,7 +211,10 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
       ['bar_monster', 'text_monster'],
       ['bar_resource', 'text_resource'],
     ] as const)
-      view.getChild(level).text = TemplateReader.getLanguageById2(LEVEL, Math.round(view.getChild(name).value) + 1);
+      view.getChild(level).text = TemplateReader.getLanguageById2(
+        Text.LEVEL_SHORT,
+        Math.round(view.getChild(name).value) + 1,
+      );
   }
 
   private ResouMouseUp(): void {
@@ -292,7 +309,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const slots = Math.max(0, fieldTeams() - out.length + moved + freed);
     this.view.getChild('lst_force').numItems = slots;
     this.view.getChild('text_chooseNum').text = TemplateReader.getLanguageById2(
-      TEAMS,
+      Text.TEAMS_OF,
       this.CurrShowGroupsArr.length,
       slots,
     );
@@ -380,7 +397,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const canGather = this.gathers && kinds.some((id) => this.getCollectTypeById(id) === CAN_GATHER);
     if (!this.hunts && !this.gathers) prompt(CHOOSE_WORK);
     else if (!this.CurrShowGroupsArr.length) {
-      prompt(CHOOSE_TEAM);
+      prompt(Text.CHOOSE_TEAM);
       this.onClickGroup();
     } else if (!(this.hunts && this.hasStamina) && !canGather) prompt(NOTHING_TO_DO);
     else {

@@ -33,9 +33,14 @@ type Row = UiButton<'Common/auto_group_row'>;
 const DEFENDS = 501145;
 const ON_THE_MARCH = 109089;
 /** Pages of "c_state", as in the window that sends groups. */
-const [FREE, OTHER_CITY, IN_BARRACKS, ON_A_MAP, FIGHTS, BEATEN, SETS_OUT, AUTOMATIC] = [
-  10, 11, 12, 13, 14, 15, 20, 24,
-] as const;
+const FREE = 10;
+const OTHER_CITY = 11;
+const IN_BARRACKS = 12;
+const ON_A_MAP = 13;
+const FIGHTS = 14;
+const BEATEN = 15;
+const SETS_OUT = 20;
+const AUTOMATIC = 24;
 
 function pageOf(group: PlayerGroupsItemData): number {
   const { nState, nStateSecond } = group;

@@ -17,7 +17,8 @@ import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
 import { hasCard, type Slot } from './slots';
 
 const { API } = Proto;
-const [NOBODY, WHILE_AWAY] = [109043, 109044] as const;
+const NOBODY = 109043;
+const WHILE_AWAY = 109044;
 const CARDS_TAB = 2;
 const EVENTS = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.RECHARGE_UPDATA, GameEventType.PLAYER_ATTR_UPDATE];
 const REPLIES = [

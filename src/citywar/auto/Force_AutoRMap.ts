@@ -11,7 +11,8 @@ import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
 import { Force_AutoBase } from './Force_AutoBase';
 import { drawEmpty, drawFieldGroup, type Slot, SlotState } from './slots';
 
-const [SINGLE_GROUPS, ALL_GROUPS] = [1, 2] as const;
+const SINGLE_GROUPS = 1;
+const ALL_GROUPS = 2;
 
 /** How many teams the player may have on the field map. */
 export const fieldTeams = (): number => ManageBasis.PropertySLogic.getTotalAttr(GameDataConfig.PROPENTY_S_TYPE_UNIT);

@@ -5,7 +5,9 @@ import type { UiButton } from '../../engine/ui/UiButton';
 import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
 
-const [FULL, OWN, OTHERS] = [0, 1, 2] as const;
+const FULL = 0;
+const OWN = 1;
+const OTHERS = 2;
 
 /** A city that can be chosen: whose it is, whether it is full, and whether it is fought for. */
 export function drawCity(row: UiButton<'Force/city_pick'>, { id, name }: TableRows['CITY']): void {

@@ -7,7 +7,8 @@ import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { drawEmpty, type Slot, SlotState } from './slots';
 
-const [FOR_GOLD, BY_LEVEL] = [1, 2] as const;
+const FOR_GOLD = 1;
+const BY_LEVEL = 2;
 
 /** By level, or because the player has bought it. */
 export const isSlotOpen = (index: number): boolean =>

@@ -1,7 +1,7 @@
 import { cityName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
@@ -27,14 +27,15 @@ export enum SlotState {
   ELSEWHERE,
 }
 
-const AT = 503137;
 const TO_THE_CITY = 800105;
-const [AUTOMATIC, GATHERING, HUNTING] = [109025, 109046, 109047] as const;
+const AUTOMATIC: TextId = 109025;
+const GATHERING: TextId = 109046;
+const HUNTING: TextId = 109047;
 
 /** Longer runs and more at once. */
 export const hasCard = (): boolean => RechargeLogic.isWeekCard() || ActivityPrivilegeLogic.inst.m_data.open === 1;
 
-const at = (id: number) => TemplateReader.getLanguageById2(AT, cityName(id));
+const at = (id: number) => TemplateReader.getLanguageById2(Text.AT_PLACE, cityName(id));
 export const marchOf = ({ nUID }: PlayerGroupsItemData) => ResouMapData.getMarchingDataByGroupUid(nUID, 0);
 
 export function drawEmpty(slot: Slot, state = SlotState.EMPTY): void {

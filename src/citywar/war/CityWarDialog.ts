@@ -18,7 +18,7 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { BattleType } from '../../core/BattleType';
 import { Callback } from '../../engine/Callback';
@@ -64,11 +64,16 @@ import type { CityWarDialogData } from './warRecords';
 
 const FIELD_WIDTH = 2350;
 const STEP = 100;
-const [USABLE, UNUSABLE] = [1, 2] as const;
-const [REVIVE_ATTACKERS, REVIVE_DEFENDERS, WITHDRAW_ATTACKERS, WITHDRAW_DEFENDERS] = [2, 3, 6, 7] as const;
+const USABLE = 1;
+const UNUSABLE = 2;
+const REVIVE_ATTACKERS = 2;
+const REVIVE_DEFENDERS = 3;
+const WITHDRAW_ATTACKERS = 6;
+const WITHDRAW_DEFENDERS = 7;
 const BATTLE_SOUND = 128;
 /** Before a war, and of the battle itself. */
-const [LAST_SECONDS, LAST_OF_BATTLE] = [10, 60] as const;
+const LAST_SECONDS = 10;
+const LAST_OF_BATTLE = 60;
 const SCROLLS = 1000;
 const COUNTS_FOR = 600;
 /** Of arms, from where two groups meet. */
@@ -76,14 +81,21 @@ const REACH = 75;
 const MOST_IDLE = 30;
 const GUARDS = 101005;
 const HELP = 9900275;
-const [LEVEL, ATTACKERS] = [601926, 501013] as const;
-const [ATTACK_COMES, WAR_BEGINS, BATTLE_ENDS] = [503001, 503002, 503003] as const;
-const [SAYS_ATTACK, SAYS_DEFEND, ADVISER] = [1001025, 1001026, 1019] as const;
+const ATTACKERS = 501013;
+const WAR_BEGINS: TextId = 503002;
+const BATTLE_ENDS: TextId = 503003;
+const SAYS_ATTACK = 1001025;
+const SAYS_DEFEND = 1001026;
+const ADVISER = 1019;
 const ATTACKS_ALREADY = 501058;
 const OTHERS_CITY = 503063;
-const [NO_RETREAT, ASK_ATTACKERS, ASK_DEFENDERS] = [2515, 106102, 106103] as const;
-const [JOIN_ATTACK, JOIN_DEFENCE, REWARDS_FULL] = [501106, 501116, 109087] as const;
-const [CALL_TO_ATTACK, CALL_TO_DEFENCE] = [104, 105] as const;
+const NO_RETREAT = 2515;
+const ASK_ATTACKERS = 106102;
+const ASK_DEFENDERS = 106103;
+const JOIN_ATTACK = 501106;
+const JOIN_DEFENCE = 501116;
+const CALL_TO_ATTACK = 104;
+const CALL_TO_DEFENCE = 105;
 const AUTO_CITY_TAB = 2;
 /** They belong to the war. */
 const WINDOWS = [
@@ -276,7 +288,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private showCity(): void {
     const { ui, cityData } = this;
     const head = ui.getChild('com_head');
-    head.getChild('text_city_lv').text = TemplateReader.getLanguageById2(LEVEL, cityData?.m_cityLevel ?? 1);
+    head.getChild('text_city_lv').text = TemplateReader.getLanguageById2(Text.LEVEL_SHORT, cityData?.m_cityLevel ?? 1);
     const owner = LegionData.getLegionSimpleInfo(cityData?.m_nLegionID ?? 0);
     ui.setPage('c_flag', owner ? 1 : 0);
     this.refreshBoxDis();
@@ -335,8 +347,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       this.war.groupDataArr
         .filter((group) => group.party === party)
         .map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
-    const [attack, defence] = [of(0), of(1)];
-    const [left, right] = [attack.length ? attack : [0], defence.length ? defence : [FIELD_WIDTH]];
+    const attack = of(0);
+    const defence = of(1);
+    const left = attack.length ? attack : [0];
+    const right = defence.length ? defence : [FIELD_WIDTH];
     return [Math.min(...left), (Math.max(...left) + Math.min(...right)) / 2, Math.max(...right)];
   }
 
@@ -512,8 +526,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const bottom = ui.getChild('gp_UIBottom');
     bottom.visible = war.guideState !== 2;
     if (!bottom.visible) return;
-    const [attack, defend] = [ui.getChild('btn_l'), ui.getChild('btn_r')];
-    const [leftBack, rightBack] = [ui.getChild('btn_withdrawl'), ui.getChild('btn_withdrawr')];
+    const attack = ui.getChild('btn_l');
+    const defend = ui.getChild('btn_r');
+    const leftBack = ui.getChild('btn_withdrawl');
+    const rightBack = ui.getChild('btn_withdrawr');
     const automatic = (cityData?.getMyAutoGropsNumber() ?? 0) > 0;
     const { myType } = war;
     const isBarred =
@@ -571,7 +587,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (SysGameConfig.GUIDE_ONGOING) return;
     const { war, ui } = this;
     const { myType, warType } = war;
-    const [attack, defend] = [ui.getChild('btn_l'), ui.getChild('btn_r')];
+    const attack = ui.getChild('btn_l');
+    const defend = ui.getChild('btn_r');
     const isLegionWar = warType !== WarType.NPC;
     const attacks =
       myType === Side.NONE
@@ -741,7 +758,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (PlayerGroupsData.AutoCWRewardMax) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById(REWARDS_FULL),
+        content: TemplateReader.getLanguageById(Text.AUTOMATIC_REWARDS_FULL),
         okHandler: Callback.of(null, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: AUTO_CITY_TAB })),
       });
       return;
@@ -845,7 +862,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
         ? crusadePhase(cityData, now)
         : {
             goal: fights ? war.batEndTime : war.timeLeft,
-            text: fights ? BATTLE_ENDS : isNpcs ? ATTACK_COMES : WAR_BEGINS,
+            text: fights ? BATTLE_ENDS : isNpcs ? Text.ATTACKS_IN : WAR_BEGINS,
             legion: war.atkName,
           };
     ui.getChild('com_head').getChild('txt_name_l').text = (fights && isLarge && legion) || attackers;

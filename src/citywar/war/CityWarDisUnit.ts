@@ -20,12 +20,19 @@ import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarGroupData } from './CityWarGroupData';
 import { fatigueOf, killsBeforeFatigue, Party } from './lineRules';
 
-const [LEGION_FLAG, KILLS_LEFT, FATIGUE, ATTACK_BONUS, NPC_NAME] = [501114, 501144, 501115, 601899, 601921] as const;
-const [ROWS, COLUMNS, SIZE] = [30, 60, 0.7] as const;
+const LEGION_FLAG = 501114;
+const KILLS_LEFT = 501144;
+const FATIGUE = 501115;
+const NPC_NAME = 601921;
+const ROWS = 30;
+const COLUMNS = 60;
+const SIZE = 0.7;
 const FRAME_MS = 66;
 /** After so many frames without a step it stands. */
 const RESTS_AFTER = 15;
-const [FALLS, FADES, CHARGES] = [500, 500, 500] as const;
+const FALLS = 500;
+const FADES = 500;
+const CHARGES = 500;
 const OWN = 2;
 const FIGURES_OF_HEROES = 1000;
 const HIDES_FRAMES = '1';
@@ -123,7 +130,7 @@ export class CityWarDisUnit extends TeamAni {
     const { atk } = group.prop;
     const hasBonus = !!atk && (atk.percentageValue !== 0 || atk.fixedValue !== 0);
     bar.getChild('text_skill').text = hasBonus
-      ? TemplateReader.getLanguageById2(ATTACK_BONUS, atk.percentageValue / 100)
+      ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, atk.percentageValue / 100)
       : '';
     if (hasBonus) this.addEff('ani_hero_f');
     else this.deleteEff('ani_hero_f');

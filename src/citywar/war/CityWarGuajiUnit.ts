@@ -13,7 +13,9 @@ import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 
 const FINDS = 503028;
-const [ROLL_EVERY, FIGHTS_FOR, CHANCE] = [1000, 3000, 0.1] as const;
+const ROLL_EVERY = 1000;
+const FIGHTS_FOR = 3000;
+const CHANCE = 0.1;
 const OWN = 2;
 
 /** A group that waits in a city by itself. */

@@ -9,8 +9,12 @@ import type { CityWarInfoData } from './warRecords';
 
 type Row = UiOf<'Common/army_row'>;
 
-const [FIGHTS, WAITS] = [501103, 501104] as const;
-const [OWN_GUARDS, OWN_PLAYERS, THEIR_NPCS, THEIR_PLAYERS] = [601292, 601293, 601294, 601295] as const;
+const FIGHTS = 501103;
+const WAITS = 501104;
+const OWN_GUARDS = 601292;
+const OWN_PLAYERS = 601293;
+const THEIR_NPCS = 601294;
+const THEIR_PLAYERS = 601295;
 const FIELDS = 6;
 
 /** Who fights for a city. */
@@ -20,7 +24,8 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
 
   constructor() {
     super('Common/CityWarInfo');
-    const [attack, defence] = [this.view.getChild('lst_atk'), this.view.getChild('lst_def')];
+    const attack = this.view.getChild('lst_atk');
+    const defence = this.view.getChild('lst_def');
     attack.setVirtual();
     defence.setVirtual();
     attack.setRenderer(this, (index: number, row: Row) => this.showArmy(row, this.attackers[index], 2 + (index % 2)));

@@ -13,8 +13,13 @@ import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarData } from './CityWarData';
 import type { CityWarResultData } from './warRecords';
 
-const [CITY_FALLS, CITY_STANDS] = [126, 127] as const;
-const [TAKEN, BONUS, TAKEN_BY_NPCS, CRUSADE_WON, LEVEL_CHANGE] = [106096, 106097, 501143, 601834, 601923] as const;
+const CITY_FALLS = 126;
+const CITY_STANDS = 127;
+const TAKEN = 106096;
+const BONUS = 106097;
+const TAKEN_BY_NPCS = 501143;
+const CRUSADE_WON = 601834;
+const LEVEL_CHANGE = 601923;
 const TUTORIAL_FIGHTS = 2;
 
 /** For the player's side; the last page tells of others. */

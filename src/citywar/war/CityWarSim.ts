@@ -19,8 +19,12 @@ type Row = TableRows['GUIDE_CITYWAR'];
 const MADE_UP_CITY = 999999;
 const PLAYER = '-1';
 const ATTACKS = 1;
-const [OWN_ARMY, REBELS] = [503061, 503062] as const;
-const [CLASH_EVERY, CLASH_FOR, OPENS_AFTER, ENTERS_AFTER] = [1000, 500, 500, 100] as const;
+const OWN_ARMY = 503061;
+const REBELS = 503062;
+const CLASH_EVERY = 1000;
+const CLASH_FOR = 500;
+const OPENS_AFTER = 500;
+const ENTERS_AFTER = 100;
 /** Who strikes whom while the player's group is not there yet. */
 const CLASHES = [
   [1, 4],
@@ -30,7 +34,8 @@ const CLASHES = [
 const DEFAULT_HERO = 1001;
 const TROOP = 101;
 const SPEED = 2;
-const [WAITS, RUNS] = [1, 2] as const;
+const WAITS = 1;
+const RUNS = 2;
 const NPCS = 100;
 
 const lineOf = ({ id }: Pick<Row, 'id'>): number => (id % 3 || 3) - 1;
@@ -219,11 +224,13 @@ export class CityWarSim {
   }
 
   private battle(a: Row, d: Row): void {
-    const [attacker, defender] = [this.war.getGroup(a.gid), this.war.getGroup(d.gid)];
+    const attacker = this.war.getGroup(a.gid);
+    const defender = this.war.getGroup(d.gid);
     if (!attacker || !defender) return;
     const left = (group: CityWarGroupData, { blood }: Row) =>
       Math.max(0, group.hp - Math.ceil((blood / 100) * group.maxhp));
-    const [atkHp, defHp] = [left(attacker, a), left(defender, d)];
+    const atkHp = left(attacker, a);
+    const defHp = left(defender, d);
     CityWarLogic.broadBattleShowResp(
       Object.assign(decode('ProtoCityWar.CityWarBroadBattleShowResp', new Uint8Array()), {
         battleIds: `${a.gid},${d.gid}`,
@@ -261,7 +268,8 @@ export class CityWarSim {
       const row = rows.find((one) => lineOf(one) === attacker.atLine);
       return row?.gid === PLAYER ? this.asPlayer(row) : row;
     };
-    const [a, d] = [next(this.battleAtkArr[wave]), next(this.battleDefArr[wave])];
+    const a = next(this.battleAtkArr[wave]);
+    const d = next(this.battleDefArr[wave]);
     if (a && d) timer.once(CityWarLogic.TICK_TIME / CityWarLogic.PLAY_SPEED, this, this.battle, [a, d], false);
   }
 

@@ -8,7 +8,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
@@ -25,11 +25,21 @@ import {
 } from './skillUses';
 import type { CityWarSkillInfoData } from './warRecords';
 
-const [NAME_AND_USES, ONLY_IN_BATTLE, NO_USES, POST_FORBIDS] = [601929, 601911, 110221, 601928] as const;
-const [USES, USE, NO_PERMISSION, USED, USED_UP] = [110011, 110223, 110224, 110225, 110226] as const;
+const NAME_AND_USES = 601929;
+const ONLY_IN_BATTLE = 601911;
+const NO_USES = 110221;
+const POST_FORBIDS = 601928;
+const USE: TextId = 110223;
+const USED: TextId = 110225;
+const USED_UP: TextId = 110226;
 /** Pages of "c_type", and of the rows. */
-const [CAN, FORBIDDEN, SPENT, LEGION_SPENT] = [0, 1, 2, 3] as const;
-const [READY, DONE, NO_RIGHT] = [0, 1, 3] as const;
+const CAN = 0;
+const FORBIDDEN = 1;
+const SPENT = 2;
+const LEGION_SPENT = 3;
+const READY = 0;
+const DONE = 1;
+const NO_RIGHT = 3;
 
 type Row = UiOf<'CityWar/skill_row'>;
 type Skill = LegionData['m_aryLegionSkill'][number];
@@ -141,11 +151,11 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     const left = isLegions ? legionUsesLeft(id, level) : ownUsesLeft(id);
     const isForbidden = isLegions && !mayUseLegionSkills();
     const page = isForbidden ? FORBIDDEN : left ? CAN : isLegions ? LEGION_SPENT : SPENT;
-    const title: TextId = [USE, NO_PERMISSION, USED, USED_UP][page];
+    const title: TextId = [USE, Text.NO_PERMISSION, USED, USED_UP][page];
     const { view } = this;
     this.setTitle({ strTitle: buff.name });
     view.getChild('text_skills').text = buff.Desc;
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(USES, left);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, left);
     ComSlot.setComSlot(view.getChild('btn_skill'), `${ComSlot.CBuff}:${buff.id}:${left}`, true, level).setOnClick(
       false,
     );

@@ -8,7 +8,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiObject } from '../../engine/ui/UiObject';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
@@ -18,14 +18,20 @@ import { CityWarLogic } from '../CityWarLogic';
 import type { CityWarBattleField } from './CityWarBattleField';
 import { LINES } from './CityWarData';
 
-const [ATTACK_BONUS, BONUS_OF_SIDE, LEADER, MEMBER] = [601899, 601913, 601218, 601396] as const;
+const BONUS_OF_SIDE = 601913;
+const LEADER = 601218;
+const MEMBER = 601396;
 const ENEMY = 601943;
 /** For attack, reserves and rest: with the user's name for others, without it for those who lead. */
 const OWN_NEWS: readonly TextId[] = [601897, 601896, 601895];
 const NEWS: readonly TextId[] = [601903, 601902, 601901];
-const [ATTACK, RESERVES, REST] = [1, 2, 0] as const;
+const ATTACK = 1;
+const RESERVES = 2;
+const REST = 0;
 const LEADS_UP_TO = 2;
-const [CHEER, RESTED, RESTED_BY_MEMBER] = ['80', '208', '207'] as const;
+const CHEER = '80';
+const RESTED = '208';
+const RESTED_BY_MEMBER = '207';
 const TEXT_GAP = -4;
 const OVER = 100;
 const SHORT_LIST = 4;
@@ -76,7 +82,7 @@ export class CityWarSkillsView {
     legions.forEach((legion, side) => {
       const share = legion ? war!.getCityTechProp(legion, 'atk').percentageValue : 0;
       this.ui.getChild(side ? 'text_skill_prop2' : 'text_skill_prop1').text = share
-        ? TemplateReader.getLanguageById2(ATTACK_BONUS, share / 100)
+        ? TemplateReader.getLanguageById2(Text.ATTACK_BONUS, share / 100)
         : '';
     });
   }
@@ -116,7 +122,8 @@ export class CityWarSkillsView {
 
   /** Skills against fatigue stand on the side that they trouble. */
   updateAllBuffIcon(): void {
-    const [left, right] = [new Map<number, number>(), new Map<number, number>()];
+    const left = new Map<number, number>();
+    const right = new Map<number, number>();
     for (const [legion, { strMap }] of Object.entries(this.tech)) {
       const [buff, count] = (strMap.fatigueData ?? '').split(':').map(Number);
       if (!buff || !count) continue;
@@ -179,7 +186,8 @@ export class CityWarSkillsView {
   }
 
   private riseOver(count: UiObject, value: number | string): void {
-    const [x, y] = [count.x + count.width / 2, count.y];
+    const x = count.x + count.width / 2;
+    const y = count.y;
     BattleEffectPlay.playCityWarEff(CHEER, [this.effectLayer, this.effectLayer], x, y, OVER);
     const layer = this.above.getChild('com_pop').node;
     BattleTextPlay.addTxt(layer, BattleText.TEXT_NUM_RECOVER, `+${value}`, 1, x, y - OVER, TEXT_GAP);

@@ -6,6 +6,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
@@ -20,8 +21,11 @@ import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { yieldShares } from '../rules';
 
-const [HELP, SHARES, TOTAL, FATIGUE, AT, BUSY] = [503144, 503143, 503142, 503136, 503137, 109070] as const;
-const [IN_CITY, ELSEWHERE] = [7, 8] as const;
+const HELP = 503144;
+const SHARES = 503143;
+const TOTAL = 503142;
+const IN_CITY = 7;
+const ELSEWHERE = 8;
 
 /** The player's groups that wait in the city by themselves, and what they get of its yield. */
 export class CityWarUILogic {
@@ -68,9 +72,9 @@ export class CityWarUILogic {
     row.setPage('c_state', group.nState === HeroState.CITY_AUTO ? IN_CITY : ELSEWHERE);
     row.getChild('loader_content').url = ResConfig.getHeroHeadUrl(group.aryValidHeroID[0]);
     row.getChild('text_teamName').text = group.strName;
-    row.getChild('text_tired').text = text(FATIGUE, curPl);
+    row.getChild('text_tired').text = text(Text.TEAM_FATIGUE, curPl);
     const city = cityName(curCityId);
-    row.getChild('text_teamPosition').text = marchOf(group) ? text(BUSY) : text(AT, city);
+    row.getChild('text_teamPosition').text = marchOf(group) ? text(Text.ON_DUTY) : text(Text.AT_PLACE, city);
   }
 
   clickGuajiHelp(): void {

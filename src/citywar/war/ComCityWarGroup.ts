@@ -13,14 +13,16 @@ import type { CityWarGroupData } from './CityWarGroupData';
 const HEROES = [1, 2, 3, 4, 5] as const;
 const NOBODY = '-1';
 const NO_HEAD = 1;
-const [NO_LEGION, FATIGUE, ATTACK] = [501118, 106099, 601898] as const;
+const NO_LEGION = 501118;
+const FATIGUE = 106099;
+const ATTACK = 601898;
 
 /** Fills the card of a group from its text. */
 export class ComCityWarGroup {
   static setData(card: UiOf<'CityWar/group_card'>, info: string): void {
     const fields = info.split(',');
     const [, , name, head, level, power, kills, legionUid] = fields;
-    const [heroes = '', frame = '', code = ''] = [fields[9], fields[10], fields[11]];
+    const [heroes = '', frame = '', code = ''] = fields.slice(9);
     ComFunConfig.updateBlueVipObj(card, fields[12] ?? '');
     const team = heroes.split('|').filter((hero) => hero !== NOBODY);
     HEROES.forEach((place, i) => {

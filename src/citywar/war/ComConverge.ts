@@ -21,7 +21,9 @@ const GRADES: readonly TextId[] = [0, 501121, 501122, 501123, 501152];
 const YIELDS = 501132;
 const NPCS_AND_PLAYERS = 105645;
 /** Pages of a row. */
-const [CALLED, OTHER, CALLED_AND_FOUGHT_FOR] = [0, 1, 2] as const;
+const CALLED = 0;
+const OTHER = 1;
+const CALLED_AND_FOUGHT_FOR = 2;
 
 /** Cities that need the player: his legion calls him there, has declared war, or is attacked. */
 export class ComConverge extends QF_Window<'MainInterface/com_converge'> {

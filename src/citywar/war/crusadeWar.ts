@@ -1,6 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { prompt } from '../../core/prompt';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { LegionData } from '../../legion/LegionData';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityState, Side } from '../../worldmap/cityRules';
@@ -8,8 +8,12 @@ import { ManageBasis } from '../../core/ManageBasis';
 
 // What differs before a city that legions free in crusades.
 
-const [NO_DEFENCE, CLAIM_FIRST, NONE_PLANNED, BEGINS_IN] = [601837, 601841, 601861, 601862] as const;
-const [COMES, GOES_ON, FIGHTS] = [503001, 503073, 503075] as const;
+const NO_DEFENCE = 601837;
+const CLAIM_FIRST = 601841;
+const NONE_PLANNED = 601861;
+const BEGINS_IN = 601862;
+const GOES_ON = 503073;
+const FIGHTS = 503075;
 
 /** Every member of the legion whose crusade it is attacks. */
 export const crusadeSide = (city: CityCellData | null): Side =>
@@ -22,8 +26,8 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
   const isOver = city.m_nState < CityState.FOUGHT_FOR && now >= end;
   const legion = LegionData.getLegionSimpleInfo(city.getRecentTFLegionID(!isOver) ?? 0)?.strName ?? '';
   if (city.m_nState >= CityState.FOUGHT_FOR) return { goal: end, text: FIGHTS, legion };
-  if (isOver) return { goal: city.getRecentTFTIme(false), text: COMES, legion };
-  return now < start ? { goal: start, text: COMES, legion } : { goal: end, text: GOES_ON, legion };
+  if (isOver) return { goal: city.getRecentTFTIme(false), text: Text.ATTACKS_IN, legion };
+  return now < start ? { goal: start, text: Text.ATTACKS_IN, legion } : { goal: end, text: GOES_ON, legion };
 }
 
 /** Tells the player why he cannot send groups to that side. */

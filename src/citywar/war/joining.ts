@@ -23,7 +23,11 @@ enum Standing {
   NO_ROAD,
 }
 
-const [YOURS, OTHER_SIDE, AUTOMATIC_THERE, UNDER_WAY, ENDS_SOON] = [501057, 501125, 503145, 501126, 501128] as const;
+const YOURS = 501057;
+const OTHER_SIDE = 501125;
+const AUTOMATIC_THERE = 503145;
+const UNDER_WAY = 501126;
+const ENDS_SOON = 501128;
 const NPCS_COME = 503022;
 
 export function standingOf(cityId: number, city: CityCellData | null): Standing {

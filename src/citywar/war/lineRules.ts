@@ -2,7 +2,8 @@
 
 /** Attackers come in on the first grid of a line, defenders on the last. */
 export const GRIDS = 10;
-const [FIRST_GOAL, LAST_GOAL] = [2, 9];
+const FIRST_GOAL = 2;
+const LAST_GOAL = 9;
 const HIDDEN_PART = 1000;
 const MOST_FATIGUE = 99;
 

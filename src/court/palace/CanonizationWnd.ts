@@ -15,8 +15,10 @@ import type { MinisterData } from '../MinisterData';
 import { MinisterLogic } from '../MinisterLogic';
 
 const KING = 1;
-const [KING_NAMED, KING_WITH_POWER] = [601685, 601741] as const;
-const [NAMED, NAMED_WITH_POWER] = [601752, 601740] as const;
+const KING_NAMED = 601685;
+const KING_WITH_POWER = 601741;
+const NAMED = 601752;
+const NAMED_WITH_POWER = 601740;
 const POWERS = FunctionManageIdx.PALACE_MINISTER_INFORATION;
 
 /** Who has got a post since the player looked last. */

@@ -15,7 +15,8 @@ import type { UseBuffParam } from './records';
 const USED = 110099;
 const BUFF_USE = 2;
 /** Things that help a legion, and those that help a server. */
-const [FOR_LEGION, FOR_SERVER] = [113, 115];
+const FOR_LEGION = 113;
+const FOR_SERVER = 115;
 
 /** Somebody has used a thing that helps many. */
 export class ComUseBuff extends QF_Window<'Common/win_canonization'> {

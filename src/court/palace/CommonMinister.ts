@@ -24,7 +24,8 @@ import { gainsOf, holderName, lockedFor, titleOf } from './posts';
 import type { CommonMinisterParam } from './records';
 
 const LOCKED = 601402;
-const [APPOINT, CHOOSE] = [601406, 601508] as const;
+const APPOINT = 601406;
+const CHOOSE = 601508;
 const TITLE = 601748;
 /** Questions for those below the level of the court's powers, and for the others. */
 const DISMISS = [601403, 601744] as const;

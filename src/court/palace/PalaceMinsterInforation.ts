@@ -34,7 +34,8 @@ import {
 const POST_AND_TITLE = 110074;
 const POWER = 110024;
 const LOCKED = 5;
-const [LIGHT, SHADOW] = ['#ffffff', '#000000'];
+const LIGHT = '#ffffff';
+const SHADOW = '#000000';
 
 /** The power of each post: who holds it, its skills and what it brings. */
 export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower'> {
@@ -153,7 +154,8 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     const calls = (id: number) => PalaceData.inst.getBaseMinisterPowerRedById(id);
     const ids = posts().map(({ id }) => id);
     view.setPage('c_open', PalaceData.inst.checkMinisterPowerIsOpen());
-    const [left, right] = [view.getChild('btn_left'), view.getChild('btn_right')];
+    const left = view.getChild('btn_left');
+    const right = view.getChild('btn_right');
     left.visible = post > 1;
     right.visible = post < ids.length;
     left.showRedPoint(ids.slice(0, post - 1).some(calls));

@@ -5,7 +5,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { MinisterLogic } from '../MinisterLogic';
 import { groups, posts, type PowerSum, sumName, sumPost, valueTexts } from './powers';
 
-const [TWO_VALUES, THREE_VALUES] = [110017, 110022] as const;
+const TWO_VALUES = 110017;
+const THREE_VALUES = 110022;
 
 /** What the powers of all posts bring together. */
 export class PalaceMinsterInforationDetail extends QF_Window<'Palace/win_prop_infor'> {

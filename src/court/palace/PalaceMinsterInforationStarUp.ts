@@ -87,7 +87,8 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     list.numItems = posts().length;
     list.selectedIndex = post - 1;
     const { own } = levelsOf(post);
-    const [now, next] = [powerRow(own), powerRow(own + 1)];
+    const now = powerRow(own);
+    const next = powerRow(own + 1);
     view.getChild('text_name').text = now?.name ?? '';
     view.getChild('com_star').setPage('c_star', now?.star ?? 0);
     view.setPage('c_type', post === 1 ? 0 : 1);
@@ -149,6 +150,7 @@ function stepsOf(post: number): Step[] {
     addGains(sums, powerRow(other)?.prop3, 'o');
     return sums;
   };
-  const [now, next] = [sumsAt(own), sumsAt(powerRow(own + 1) ? own + 1 : own)];
+  const now = sumsAt(own);
+  const next = sumsAt(powerRow(own + 1) ? own + 1 : own);
   return [...next].map(([key, sum]) => ({ now: now.get(key) ?? { ...sum, ...NOTHING }, next: sum }));
 }

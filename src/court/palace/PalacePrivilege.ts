@@ -11,6 +11,7 @@ import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -29,12 +30,15 @@ import type { PalaceVisitData } from './records';
 type Mission = LegionData['publicMissions'][number];
 
 const { API } = Proto;
-const [TIMES, LEFT, DOUBLE, USED_UP, NEXT, ENDS] = [110005, 110011, 110009, 110012, 110013, 601633] as const;
-const [TAKE, PRESTIGE, GAIN_LEVELS] = [601613, 601638, 501129] as const;
+const DOUBLE = 110009;
+const USED_UP = 110012;
+const NEXT = 110013;
+const TAKE = 601613;
 const STEP = 600;
 /** Seconds between two questions for the next missions. */
 const ASK_AGAIN = 10;
-const [HELD, FREE] = [2, 3];
+const HELD = 2;
+const FREE = 3;
 
 const ratioOf = ({ ratio }: Mission) => ratio || 1;
 
@@ -98,8 +102,8 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     item.setPage('c_player', this.view.getController('c_type').selectedIndex);
     item.setPage('c_lv', ratioOf(mission) > 1 ? 1 : 0);
     item.getChild('text_name').text = missionName;
-    item.getChild('text_double').text = TemplateReader.getLanguageById2(TIMES, ratioOf(mission));
-    item.getChild('text_prestige').text = TemplateReader.getLanguageById2(PRESTIGE, prestige);
+    item.getChild('text_double').text = TemplateReader.getLanguageById2(Text.TIMES_SO_MANY, ratioOf(mission));
+    item.getChild('text_prestige').text = TemplateReader.getLanguageById2(Text.PRESTIGE_GAINED, prestige);
     const cities = item.getChild('list_task');
     cities.itemRenderer = (at: number, row: UiOf<'Palace/mission_city'>) => this.drawCity(cityIds[at], row);
     cities.numItems = cityIds.length;
@@ -129,7 +133,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   private goTo(cityId: number): void {
     const isCleared = WorldMapData.getCityIsClearance(cityId);
     if (!isCleared && !WorldMapData.getIsCityClearance()) {
-      const memo = TemplateReader.getLanguageById(GAIN_LEVELS);
+      const memo = TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE);
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_EXP, memo });
       return;
     }
@@ -147,7 +151,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const button = view.getChild('btn_double');
     button.enabled = !!chosen && ratioOf(chosen) === 1 && left > 0;
     button.title = TemplateReader.getLanguageById(button.enabled ? DOUBLE : USED_UP);
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(LEFT, Math.max(0, left));
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, Math.max(0, left));
   }
 
   private showTime(): void {
@@ -158,7 +162,10 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     this.view.setPage('c_state', isSettled ? 1 : 0);
     const left = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
     if (!isSettled) {
-      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS, left(first.settlementTime));
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
+        Text.MISSIONS_END_IN,
+        left(first.settlementTime),
+      );
       return;
     }
     this.view.getChild('text_nexttime').text = TemplateReader.getLanguageById2(NEXT, left(first.refreshTime));

@@ -14,6 +14,7 @@ import { SceneType } from '../../core/SceneType';
 import { type SettingId, Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -33,16 +34,30 @@ type Treasure = RowOf<typeof TemplateReader.HLMAPKINGDOMTREASURE>;
 type Chest = UiOf<'Palace/treasure_chest'>;
 
 const { API } = Proto;
-const [KING_OF, FREE_NOW, STARTS_AFTER, OPENS, ENDS, OPEN_WITHIN] = [
-  802054, 802069, 802068, 802071, 802063, 802082,
-] as const;
-const [UNKNOWN, NO_DISTANCE, OTHERS] = [802070, 802080, 601879] as const;
-const [NOT_BETTER, BETTER, NEW_PLACE, ASK_BETTER, ASK_PLACE] = [802072, 802073, 802074, 802078, 802079] as const;
+const KING_OF = 802054;
+const FREE_NOW = 802069;
+const STARTS_AFTER = 802068;
+const OPEN_WITHIN = 802082;
+const UNKNOWN = 802070;
+const NO_DISTANCE = 802080;
+const OTHERS = 601879;
+const NOT_BETTER = 802072;
+const BETTER = 802073;
+const NEW_PLACE = 802074;
+const ASK_BETTER = 802078;
+const ASK_PLACE = 802079;
 const ROLL = 915060;
 const MINUTE = 60;
 const UNKNOWN_COUNT = '???';
-const [FREE, COSTS, NOT_NOW] = [0, 1, 2];
-const [A_FREE_ONE, BOTH_COST, UP, OVER, BARRED, NO_KING] = [0, 1, 2, 3, 4, 5];
+const FREE = 0;
+const COSTS = 1;
+const NOT_NOW = 2;
+const A_FREE_ONE = 0;
+const BOTH_COST = 1;
+const UP = 2;
+const OVER = 3;
+const BARRED = 4;
+const NO_KING = 5;
 
 /** The step costs as much as that of its place in the list, and the last one for ever. */
 function priceOf(setting: SettingId, step: number): { text: string; item: number; count: number } {
@@ -179,10 +194,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     const now = CharData.time;
     if (!kingsLegion()) view.setPage('c_state', NO_KING);
     else {
-      const [search, move] = [
-        priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum),
-        priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum),
-      ];
+      const search = priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum);
+      const move = priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum);
       for (const [name, price] of [
         ['com_cost1', search],
         ['com_cost2', move],
@@ -225,7 +238,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       else if (state === UP && own) {
         const isComing = stage === TreasureStage.ANNOUNCED;
         text.text = TemplateReader.getLanguageById2(
-          isComing ? OPENS : ENDS,
+          isComing ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN,
           left(isComing ? own.NoticeTime : own.EndTime),
         );
         view.getChild('text_nopower_time').text = text.text;

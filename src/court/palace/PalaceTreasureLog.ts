@@ -1,6 +1,6 @@
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
@@ -13,8 +13,12 @@ import type { PalaceVisitData } from './records';
 type Season = PalaceData['treasureLog'][number];
 
 const LOG = Proto.API.ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq;
-const [SEASON, OPENED, OPENING, NOT_OPENED] = [802061, 802060, 802071, 802085] as const;
-const [EVENTS, NO_EVENTS, STAYED] = [0, 1, 2];
+const SEASON = 802061;
+const OPENED = 802060;
+const NOT_OPENED = 802085;
+const EVENTS = 0;
+const NO_EVENTS = 1;
+const STAYED = 2;
 
 const timeText = (milliseconds: bigint) => TimeUtil.getDateTimeStr(Number(milliseconds) / 1000, 'ymd_hms');
 
@@ -53,7 +57,7 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
       ? TemplateReader.getLanguageById2(OPENED, kingPlayerName, total)
       : TemplateReader.getLanguageById2(NOT_OPENED, kingPlayerName);
     item.getChild('text_time').text = isOpened
-      ? TemplateReader.getLanguageById2(OPENING, timeText(treasureOpenTime))
+      ? TemplateReader.getLanguageById2(Text.GATHERING_OPENS_IN, timeText(treasureOpenTime))
       : '';
     const events = [...treasureEventLog].sort((a, b) => Number(b.createTime - a.createTime));
     const list = item.getChild('lis_log');

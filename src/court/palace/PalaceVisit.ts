@@ -12,6 +12,7 @@ import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { Tween } from '../../engine/Tween';
@@ -32,8 +33,11 @@ type Card = UiOf<'Palace/court_card'>;
 const P = PanelManageIdx;
 const E = GameEventType;
 const HELP = 9900233;
-const [LEFT, RESPECTS, NEW_MESSAGES] = [1106058, 1106063, 1106101] as const;
-const [ONLY_MINISTERS, NO_KING, NOBODY_THERE] = [1106096, 601938, 1106103] as const;
+const RESPECTS = 1106063;
+const NEW_MESSAGES = 1106101;
+const ONLY_MINISTERS = 1106096;
+const NO_KING = 601938;
+const NOBODY_THERE = 1106103;
 const KING = 1;
 const KINGS_ROW = 1;
 const KINGS_TITLE = 11;
@@ -143,7 +147,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     const list = view.getChild('lst_com');
     list.numItems = this.rows.length;
     view.getChild('text_num').text = TemplateReader.getLanguageById2(
-      LEFT,
+      Text.FAVOURS_LEFT,
       PalaceData.inst.GraceData.getSurplusGraceValue(),
     );
     this.followScroll();
@@ -227,7 +231,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     const text = this.isOpening ? '' : this.bubbles.textOf(row, at, CharData.time);
     card.getChild('text').text = text;
     card.setPage('c_bubble', text ? 1 : 0);
-    const [head, respect] = [card.getChild('com_playerhead'), card.getChild('btn_mobai')];
+    const head = card.getChild('com_playerhead');
+    const respect = card.getChild('btn_mobai');
     PlayerHeadFrameLogic.updateHead(head, place.playerHeadStr);
     head.offAll(this);
     respect.offAll(this);

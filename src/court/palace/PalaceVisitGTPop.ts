@@ -19,7 +19,8 @@ const POWER = 1106118;
 const SEEN = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
 
 /** Pages of "c_type". */
-const [NEWS, FAVOUR] = [0, 3];
+const NEWS = 0;
+const FAVOUR = 3;
 const NO_PLACE: readonly unknown[] = [SceneType.LOGIN, SceneType.BATTLE];
 
 /** News of the court, one after the other, the oldest first. */

@@ -9,7 +9,9 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { PalaceData } from '../PalaceData';
 import { KingGift, PalaceLogic } from '../PalaceLogic';
 
-const [ONE_A_DAY, YOUR_RANK, MAY_RAISE] = [1106068, 1106069, 1106070] as const;
+const ONE_A_DAY = 1106068;
+const YOUR_RANK = 1106069;
+const MAY_RAISE = 1106070;
 const ALREADY_SENT = 1106095;
 
 /** The day's message of a minister to his king. */

@@ -19,7 +19,9 @@ import { graceCandidates, type OfficerInfo } from './candidates';
 
 type Row = UiOf<'Palace/favour_row'>;
 
-const [RAISES_RANK, A_DAY, MESSAGES_FIRST] = [1106064, 1106065, 1106066] as const;
+const RAISES_RANK = 1106064;
+const A_DAY = 1106065;
+const MESSAGES_FIRST = 1106066;
 const NAME_AND_RESPECTS = 1106086;
 const NOBODY = 1106054;
 const ROLL = 5000;

@@ -59,7 +59,8 @@ export class ArtifactMelting {
       stones.selected = stones.lastSelectIdx = SITES.find((site) => stones.stoneAt(site)) ?? 0;
     this.target = stones.stoneAt(stones.selected);
     this.clear();
-    const [left, right] = [view.getChild('com_itemLeft'), view.getChild('com_itemRight')];
+    const left = view.getChild('com_itemLeft');
+    const right = view.getChild('com_itemRight');
     for (const side of [left, right]) side.setPage('is_show', this.target ? 0 : 1);
     view.setPage('c_status', this.isTop ? 1 : 0);
     view.getChild('btn_getStone').enabled = !!this.target && !this.isTop && this.choice().length > 0;

@@ -145,7 +145,8 @@ export class ArtifactRefining {
     this.stopRoll();
     const { view } = this.window;
     this.texts = texts;
-    const [fixed, rolling] = [view.getChild('text_property'), view.getChild('txt_Scroll')];
+    const fixed = view.getChild('text_property');
+    const rolling = view.getChild('txt_Scroll');
     fixed.text = texts[0] ?? '';
     fixed.visible = texts.length === 1;
     rolling.visible = texts.length > 1;

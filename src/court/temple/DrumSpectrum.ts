@@ -113,7 +113,8 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     if (!TempleData.hasActSpectrum(this.idxArr[next])) return;
     this.curIdx = next;
     const { view } = this;
-    const [left, right] = [this.idxArr.slice(0, next), this.idxArr.slice(next + 1)];
+    const left = this.idxArr.slice(0, next);
+    const right = this.idxArr.slice(next + 1);
     view.getChild('btn_add_l').visible = left.length > 0;
     view.getChild('btn_add_r').visible = right.length > 0;
     view.getChild('btn_add_l').showRedPoint(left.some(TempleData.checkSpectrumRedPoint));

@@ -1,14 +1,13 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/HeroData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { beastRow, skillName } from './beasts';
 import type { GodBeastExSkillData } from './records';
-
-const NAME_AND_TIER = 212093;
 
 /** The skills that a beast gains with its stars. */
 export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'> {
@@ -29,7 +28,7 @@ export class GodBeastExSkillPopup extends QF_Window<'Temple/win_MainSkill_info'>
     this.star = record.star;
     const tier = TemplateReader.getTemplateById(TemplateReader.HORSELV, CharData.mount.Idx)?.lv ?? 1;
     view.getChild('com_star').setPage('c_star', this.star);
-    view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(NAME_AND_TIER, beast.name, tier);
+    view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(Text.NAME_AND_TIER, beast.name, tier);
     view.getChild('lod_beast').url = ResConfig.getIconHorseHeadUrl(beast.id, 'btd');
     view.getChild('text_skill0').text = HeroData.getSkillCommonDesc(this.skills[0].skId, 1, 0);
     view.getChild('text_star').text = skillName(this.skills[0].skId);

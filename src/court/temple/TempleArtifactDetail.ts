@@ -12,6 +12,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { FrameAnimation } from '../../engine/FrameAnimation';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -29,12 +30,12 @@ import { drawSkill, drawSum } from './lines';
 import { Tab, type TempleArtifactDetailData } from './records';
 
 const { API } = Proto;
-const TITLE = 301012;
 const OWNED = 105739;
 const NO_STONE = 703095;
 const REFINING_OPENS = 302008;
 const FRAME_TIME = 200;
-const [PIVOT_X, PIVOT_Y] = [230, 280];
+const PIVOT_X = 230;
+const PIVOT_Y = 280;
 const MOST_DESCRIBED = 101;
 
 export type Detail = UiComponent<'Temple/com_godWeapon'>;
@@ -150,13 +151,14 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   private drawTitle(): void {
     const numeral = GameDataConfig.CHINA_NUM[(this.artifact?.rank ?? 0) - 1];
     this.view.getChild('text_title').text = numeral
-      ? TemplateReader.getLanguageById2(TITLE, this.row.name, TemplateReader.getLanguageById(numeral))
+      ? TemplateReader.getLanguageById2(Text.NAME_AND_STAR, this.row.name, TemplateReader.getLanguageById(numeral))
       : this.row.name;
   }
 
   private drawArrows(): void {
     const { id, idx } = this.record;
-    const [before, next] = [this.view.getChild('font_btn'), this.view.getChild('next_btn')];
+    const before = this.view.getChild('font_btn');
+    const next = this.view.getChild('next_btn');
     before.visible = idx > 1;
     before.showRedPoint(Artifacts.getALLSingleRed(id - 100));
     next.visible = idx < Artifacts.totalArtifactNum && CharData.lv >= Artifacts.getArtiLvById(id + 100);
@@ -213,7 +215,8 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     const { id } = this.record;
     this.artifact = Artifacts.getSkillByIdx(id);
     this.drawTabs();
-    const [before, now] = [Artifacts.gettLastPowerByIdx(id), Artifacts.getPowerByIdx(id)];
+    const before = Artifacts.gettLastPowerByIdx(id);
+    const now = Artifacts.getPowerByIdx(id);
     if (before !== now)
       ManageBasis.TweenEffect?.playNum(before, now, this.view.getChild('com_power').getChild('text_power'));
     this.refreshSkill();

@@ -37,7 +37,8 @@ const FREE_FROM = 709062;
 const POWER = 703087;
 const GAIN = 703088;
 const PACKS = 2;
-const [UNLOCK_PACK, STAR_PACK] = [10, 11];
+const UNLOCK_PACK = 10;
+const STAR_PACK = 11;
 const SCORES = [1, 2, 3, 4, 5, 6] as const;
 
 enum Show {

@@ -7,7 +7,8 @@ import { starText } from './ArtifactRefining';
 import type { TempleRefreshPropData } from './records';
 
 const TITLE = 301008;
-const [AHEAD, REACHED] = ['#87867E', '#FFF7E7'];
+const AHEAD = '#87867E';
+const REACHED = '#FFF7E7';
 const GREAT = 5;
 
 /** What each star of an artifact gives. */

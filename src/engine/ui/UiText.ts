@@ -307,7 +307,8 @@ function pickStyle(data: TextStyleData): TextStyleData {
 /** As much of the text as has room, with a sign that it goes on. */
 function shortened(text: string, style: TextStyle, room: number): string {
   const part = (length: number) => toTagged(`${firstLetters(text, length).trimEnd()}…`).text;
-  let [fits, tooLong] = [0, plainText(text).length];
+  let fits = 0;
+  let tooLong = plainText(text).length;
   while (tooLong - fits > 1) {
     const length = (fits + tooLong) >> 1;
     if (CanvasTextMetrics.measureText(part(length), style).maxLineWidth <= room) fits = length;

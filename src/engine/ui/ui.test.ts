@@ -166,7 +166,8 @@ describe('components', () => {
         { kind: 'graph', name: 'list', group: 'all', ...box(0, 60, 100, 150) },
       ],
     });
-    const [tabs, list] = [main.getChild('tabs'), main.getChild('list')];
+    const tabs = main.getChild('tabs');
+    const list = main.getChild('list');
     tabs.visible = false;
     expect([list.y, list.height]).toEqual([10, 200]);
     tabs.visible = true;

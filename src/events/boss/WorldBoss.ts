@@ -35,9 +35,12 @@ import { Revival, WorldBossLogic } from '../WorldBossLogic';
 const { API } = Proto;
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
 const LANES = 9;
-const [LEAVES, KILLED_BY, GOT_AWAY, BUFF, AUTO_OFF] = [912006, 912025, 912026, 912046, 912045] as const;
-const [NO_TEXT, GOLD_LACKS, SAVE_TEAM] = [1002006, 702172, 105186] as const;
-const [LINE_PAUSE, LINES_IN_FLIGHT] = [912019, 912020] as const;
+const LEAVES = 912006;
+const KILLED_BY = 912025;
+const GOT_AWAY = 912026;
+const BUFF = 912046;
+const LINE_PAUSE = 912019;
+const LINES_IN_FLIGHT = 912020;
 const EVENT = 2;
 const FIRST_DAY = 3;
 /** Requests for a revival while one waits. */
@@ -237,7 +240,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: TYPE,
       aryHero: heroCandidates(),
-      nCombatBtnLangId: SAVE_TEAM,
+      nCombatBtnLangId: Text.CONFIRM_CHOICE,
       hCallback: saved,
     });
   }
@@ -292,7 +295,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     if (ManageBasis.PanelManage.IsPanelShow(P.RECHARGE_DLG)) return;
     this.boss.MyAutoBuy = false;
     openPanel(P.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(GOLD_LACKS, this.boss.getGoldCount() - CharData.gold),
+      content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, this.boss.getGoldCount() - CharData.gold),
       okHandler: Callback.of(null, () => {
         openPanel(P.RECHARGE_DLG);
         this.boss.MyAutoBuy = true;
@@ -305,7 +308,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const price = this.boss.getGoldCount();
     if (this.boss.MyAutoBuy) {
       this.boss.MyAutoBuy = false;
-      prompt(AUTO_OFF);
+      prompt(Text.NO_AUTOMATIC_REVIVAL);
       timer.frameOnce(1, this, this.showDead);
     } else if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
     else WorldBossLogic.askAutoBuy();
@@ -350,7 +353,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private send(): void {
     const input = this.view.getChild('text_input');
     if (!input.text.trim()) {
-      prompt(NO_TEXT);
+      prompt(Text.WRITE_SOMETHING);
       return;
     }
     if (WorldBossLogic.sendWorldBossSendBulletChat(input.text)) input.text = '';

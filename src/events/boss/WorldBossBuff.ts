@@ -15,7 +15,8 @@ import { PACK, BossActivityID, type BuffPack, buffPrice, packPrice } from './bos
 import { WorldBossData } from '../WorldBossData';
 import { WorldBossLogic } from '../WorldBossLogic';
 
-const [BUY_MORE, NO_MORE] = [918008, 912043] as const;
+const BUY_MORE = 918008;
+const NO_MORE = 912043;
 const OFFERS = {
   [BossActivityID.WMAPBoss]: { most: 100111, prices: Setting.BOSS_BUFF_PRICES },
   [BossActivityID.RMAPBoss]: { most: 918002, prices: 918003 },

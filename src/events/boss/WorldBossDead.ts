@@ -4,14 +4,13 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
+import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { Revival, WorldBossLogic } from '../WorldBossLogic';
-
-const AUTO_OFF = 912045;
 
 /** The player's team lies before the boss: it comes back in time, or at once for gold. */
 export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
@@ -95,7 +94,7 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
     const price = this.boss.getGoldCount();
     if (!this.view.getChild('btn_check2').selected) {
       this.boss.MyAutoBuy = false;
-      prompt(AUTO_OFF);
+      prompt(Text.NO_AUTOMATIC_REVIVAL);
     } else if (this.left > 0 && CharData.gold < price) {
       this.boss.MyAutoBuy = false;
       CharData.ShowGoldInsufficientPopup(price);

@@ -15,7 +15,9 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { BossState, WorldBossData } from '../WorldBossData';
 
 const DAMAGE = 912038;
-const [NOT_YET, KILLED, GOT_AWAY] = [0, 1, 2];
+const NOT_YET = 0;
+const KILLED = 1;
+const GOT_AWAY = 2;
 
 /** Whoever has struck the last blow, and what it has brought him. */
 export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards'> {

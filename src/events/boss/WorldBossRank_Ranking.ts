@@ -3,6 +3,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
@@ -10,7 +11,8 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { WorldBossData } from '../WorldBossData';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 
-const [OWN, VACANT, PLACES] = [912011, 912044, 912027] as const;
+const OWN = 912011;
+const PLACES = 912027;
 const { API } = Proto;
 
 /** The places and what they bring, also those that nobody has yet. */
@@ -40,7 +42,7 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
   private drawPlace(index: number, row: UiOf<'AcEvent/boss_place'>): void {
     const place = WorldBossData.inst.worldBossRankAward[index];
     row.setPage('c_bg', index % 2);
-    const name = place ? nameWithLegion(place) : TemplateReader.getLanguageById(VACANT);
+    const name = place ? nameWithLegion(place) : TemplateReader.getLanguageById(Text.VACANT);
     showPlace(row, name, index + 1, place?.damage);
     fillRewards(row.getChild('lst_rewards'), WorldBossData.getRankAward(index + 1));
     const area = row.getChild('img_bg');

@@ -10,7 +10,8 @@ export function drawHpBar(
   bar: Bar,
   { BarL, BarBgL, hpNum, latticeHp, latticeHpMin }: ReturnType<WorldBossData['getBossHpBar']>,
 ): void {
-  const [top, below] = [bar.getChild('bar'), bar.getChild('lod_bg')];
+  const top = bar.getChild('bar');
+  const below = bar.getChild('lod_bg');
   top.url = BarL;
   below.url = BarBgL;
   top.width = latticeHp ? (below.width * latticeHpMin) / latticeHp : 0;

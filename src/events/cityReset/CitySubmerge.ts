@@ -9,12 +9,17 @@ import { ResetShow } from './ResetShow';
 import { lostCities } from './lostCities';
 
 const CLOSES_AFTER = 915036;
-const [LOST, NEW_AGE, SERVER_LEVEL, EXPERIENCE, TAP, SECONDS] = [
-  108453, 108461, 108459, 108460, 108463, 108464,
-] as const;
+const LOST = 108453;
+const NEW_AGE = 108461;
+const SERVER_LEVEL = 108459;
+const EXPERIENCE = 108460;
+const TAP = 108463;
+const SECONDS = 108464;
 /** Lines that appear one by one; the others scroll in faster. */
 const SHOWN_ONE_BY_ONE = 6;
-const [SLOW, FAST, FADE] = [500, 50, 400] as const;
+const SLOW = 500;
+const FAST = 50;
+const FADE = 400;
 
 enum Phase {
   OPEN,

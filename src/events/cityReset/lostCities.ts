@@ -2,7 +2,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
 import { CityData } from '../../worldmap/CityData';
 
-const [HELD, FREE] = [108454, 108455] as const;
+const HELD = 108454;
+const FREE = 108455;
 
 /** A line for each city, with the legion that has held it. */
 export function lostCities(): string[] {

@@ -12,7 +12,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
@@ -27,8 +27,9 @@ import { nextRound } from './counterattackRules';
 import { LogItem } from './LogItem';
 import { toThreatenedCity } from './toThreatenedCity';
 
-const [EARNED, KILLS, GOLD] = [108386, 108388, 108389] as const;
-const [NEEDED, HELD, ROUND, NEXT_ROUND] = [108392, 108393, 108398, 108399] as const;
+const KILLS = 108388;
+const GOLD = 108389;
+const NEEDED = 108392;
 const OTHER_NAMES = 100168;
 /** The way to the first battle opens so long before. */
 const LEAD = 3600;
@@ -112,7 +113,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
       CityWarLogic.cityWarAtkNpcRankReq();
       this.eventCityWarAtkNpcRank();
     }
-    this.write('text_city2', HELD, cities);
+    this.write('text_city2', Text.CITIES_HELD, cities);
     this.write('text_kill', KILLS, result.killNum);
     this.write('text_gold', GOLD, result.totalGold);
     this.timeUpdate();
@@ -152,8 +153,9 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
         : info.curRound < info.maxRound
           ? nextRound(info.startTime, TimeUtil.getMidNightTime(info.startTime), hours)
           : 0;
-    view.getChild('text_num2').text = next > now ? TemplateReader.getLanguageById2(NEXT_ROUND, until(next)) : '';
-    this.write('text_num', ROUND, `${info.getCurRound()}/${info.maxRound}`);
+    view.getChild('text_num2').text =
+      next > now ? TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, until(next)) : '';
+    this.write('text_num', Text.ROUND, `${info.getCurRound()}/${info.maxRound}`);
     if (this.log.length) view.getChild('lst_message').scrollPane?.scrollDown(1, true);
   }
 
@@ -177,7 +179,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   onRenderLogItem(index: number, row: UiOf<'MonsterAtk/Counterattack.lst_message_item'>): void {
     const { playerName, goldNum } = this.log[index];
-    row.getChild('text_tips').text = TemplateReader.getLanguageById2(EARNED, playerName);
+    row.getChild('text_tips').text = TemplateReader.getLanguageById2(Text.EARNED, playerName);
     row.getChild('text_num').text = `x${goldNum}`;
   }
 

@@ -11,7 +11,10 @@ export function nextRound(start: number, midnight: number, hours: string): numbe
   return next > midnight + last * HOUR ? midnight + DAY + first * HOUR : next;
 }
 
-const [FACTOR, POWER, MOST, SHARE] = [1127017, 1127018, 1127019, 1127022] as const;
+const FACTOR = 1127017;
+const POWER = 1127018;
+const MOST = 1127019;
+const SHARE = 1127022;
 
 /** What so many beaten groups bring. */
 export function goldFor(kills: number, setting: (id: SettingId) => number): number {

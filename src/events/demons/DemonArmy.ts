@@ -10,7 +10,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
@@ -34,13 +34,14 @@ import { attackState, damageProgress } from './demonRules';
 
 const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
-const [NOTICE, BUY_FOR, ATTEMPTS, SECONDS] = [105235, 1106020, 1106022, 110173] as const;
-const [MORE_WITH_VIP, NO_MORE] = [915018, 915019] as const;
+const BUY_FOR = 1106020;
+const ATTEMPTS = 1106022;
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 const FIGURES = 12;
 /** The third figure is the player. */
 const OWN = 2;
-const [RIGHT, LEFT] = [2, 6];
+const RIGHT = 2;
+const LEFT = 6;
 const PURCHASES = 32;
 const COLUMN = 'buyDragon';
 const CONFIRMED = 200;
@@ -180,7 +181,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     const mayBuy = bought < VipData.getVipAnyTimes(PURCHASES) || VipData.getNextVipLv(COLUMN) !== -1;
     view.setPage('c_atk', attackState({ health: minHp, attempts: count, mayBuy, rests: wait > 0 }));
     view.getChild('text_num').text = text(ATTEMPTS, `${Math.max(0, count)}/${VipData.getFreeValue(TYPE) + bought}`);
-    view.getChild('text_time').text = text(SECONDS, Math.max(0, wait));
+    view.getChild('text_time').text = text(Text.SECONDS, Math.max(0, wait));
     view.getChild('text_cost').text = String(TemplateReader.getPurchaseCost(TYPE, bought));
   }
 
@@ -211,7 +212,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
   private buyAttempt(): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const bought = VipData.getBuyCount(TYPE);
-    const box = { popupID: MessageBoxID.EVE_DEMON_ARMY, title: text(NOTICE) };
+    const box = { popupID: MessageBoxID.EVE_DEMON_ARMY, title: text(Text.NOTICE) };
     if (bought < VipData.getVipAnyTimes(PURCHASES)) {
       const price = TemplateReader.getPurchaseCost(TYPE, bought);
       const buy = () => {
@@ -228,10 +229,10 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
       openPanel(P.COMMON_MESSAGEBOX, {
         ...box,
         state: 1,
-        content: text(MORE_WITH_VIP),
+        content: text(Text.MORE_WITH_HIGHER_VIP),
         okHandler: Callback.of(null, () => openPanel(P.RECHARGE_DLG)),
       });
-    else openPanel(P.COMMON_MESSAGEBOX, { ...box, state: 1, content: text(NO_MORE) });
+    else openPanel(P.COMMON_MESSAGEBOX, { ...box, state: 1, content: text(Text.NONE_TO_BUY_TODAY) });
   }
 
   private onBox(slot: number): void {

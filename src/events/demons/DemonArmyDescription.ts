@@ -6,7 +6,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { EveDemonArmyData } from '../EveDemonArmyData';
 import { HELP_SEEN } from './DemonArmy';
 
-const [TITLE, RULES] = [9900102, 9900219] as const;
+const TITLE = 9900102;
+const RULES = 9900219;
 const MARGIN = 10;
 
 /** The rules of the trial, and what the army of the day is good at. */

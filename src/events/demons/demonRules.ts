@@ -28,7 +28,8 @@ const SHARE = 33.33;
 /** How far the best damage leads along the three prizes, in percent. */
 export function damageProgress(best: number, prizes: readonly { damage: number }[]): number {
   if (best >= (prizes.at(-1)?.damage ?? Infinity)) return 100;
-  let [progress, before] = [0, 0];
+  let progress = 0;
+  let before = 0;
   for (const { damage } of prizes) {
     if (best < damage) return progress + (Math.max(0, best - before) / (damage - before)) * SHARE;
     progress += SHARE;

@@ -17,9 +17,12 @@ import { ComSlot_Base } from '../../ui/widgets/ComSlot_Base';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 
 const NOT_BEGUN = 108419;
-const [IN_CHAPTER, OPENS_IN] = [1106047, 1106048] as const;
+const IN_CHAPTER = 1106047;
+const OPENS_IN = 1106048;
 const HIDDEN = 3;
-const [UNFINISHED, CLAIMABLE, TAKEN] = [0, 1, 2];
+const UNFINISHED = 0;
+const CLAIMABLE = 1;
+const TAKEN = 2;
 const PLAIN = 2;
 
 type Row = UiOf<'Rise/mission_row'>;
@@ -112,7 +115,8 @@ export class ChapterBlocks {
     bar.value = task.nProgress;
     bar.text = `${task.nProgress}/${task.nTotalProgress}`;
     ComSlot.setComSlot(row.getChild('com_item'), template.rewards);
-    const [go, claim] = [row.getChild('btn_jump'), row.getChild('btn_rewards')];
+    const go = row.getChild('btn_jump');
+    const claim = row.getChild('btn_rewards');
     for (const button of [go, claim]) button.offAll(this);
     go.onClick(this, () => {
       if (template.level && !FunctionManage.inst.IsOpenAndPrompt(template.level)) return;

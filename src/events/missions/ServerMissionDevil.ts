@@ -15,7 +15,8 @@ import { CityLogic } from '../../worldmap/CityLogic';
 import { goToCity } from '../../worldmap/goToCity';
 import { byClaim, Claim, claimOf } from './freedCities';
 
-const [HELP, NAME] = [9900182, 108445] as const;
+const HELP = 9900182;
+const NAME = 108445;
 const ICONS = ['lod_city1', 'lod_city2', 'lod_city3', 'lod_city4'] as const;
 
 /** After the world was thrown back: its cities, who has freed them, and what that brings. */
@@ -80,7 +81,8 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
         legion?.strIconName ?? '',
       );
     }
-    const [go, take] = [item.getChild('btn_jump'), item.getChild('btn_add')];
+    const go = item.getChild('btn_jump');
+    const take = item.getChild('btn_add');
     for (const button of [go, take]) button.offAll(this);
     go.onClick(this, () => goToCity(id));
     take.onClick(this, () => CityLogic.sendGetCityResetAward(id));

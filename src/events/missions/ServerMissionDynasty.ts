@@ -25,7 +25,8 @@ const POSTS = [1, 2, 3, 4, 5] as const;
 const MISSIONS = 1;
 /** Stands on the throne while nobody sits there. */
 const PRETENDER = 2001;
-const [LAST_WINNER, NO_WINNER] = [108420, 108465] as const;
+const LAST_WINNER = 108420;
+const NO_WINNER = 108465;
 const FINAL = 2;
 
 export enum Throne {

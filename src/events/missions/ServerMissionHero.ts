@@ -6,6 +6,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -21,7 +22,6 @@ import { ChapterBlocks } from './ChapterBlocks';
 import { passedShare } from './missionRules';
 
 const { API } = Proto;
-const PASSED = 108380;
 const MISSIONS = 2;
 const UNKNOWN = -1;
 
@@ -92,7 +92,7 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
     const head = item.getChild('com_playerhead').getChild('com_herohead');
     head.getChild('loader_content').url = ResConfig.getHeroHeadUrl(CharData.getHeadId);
     item.getChild('text_num').text = TemplateReader.getLanguageById2(
-      PASSED,
+      Text.DONE_BY,
       `${passedShare(this.counts.get(target) ?? 0, num)}%`,
     );
   }

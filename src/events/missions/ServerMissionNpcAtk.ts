@@ -5,6 +5,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
+import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
@@ -15,7 +16,8 @@ import { ChapterBlocks } from './ChapterBlocks';
 import { showWarriors } from './warriors';
 
 const MISSIONS = 1;
-const [HELD, TALLY, LEFT, NEXT_ROUND, ROUND, EARNED] = [108393, 108418, 108396, 108399, 108398, 108386] as const;
+const TALLY = 108418;
+const LEFT = 108396;
 /** From one name to the next. */
 const LINE = 44;
 /** More names than this run through by themselves. */
@@ -73,7 +75,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
       if (tally.aryItem.length > AT_REST) log.setVirtualAndLoop();
       log.numItems = tally.aryItem.length;
     }
-    view.getChild('n31').text = TemplateReader.getLanguageById2(HELD, held);
+    view.getChild('n31').text = TemplateReader.getLanguageById2(Text.CITIES_HELD, held);
     view.getChild('text_tips5').text = TemplateReader.getLanguageById2(TALLY, tally.killNum, tally.totalGold);
     this.blocks.draw(MISSIONS);
     this.drawTimes();
@@ -89,7 +91,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     const { view } = this;
     const { isEnd, startTime, endTime, curRound, maxRound } = NpcCounterattackLogic.inst.m_sInfo;
     const now = CharData.time;
-    const left = (text: typeof LEFT | typeof NEXT_ROUND, time: number) =>
+    const left = (text: TextId, time: number) =>
       TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(time - now)));
     const next = nextRound(
       startTime,
@@ -102,14 +104,14 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
         : startTime > now
           ? left(LEFT, startTime)
           : !isEnd && curRound < maxRound && next > now
-            ? left(NEXT_ROUND, next)
+            ? left(Text.NEXT_ROUND_IN, next)
             : '';
-    view.getChild('text_num').text = TemplateReader.getLanguageById2(ROUND, curRound);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.ROUND, curRound);
   }
 
   private drawLine(index: number, row: UiOf<'Rise/Rise_Monster.lst_message_item'>): void {
     const { name, totalGold } = NpcCounterattackLogic.inst.m_sResource.aryItem[index];
-    row.getChild('text_tips').text = TemplateReader.getLanguageById2(EARNED, name);
+    row.getChild('text_tips').text = TemplateReader.getLanguageById2(Text.EARNED, name);
     row.getChild('text_num').text = `x${totalGold}`;
   }
 }

@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
 import { byClaim, Claim, claimOf } from './freedCities';
 
-const [PLAYER, LEGION] = [7, 3];
+const PLAYER = 7;
+const LEGION = 3;
 const freed = (nKillPlayerUid: number, nKillFactionUid: number, ...rewarded: number[]) => ({
   nKillPlayerUid,
   nKillFactionUid,

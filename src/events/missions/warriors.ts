@@ -12,7 +12,8 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 
 const ENEMY_FLAG = 1100;
 const CITY = { picture: 1, grade: 4 };
-const [MISSING, OWNED] = [1, 2];
+const MISSING = 1;
+const OWNED = 2;
 
 interface Scene {
   getChild(name: 'lod_monster' | 'lod_city'): UiLoader;

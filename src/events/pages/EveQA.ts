@@ -8,10 +8,10 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 
-const HELP = 9900159;
 const PICTURE = 'res/bg/faction/bg_QA.png';
 const CLOSED = 2;
 
@@ -27,7 +27,7 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
     view.getChild('btn_go').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_QA));
     view.getChild('btn_rank').onClick(this, this.askRanking);
     const help = view.getChild('btn_help');
-    help.onClick(this, () => explain(HELP, help));
+    help.onClick(this, () => explain(Text.QUIZ_HELP, help));
   }
 
   override onDisplay(record?: EventRecord): boolean {

@@ -17,7 +17,6 @@ import { inPhase } from '../kingMissionRules';
 import { PLACES_SHOWN } from '../godHeroRules';
 import { drawPrizePlace, type PrizeRow } from './prizePlace';
 
-const ENDS_IN = 105444;
 const PICTURE = 'img_bg10';
 /** Pages of "c_state". */
 enum State {
@@ -93,7 +92,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
       return;
     }
     const left = ComFunConfig.frameTime(Math.max(0, KingMissionLogic.endTime() - time));
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN, left);
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.PHASE_ENDS_IN, left);
   }
 
   private showRanking(): void {

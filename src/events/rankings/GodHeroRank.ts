@@ -1,6 +1,6 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
@@ -12,7 +12,9 @@ import { drawPrizePlace, drawUnranked, type PrizeRow } from './prizePlace';
 
 const { API } = Proto;
 const SERVERS = 4;
-const [RANK, NAME, SERVER, SCORE, REWARDS] = [105113, 105213, 1106049, 105216, 105215] as const;
+const SERVER = 1106049;
+const SCORE = 105216;
+const REWARDS = 105215;
 enum Tab {
   PLAYERS,
   SERVERS,
@@ -53,7 +55,7 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
   private update(): void {
     const { view } = this;
     view.setPage('c_type', GodHeroLogic.GodHeroRankType === Legends.WEEKLY ? 1 : 0);
-    const titles: TextId[] = [RANK, this.isOfServers ? SERVER : NAME, SCORE, REWARDS];
+    const titles: TextId[] = [Text.RANK, this.isOfServers ? SERVER : Text.NAME, SCORE, REWARDS];
     const head = view.getChild('com_title');
     for (const i of [0, 1, 2, 3] as const)
       head.getChild(`text_title_${i}`).text = TemplateReader.getLanguageById(titles[i]);

@@ -41,7 +41,8 @@ import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
 
 const { API } = Proto;
-const [RESOURCE, MONSTER] = [0, 1];
+const RESOURCE = 0;
+const MONSTER = 1;
 /** The type of ordinary monsters. */
 const MONSTERS = 2;
 const HUNTED = [4, 5];
@@ -85,7 +86,8 @@ const partNode: readonly (new () => RMapFieldInfoPartBase)[] = [
 /** The page of an element by its type, on the treasure map and in the king war. */
 const PAGES: Record<number, number | undefined> = { 1: 0, 2: 1, 4: 3, 5: 3, 9: 10, 10: 11, 101: 9 };
 const WAR_PAGES: Record<number, number | undefined> = { 2: 7, 6: 6, 7: 5, 8: 4 };
-const [PLOT_PAGE, WAR_PLOT_PAGE] = [2, 8];
+const PLOT_PAGE = 2;
+const WAR_PLOT_PAGE = 8;
 
 /** What lies on a cell of a field map, and what can be done there. */
 export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
@@ -170,7 +172,9 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const { pos, name, npcLv, leader, health, receivePlayerUids } = detailsData;
     const isMonster = this.detailsType === MONSTER;
     const level = TemplateReader.getLanguageById(Text.LEVEL_WORD);
-    let [title, icon, lv] = [hlTMData?.name ?? name, '', hlTMData?.lv ?? 0];
+    let title = hlTMData?.name ?? name;
+    let icon = '';
+    let lv = hlTMData?.lv ?? 0;
     if (isMonster) [title, lv] = [name, npcLv];
     else if (this.detailsType === RESOURCE) {
       const isOpened = hlTMData?.type === 10 && receivePlayerUids.includes(CharData.playerUid);

@@ -26,11 +26,7 @@ const RESERVED_FOR = Setting.HUNT_RESERVED;
 const RESERVED = { ours: 907019, oursOver: 907020, theirs: 907021, free: 907022 } as const;
 const LEAVES_IN = Text.LEAVES_IN;
 const NO_LEGION = Text.NO_LEGION;
-const NO_HELP = 920015;
-const LEGION_HELPS_SPENT = 907014;
-const FOUGHT_ALREADY = 907015;
 const HELP_LINE = 11;
-const [COMES, ENDS] = [802071, 802063] as const;
 
 /** A monster that somebody has tracked down. */
 export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
@@ -75,8 +71,8 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     if (this.isFinder) return;
     const isAlly = ResouMapData.IsSameLegion(factionUid);
     const refusal = isAlly
-      ? factionHelpNum >= totalHelpNum && LEGION_HELPS_SPENT
-      : difPlayerUids.includes(CharData.playerUid) && FOUGHT_ALREADY;
+      ? factionHelpNum >= totalHelpNum && Text.LEGION_HELPS_SPENT
+      : difPlayerUids.includes(CharData.playerUid) && Text.FOUGHT_ALREADY;
     if (!refusal) return;
     this.setButton('Btn_hunter', null, false);
     this.warn(refusal);
@@ -104,7 +100,7 @@ export class RMapFieldInfo_MonsterHunter extends RMapFieldInfoPartBase {
     const { elementType, totalHelpNum, factionHelpNum, name, npcLv, pos } = this.detailsData;
     if (!LegionData.inst.legionID) return prompt(NO_LEGION);
     const isOrdinary = elementType === ORDINARY;
-    if (!isOrdinary && totalHelpNum <= factionHelpNum) return prompt(NO_HELP);
+    if (!isOrdinary && totalHelpNum <= factionHelpNum) return prompt(Text.NO_HELPS_LEFT);
     ChatLogic.sendChatLinkInfo({
       chatLinkID: HELP_LINE,
       strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
@@ -135,7 +131,12 @@ export class RMapFieldInfo_Diamond extends RMapFieldInfo_Collect {
     const left = (isComing ? treasure.NoticeTime : treasure.EndTime) - now;
     this.write(
       'Text_limtedtime',
-      left > 0 ? TemplateReader.getLanguageById2(isComing ? COMES : ENDS, ComFunConfig.frameTime(left)) : '',
+      left > 0
+        ? TemplateReader.getLanguageById2(
+            isComing ? Text.GATHERING_OPENS_IN : Text.GATHERING_ENDS_IN,
+            ComFunConfig.frameTime(left),
+          )
+        : '',
     );
     const march = this.collectingMarch;
     const isFree = !march || march.IsMy() || (!march.IsSameLegionOrMy() && !march.IsProtectiveTime());

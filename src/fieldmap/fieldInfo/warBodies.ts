@@ -13,7 +13,7 @@ const ATTACK = Text.FIELD_ATTACK;
 const REWARDS = Text.FIELD_REWARDS;
 const ALLY_STANDS = Text.ALLY_STANDS;
 const WILL_FIGHT = Text.WILL_FIGHT;
-const [TAKEN, OPENS_IN] = [802030, Text.OPENS_IN] as const;
+const OPENS_IN = Text.OPENS_IN;
 const GRAIL_REFRESH = 500;
 
 /** What gives points while somebody stands on it. */
@@ -61,7 +61,7 @@ export class RMapFieldInfo_KingwarGrail extends Prize {
     const from = ResouMapData.getMapResDataToXY(x, y)?.wildMonsterRefreshTime ?? 0;
     const left = from - CharData.time;
     this.setButton('Btn_Attack', null, from > 0 && left <= 0 && !this.isOfAlly);
-    if (!from) this.write('Text_Frist', TemplateReader.getLanguageById(TAKEN));
+    if (!from) this.write('Text_Frist', TemplateReader.getLanguageById(Text.GRAIL_TAKEN));
     else if (left > 0)
       this.write('Text_Frist', TemplateReader.getLanguageById2(OPENS_IN, TimeUtil.numberToTime1(left)));
     else this.write('Text_Frist', TemplateReader.getLanguageById(Text.OPEN_NOW));

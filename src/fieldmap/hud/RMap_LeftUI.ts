@@ -9,7 +9,7 @@ import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { PalaceData } from '../../court/PalaceData';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -47,7 +47,9 @@ type Hunted = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
 const REFRESH = 200;
 const FOLDING = 300;
 /** Places among the fixed functions. */
-const [MAIL, SEARCH, AUTO] = [0, 1, 3];
+const MAIL = 0;
+const SEARCH = 1;
+const AUTO = 3;
 const WAR_FUNCTIONS = [FIXED[MAIL], FIXED[2]];
 /** Other parts of the main interface that make room while plots are given up. */
 const OTHERS = [
@@ -63,7 +65,9 @@ const SUMMONED = 11;
 const HUNTED_SLOTS = [0, 1, 2, 3];
 const STAGE_BOSS = 3;
 const HUNT_LASTS = Setting.HUNT_LASTS;
-const [ANNOUNCED, ENDS_IN, OPENS_IN] = [802083, 802084, 802049] as const;
+const ANNOUNCED = 802083;
+const ENDS_IN = 802084;
+const OPENS_IN = 802049;
 const LEAVES_IN = Text.LEAVES_IN;
 const KINGS_TREASURE = 918010;
 const BOSS_TREASURE = 918009;
@@ -355,8 +359,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     row.setPage('c_ani', 0);
     row.getChild('gp_red').visible = true;
     row.offAll(this);
-    const text = (id: typeof ANNOUNCED | typeof ENDS_IN | typeof LEAVES_IN, left: number) =>
-      TemplateReader.getLanguageById2(id, timeText(left));
+    const text = (id: TextId, left: number) => TemplateReader.getLanguageById2(id, timeText(left));
     if (index < treasures) {
       const treasure = PalaceData.inst.getTreasureByIdx(index, now);
       if (!treasure) return;
@@ -520,7 +523,8 @@ export function rectOf(objName: string, part: UiObject): NamedRect[] {
   const width = inner && inner.width < ENDLESS ? Math.min(part.width, inner.x + inner.width) : part.width;
   const from = part.localToStage(0, 0);
   const to = part.localToStage(width, part.height);
-  const [x, y] = [Math.min(from.x, to.x), Math.min(from.y, to.y)];
+  const x = Math.min(from.x, to.x);
+  const y = Math.min(from.y, to.y);
   const size = { width: Math.abs(to.x - from.x), height: Math.abs(to.y - from.y) };
   return size.width || size.height ? [{ objName, x, y, ...size }] : [];
 }

@@ -57,7 +57,8 @@ const AT_HOME = 800273;
 const REVIVES_IN = Text.TEAM_REVIVES;
 const MARCHING_HELP = Text.MARCHING_HELP;
 /** Pages of "teamstatus" for teams that rest. */
-const [RESTS_IN_KING_WAR, RESTS_ON_TREASURE_MAP] = [8, 9];
+const RESTS_IN_KING_WAR = 8;
+const RESTS_ON_TREASURE_MAP = 9;
 
 /** The player's teams at the edge of the field maps: one is chosen, followed, drawn onto the land or called back. */
 export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {

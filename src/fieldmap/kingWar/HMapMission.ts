@@ -29,7 +29,8 @@ const OF = 105471;
 const LOOK = 3;
 const SLOT = 'slot_controller_1';
 /** Pixels and milliseconds between rewards that fly. */
-const [APART, AFTER_EACH] = [66, 99];
+const APART = 66;
+const AFTER_EACH = 99;
 
 /** Rewards for points, of legions and servers or of four servers. */
 function scoreAwards() {

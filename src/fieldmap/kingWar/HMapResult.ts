@@ -23,12 +23,18 @@ import { Family } from '../sides';
 const BACK_HOME = 200;
 const PLACES = 4;
 const PLACE = 601737;
-const [THRONE_GROUP, SECOND_GROUP] = [601515, 601516] as const;
-const [TO_SECOND, TO_THRONE] = [601518, 601519] as const;
+const THRONE_GROUP = 601515;
+const SECOND_GROUP = 601516;
+const TO_SECOND = 601518;
+const TO_THRONE = 601519;
 const FINAL_PLACE = 601520;
-const [RESULT, FINAL, KING] = [0, 1, 2];
+const RESULT = 0;
+const FINAL = 1;
+const KING = 2;
 /** Pages of "type" on a flag. */
-const [OF_FOUR, EMPTY, TAKEN] = [0, 2, 3];
+const OF_FOUR = 0;
+const EMPTY = 2;
+const TAKEN = 3;
 
 interface Faction {
   name: string;

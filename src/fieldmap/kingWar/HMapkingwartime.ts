@@ -27,7 +27,8 @@ const APPEARS = 802042;
 const TREASURE = 802044;
 const GRAIL_ROW = 1003;
 /** A notice of the grail stands so long before it flies away, and is over after so many seconds. */
-const [STANDS, OVER] = [3, 5];
+const STANDS = 3;
+const OVER = 5;
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
 
 /** Counts down to the fight, and to what appears during it. */
@@ -78,7 +79,8 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
   }
 
   private count(left: number): void {
-    const [text, beat] = [this.view.getChild('txt_time'), this.view.getTransition('t_time')];
+    const text = this.view.getChild('txt_time');
+    const beat = this.view.getTransition('t_time');
     if (left > LAST) {
       beat.stop(false);
       text.alpha = 1;

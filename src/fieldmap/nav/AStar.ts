@@ -48,7 +48,8 @@ export class BinaryHeap {
     let n = element.heapIndex;
     while (true) {
       const second = 2 * n + 2;
-      let [child, least] = [-1, element.f];
+      let child = -1;
+      let least = element.f;
       if (second - 1 < content.length && content[second - 1].f < least)
         [child, least] = [second - 1, content[second - 1].f];
       if (second < content.length && content[second].f < least) child = second;

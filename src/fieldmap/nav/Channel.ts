@@ -43,7 +43,8 @@ export class Channel {
   private passCorners(): void {
     const { path } = this;
     for (let i = 0; i < path.length - 2; i++) {
-      const [from, to] = [path[i], path[i + 1]];
+      const from = path[i];
+      const to = path[i + 1];
       const line = this.OptimizationLine.setData3(from, to);
       for (const { expansionBox, points, expansionSmallPosArr: ring } of this._MyNoMovePolygons) {
         if (!boxesMeet(expansionBox, line)) continue;
@@ -91,7 +92,9 @@ export class Channel {
     const { path } = this;
     const first = step > 0 ? 0 : path.length - 1;
     for (let i = first; path[i + 2 * step]; i += step) {
-      const [from, corner, next] = [path[i], path[i + step], path[i + 2 * step]];
+      const from = path[i];
+      const corner = path[i + step];
+      const next = path[i + 2 * step];
       const line = Line.of(from, corner);
       const share = this.SegmentOptimization(line, next);
       if (share === undefined) continue;
@@ -105,7 +108,8 @@ export class Channel {
   private SegmentOptimization(line: Line, target: Spot): number | undefined {
     if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
     const whole = Math.round(line.distance() + distance(line.end, target));
-    let [low, high] = [0, 100];
+    let low = 0;
+    let high = 100;
     let best: number | undefined;
     for (let depth = 0; depth < DEPTH; depth++) {
       const middle = (low + high) / 2;

@@ -71,9 +71,11 @@ export class NavMesh {
 
   /** The way from one place to another around all obstacles, both ends included; none where no way leads. */
   findPath(start: Spot, end: Spot): Spot[] | null {
-    const [from, to] = [this.getNavByPoint(start), this.getNavByPoint(end)];
+    const from = this.getNavByPoint(start);
+    const to = this.getNavByPoint(end);
     if (!from || !to) return null;
-    const [first, last] = [new Vector2f(start.x, start.y), new Vector2f(end.x, end.y)];
+    const first = new Vector2f(start.x, start.y);
+    const last = new Vector2f(end.x, end.y);
     if (from === to || from.contains(end.x, end.y)) return [first, last];
     const chain = this.search.search(from, to, start);
     if (!chain.length) return null;

@@ -88,7 +88,8 @@ export class NavPoly {
       units.push(length ? { x: (edge.end.x - edge.start.x) / length, y: (edge.end.y - edge.start.y) / length } : last);
     }
     return this.points.map(({ x, y }, i) => {
-      const [a, b] = [units[(i || units.length) - 1], units[i]];
+      const a = units[(i || units.length) - 1];
+      const b = units[i];
       const by = offset / (a.x * b.y - a.y * b.x);
       return Number.isFinite(by) ? new Vector2f(x + (b.x - a.x) * by, y + (b.y - a.y) * by) : new Vector2f(x, y);
     });

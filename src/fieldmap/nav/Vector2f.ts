@@ -18,7 +18,8 @@ export class Vector2f implements Spot {
 }
 
 export function distance(a: Spot, b: Spot): number {
-  const [dx, dy] = [a.x - b.x, a.y - b.y];
+  const dx = a.x - b.x;
+  const dy = a.y - b.y;
   return Math.sqrt(dx * dx + dy * dy);
 }
 

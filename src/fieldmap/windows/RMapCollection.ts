@@ -60,7 +60,8 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
     holder.removeChildren();
     const isThing = !!ResTM && ResTypeJudgment(ResTM.type) === RESOURCE;
     const ground = ResouMapData.TextureMap.get(ResouMapData.TiledResInt?.getXYZtoImgID(point.x, point.y, 0).id ?? 0);
-    let [name, icon] = [monsterName, ''];
+    let name = monsterName;
+    let icon = '';
     if (isThing) [name, icon] = [ResTM.name, ResConfig.getResouResTe(ResTM.pic)];
     else if (monsterLeader) {
       const figure = holder.addChild(new GameAniBase());

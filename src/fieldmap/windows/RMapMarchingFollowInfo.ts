@@ -1,4 +1,4 @@
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -115,8 +115,7 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     view.getChild('text_status').text = ResouMapData.getMarchingStatusText(march);
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     view.getChild('btn_target').title = followed?.playerName ?? cellText(march.aimsData.point);
-    const text = (id: typeof AMBUSH | typeof END_AMBUSH | typeof PROTECT | typeof END_PROTECTION) =>
-      TemplateReader.getLanguageById(id);
+    const text = (id: TextId) => TemplateReader.getLanguageById(id);
     const byTarget = march.aimsData.ResTM?.protect === 1;
     const isSafe = !byTarget && march.IsProtectiveTime();
     view.setPage('status_protect', byTarget ? 2 : isSafe ? 1 : 0);
@@ -130,7 +129,8 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const { march } = this;
     const map = ResouMapData.TiledResInt;
     if (!march || !map) return;
-    const [corner, across] = [map.globalToMapLocal(0, 0), map.globalToMapLocal(stage.width, 0)];
+    const corner = map.globalToMapLocal(0, 0);
+    const across = map.globalToMapLocal(stage.width, 0);
     const zoom = stage.width / (across.x - corner.x);
     const { x, y } = march.CurrPos;
     const isStill = march.status === MarchStatus.STATIONED || (march.IsMy() && march.status === MarchStatus.AMBUSHES);

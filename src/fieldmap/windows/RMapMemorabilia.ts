@@ -20,7 +20,9 @@ const ATTACKED_ME: TextId[] = [801011, 801006, 801008];
 const WE_ATTACKED: TextId[] = [801001, 801002, 801003];
 const ATTACKED_US: TextId[] = [801012, 801009, 801010];
 const AT_A_SITE = 2;
-const [EVERYBODY, MINE, OURS] = [0, 1, 2];
+const EVERYBODY = 0;
+const MINE = 1;
+const OURS = 2;
 
 const sides = (fight: Fight) => [
   { uid: num(fight.playerUid1), name: fight.playerName1, faction: fight.factionId1 },

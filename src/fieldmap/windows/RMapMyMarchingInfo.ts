@@ -47,13 +47,12 @@ const carriedIds = (): number[] => [
 ];
 const NOBODY_HURT = 802131;
 const A_CART = 1128006;
-const [SHOWS, HIDES] = [4, 5];
+const SHOWS = 4;
+const HIDES = 5;
 const FALLEN = 4;
 /** Pages on which heroes who hide are not seen, and not told of. */
-const [UNSEEN, UNTOLD] = [
-  [1, 3, 4],
-  [1, 3, 5],
-];
+const UNSEEN = [1, 3, 4];
+const UNTOLD = [1, 3, 5];
 
 /** What an escort brings its owner, or whoever raids it. */
 function rewardsOf(march: MarchingClass): string {

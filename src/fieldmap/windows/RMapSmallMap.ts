@@ -135,7 +135,8 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     }
     const colours = TemplateReader.getGameConfig(COLOURS).split(',');
     const own = CrossServerLogic.inst.getOwnServiceID();
-    const [wide, high] = [picture.width / ResouMapData.MapSizewidth, picture.height / ResouMapData.MapSizeheight];
+    const wide = picture.width / ResouMapData.MapSizewidth;
+    const high = picture.height / ResouMapData.MapSizeheight;
     for (const [server, rows] of ResouMapData.OccupySpaceInfoMap) {
       const color = colours[server === own ? 0 : ResouMapData.getAreaIdByServiceID(server)];
       const draw = ({ x, y }: Point) => ground.rect(x * wide, y * high, PLOT * wide, PLOT * high);

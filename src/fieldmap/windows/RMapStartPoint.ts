@@ -50,7 +50,8 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     const told: Holder | null = ext?.factionUid
       ? { name: ext.factionName, king: ext.playerName, flag: ext.factionIconStr }
       : null;
-    let [title, holder]: [string, Holder | null] = [area?.name ?? '', told];
+    let title = area?.name ?? '';
+    let holder: Holder | null = told;
     if (family === Family.TREASURE) {
       // A free one belongs to nobody: its own name tells more than that of the player's server.
       if (ext?.serverId) title = servers.getServiceName(ext.serverId);

@@ -5,8 +5,12 @@ import { Page } from '../../ui/framework/Page';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 
 const ESCORT = -1;
-const [MOVES, OTHER, STATIONED] = [0, 1, 2];
-const [OWN, ALLIED, FOREIGN] = [0, 1, 2];
+const MOVES = 0;
+const OTHER = 1;
+const STATIONED = 2;
+const OWN = 0;
+const ALLIED = 1;
+const FOREIGN = 2;
 
 /** A march on the picture of the whole map. */
 export class SmallMap_MarchingTeam extends Page<'Resource/MarchHeroIconMove'> {

@@ -47,7 +47,6 @@ export function changeProtection(march: MarchingClass): void {
     });
 }
 
-const REWARDS_FIRST = 109087;
 const REWARDS_TAB = 3;
 
 /** Lets the group of a march go on by itself, unless its rewards must be taken first. */
@@ -56,7 +55,7 @@ export function setAutoPick(march: MarchingClass): void {
   if (!PlayerGroupsData.AutoQHRewardMax) openPanel(PanelManageIdx.FORCE_AUTO_RMap, { groupsArr: group ? [group] : [] });
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById(REWARDS_FIRST),
+      content: TemplateReader.getLanguageById(Text.AUTOMATIC_REWARDS_FULL),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.FORCE_MAIN, { tab: REWARDS_TAB })),
     });
 }

@@ -29,9 +29,19 @@ vi.mock('../../core/prompt', () => ({ prompt: (...text: unknown[]) => said.push(
 
 const USE = Proto.API.ProtoItem_ItemUseItemReq;
 const SELL = Proto.API.ProtoItem_ItemSellItemReq;
-const [PACK, HYMN, WAR_HYMN, LEGION_HYMN, PIECES, HOURGLASS, HORN, TRADER] = [1, 2, 3, 4, 5, 6, 7, 8];
-const [LETTER, SUPPLIES, EDICT] = [10, 11, 12];
-const [SWORD, GREAT_SWORD] = [430011, 430021];
+const PACK = 1;
+const HYMN = 2;
+const WAR_HYMN = 3;
+const LEGION_HYMN = 4;
+const PIECES = 5;
+const HOURGLASS = 6;
+const HORN = 7;
+const TRADER = 8;
+const LETTER = 10;
+const SUPPLIES = 11;
+const EDICT = 12;
+const SWORD = 430011;
+const GREAT_SWORD = 430021;
 
 let world: World;
 let legion = false;
@@ -254,7 +264,10 @@ it('opens boxes with what is chosen: the first entry to begin with, one of every
 });
 
 it('offers for an exchange what the player can give, and all that he can get', () => {
-  const [a, b, c, d] = [PACK, HYMN, LETTER, HORN];
+  const a = PACK;
+  const b = HYMN;
+  const c = LETTER;
+  const d = HORN;
   const heroes = [
     [a, 4],
     [b, 4],

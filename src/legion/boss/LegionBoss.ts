@@ -28,7 +28,8 @@ import { bestBox, type Box, BOXES, BossLook, bossLook } from './bossRules';
 
 const { API } = Proto;
 const ATTACKS_A_DAY = 601006;
-const [HEROES, NOTHING_READY, NOBODY] = [106116, 106118, 108234] as const;
+const HEROES = 106116;
+const NOTHING_READY = 106118;
 const HELP = 9900021;
 const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const PURCHASES = 29;
@@ -344,7 +345,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     const leader = LegionBossData.BossRankinfoAr?.[index];
     item.getChild('title').text = leader
       ? (LegionData.getLegionSimpleInfo(leader.fUid)?.strName ?? leader.name)
-      : TemplateReader.getLanguageById(NOBODY);
+      : TemplateReader.getLanguageById(Text.NONE_YET);
   }
 
   private showLegions(): void {

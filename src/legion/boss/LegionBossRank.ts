@@ -4,6 +4,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -13,7 +14,7 @@ import { LegionData } from '../LegionData';
 import { updateLeginFlag } from '../legionNames';
 import { BossRanking, LegionBossRankData } from './bossRecords';
 
-const [REACHED, NOBODY] = [601360, 108234] as const;
+const REACHED = 601360;
 const LAUREATES = 3;
 
 type Row = UiOf<'Legion/boss_rank_row'>;
@@ -89,7 +90,7 @@ export class LegionBossRank extends QF_Window<'Legion/com_rankLegion'> {
     if (known) updateLeginFlag(flag, known.strFlagInfo, false, legion.fUid);
     row.getChild('text_name').text = legion
       ? ComFunConfig.getFormatName(known?.strIconName, legion.name)
-      : TemplateReader.getLanguageById(NOBODY);
+      : TemplateReader.getLanguageById(Text.NONE_YET);
     row.getChild('text_demege7d').text = legion
       ? TemplateReader.getLanguageById2(
           REACHED,

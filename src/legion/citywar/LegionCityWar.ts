@@ -9,7 +9,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { Page } from '../../ui/framework/Page';
@@ -25,7 +25,8 @@ import { LEGION_CITY_WAR_TAB as Tab } from './LEGION_CITY_WAR_TAB';
 import { LegionCityWar_ZP } from './LegionCityWar_ZP';
 import { NpcAtkList } from './NpcAtkList';
 
-const [NO_LEGION, HAS_LEFT, CLOSED] = [601813, 601812, 108114] as const;
+const NO_LEGION = 601813;
+const HAS_LEFT = 601812;
 
 interface Entry {
   tab: Tab;
@@ -106,7 +107,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     this.open = ENTRIES.filter(({ functionId }) => ManageBasis.FunctionManage.IsOpen(functionId));
     const wanted = Number(record?.tab) || Tab.MAP;
     const isOpen = !wanted || this.open.some(({ tab }) => tab === wanted);
-    if (!isOpen) prompt(CLOSED);
+    if (!isOpen) prompt(Text.PAGE_NOT_OPEN);
     this.updateType(isOpen ? wanted : Tab.MAP);
     GameEventManager.on(E.LEGION_EXIT, this, this.leave);
     GameEventManager.on(E.LEGION_TF_SELECT_TAB, this, this.updateType);

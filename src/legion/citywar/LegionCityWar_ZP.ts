@@ -7,6 +7,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import { Proto, type Reply } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
@@ -16,7 +17,8 @@ import { LegionLogic } from '../LegionLogic';
 import { lightRun } from './wheelRules';
 
 const BOXES = [1, 2, 3, 4, 5] as const;
-const [OPENS_AT, ENDLESS, EMPTY] = [601072, 601789, 601541] as const;
+const ENDLESS = 601789;
+const EMPTY = 601541;
 const PAUSE = 500;
 const { ProtoFaction_FactionTurntableAwardsReq: DRAW } = Proto.API;
 
@@ -101,7 +103,9 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     button.setPage('c_Box', box);
     button.setPage('c_state', isClosed ? 0 : left ? 1 : 2);
     button.getChild('text_number').text = box === 1 ? TemplateReader.getLanguageById(ENDLESS) : String(left);
-    button.title = isClosed ? TemplateReader.getLanguageById2(OPENS_AT, level) : TemplateReader.getLanguageById(EMPTY);
+    button.title = isClosed
+      ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEGION_LEVEL, level)
+      : TemplateReader.getLanguageById(EMPTY);
   }
 
   private draw(draws: 1 | 10): void {

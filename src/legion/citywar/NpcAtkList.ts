@@ -12,6 +12,7 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -27,9 +28,11 @@ import { WorldMapData } from '../../worldmap/WorldMapData';
 
 const REWARDS = 1127024;
 const PREVIEW = [10001, 10021, 10002];
-const [DEMONS, COUNTERATTACK, NOT_YET] = [108235, 108417, 108393] as const;
-const [NEXT_IN, ARRIVES_IN, ARRIVED] = [110228, 501040, 501041] as const;
-const [TO_CLEAR, CLEAR_FIRST, MORE_EXPERIENCE] = [501089, 501038, 501129] as const;
+const DEMONS = 108235;
+const NEXT_IN = 110228;
+const ARRIVES_IN = 501040;
+const ARRIVED = 501041;
+const TO_CLEAR = 501089;
 const NEAR = 7200;
 const TAUGHT_UNTIL = 31;
 /** The event whose text names the page. */
@@ -75,7 +78,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   }
 
   private nameIt(): void {
-    const text = (id: typeof DEMONS | typeof COUNTERATTACK) => TemplateReader.getLanguageById(id);
+    const text = (id: TextId) => TemplateReader.getLanguageById(id);
     const { inst } = NpcCounterattackLogic;
     const isCounterattack = (inst.isStart() && !inst.m_sInfo.isEnd) || ServerMissionLogic.inst.isFirstWarMissionOpen();
     const { ActivityLogic: activities } = ManageBasis;
@@ -84,7 +87,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
       return event && activities.isStart(event.activityId);
     });
     this.view.getChild('title').text = isCounterattack
-      ? text(COUNTERATTACK)
+      ? text(Text.COUNTERATTACK_BEGUN)
       : demons
         ? text(DEMONS)
         : (TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.describe ?? '');
@@ -113,7 +116,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     if (!isPrelude) this.nameIt();
     if (isPrelude)
       view.getChild('text_city2').text = TemplateReader.getLanguageById2(
-        NOT_YET,
+        Text.CITIES_HELD,
         NpcCounterattackLogic.getHeldCityNum(),
       );
     view.getChild('lst_icon').numItems = show === Show.PRELUDE || show === Show.WAITING ? PREVIEW.length : 0;
@@ -164,7 +167,8 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     item.getChild('text_ing').visible = isFar;
     item.getChild('text_ing').text = TemplateReader.getLanguageById2(TO_CLEAR, missing);
     item.getChild('ani_select').visible = !isFar && lv < TAUGHT_UNTIL;
-    const [forward, campaign] = [item.getChild('btn_forward'), item.getChild('btn_goto')];
+    const forward = item.getChild('btn_forward');
+    const campaign = item.getChild('btn_goto');
     for (const button of [forward, campaign]) button.offAll(this);
     forward.onClick(this, this.toCity, [id]);
     campaign.onClick(this, this.toCampaign);
@@ -173,7 +177,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private toCity(id: number): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
     if ((row?.preCity ?? 0) > WorldMapData.getMaxCityClearancePid() + 1) {
-      prompt(CLEAR_FIRST, row?.name);
+      prompt(Text.CLEAR_STAGE_FIRST, row?.name);
       return;
     }
     WMapCitySelectData.WMapComFlash = 'btn_war';
@@ -187,7 +191,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
     }
     openPanel(P.COMMON_ITEM_ACCESSPOPUP, {
       itemID: GameDataConfig.RESOURCE_ID_EXP,
-      memo: TemplateReader.getLanguageById(MORE_EXPERIENCE),
+      memo: TemplateReader.getLanguageById(Text.GAIN_EXPERIENCE),
     });
   }
 

@@ -1,6 +1,8 @@
 /** The light runs round so often before it stops. */
 const ROUNDS = 4;
-const [STEP, SLOWER, SLOW_STEPS] = [100, 50, 5];
+const STEP = 100;
+const SLOWER = 50;
+const SLOW_STEPS = 5;
 
 export interface Step {
   box: number;

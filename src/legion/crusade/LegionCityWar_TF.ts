@@ -25,12 +25,19 @@ import { showCrusadeRewards } from './crusadeRewards';
 
 const PREVIEW = 601026;
 const LEFT_TODAY = 601768;
-const [TITLE, DATE, STARTS_IN, JOINED, ENDS_IN] = [601774, 601765, 601766, 601776, 601780] as const;
-const [MINUTES_AGO, HOURS_AGO, DAYS_AGO] = [601769, 601770, 601771] as const;
-const [JOINS_YOU, ANSWERS] = [601772, 503071] as const;
-const [CALL_IN, CALL] = [601815, 601823] as const;
+const STARTS_IN = 601766;
+const JOINED = 601776;
+const ENDS_IN = 601780;
+const MINUTES_AGO = 601769;
+const HOURS_AGO = 601770;
+const DAYS_AGO = 601771;
+const JOINS_YOU = 601772;
+const ANSWERS = 503071;
+const CALL_IN = 601815;
+const CALL = 601823;
 const LOG: readonly number[] = [601777, 601778, 601779];
-const [HOUR, DAY] = [3600, 86_400];
+const HOUR = 3600;
+const DAY = 86_400;
 
 enum Stage {
   AHEAD = 1,
@@ -149,7 +156,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       ManageBasis.CharData.time < LegionData.getTFMaxEndTime(current.startTime) &&
       LegionData.getTfAwardState(CityData.inst.getCityInfo(current.cityId)) === 1;
     view.setPage('c_rewards', isClaimable ? 1 : 0);
-    view.getChild('text_title').text = text(TITLE, row?.name);
+    view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
     showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), current.cityId);
     const { detail } = this;
     const log = stage === Stage.AHEAD ? detail?.responseCrusadeInfo : detail?.crusadeCityBattleInfo;
@@ -170,7 +177,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     this.drawList();
     const { startTime, cityId, callCollTime } = current;
     const wait = startTime - ManageBasis.CharData.time;
-    const date = text(DATE, cityRow(cityId)?.name, TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd_hm));
+    const date = text(Text.CRUSADE_DATE, cityRow(cityId)?.name, TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd_hm));
     view.getChild('text_desc').text = date + (wait >= 0 ? text(STARTS_IN, ComFunConfig.frameTime(wait)) : '');
     const pause = LegionData.getTFCallCD(callCollTime);
     view.getChild('btn_add2').title = pause ? text(CALL_IN, ComFunConfig.frameTimeFM(pause)) : text(CALL);
@@ -182,7 +189,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - time));
     item.name = `crusade_${crusade.cityId}`;
     item.setPage('c_state', stageOf(crusade));
-    item.getChild('text_title').text = text(TITLE, cityRow(crusade.cityId)?.name);
+    item.getChild('text_title').text = text(Text.CRUSADE_AGAINST, cityRow(crusade.cityId)?.name);
     item.getChild('text_begin_time').text = text(STARTS_IN, left(crusade.startTime)).trim();
     item.getChild('text_person_num').text = text(JOINED, crusade.responseNum);
     item.getChild('text_end_time').text = text(ENDS_IN, left(LegionData.getTFMaxEndTime(crusade.startTime)));

@@ -9,8 +9,12 @@ import { LegionLogic } from '../LegionLogic';
 import type { CrusadeInfo } from '../legionRecords';
 import type { LegionTFAnswerData } from './LegionTFAnswerData';
 
-const [TO_CITY, CALLS_YOU, STARTS_IN, YOU_JOIN] = [601824, 601783, 601825, 601876] as const;
-const [JOIN, IGNORE] = [1, 2] as const;
+const TO_CITY = 601824;
+const CALLS_YOU = 601783;
+const STARTS_IN = 601825;
+const YOU_JOIN = 601876;
+const JOIN = 1;
+const IGNORE = 2;
 
 /** The legion calls the player to a crusade. */
 export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {

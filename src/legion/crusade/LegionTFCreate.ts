@@ -12,8 +12,11 @@ import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 
-const [CHOOSE_CITY, CHOOSE_TIME, NOTHING_YET, NO_FREE_HOUR] = [601791, 601814, 601796, 601805] as const;
-const [TODAY, TOMORROW, PLANNED] = [601809, 601810, 601765] as const;
+const CHOOSE_CITY = 601791;
+const CHOOSE_TIME = 601814;
+const NOTHING_YET = 601796;
+const TODAY = 601809;
+const TOMORROW = 601810;
 
 /** Plans a crusade: where, when, and what calls the members. */
 export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
@@ -67,14 +70,14 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
         : TemplateReader.getLanguageById(CHOOSE_TIME);
     view.getChild('text_tips').text =
       row && time > 0
-        ? TemplateReader.getLanguageById2(PLANNED, row.name, TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm))
+        ? TemplateReader.getLanguageById2(Text.CRUSADE_DATE, row.name, TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm))
         : TemplateReader.getLanguageById(NOTHING_YET);
   }
 
   private chooseTime(): void {
     const city = CityData.inst.getCityInfo(this.city);
     if (!city) prompt(CHOOSE_CITY);
-    else if (city.getTFTimeState() !== 1) prompt(NO_FREE_HOUR, city.m_temCity?.name);
+    else if (city.getTFTimeState() !== 1) prompt(Text.NO_FREE_HOUR, city.m_temCity?.name);
     else openPanel(P.LEGION_TF_SELECT_TIME, { param: String(this.city) });
   }
 

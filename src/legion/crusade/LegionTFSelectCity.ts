@@ -4,15 +4,13 @@ import { GameEventType } from '../../core/GameEventType';
 import { cityName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 
-const [NEEDS_LEVEL, ALL_TAKEN, CLEAR_BEFORE, GARRISON, ALREADY_PLANNED] = [
-  601818, 601857, 601863, 601856, 601774,
-] as const;
+const GARRISON = 601856;
 
 /** Which city a crusade shall free. */
 export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
@@ -54,13 +52,13 @@ export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
       case CrusadePlan.POSSIBLE:
         return text(GARRISON, row?.defNum);
       case CrusadePlan.CITY_BEFORE:
-        return text(CLEAR_BEFORE, cityName(row?.preCity));
+        return text(Text.CLEAR_NAMED_CITY_FIRST, cityName(row?.preCity));
       case CrusadePlan.LEGION_LEVEL:
-        return text(NEEDS_LEVEL, row?.factionlv);
+        return text(Text.NEEDS_LEGION_LEVEL, row?.factionlv);
       case CrusadePlan.PLANNED:
-        return text(ALREADY_PLANNED, row?.name);
+        return text(Text.CRUSADE_AGAINST, row?.name);
       default:
-        return text(ALL_TAKEN);
+        return text(Text.EVERY_HOUR_TAKEN);
     }
   }
 

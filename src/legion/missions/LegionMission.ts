@@ -17,8 +17,10 @@ import { LegionMissionPrestigeRank } from './LegionMissionPrestigeRank';
 import { LegionMissionPrestigeTask } from './LegionMissionPrestigeTask';
 
 const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
-const [HELP_OF_LEGION, HELP] = [9900180, 9900181] as const;
-const [DAILY, RANKING] = [0, 3];
+const HELP_OF_LEGION = 9900180;
+const HELP = 9900181;
+const DAILY = 0;
+const RANKING = 3;
 
 /** The missions of the legion and of its members, and the name that they make for it. */
 export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {

@@ -23,15 +23,14 @@ import type { LegionMission_DailyItem } from '../LegionMission_Daily';
 import { fillMarkedRewards, PERFECT } from '../markedRewards';
 import { isWarTime, may, rally } from '../territory/cityActions';
 
-const [PRESTIGE_OF_ROUND, PRESTIGE] = [601635, 601638] as const;
-const ENDS_IN = 601633;
+const PRESTIGE_OF_ROUND = 601635;
 /** Public, then private. */
 const NEXT: readonly TextId[] = [601626, 601625];
 const DO: readonly TextId[] = [601613, 601655];
-const TAKE = 601676;
-const [CHEST, NOTHING, PART, ALL] = [601610, 105674, 601627, 601628] as const;
-const [CALL, CALL_OFF] = [105253, 105360] as const;
-const TIMES = 110005;
+const CHEST = 601610;
+const NOTHING = 105674;
+const PART = 601627;
+const ALL = 601628;
 const HELP = 9900183;
 
 type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
@@ -108,15 +107,15 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     item.getChild('text_name').text = !isOpen
       ? text(NEXT[kind], '')
       : kind
-        ? text(TAKE, cityName(aryCity[0]?.[0] ?? 0))
+        ? text(Text.TAKE, cityName(aryCity[0]?.[0] ?? 0))
         : mission.name;
-    item.getChild('text_prestige').text = text(PRESTIGE, prestige);
+    item.getChild('text_prestige').text = text(Text.PRESTIGE_GAINED, prestige);
     item.getChild('text_desc').text =
       aryCity.length > 1 ? `(${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '';
     const reached = !done ? NOTHING : done < aryCity.length ? PART : ALL;
     item.getChild('text_box').text = text(CHEST, text(reached));
-    item.getChild('text_need').text = text(TIMES, ratio2);
-    item.getChild('text_time').text = text(ENDS_IN, left(settlementTime));
+    item.getChild('text_need').text = text(Text.TIMES_SO_MANY, ratio2);
+    item.getChild('text_time').text = text(Text.MISSIONS_END_IN, left(settlementTime));
     item.getChild('text_open').text = text(Text.MISSION_OPENS_IN, left(refreshTime));
     fillMarkedRewards(item.getChild('list_rewards'), mission.getReward(), {
       perfect: perfectReward,
@@ -125,7 +124,8 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     const cities = item.getChild('lis_task_item');
     cities.itemRenderer = (at, row: CityRow) => this.drawCity(row, ...aryCity[at]);
     cities.numItems = aryCity.length;
-    const [help, box] = [item.getChild('btn_help'), item.getChild('btn_box')];
+    const help = item.getChild('btn_help');
+    const box = item.getChild('btn_box');
     help.offAll(this);
     help.onClick(this, () => explain(HELP, help));
     box.offAll(this);
@@ -147,8 +147,9 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     row.setPage('c_jihuo', city?.isFire() ? 1 : !city || isOutOfCall(city) ? 2 : 0);
     row.getChild('text_desc').text = text(DO[this.kind], cityName(id));
     row.getChild('text_num').text = String(id);
-    const [call, go] = [row.getChild('btn_jihuo'), row.getChild('btn_jump')];
-    call.title = text(city?.isFire() ? CALL_OFF : CALL);
+    const call = row.getChild('btn_jihuo');
+    const go = row.getChild('btn_jump');
+    call.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);
     call.offAll(this);
     call.onClick(this, () => city && callTo(city));
     go.offAll(this);

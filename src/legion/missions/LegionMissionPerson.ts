@@ -15,7 +15,7 @@ import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TaskStatus } from '../../core/TaskStatus';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -32,13 +32,23 @@ import { fillMarkedRewards, PERFECT_OWN } from '../markedRewards';
 import { wishesOf } from '../personMissions';
 
 const ASKED_FROM_QUALITY = 915046;
-const [NEEDS_LEGION, JOIN] = [601733, 601734] as const;
-const [PRESTIGE, LEFT_TODAY, HOURS, PRESTIGE_GAINED] = [601636, 601617, 601637, 601638] as const;
-const [BACK_IN, RESETS_IN, HEROES] = [601643, 601256, 601641] as const;
-const [NO_SUCH_HERO, HERO_AWAY] = [601659, 601660] as const;
-const [TOO_FEW, NONE_TODAY, WISHES_OPEN, NOTHING_TO_REPLACE] = [601642, 601675, 601666, 601658] as const;
-const [NEXT_QUALITY, BEST_QUALITY] = [601691, 601693] as const;
-const [ASK_RESET_RARE, ASK_RESET, RARE_IS_LOST] = [601702, 601703, 601619] as const;
+const NEEDS_LEGION = 601733;
+const JOIN = 601734;
+const PRESTIGE = 601636;
+const LEFT_TODAY = 601617;
+const HOURS = 601637;
+const HEROES = 601641;
+const NO_SUCH_HERO = 601659;
+const HERO_AWAY = 601660;
+const TOO_FEW = 601642;
+const NONE_TODAY = 601675;
+const WISHES_OPEN = 601666;
+const NOTHING_TO_REPLACE = 601658;
+const NEXT_QUALITY = 601691;
+const BEST_QUALITY = 601693;
+const ASK_RESET_RARE = 601702;
+const ASK_RESET = 601703;
+const RARE_IS_LOST = 601619;
 const QUALITIES: readonly TextId[] = [105272, 105273, 105274, 105275, 105276, 105675, 105676];
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 
@@ -131,8 +141,8 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const { view } = this;
     const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - ManageBasis.CharData.time));
     const [, tomorrow] = LegionData.today();
-    view.getChild('text_time1').text = text(RESETS_IN, left(this.missions.prestigeRefreshTime));
-    view.getChild('text_itme').text = text(RESETS_IN, left(tomorrow));
+    view.getChild('text_time1').text = text(Text.RESETS_IN, left(this.missions.prestigeRefreshTime));
+    view.getChild('text_itme').text = text(Text.RESETS_IN, left(tomorrow));
     view.getChild('lis_item').numItems = this.free.length;
     view.getChild('lis_item').selectedIndex = this.chosen ? this.free.indexOf(this.chosen) : -1;
     view.getChild('lis_own').numItems = this.underWay.length;
@@ -164,7 +174,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.getChild('text_name').text = row.name;
     item.getChild('text_name').color = ComFunConfig.getColorOfQuality(row.quality);
     item.getChild('text_des1').text = text(HOURS, Math.ceil(row.time / 3600));
-    item.getChild('text_des2').text = text(PRESTIGE_GAINED, prestige?.[2] ?? 0);
+    item.getChild('text_des2').text = text(Text.PRESTIGE_GAINED, prestige?.[2] ?? 0);
     item.offAll(this);
     item.onClick(this, () => {
       this.chosen = mission;
@@ -181,7 +191,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.setPage('c_state', left <= 0 ? 1 : 0);
     ComSlot.setComSlot(item.getChild('n1'), `${ComSlot.HERO}:${mission.aryHeroID[0]}:1`, false);
     item.getChild('text_title2').text = mission.row.name;
-    item.getChild('text_des1').text = text(BACK_IN, ComFunConfig.frameTime(Math.max(0, left)));
+    item.getChild('text_des1').text = text(Text.BACK_IN, ComFunConfig.frameTime(Math.max(0, left)));
     item.offAll(this);
     item.onClick(this, () => {
       if (mission.finishTime <= ManageBasis.CharData.time) LegionLogic.sendGetPersonReward(mission.id);

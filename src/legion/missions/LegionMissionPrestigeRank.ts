@@ -13,7 +13,7 @@ import { LegionData } from '../LegionData';
 import { updateLeginFlag } from '../legionNames';
 
 const MEDALS = 3;
-const [ENDS_IN, UPDATES_IN] = [601633, 601646] as const;
+const UPDATES_IN = 601646;
 
 const rewardsOf = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_31, rank);
 
@@ -58,7 +58,7 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
     const left = (settlementTime || refreshTime) - ManageBasis.CharData.time;
     if (left >= 0)
       this.view.getChild('text_time1').text = TemplateReader.getLanguageById2(
-        settlementTime ? ENDS_IN : UPDATES_IN,
+        settlementTime ? Text.MISSIONS_END_IN : UPDATES_IN,
         ComFunConfig.frameTime(left),
       );
   }

@@ -8,6 +8,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
@@ -17,7 +18,9 @@ import { LegionLogic } from '../LegionLogic';
 import { formatLegionFlagName, updateLeginFlag } from '../legionNames';
 
 const OF_LEGION = 1;
-const [RANK, TODAY, PROGRESS, RESETS_IN] = [601621, 601622, 601624, 601256] as const;
+const RANK = 601621;
+const TODAY = 601622;
+const PROGRESS = 601624;
 
 type Row = TableRows['FACTION_PRESTIGE_REWARD'];
 
@@ -77,14 +80,18 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
   private updateTime(): void {
     const left = this.record.refreshTime - ManageBasis.CharData.time;
     if (left >= 0)
-      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(RESETS_IN, ComFunConfig.frameTime(left));
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
+        Text.RESETS_IN,
+        ComFunConfig.frameTime(left),
+      );
   }
 
   private draw(index: number, item: UiOf<'Legion/com_LegionNum.lis_item_item'>): void {
     const row = this.rows[index];
     const state = this.stateOf(row);
     const { prestige } = this.record;
-    const [go, claim] = [item.getChild('btn_go'), item.getChild('btn_ok')];
+    const go = item.getChild('btn_go');
+    const claim = item.getChild('btn_ok');
     item.name = `reward_${row.id}`;
     item.setPage('c_state', state);
     item.getChild('text_name').text = TemplateReader.getLanguageById2(

@@ -22,8 +22,10 @@ import { wishesOf } from '../personMissions';
 import { finishPrice } from './missionRules';
 
 const ASK_FINISH = 601731;
-const [UNDER_WAY, BACK] = [1, 2];
-const [OPEN, MET] = [0, 3];
+const UNDER_WAY = 1;
+const BACK = 2;
+const OPEN = 0;
+const MET = 3;
 
 /** Heroes on their way: when they come back, what they bring, and what ends it at once. */
 export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_infor'> {

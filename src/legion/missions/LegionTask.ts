@@ -15,7 +15,8 @@ import { Page } from '../../ui/framework/Page';
 import { LegionBossData } from '../LegionBossData';
 import { LegionData } from '../LegionData';
 
-const [STARTS_IN, ENDS_IN] = [601456, 601457] as const;
+const STARTS_IN = 601456;
+const ENDS_IN = 601457;
 
 type Row = TableRows['FACTION_FB'];
 

@@ -20,7 +20,8 @@ import { Goal, raceGoals, type RaceGoal } from './raceRules';
 
 const NEXT_RACE = 601282;
 const STAGE = 601284;
-const [LEFT_IN_RACE, UNTIL_NEXT] = [105210, 601286] as const;
+const LEFT_IN_RACE = 105210;
+const UNTIL_NEXT = 601286;
 const BUTTONS: Record<Goal, TextId> = {
   [Goal.READY]: 105189,
   [Goal.TAKEN]: 105190,

@@ -25,7 +25,9 @@ import { isWarTime } from './cityActions';
 import type { LegionCityDispatchData } from './territoryRecords';
 
 const CHOSEN = 105359;
-const [NOT_YOURS, CANNOT_GO, OTHER_SIDE] = [601241, 601239, 601240] as const;
+const NOT_YOURS = 601241;
+const CANNOT_GO = 601239;
+const OTHER_SIDE = 601240;
 
 /** Sends armies from the legion's barracks to a city. */
 export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {

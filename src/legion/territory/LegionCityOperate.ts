@@ -27,16 +27,26 @@ import { formatLegionName } from '../legionNames';
 import * as act from './cityActions';
 import type { LegionCityOperateData } from './territoryRecords';
 
-const [FREE, HELD_BY] = [601277, 601276] as const;
-const [OWN, WITHIN_REACH, OUT_OF_REACH] = [601288, 601289, 601290] as const;
-const [DECLARE, RALLY, RALLIED, SEND, GIVE_UP] = [105193, 105253, 601931, 601019, 105254] as const;
-const [NEXT_DECLARATION, BATTLE_IN, OWN_CITY, OF_THIS_KIND, NO_ROAD] = [
-  601013, 105257, 601010, 601012, 601009,
-] as const;
-const [ATTACK_IN, PROTECTED_FOR, CRUSADE_IN, LEVEL_NEEDED] = [601296, 601291, 601797, 601818] as const;
+const FREE = 601277;
+const HELD_BY = 601276;
+const OWN = 601288;
+const WITHIN_REACH = 601289;
+const OUT_OF_REACH = 601290;
+const RALLIED = 601931;
+const GIVE_UP = 105254;
+const NEXT_DECLARATION = 601013;
+const BATTLE_IN = 105257;
+const OWN_CITY = 601010;
+const OF_THIS_KIND = 601012;
+const NO_ROAD = 601009;
+const ATTACK_IN = 601296;
+const PROTECTED_FOR = 601291;
+const CRUSADE_IN = 601797;
 const LEVEL = 105009;
 const MAY_NOT_LEAD = 601821;
-const [EDGE, TOP, BOTTOM] = [25, 90, 20];
+const EDGE = 25;
+const TOP = 90;
+const BOTTOM = 20;
 
 /** Pages of what can be done with a city. */
 enum Operation {
@@ -115,9 +125,11 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     if (!node || node.isDisposed) return;
     const { view } = this;
     const scale = view.scaleX;
-    const [left, right] = [node.localToStage(0, 0), node.localToStage(node.width, 0)];
+    const left = node.localToStage(0, 0);
+    const right = node.localToStage(node.width, 0);
     const isLeft = left.x < stage.width / 2;
-    const [width, height] = [view.width * scale, view.height * scale];
+    const width = view.width * scale;
+    const height = view.height * scale;
     const x = isLeft ? right.x + EDGE : left.x - EDGE - width;
     const y = Math.max(TOP * scale, Math.min(left.y - height / 3, stage.height - BOTTOM * scale - height));
     view.setPage('cDir', isLeft ? 1 : 0);
@@ -137,7 +149,8 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     // An army of the land has no more groups than those that are seen.
     const ofLand = { totalAtkNpcNum: armies.atkGroupsInfo?.length, atkNpcNum: 0 };
     this.m_msgCityWarArmy = this.city.m_nAtkRemain ? { ...armies, ...ofLand } : armies;
-    const [city, crusade] = [this.view.getChild('com_window'), this.view.getChild('n59')];
+    const city = this.view.getChild('com_window');
+    const crusade = this.view.getChild('n59');
     for (const [ground, ...bars] of [
       [city.getChild('img_bar_bg'), city.getChild('bar_atk'), city.getChild('bar_protect')],
       [crusade.getChild('img_bar_bg'), crusade.getChild('bar_atk'), crusade.getChild('bar_protect')],
@@ -166,11 +179,11 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       ? text(OWN)
       : text(isOpen ? WITHIN_REACH : OUT_OF_REACH, dominate);
     const declare = window.getChild('btn_declare_war');
-    declare.title = `${text(DECLARE)}(${inst.m_nDeclareWarNumber})`;
+    declare.title = `${text(Text.DECLARE_WAR)}(${inst.m_nDeclareWarNumber})`;
     declare.enabled = inst.m_nDeclareWarNumber > 0 && city.m_nState !== CityState.PROTECTED;
-    window.getChild('btn_converge').title = text(city.isFire() ? RALLIED : RALLY);
+    window.getChild('btn_converge').title = text(city.isFire() ? RALLIED : Text.RALLY);
     window.getChild('btn_converge').enabled = !city.isFire();
-    window.getChild('btn_dispatch').title = text(SEND, armies);
+    window.getChild('btn_dispatch').title = text(Text.SEND_TROOPS, armies);
     window.getChild('btn_dispatch').enabled = armies > 0 && city.m_temCity?.cityType !== CAPITAL;
     window.getChild('btn_give_up').title = text(GIVE_UP);
     window.setPage('cOperate', operation);
@@ -199,7 +212,8 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion() && city.m_nStateParam > time)
       lines.push(text(BATTLE_IN, left(city.m_nStateParam)));
     if (operation !== Operation.ONLY_TROOPS && city.isMyLegion()) lines.push(text(OWN_CITY));
-    const [held, most] = [CityData.getHaveCityValue(grade), CityData.getMaxCity(grade, inst.legionLevel)];
+    const held = CityData.getHaveCityValue(grade);
+    const most = CityData.getMaxCity(grade, inst.legionLevel);
     if (grade === CAPITAL) lines.push(text(Text.NEVER_TAKEN));
     else if (held >= most && !city.isMyLegion()) lines.push(text(OF_THIS_KIND, held, most));
     if (!CityData.inst.isCityRoute(this.record.cityID)) lines.push(text(NO_ROAD));
@@ -216,7 +230,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('text_level').text =
       `${TemplateReader.getLanguageById(LEVEL)}: ${Math.floor((row?.cityType ?? 0) / 10)}`;
     showCrusadeRewards(window.getChild('list_reward2'), window.getChild('list_reward'), cityID);
-    window.getChild('text_no1').text = TemplateReader.getLanguageById2(LEVEL_NEEDED, row?.factionlv);
+    window.getChild('text_no1').text = TemplateReader.getLanguageById2(Text.NEEDS_LEGION_LEVEL, row?.factionlv);
     window.setPage('c_state', crusadeState(city));
   }
 

@@ -5,6 +5,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -14,8 +15,8 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { isWarTime } from './cityActions';
 
-const POINTS = 601762;
-const [AFTERWARDS, CHOSEN, ASK, FORBIDDEN] = [601885, 601886, 601887, 601888] as const;
+const AFTERWARDS = 601885;
+const CHOSEN = 601886;
 
 /** Gives up several cities at once. */
 export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
@@ -77,7 +78,7 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     const { m_nCityID: id, m_temCity } = this.cities[index];
     item.name = `city_${id}`;
     item.getChild('lod_city').url = ResConfig.getCityIconByID(id, 'own');
-    item.getChild('text_time').text = TemplateReader.getLanguageById2(POINTS, m_temCity?.dominate);
+    item.getChild('text_time').text = TemplateReader.getLanguageById2(Text.DOMINION, m_temCity?.dominate);
     item.getChild('text_name').text = m_temCity?.name ?? '';
     item.getChild('text_city_id').text = String(id);
     item.selected = this.chosen.has(id);
@@ -94,11 +95,11 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     if (!ids.length) return;
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
-      content: TemplateReader.getLanguageById2(ASK, ...this.afterwards()),
+      content: TemplateReader.getLanguageById2(Text.ASK_GIVE_UP_CITY, ...this.afterwards()),
       okHandler: Callback.of(null, () => {
         if (!isWarTime()) return;
         if (!LegionData.inst.factionJudge('drop')) {
-          prompt(FORBIDDEN);
+          prompt(Text.MAY_NOT_GIVE_UP);
           return;
         }
         for (const cityID of ids) LegionLogic.sendGiveUp({ cityID });

@@ -13,7 +13,7 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -34,12 +34,15 @@ import { serverPowers, type ServerPower } from './serverPowers';
 type CityNode = UiOf<'Map/LegionMapCity_test'>;
 
 const SMALL_SCALE = 915071;
-const [DECLARATIONS, DECLARATIONS_SHORT, NEXT_DECLARATION] = [601268, 601269, 601937] as const;
-const [CRUSADES, BATTLES] = [601759, 601312] as const;
-const CLEAR_BEFORE = 601863;
+const DECLARATIONS = 601268;
+const DECLARATIONS_SHORT = 601269;
+const NEXT_DECLARATION = 601937;
+const CRUSADES = 601759;
+const BATTLES = 601312;
 /** What lights up: the own cities, those that are fought for, and goals of crusades. */
 const HIGHLIGHTS: readonly TextId[] = [601301, 601302, 601961];
-const [BATTLES_ONLY, CRUSADES_ONLY] = [1, 2];
+const BATTLES_ONLY = 1;
+const CRUSADES_ONLY = 2;
 /** In a season cities show whose legion holds them, or whose server. */
 const VIEWS: readonly TextId[] = [601962, 601963];
 const BY_SERVER = 1;
@@ -352,7 +355,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     else if (this.isShowCity(city)) this.showCity(city);
     else
       prompt(
-        CLEAR_BEFORE,
+        Text.CLEAR_NAMED_CITY_FIRST,
         TemplateReader.getTemplateById(
           TemplateReader.CITY,
           TemplateReader.getTemplateById(TemplateReader.CITY, city)?.preCity,

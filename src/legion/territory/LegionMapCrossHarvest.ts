@@ -19,11 +19,15 @@ import { giveUp } from './cityActions';
 import { showSpecialties } from './LegionMapHarvest';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
-const [HARVEST, NOTHING_YET, NEXT_IN] = [601718, 601746, 601725] as const;
+const HARVEST = 601718;
+const NOTHING_YET = 601746;
+const NEXT_IN = 601725;
 const GRADES = [601313, 601314, 601315, 601727] as const;
 /** In the order of the list: the legion's own cities, those that it could take, all. */
 const FILTERS = [601728, 601729, 105051] as const;
-const [OWN, WITHIN_REACH, ALL] = [0, 1, 2];
+const OWN = 0;
+const WITHIN_REACH = 1;
+const ALL = 2;
 const NEARLY_EMPTY = 1022059;
 /** From how much of its stock on a city is shown in each colour. */
 const COLOURS = [81, 51, 31, 1, 0];
@@ -148,7 +152,8 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     harvest.title = canHarvest ? text(HARVEST, charges) : text(NOTHING_YET);
     harvest.enabled = canHarvest;
     harvest.setPage('c_ani', canHarvest && id === this.m_nSelectCityID ? 1 : 0);
-    const [go, drop] = [item.getChild('btn_go'), item.getChild('btn_giveup')];
+    const go = item.getChild('btn_go');
+    const drop = item.getChild('btn_giveup');
     for (const button of [harvest, go, drop]) button.offAll(this);
     harvest.onClick(this, () => LegionLogic.sendHarvest(id));
     go.onClick(this, () => goToCity(id));

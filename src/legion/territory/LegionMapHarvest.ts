@@ -10,6 +10,7 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Page } from '../../ui/framework/Page';
@@ -21,8 +22,12 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { hourlyYield } from '../rules';
 
-const [TITLE, NEXT, CITIES, POINTS, NOW] = [601760, 601761, 601007, 601762, 601756] as const;
-const [GATHERED, READY_IN, FULL, BONUSES] = [601755, 601763, 601764, 601843] as const;
+const NEXT = 601761;
+const CITIES = 601007;
+const GATHERED = 601755;
+const READY_IN = 601763;
+const FULL = 601764;
+const BONUSES = 601843;
 
 /** The part of a levy that the player's post adds, per 10000. */
 function levyBonus(): number {
@@ -97,11 +102,11 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     const bonuses = ([1, 2, 3, 4] as const).map((job) => (fame?.[`LegionLevyPeace${job}`] ?? 0) / 100);
     view.getChild('text_member').text = text(BONUSES, ...bonuses);
     block.setPage('c_infor', row ? 0 : 1);
-    block.getChild('text_title').text = text(TITLE, level);
+    block.getChild('text_title').text = text(Text.TERRITORY_LEVEL, level);
     const first = LegionData.getFCData(1);
     if (!this.cities.length && first) fillRewards(view.getChild('list_item2'), bestFirst(first));
     if (!row) return;
-    block.getChild('text_now').text = text(NOW, dominate);
+    block.getChild('text_now').text = text(Text.DOMINION_GAINED, dominate);
     fillRewards(block.getChild('list_item1'), yieldOf(row));
     fillRewards(block.getChild('list_item2'), TemplateReader.getRateBoxItemArray(row.pro_reward)?.join(','));
     this.updateTime();
@@ -112,7 +117,8 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     this.view.getChild('text_techan').text = CityData.untilNewSpecialties();
     const block = this.view.getChild('com_item1');
     const passed = ManageBasis.CharData.time - LegionData.HarvestTime;
-    const [least, most] = [numberSetting(Setting.LOW_HOUR), numberSetting(Setting.MAX_HOUR)];
+    const least = numberSetting(Setting.LOW_HOUR);
+    const most = numberSetting(Setting.MAX_HOUR);
     const isReady = passed >= least;
     const button = block.getChild('btn_get');
     button.enabled = isReady;
@@ -127,6 +133,6 @@ export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
     ComSlot.setComSlot(item.getChild('com_specialty'), `3:${m_nSpecialtyItemID}:${m_nSpecialtyItemValue}`);
     item.getChild('lod_city').url = ResConfig.getCityIconByID(m_nCityID, 'own');
     item.getChild('text_name').text = m_temCity?.name ?? '';
-    item.getChild('text_time').text = TemplateReader.getLanguageById2(POINTS, m_temCity?.dominate);
+    item.getChild('text_time').text = TemplateReader.getLanguageById2(Text.DOMINION, m_temCity?.dominate);
   }
 }

@@ -6,6 +6,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -16,9 +17,12 @@ import { LegionMapCrossHarvest } from './LegionMapCrossHarvest';
 import { LegionMapHarvest, yieldOf } from './LegionMapHarvest';
 import type { LegionMapHarvestInfoData } from './territoryRecords';
 
-const [TITLE, NEEDS, LOST_AFTER, NOW] = [601760, 601757, 601758, 601756] as const;
-const [HELP, HELP_IN_SEASON] = [9900127, 9900198] as const;
-const [LEVY, LEVELS] = [0, 1];
+const NEEDS = 601757;
+const LOST_AFTER = 601758;
+const HELP = 9900127;
+const HELP_IN_SEASON = 9900198;
+const LEVY = 0;
+const LEVELS = 1;
 const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
 /** With what the player's post adds to each good. */
@@ -97,10 +101,10 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     const text = TemplateReader.getLanguageById2;
     item.setPage('c_state', row.id > level ? 1 : row.id < level ? 2 : 3);
     item.setPage('c_arrow', index < this.rows.length - 1 ? 1 : 0);
-    item.getChild('text_title').text = text(TITLE, row.id);
+    item.getChild('text_title').text = text(Text.TERRITORY_LEVEL, row.id);
     item.getChild('text_up').text = text(NEEDS, row.exp);
     item.getChild('text_down').text = text(LOST_AFTER, dominate - (this.rows[index + 1]?.exp ?? 0) + 1);
-    item.getChild('text_now').text = text(NOW, dominate);
+    item.getChild('text_now').text = text(Text.DOMINION_GAINED, dominate);
     item.getChild('bar_exp').max = row.exp;
     item.getChild('bar_exp').value = dominate;
     fillRewards(item.getChild('list_item1'), yieldOf(row));

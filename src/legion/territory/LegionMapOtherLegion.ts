@@ -9,7 +9,9 @@ import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import { serverPowers } from './serverPowers';
 
-const [OWN_CITIES, NO_CITIES, CITIES] = [601196, 601197, 105070] as const;
+const OWN_CITIES = 601196;
+const NO_CITIES = 601197;
+const CITIES = 105070;
 const medal = (place: number) => (place > 0 && place <= 3 ? place : 0);
 
 interface Holder {

@@ -21,13 +21,19 @@ import { LegionLogic } from '../LegionLogic';
 // What a legion can do to a city, with all that is asked before. Several windows offer it.
 
 const NOT_YOURS_TO_DECLARE = 501045;
-export const [FULL_DECLARE, NO_ROAD_DECLARE, ASK_DECLARE] = [501096, 501097, 501062] as const;
+export const FULL_DECLARE = 501096;
+export const NO_ROAD_DECLARE = 501097;
+export const ASK_DECLARE = 501062;
 const ALSO_RALLY = 601373;
 const NOT_IN_DANGER = 601935;
-const [GIVE_UP_MAIN, GIVE_UP] = [601690, 601185] as const;
-const [MAIN_CITY_FORBIDDEN, MAIN_CITY_LATER, ASK_MAIN_CITY] = [601545, 601554, 601547] as const;
+const GIVE_UP_MAIN = 601690;
+const GIVE_UP = 601185;
+const MAIN_CITY_FORBIDDEN = 601545;
+const MAIN_CITY_LATER = 601554;
+const ASK_MAIN_CITY = 601547;
 const GRADES: readonly TextId[] = [601313, 601314, 601315, 601727];
-const [OWN_CITY, LOWEST_LEVEL, NOT_IN_WAR] = [601930, 503078, 601927] as const;
+const OWN_CITY = 601930;
+const LOWEST_LEVEL = 503078;
 const WAR_HORN = 133;
 const CLEAR_MORE = 503077;
 
@@ -211,7 +217,7 @@ export function lowerLevel(city: CityCellData, done?: () => void): void {
   const least = m_temCity?.cityLvMin ?? 0;
   if (city.isMyLegion()) prompt(OWN_CITY);
   else if (m_cityLevel <= least) prompt(LOWEST_LEVEL, m_temCity?.name, least);
-  else if (city.m_nState > CityState.DECLARED) prompt(NOT_IN_WAR);
+  else if (city.m_nState > CityState.DECLARED) prompt(Text.NOT_DURING_WAR);
   else {
     openPanel(P.BAG_USE_WND, {
       itemID: GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD,

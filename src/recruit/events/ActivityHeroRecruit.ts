@@ -11,6 +11,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { Skeleton } from '../../engine/Skeleton';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { isLimitedHeroInSenior } from '../limitedHero';
@@ -23,12 +24,12 @@ import { recordText } from './wheel';
 
 const DRAWS = 108207;
 const TO_GO = 713051;
-const [NEXT_CERTAIN, NEXT_SS, NEXT_SSS] = [702307, 702283, 703106] as const;
 const SHOWN_RECORDS = 6;
 const GIFTS = 2;
 /** Steps that are taken and still show before the next one. */
 const TAKEN_IN_VIEW = 4;
-const [ABOUT, ABOUT_IN_SENIOR] = [9900218, 9900155] as const;
+const ABOUT = 9900218;
+const ABOUT_IN_SENIOR = 9900155;
 
 /** One hero listens to the player's call: draws in his pool bring rewards, shops sell what helps him. */
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
@@ -129,8 +130,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
 function nextCertain(): string {
   const data = PubData.current;
   if (!isLimitedHeroInSenior())
-    return TemplateReader.getLanguageById2(NEXT_CERTAIN, data.getHerorecuitInevitableSSSHeroValue());
+    return TemplateReader.getLanguageById2(Text.CERTAIN_BEST_IN, data.getHerorecuitInevitableSSSHeroValue());
   return data.recuitLv >= data.getMinSssRecuitLv()
-    ? TemplateReader.getLanguageById2(NEXT_SSS, data.getInevitableHeroSSSValue())
-    : TemplateReader.getLanguageById2(NEXT_SS, data.getInevitableHeroSSValue());
+    ? TemplateReader.getLanguageById2(Text.CERTAIN_SSS_IN, data.getInevitableHeroSSSValue())
+    : TemplateReader.getLanguageById2(Text.CERTAIN_SS_IN, data.getInevitableHeroSSValue());
 }

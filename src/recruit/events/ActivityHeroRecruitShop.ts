@@ -9,13 +9,13 @@ import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import type { ActivityHeroRecruitShopData } from './ActivityHeroRecruitShopData';
 import { featuredHero, rewardsFor } from './callOfHeroes';
 
-const [LEFT_TODAY, LEFT] = [108362, 108468] as const;
 const PER_DAY = 1;
 const EXCHANGE = 1;
 /** What is asked for is the offer's id, a thousand times, and how many of it. */
@@ -60,7 +60,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
           title: ComFunConfig.formate(desc, featuredHero()?.name),
           rewards: text,
           status,
-          note: TemplateReader.getLanguageById2(times === PER_DAY ? LEFT_TODAY : LEFT, leftNum, time),
+          note: TemplateReader.getLanguageById2(times === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF, leftNum, time),
           badge: discounticon ? `-${discounticon}%` : '',
         },
         {

@@ -6,7 +6,9 @@ export type WheelRow = RowOf<'Recruit'>;
 export const MAX_NUMBER = 16;
 const STEP = 2;
 const GROUP = 5;
-const [WON, ALSO_WON, CONGRATULATIONS] = [108516, 108523, 110141] as const;
+const WON = 108516;
+const ALSO_WON = 108523;
+const CONGRATULATIONS = 110141;
 /** Shares of the bar that the five shown steps take. */
 const WIDTHS = [14, 20, 20, 20, 26];
 
@@ -28,7 +30,8 @@ export function firstStep(count: number, isTaken: (index: number) => boolean): n
 
 /** How full the bar above the shown steps is, in per cent. */
 export function stepProgress(targets: readonly number[], first: number, draws: number): number {
-  let [from, sum] = [first ? targets[first - 1] : 0, 0];
+  let from = first ? targets[first - 1] : 0;
+  let sum = 0;
   for (const [i, width] of WIDTHS.entries()) {
     const target = targets[first + i];
     if (target === undefined) break;

@@ -138,7 +138,8 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
               ? Side.LEFT
               : Side.RIGHT;
     arrow.setPage('c_arrowside', side);
-    const [middleX, middleY] = [x + width / 2, y + height / 2];
+    const middleX = x + width / 2;
+    const middleY = y + height / 2;
     if (side === Side.ABOVE) arrow.setXY(middleX, y - ARROW_GAP);
     else if (side === Side.BELOW) arrow.setXY(middleX, y + height + ARROW_GAP);
     else if (side === Side.LEFT) arrow.setXY(x - ARROW_GAP, middleY);

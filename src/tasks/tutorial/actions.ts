@@ -8,9 +8,11 @@ import { SysGameConfig as S } from '../../core/SysGameConfig';
 
 /** Cities that burn when the enemy comes. */
 const SPECIAL_CITY = [1, 2, 3, 4, 5, 9, 10];
-const [NO_GROUP, MADE_UP_GROUP] = [1, 2];
+const NO_GROUP = 1;
+const MADE_UP_GROUP = 2;
 /** How far the lesson has come on the field map. */
-const [FIELD_BEGINS, FIELD_IS_REAL] = [0, 2];
+const FIELD_BEGINS = 0;
+const FIELD_IS_REAL = 2;
 const SKIP_SHOW = 'PUB_SKIP_ANI';
 
 type Actions = Record<string, () => void>;

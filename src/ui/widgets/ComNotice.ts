@@ -7,6 +7,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
@@ -129,7 +130,7 @@ export class ComNotice extends QF_Window {
     if (id === LEGION_CALLS && param) {
       const [legion, city] = param.split(',').map(Number);
       if (legion !== ManageBasis.classes.LegionData.inst.legionID) prompt(601243);
-      else if (ManageBasis.CityData.getCityInfo(city)?.m_nFire !== 1) prompt(601244);
+      else if (ManageBasis.CityData.getCityInfo(city)?.m_nFire !== 1) prompt(Text.RALLY_IS_OVER);
       else openPanel(PanelManageIdx.LEGION_INFO_DLG, { tab: 1, tabParam: city });
     } else if (CITY_WARS.includes(id) && param) {
       ManageBasis.classes.CityWarLogic.cityWarEnter(Number(param));

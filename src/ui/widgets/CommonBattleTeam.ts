@@ -234,7 +234,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       this.fillAll();
       return;
     }
-    this.ask(TemplateReader.getLanguageById(1017003), () => {
+    this.ask(TemplateReader.getLanguageById(Text.ASK_CLEAR_TEAMS), () => {
       const teams = this.store.tem_MapHero as Record<number, BattleTeam>;
       for (const index of Object.keys(teams)) teams[Number(index)] = { heros: emptyTeam(), power: 0 };
       this.store.phantom = {};
@@ -296,7 +296,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     const fallen = this.heroes(index)
       .map((hero) => hero.id)
       .filter((id) => this.isFallen(id));
-    if (fallen.length > this.revivesLeft) prompt(1106083);
+    if (fallen.length > this.revivesLeft) prompt(Text.TOO_FEW_REVIVALS);
     else if (fallen.length) ManageBasis.classes.CityLogic.sendCityPosCommon(REVIVE, 0, null, fallen.join(','));
   }
 
@@ -305,7 +305,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   }
 
   private showRevives(): void {
-    this.view.getChild('text_desc2').text = TemplateReader.getLanguageById2(1106080, this.revivesLeft);
+    this.view.getChild('text_desc2').text = TemplateReader.getLanguageById2(Text.REVIVALS_LEFT, this.revivesLeft);
   }
 
   private ask(question: string, yes: () => void): void {

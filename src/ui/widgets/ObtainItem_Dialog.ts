@@ -368,11 +368,9 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const fixed = index < this.fixedProps.length;
     const random = fixed ? null : this.record.randProp[index - this.fixedProps.length];
     const text = fixed ? this.fixedProps[index] : random!.prop;
-    const [name, flat, share] = [
-      row.getChild('text_prop'),
-      row.getChild('text_value'),
-      row.getChild('text_valuePercent'),
-    ];
+    const name = row.getChild('text_prop');
+    const flat = row.getChild('text_value');
+    const share = row.getChild('text_valuePercent');
     const [attribute] = Object.entries(text ? (ComFunConfig.StringToAttributes(text) ?? {}) : {});
     if (!attribute) {
       name.text = flat.text = share.text = '';

@@ -6,7 +6,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 
 const BUY = 12;
-const [ASK, BOUGHT_AT_ONCE] = [1106082, 506008] as const;
+const ASK = 1106082;
+const BOUGHT_AT_ONCE = 506008;
 
 /** Asks before it buys revivals for heroes who fell in challenges for offices. */
 export function buyRevivals(): void {

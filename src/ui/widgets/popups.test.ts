@@ -282,7 +282,8 @@ describe('notices', () => {
   });
 
   it('lead somewhere by a tap, but not out of a battle, and go by a swipe', () => {
-    const [x, y] = [stage.width / 2, 40];
+    const x = stage.width / 2;
+    const y = 40;
     open(1);
     world.advance(500);
     world.click(x, y);
@@ -368,7 +369,9 @@ describe('floating labels', () => {
 
   it('count power one after another; a hidden panel drops those that wait', () => {
     CommonLabelController.clearData();
-    const [first, second, third] = [power(), power(), power()];
+    const first = power();
+    const second = power();
+    const third = power();
     expect(labels()).toBe(1);
     world.advance(2600);
     expect([first.mock.calls.length, labels()]).toEqual([1, 1]);

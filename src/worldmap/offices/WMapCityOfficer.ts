@@ -35,10 +35,14 @@ type CityRow = RowOf<typeof TemplateReader.CITY>;
 type SeatCom = UiOf<'WolrdMap/office_seat'>;
 
 const HELP = 9900231;
-const [OFFICERS_OF, TERM_LEFT, LEGION_FIRST] = [503117, 503099, 1106094] as const;
+const OFFICERS_OF = 503117;
+const TERM_LEFT = 503099;
+const LEGION_FIRST = 1106094;
 const SEATS = [1, 2, 3, 4, 5, 6] as const;
 const POSTS_WON = 136;
-const [GRADES, TYPES, WATCHMAN] = [3, 9, 9];
+const GRADES = 3;
+const TYPES = 9;
+const WATCHMAN = 9;
 const MINUTE = 60;
 
 /** The best kind of post that the player has ever won. */

@@ -13,6 +13,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -31,12 +32,25 @@ import { buffOf, drawIncome, incomeOf, type Post, postIn, seatIn } from './offic
 import { type Defence, type Defender, readDefence } from './teams';
 import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 
-const [TITLE, FATIGUE, HELD, NEXT_IN, POWER, HIDDEN] = [503127, 503103, 503090, 1106145, 503111, 503132] as const;
-const [LEAVE_FIRST, REST, TIRED, PROTECTION] = [503109, 503092, 503147, 9900234] as const;
-const [CHALLENGE, LEAVE] = [503148, 503149] as const;
-const [OTHER, OWN, OWN_STRONG, CITY] = [0, 1, 2, 3];
-const [SHOWN, UNKNOWN] = [0, 3];
-const [RESTED, SOON, TOO_EARLY] = [0, 1, 2];
+const TITLE = 503127;
+const FATIGUE = 503103;
+const HELD = 503090;
+const NEXT_IN = 1106145;
+const POWER = 503111;
+const HIDDEN = 503132;
+const LEAVE_FIRST = 503109;
+const PROTECTION = 9900234;
+const CHALLENGE = 503148;
+const LEAVE = 503149;
+const OTHER = 0;
+const OWN = 1;
+const OWN_STRONG = 2;
+const CITY = 3;
+const SHOWN = 0;
+const UNKNOWN = 3;
+const RESTED = 0;
+const SOON = 1;
+const TOO_EARLY = 2;
 const A_TIP = 2;
 
 /** One office: who holds it with which teams. The player challenges him, or leaves. */
@@ -176,7 +190,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
 
   private act(): void {
     if (CityData.isOfficerFreeTime()) {
-      prompt(REST);
+      prompt(Text.POSTS_REST);
       return;
     }
     if (this.isOwn) {
@@ -184,7 +198,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
       return;
     }
     if (this.rest === TOO_EARLY) {
-      prompt(TIRED);
+      prompt(Text.TEAMS_MUST_REST);
       return;
     }
     const own = CityData.inst.getMyOfficerInfo();

@@ -15,7 +15,8 @@ import { EVERY, groupCities } from './cityGroups';
 const COUNTRIES = 3;
 const ALL = 110277;
 const FIRST_TYPE = 101;
-const [TO_MAP, WITH] = ['3:0', 'city:-2,closeOthers:1'];
+const TO_MAP = '3:0';
+const WITH = 'city:-2,closeOthers:1';
 
 /** Finds a city by its posts, its country or its holder. */
 export class WMapCityOfficerTab extends QF_Window<'WolrdMap/WMapCityOfficerTab'> {

@@ -10,7 +10,8 @@ import { brotherhood, type IncomeLine, incomeLines } from '../seatRules';
 import { Bonus, bonusesOf } from './bonuses';
 import { drawIncome } from './officeRules';
 
-const [NONE_YET, OF_COUNTRY] = [503133, 503131] as const;
+const NONE_YET = 503133;
+const OF_COUNTRY = 503131;
 
 /** What a city does for its officers, explained. */
 export class WMapCityOfficerTips extends QF_Window<'WolrdMap/WMapCityOfficerTips'> {

@@ -7,6 +7,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { RechargeLogic } from '../../shop/RechargeLogic';
@@ -22,11 +23,12 @@ import { fillBonuses, showRank } from './rankParts';
 type Rank = RowOf<typeof TemplateReader.CITYOFFICERLEVEL>;
 type Condition = UiOf<'Reputation/Reputation_Main.lst_mission_item'>;
 
-const [CONDITIONS_FIRST, PRICE] = [503112, 105423] as const;
+const CONDITIONS_FIRST = 503112;
 /** Its progress is counted in seconds and shown in minutes. */
 const IN_OFFICE = '131';
 const MINUTE = 60;
-const [FOR_SALE, BOUGHT] = [0, 2];
+const FOR_SALE = 0;
+const BOUGHT = 2;
 
 /** The player's officer rank, and what the next one asks for. */
 export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> {
@@ -82,7 +84,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     const buy = view.getChild('btn_recharge');
     buy.setPage('cType', this.isPackBought ? BOUGHT : FOR_SALE);
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, rank.rechargeid)?.num ?? 0;
-    buy.getChild('title').text = TemplateReader.getLanguageById2(PRICE, price);
+    buy.getChild('title').text = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, price);
   }
 
   private showNext(next: Rank): void {

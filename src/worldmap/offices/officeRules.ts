@@ -30,7 +30,8 @@ export interface Office {
 }
 
 const LOWEST_RANK = 101;
-const [POST_OF_CITY, EACH_MINUTE] = [503098, 503100] as const;
+const POST_OF_CITY = 503098;
+const EACH_MINUTE = 503100;
 const RANK_MISSIONS = 'CityOfficerLevel';
 const WATCHMAN = 9;
 

@@ -23,7 +23,8 @@ it('moves random crowds to the last digit like the plain form', () => {
     }
     for (let step = 0; step < 400; step++) {
       for (let i = 0; i < count; i++) {
-        const [dx, dy] = [700 - plain.agents[i].position[0], 150 - plain.agents[i].position[1]];
+        const dx = 700 - plain.agents[i].position[0];
+        const dy = 150 - plain.agents[i].position[1];
         const length = Math.sqrt(dx * dx + dy * dy) || 1;
         const speed = length < 60 ? 0 : 1 + (i % 3);
         for (const agent of [fast.agents[i], plain.agents[i]]) {

@@ -116,7 +116,8 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
   /** Other cards are answered here, too. */
   private answered(): void {
     const { type, id } = this.record;
-    const [before, now] = [this.level, levelOf(type, id)];
+    const before = this.level;
+    const now = levelOf(type, id);
     if (now === before) return;
     this.grown++;
     CommonLabelController.addController({

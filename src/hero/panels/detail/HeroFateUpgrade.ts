@@ -43,7 +43,8 @@ export class HeroFateUpgrade extends Celebration<'Hero3/com_upgrade_fate'> {
   private init(record: HeroFateUpgradeData): void {
     const { view } = this;
     const { star, maxLv, lastProp, newProp, lastskillId, newskillId, openType } = record;
-    const [before, after] = [view.getChild('com_skill1'), view.getChild('com_skill2')];
+    const before = view.getChild('com_skill1');
+    const after = view.getChild('com_skill2');
     const raised = openType !== ACTIVATED;
     view.getChild('text_name').text = record.name;
     view.setPage('c_up', raised ? 1 : 0);

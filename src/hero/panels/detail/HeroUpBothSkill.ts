@@ -49,7 +49,8 @@ export class HeroUpBothSkill extends QF_Window<'Hero3/com_changeskillWake'> {
   private select(index: number): void {
     const { view } = this;
     const { id, star, FSkId, FSkLv } = this.hero!;
-    const [base, awakened] = [baseForm(FSkId[index]), awakenedForm(FSkId[index])];
+    const base = baseForm(FSkId[index]);
+    const awakened = awakenedForm(FSkId[index]);
     for (const name of ['lst_skill', 'lst_newSkill'] as const) view.getChild(name).selectedIndex = index;
     view.getChild('text_skillname').text = skillName(base);
     view.getChild('text_skilldesc').text = HeroData.getSkillDesc(base, FSkLv[index], id);

@@ -19,7 +19,8 @@ export class HeroUpSkill extends QF_Window<'Hero3/com_changeskill'> {
     const { view } = this;
     const { idx, skillLv, heroID } = record;
     const { HeroSkillLv } = HeroData;
-    const [base, awakened] = [baseForm(record.skillID), awakenedForm(record.skillID)];
+    const base = baseForm(record.skillID);
+    const awakened = awakenedForm(record.skillID);
     view.getChild('com_star').setPage('c_star', GameDataConfig.HERO_UPSKILL_STAR[idx]);
     showSkill(view.getChild('com_skill'), base, 0);
     view.getChild('text_skillname').text = skillName(base);

@@ -21,7 +21,8 @@ import { fatesOf } from './HeroDtailsFate';
 
 const FATE = 3003;
 const HERO = 1006;
-const [KENJI, WEI_LAN] = [1004, 1007];
+const KENJI = 1004;
+const WEI_LAN = 1007;
 const FATES_OPEN_AT = 16;
 const LEVEL = vi.fn(() => 20);
 let world: World;

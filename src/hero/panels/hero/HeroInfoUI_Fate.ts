@@ -213,7 +213,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     explainOnTap(own, hero.FSkId[index], level);
     if (exchanged) {
       // The partner has what the hero has lent.
-      const [lent, lentLevel] = [HeroData.getSkillID(hero.id, index), HeroData.getHeroById(partner)?.FSkLv[index] ?? 0];
+      const lent = HeroData.getSkillID(hero.id, index);
+      const lentLevel = HeroData.getHeroById(partner)?.FSkLv[index] ?? 0;
       showSkillOf(row.getChild('btn_skillslot2'), partner, lent, lentLevel);
       explainOnTap(row.getChild('btn_skillslot2'), lent, lentLevel);
     }

@@ -36,7 +36,9 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
     const cost = String(row[`item${slot}`]);
     const [bonus] = readProps(row[`prop${slot}`]);
     const item = Number(cost.split(':')[1]);
-    const [level, count, silver] = [Number(row[`lv${slot}`]), costCount(cost), costCount(cost, 1)];
+    const level = Number(row[`lv${slot}`]);
+    const count = costCount(cost);
+    const silver = costCount(cost, 1);
     return {
       slot,
       level,

@@ -6,7 +6,9 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../HeroData';
 import type { SkillViewInfoData } from './lordDetails';
 
-const [BELONGS_TO, NEW_AT, BETTER_AT] = [110163, 110164, 110170] as const;
+const BELONGS_TO = 110163;
+const NEW_AT = 110164;
+const BETTER_AT = 110170;
 
 /** What a god beast's extra skill does, and how stars better it. */
 export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {

@@ -60,10 +60,8 @@ it('a bonus of a set counts in one suit only: where it is best, else in the firs
     });
   const counting = (...suits: ReturnType<typeof wearing>[]) =>
     bonusesOf(suits).flatMap(({ num, suitId, counts }) => (counts ? [[suitId, num]] : []));
-  const [plain, better] = [
-    [430011, 430012],
-    [440011, 440012],
-  ];
+  const plain = [430011, 430012];
+  const better = [440011, 440012];
   expect(counting(wearing(1, ...plain), wearing(2, ...plain))).toEqual([[1, 2]]);
   expect(counting(wearing(1, ...plain), wearing(2, ...better))).toEqual([[2, 2]]);
 });

@@ -208,11 +208,9 @@ export class HeroDetailMusic extends Page<'Hero3/com_music'> {
       .map(({ steps }, score) => ({ stars: Math.floor(steps / STEPS), skill: rowOf(score, Math.max(steps, 1))?.skill }))
       .filter(({ stars, skill }) => stars && skill);
     view.getChild('com_drum_star').setPage('c_star', Number(star));
-    const [ofDrum, ofScores, skills] = [
-      view.getChild('list_text2'),
-      view.getChild('list_text'),
-      view.getChild('list_music_info'),
-    ];
+    const ofDrum = view.getChild('list_text2');
+    const ofScores = view.getChild('list_text');
+    const skills = view.getChild('list_music_info');
     showAttributes(ofDrum, attributeLines([TemplateReader.getTemplateById(TemplateReader.ZHANGU, star)?.prop]));
     showAttributes(ofScores, attributeLines([propText(sums)]));
     skills.itemRenderer = (index: number, item: UiOf<'Hero3/com_music.list_music_info_item'>) => {

@@ -20,7 +20,6 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { fitTo } from '../detail/fitTo';
 import { attributeLines, showAttributes } from '../phantom/cards';
 
-const [NAME_AND_TIER, NAME_AND_STAR] = [212093, 301012] as const;
 const GAP = 10;
 
 const HEADING = 32;
@@ -63,7 +62,11 @@ export class HeroDtailsGodBeast extends Page<'Hero3/com_beast'> {
     const star = allMountStar[selMountId] ?? 0;
     const tier = TemplateReader.getTemplateById(TemplateReader.HORSELV, mountIndex);
     view.getChild('lod_beast').url = ResConfig.getHourseHeadUrl(beast.id);
-    view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(NAME_AND_TIER, beast.name, tier?.lv ?? 1);
+    view.getChild('text_beast_name').text = TemplateReader.getLanguageById2(
+      Text.NAME_AND_TIER,
+      beast.name,
+      tier?.lv ?? 1,
+    );
     view.getChild('com_star').setPage('c_star', star);
     const skills = checkSkill(mounts, beast.sk);
     const list = view.getChild('list_beast_skill');
@@ -182,7 +185,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     item.getChild('lod_icon').url = `res/Icon/Temple/${id}.png`;
     const numeral = GameDataConfig.CHINA_NUM[star - 1];
     item.getChild('text_godw_name').text = star
-      ? TemplateReader.getLanguageById2(NAME_AND_STAR, row.name, TemplateReader.getLanguageById(String(numeral)))
+      ? TemplateReader.getLanguageById2(Text.NAME_AND_STAR, row.name, TemplateReader.getLanguageById(String(numeral)))
       : row.name;
     const list = item.getChild('list_stone');
     list.itemRenderer = (index: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>) =>

@@ -206,7 +206,8 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
           ? [look, HeroData.getHeroById(id)?.itArmy ?? 0]
           : [CampData.inst.getCamp(id)?.ithero ?? 0, look];
     }
-    const [heroId, armyId] = [pair[0] || hero, pair[1] || troops];
+    const heroId = pair[0] || hero;
+    const armyId = pair[1] || troops;
     if (this.shownPair === `${heroId}:${armyId}`) return;
     this.shownPair = `${heroId}:${armyId}`;
     const place = this.view.getChild('lod_show').node;

@@ -117,7 +117,8 @@ describe('after an answer', () => {
   );
 
   it('the level of another hero than the raised one stands still, whatever has been raised since', () => {
-    const [high, low] = [hero(1001, 20), hero(1002, 3)];
+    const high = hero(1001, 20);
+    const low = hero(1002, 3);
     page.setData(high);
     press('btn_yellow');
     page.setData(low);

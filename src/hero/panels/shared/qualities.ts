@@ -26,7 +26,8 @@ function valuesAt(heroId: number, quality: number): number[] {
 
 /** What a hero is worth at two qualities; with one only that. */
 export function showQualityValues(list: UiList, heroId: number, quality: number, next?: number): void {
-  const [now, after] = [valuesAt(heroId, quality), valuesAt(heroId, next ?? quality)];
+  const now = valuesAt(heroId, quality);
+  const after = valuesAt(heroId, next ?? quality);
   list.itemRenderer = (index: number, row: UiOf<'Hero3/gain_row'>) => {
     row.setPage('c_icon', 0);
     row.setPage('c_bg', index % 2);

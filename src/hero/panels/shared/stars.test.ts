@@ -28,9 +28,11 @@ const HERO = 1001;
 const TROOP = 102;
 const HERO_SOUL = 70001;
 const TROOP_SOUL = 12102;
-const [HERO_STAND_IN, TROOP_STAND_IN] = [20502, 20521];
+const HERO_STAND_IN = 20502;
+const TROOP_STAND_IN = 20521;
 const SILVER = 10002;
-const [HERO_STONE, TROOP_STONE] = [20601, 20611];
+const HERO_STONE = 20601;
+const TROOP_STONE = 20611;
 
 let world: World;
 let stock: Record<number, number> = {};

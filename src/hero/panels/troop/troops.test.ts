@@ -40,8 +40,12 @@ const { API } = Proto;
 const WHETSTONE = GameDataConfig.ARMY_XILIAN_ITEM;
 const BLESSING = 20622;
 const SILVER = GameDataConfig.RESOURCE_ID_SILVER;
-const [SHIELDS, SPEARS, BOWS, SCHOLARS] = [101, 102, 103, 104];
-const [LEANDROS, ALDRIC] = [1001, 1002];
+const SHIELDS = 101;
+const SPEARS = 102;
+const BOWS = 103;
+const SCHOLARS = 104;
+const LEANDROS = 1001;
+const ALDRIC = 1002;
 
 let world: World;
 let stock: Record<number, number> = {};

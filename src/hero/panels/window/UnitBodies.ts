@@ -178,8 +178,10 @@ export class UnitBodies {
   /** The figure of the mode stands in front, among embers; a hero behind his troops does not move. */
   private changeAllObjIndex(body: Body): void {
     const heroes = this.mode === 'hero';
-    const [hero, troop] = [body.getChild('btn_hero'), body.getChild('btn_army')];
-    const [behind, before] = [body.getChild('ani_hero_b'), body.getChild('ani_hero_f')];
+    const hero = body.getChild('btn_hero');
+    const troop = body.getChild('btn_army');
+    const behind = body.getChild('ani_hero_b');
+    const before = body.getChild('ani_hero_f');
     const layers = heroes ? [troop, behind, hero, before] : [hero, behind, troop, before];
     const lowest = Math.min(...layers.map((layer) => body.getChildIndex(layer)));
     layers.forEach((layer, i) => body.setChildIndex(layer, lowest + i));
@@ -197,7 +199,8 @@ export class UnitBodies {
   threeChnage(mode: Mode): void {
     this.mode = mode;
     const body = this.centred;
-    const [hero, troop] = [body.getChild('btn_hero').getChild('g_ani'), body.getChild('btn_army').getChild('icon')];
+    const hero = body.getChild('btn_hero').getChild('g_ani');
+    const troop = body.getChild('btn_army').getChild('icon');
     const from = { hero: hero.scaleX, troop: troop.scaleX };
     this.changeAllObjIndex(body);
     const to = { hero: hero.scaleX, troop: troop.scaleX };

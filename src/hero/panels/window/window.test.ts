@@ -188,7 +188,8 @@ it('ends the lesson that leads to a tab when the tab is pressed', () => {
 it('takes no presses until every page has let go, and all of them when it opens again', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   const touchable = () => window().m_comBase.touchable;
-  const [a, b] = [{}, {}];
+  const a = {};
+  const b = {};
   window().lock(a);
   window().lock(b);
   window().unlock(a);
