@@ -2,6 +2,7 @@ import { attributes, LEVEL, POWER } from './attributes';
 import { headOf } from './frames';
 import type { GameServer } from './GameServer';
 import { everyLegion, leaderOf, legionByUid, legionPowers, membership } from './legions';
+import { nextFounders } from './lords/founders';
 import type { Player } from './Player';
 import { profile } from './profile';
 import { officer } from './seats';
@@ -91,6 +92,7 @@ const CROWNED = 601751;
 
 /** The legion that has won the last war for the throne rules; before the first one it is the strongest. Answers whether there is a new king. */
 export function crown(server: GameServer, winner = 0): boolean {
+  if (nextFounders(server).length) return false;
   const own = court(server);
   const powers = legionPowers(server);
   const [strongest] = everyLegion(server).sort((a, b) => powers[b.uid] - powers[a.uid]);

@@ -3,7 +3,7 @@ import { cellOfText } from '../src/fieldmap/grid';
 import type { Reply, RequestName } from '../src/proto/Proto';
 import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
 import { Context } from './Context';
-import { court } from './court';
+import { court, crown } from './court';
 import { attributes, LEVEL } from './attributes';
 import './features/chat';
 import './features/kingWar';
@@ -15,6 +15,7 @@ import { lastOfLegions, warOf } from './field/warState';
 import type { GameServer } from './GameServer';
 import { heroes, powerOf } from './heroes';
 import { membership } from './legions';
+import { founding } from './lords/founders';
 import { mailbox } from './mails';
 import { Player } from './Player';
 import { OPENS_AT } from './season';
@@ -166,6 +167,16 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   ]);
   jump(first + 2 * DAY);
   expect([isOn(server), nextStart(server), nextThrone(server)]).toEqual([false, first + 7 * DAY, first + 7 * DAY]);
+});
+
+it('a new world places its legions when its lords have founded all of them', () => {
+  const { server, jump, groups } = begin();
+  Object.assign(server, { lords: 400 });
+  jump(4 * DAY + 2);
+  expect([groups(), crown(server)]).toEqual([[], false]);
+  founding(server).founded = 12;
+  jump(4 * DAY + 4);
+  expect([groups().length, crown(server)]).toEqual([2, true]);
 });
 
 it('an evening that nobody saw goes to the strongest, and no war for the throne falls into a season', () => {

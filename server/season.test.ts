@@ -55,7 +55,7 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   expect([login().scope, server.season]).toEqual([undefined, null]);
   server.now = OPENED + 42 * DAY + 6 * 3600;
   const { scope, fourwarInfo } = login();
-  expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|2:2:#4677b0']);
+  expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|1102:2:#f1d7cf']);
   expect(told(tellAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
 
   // Goals are paid once, and only when they are reached.

@@ -1,8 +1,9 @@
 import { DAY, DAY_TURN } from '../src/core/day';
+import { Setting } from '../src/core/settings';
 import { byHand, seenByHand } from './activities/byHand';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
-import { row } from './tables';
+import { row, setting } from './tables';
 
 /** Some time in which this server meets three others; from and to in server seconds. */
 export interface Season {
@@ -13,8 +14,6 @@ export interface Season {
 
 interface Rival {
   name: string;
-  /** "flag:sign:colour" */
-  flag: string;
   /** Beside this server's strength. */
   strength: number;
 }
@@ -24,11 +23,17 @@ const CROSS_SERVER = 1;
 const PLAN = 81;
 /** This server comes first; the others are only talked of. */
 export const RIVALS: Record<number, Rival> = {
-  1: { name: 'Riverlands', flag: '1:1:#b8422e', strength: 1 },
-  2: { name: 'Highmoor', flag: '2:2:#4677b0', strength: 1.2 },
-  3: { name: 'Saltcoast', flag: '3:3:#4f9f7c', strength: 0.9 },
-  4: { name: 'Ashvale', flag: '4:4:#c98f3a', strength: 0.7 },
+  1: { name: 'Riverlands', strength: 1 },
+  2: { name: 'Highmoor', strength: 1.2 },
+  3: { name: 'Saltcoast', strength: 0.9 },
+  4: { name: 'Ashvale', strength: 0.7 },
 };
+
+/** "flag:sign:colour", the same in reports and on the maps of the wars. */
+export function flagOf(realm: number): string {
+  const flags = setting(Setting.SERVER_FLAGS).split(',');
+  return flags[realm === 1 ? flags.length - 1 : realm - 1];
+}
 
 type Clock = Pick<GameServer, 'now' | 'openedAt' | 'world'>;
 
@@ -120,7 +125,7 @@ export function seasonAtLogin({ season, now }: GameServer, player: Player) {
     scope: CROSS_SERVER,
     fourwartime: season.start,
     fourwarInfo: Object.fromEntries(
-      Object.entries(RIVALS).map(([id, { name, flag }]) => [id, `${season.issue}|${name}|${flag}`]),
+      Object.entries(RIVALS).map(([id, { name }]) => [id, `${season.issue}|${name}|${flagOf(Number(id))}`]),
     ),
   };
 }

@@ -5,7 +5,8 @@ import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
 import { attributes, LEVEL, POWER } from '../attributes';
 import type { GameServer } from '../GameServer';
 import { enter, everyLegion, found, isFull, leaderOf, type Legion, legionOf, levelRow } from '../legions';
-import { FIRST_LORD, isLord, lordsDo } from '../lords/lords';
+import { founding, nextFounders } from '../lords/founders';
+import { isLord, lordsDo } from '../lords/lords';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { everySecond } from '../seconds';
@@ -29,8 +30,6 @@ const NAMES = [
   ['Frostborn', 'FRS', 'Cold hands, warm halls.'],
   ['Lionheart', 'LNH', 'No lord of ours stands alone.'],
 ];
-const LEAST_LORDS = 12;
-const MOST_FOUNDERS = 18;
 const ANSWER_AFTER = 5;
 const GIFT = 30251;
 const GIFT_TO_SKILL = 10;
@@ -49,13 +48,8 @@ const SEEKS = 0.03;
 // The first legions, one a second, as soon as their lords have come
 
 everySecond((server) => {
-  const own = server.world.slice('lordLegions', () => ({ founded: 0 }));
-  const size = Math.min(MOST_FOUNDERS, Math.floor(server.lords / 3));
-  if (own.founded === NAMES.length || size < 2 || (own.founded + 1) * size > server.lords) return;
-  const first = FIRST_LORD + own.founded * size;
-  const lords = Array.from({ length: size - (own.founded % 5) }, (_, i) => server.playerByUid(first + i));
-  if (server.lords < LEAST_LORDS || lords.some((lord) => !lord)) return;
-  foundBy(server, lords as Player[], own.founded++);
+  const lords = nextFounders(server).map((uid) => server.playerByUid(uid));
+  if (lords.length && lords.every((lord) => lord !== null)) foundBy(server, lords, founding(server).founded++);
 });
 
 function foundBy(server: GameServer, lords: Player[], index: number): void {

@@ -52,7 +52,7 @@ import {
   work,
 } from '../rivalry';
 import { everySecond } from '../seconds';
-import { nextSeason, RIVALS, runs, type Season, seenResult } from '../season';
+import { flagOf, nextSeason, RIVALS, runs, type Season, seenResult } from '../season';
 import { numberSetting, type Row, row, setting, table } from '../tables';
 import { clearedCities } from './campaign';
 import { firstsOf } from './crusades';
@@ -293,7 +293,7 @@ const serverPlaces = (server: GameServer, season: Season) =>
     playerUid: realm,
     value,
     serverId: realm,
-    icon: RIVALS[realm].flag,
+    icon: flagOf(realm),
     name: RIVALS[realm].name,
   }));
 

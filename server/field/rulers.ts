@@ -3,7 +3,7 @@ import type { GameServer } from '../GameServer';
 import { legionOf } from '../legions';
 import { nameOf } from '../lords/names';
 import { profile } from '../profile';
-import { RIVALS } from '../season';
+import { flagOf, RIVALS } from '../season';
 import { firstOfRealm } from './others';
 import { OWN_REALM } from './realms';
 
@@ -11,8 +11,14 @@ import { OWN_REALM } from './realms';
 export function rulerOf(server: GameServer, realm: number) {
   if (realm !== OWN_REALM) {
     const uid = firstOfRealm(realm);
-    const { name, flag } = RIVALS[realm];
-    return { factionUid: realm, factionName: name, factionIconStr: flag, playerUid: uid, playerName: nameOf(uid) };
+    const { name } = RIVALS[realm];
+    return {
+      factionUid: realm,
+      factionName: name,
+      factionIconStr: flagOf(realm),
+      playerUid: uid,
+      playerName: nameOf(uid),
+    };
   }
   const king = server.playerByUid(court(server).posts[KING]?.uid ?? 0);
   const legion = king && legionOf({ server, player: king });

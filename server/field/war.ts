@@ -9,6 +9,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { GameServer } from '../GameServer';
 import { court } from '../court';
+import { nextFounders } from '../lords/founders';
 import { payPlace } from '../rankPrizes';
 import { reach } from '../reach';
 import { give } from '../rewards';
@@ -230,7 +231,8 @@ export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolea
 /** Legions are placed a day ahead. An evening that the server has slept through goes to the strongest. */
 function passThrone(server: GameServer): void {
   const start = throneWar(server);
-  if (server.now < start - DAY) return;
+  // Nobody knows the strongest legions of a new world before its lords have founded them.
+  if (server.now < start - DAY || nextFounders(server).length) return;
   const throne = throneOf(server);
   if (throne.start !== start || !throne.groups.length) place(server);
   const { stage, groups, ranks } = throneOf(server);

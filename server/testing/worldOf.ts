@@ -11,6 +11,7 @@ export function worldOf(players: () => Player[], now: () => number = () => 0) {
   standings.now = now;
   return {
     openedAt: 0,
+    lords: 0,
     standings,
     world: new Slices(),
     tell: () => {},

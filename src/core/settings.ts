@@ -278,6 +278,8 @@ export const Setting = named({
   TOWER_TEAMS: 713027,
   TOWER_RANKS: 713028,
   KING_WAR_COLOURS: 802006,
+  /** Of the servers by their start areas; the last one is the player's own. */
+  SERVER_FLAGS: 1022077,
   WAR_GRAILS: 802009,
   WAR_CHESTS: 802037,
   HERO_SHOW_SECONDS: 802028,

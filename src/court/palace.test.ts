@@ -153,9 +153,11 @@ it.each([
 
 it('lets those speak in the hall who have left a message, twice as often', () => {
   PalaceData.inst.GraceData.mapGraceData = { 9: { playerUid: 9, text: 'Hail!' } } as never;
-  const rows = [[], [], [8, 9].map((playerUid) => ({ playerUid }) as Place)];
+  const vacant = { playerUid: 0, isNpc: true } as Place;
+  const rows = [[], [], [...[8, 9].map((playerUid) => ({ playerUid }) as Place), vacant], [vacant]];
   const bubbles = new Bubbles(() => 0.5);
   bubbles.update(rows, 100);
   expect([0, 1].map((at) => bubbles.textOf(2, at, 101))).toEqual(['Two', 'Hail!']);
   expect(bubbles.textOf(2, 1, 107)).toBe('');
+  expect(bubbles.textOf(3, 0, 101), 'nobody').toBe('');
 });

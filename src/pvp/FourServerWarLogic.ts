@@ -20,7 +20,6 @@ const EVENT = 15;
 /** How long both halves of the fight last. */
 const HALVES = 802046;
 /** Flags of the four areas, and the own one. */
-const FLAGS = 1022077;
 const OWN_FLAG = 4;
 const LOCK_NEAR = 601939;
 
@@ -121,7 +120,7 @@ export class FourServerWarLogic {
 
   /** The flag of a server by where it sets out, from 0. */
   getServiceFlatInfo(area: number, serverId: number): string {
-    const flags = TemplateReader.getGameConfig(FLAGS).split(',');
+    const flags = TemplateReader.getGameConfig(Setting.SERVER_FLAGS).split(',');
     return flags[serverId === CrossServerLogic.inst.getOwnServiceID() ? OWN_FLAG : area] ?? '';
   }
 }

@@ -25,7 +25,7 @@ import { CityData } from '../../worldmap/CityData';
 import { MinisterLogic } from '../MinisterLogic';
 import { PalaceData } from '../PalaceData';
 import { KingGift, NOTICES, PalaceLogic, timeOfLine } from '../PalaceLogic';
-import { Bubbles, courtRows, type Place } from './hall';
+import { Bubbles, courtRows, isVacant, type Place } from './hall';
 import { logText } from './posts';
 
 type Card = UiOf<'Palace/court_card'>;
@@ -46,6 +46,7 @@ const ROWS = ['com_player_show_null', 'com_king_show', 'com_player_show'];
 /** Of the room above, the king's row, and each row below. */
 const HEIGHTS = [40, 300, 250] as const;
 const WAY = 600;
+const FADED = 0.4;
 
 const seenAt = (key: string) => Number(GameLocalStorage.getItem(key));
 
@@ -234,6 +235,8 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     const head = card.getChild('com_playerhead');
     const respect = card.getChild('btn_mobai');
     PlayerHeadFrameLogic.updateHead(head, place.playerHeadStr);
+    head.grayed = isVacant(place);
+    head.alpha = isVacant(place) ? FADED : 1;
     head.offAll(this);
     respect.offAll(this);
     head.onClick(this, () => {

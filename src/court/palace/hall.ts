@@ -28,6 +28,9 @@ export interface Place {
 
 const IN_A_ROW = 5;
 
+/** A post at the court that nobody holds. Cities have officers of their own until a lord comes. */
+export const isVacant = ({ isNpc, cityId }: Place): boolean => isNpc && !cityId;
+
 /** Every city's officers, the best posts first. Ministers stand in their own row. */
 function cityOfficers(): Place[] {
   const cells = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units }) => {
@@ -109,7 +112,7 @@ export class Bubbles {
   private speak(places: readonly Place[], count: number): string[] {
     const texts: string[] = [];
     const messageOf = ({ playerUid }: Place) => PalaceData.inst.GraceData.mapGraceData[playerUid]?.text ?? '';
-    let pool = places.flatMap((place, at) => (messageOf(place) ? [at, at] : [at]));
+    let pool = places.flatMap((place, at) => (isVacant(place) ? [] : messageOf(place) ? [at, at] : [at]));
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
     for (let i = 0; i < count && pool.length; i++) {
       const chosen = this.pick(pool);

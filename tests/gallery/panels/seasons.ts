@@ -19,7 +19,12 @@ const DAY = 86_400;
 const SEASON = 81;
 const NAMES = ['Wei Lan', 'Corelneth', 'Maravar', 'Quinovia', 'Brannoc of the Hill'];
 const HEROES = [1009, 1012, 1102, 1203, 1001];
-const SERVERS = ['Riverlands|1:1:#b8422e', 'Highmoor|2:2:#4677b0', 'Saltcoast|3:3:#4f9f7c', 'Ashvale|4:4:#c98f3a'];
+const SERVERS = [
+  'Riverlands|1104:5:#12161d',
+  'Highmoor|1102:2:#f1d7cf',
+  'Saltcoast|1103:3:#f1d7cf',
+  'Ashvale|1105:4:#f1d7cf',
+];
 
 /** The sixth day of the second season. */
 function season(): void {
