@@ -298,7 +298,7 @@ function closeStage(
 }
 
 /** A battle between made-up teams, in which nobody has anything to win or to lose; the same names give the same teams. */
-export function showFight(
+export function sampleBattle(
   attackers: Partial<NpcTeam> & Pick<NpcTeam, 'stage'>,
   defenders: typeof attackers,
   type = 0,

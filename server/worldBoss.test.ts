@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { DAY } from '../src/core/day';
+import { BOSS_KEY } from '../src/fieldmap/rules';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER } from './attributes';
 import { changeFight, fightOf } from './bossFight';
@@ -8,7 +9,7 @@ import './features/kingsTreasure';
 import './features/treasureMap';
 import './features/worldBoss';
 import { placeAt, Status } from './field/March';
-import { BEAST_KEY, marchByKey } from './field/marches';
+import { marchByKey } from './field/marches';
 import { chase } from './field/steps';
 import { newMarch } from './field/teams';
 import { BEASTS_TREASURE, chestsOf, treasureInfo } from './field/treasure';
@@ -96,7 +97,7 @@ it('on other evenings a beast roams the wide land; whoever catches it does it ha
     Object.assign(server, { now });
     passSecond(server as never);
   };
-  const beast = () => marchByKey(server as never, BEAST_KEY);
+  const beast = () => marchByKey(server as never, BOSS_KEY);
   clock(SATURDAY - 700);
   expect(beast()).toBeUndefined();
   clock(SATURDAY - 300);

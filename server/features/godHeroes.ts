@@ -7,7 +7,7 @@ import { mightOfServer } from '../bossFight';
 import { followCoffers, listOfCoffers } from '../field/coffers';
 import { OWN_REALM, REALMS } from '../field/realms';
 import { bringWave, clearWave, type Hunt, huntsOf, onStrike } from '../field/legends';
-import { marchByKey } from '../field/marches';
+import { groupOwner, marchByKey } from '../field/marches';
 import { teamOfLord } from '../field/others';
 import { walk } from '../field/steps';
 import type { GameServer } from '../GameServer';
@@ -91,14 +91,14 @@ function sendLord(server: GameServer, { heroes }: Hunt): void {
   walk(server, march, cellCentre(target.x, target.y), server.now, { target });
 }
 
-onStrike((server, type, { group, leader }, isBeaten) => {
+onStrike((server, type, march, isBeaten) => {
   if (isBeaten) {
     countTogether(server, WorldDeed.LEGENDS_BEATEN);
     server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
   }
-  const striker = group ? server.playerByUid(leader.uid) : null;
+  const striker = groupOwner(server, march);
   if (!striker) return;
-  const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === leader.uid);
+  const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === striker.uid);
   reach(server, striker, (context) =>
     context.push('ProtoGodHero_TreasureUpdateGodHeroRankReq', { godHeroType: type, ...scores(server, own) }),
   );

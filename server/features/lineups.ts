@@ -1,7 +1,7 @@
 import { BattleType } from '../../src/core/BattleType';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { showFight } from '../battles';
+import { sampleBattle } from '../battles';
 import type { Context } from '../Context';
 import { on } from '../handlers';
 import { heroes, teamPower } from '../heroes';
@@ -55,7 +55,7 @@ on('ProtoCampaign_CampaignViewCommendReq', ({ instId }, context) => {
   need(lineup);
   lineups(context).pass[instId] = true;
   const heroes = splitList(lineup.heroid).map(Number);
-  return showFight(
+  return sampleBattle(
     { stage: `lineup${instId}`, heroes },
     { stage: `against${instId}`, power: BEATEN },
     BattleType.COMBAT_TYPE_LINEUP,

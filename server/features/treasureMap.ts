@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { cellCentre, cellKey, cellOfKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
-import { OCCUPIES, PER_10000 } from '../../src/fieldmap/rules';
+import { BOSS_KEY, OCCUPIES, PER_10000 } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
 import { change, STAMINA } from '../attributes';
@@ -18,7 +18,6 @@ import { eventLog } from '../field/log';
 import '../field/others';
 import { Errand, healthOf, isMoving, type March, placeAt, Status } from '../field/March';
 import {
-  BEAST_KEY,
   holderOf,
   lookAway,
   marchByKey,
@@ -240,7 +239,7 @@ on('ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq', (_request, { server,
 });
 
 on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { server, player }) => {
-  const beast = marchByKey(server, BEAST_KEY);
+  const beast = marchByKey(server, BOSS_KEY);
   return {
     marchRouteInfos: [...marchesOf(server, player), ...(beast ? [beast] : [])].map((march) => recordOf(server, march)),
   };

@@ -2,7 +2,7 @@ import { cleanName } from '../../src/core/cleanName';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { LanguageConfig } from '../../src/core/LanguageConfig';
 import { Text } from '../../src/core/texts';
-import { showFight } from '../battles';
+import { sampleBattle } from '../battles';
 import { on } from '../handlers';
 import { FIRST_HEROES } from '../heroes';
 import { profile } from '../profile';
@@ -15,7 +15,7 @@ const NAME_TAKEN = 105206;
 const WRONG_SIGNS = 105208;
 
 /** A newcomer first watches how his heroes fight with those who hold the first city. */
-const FIRST_BATTLE: Record<number, Parameters<typeof showFight>[0]> = {
+const FIRST_BATTLE: Record<number, Parameters<typeof sampleBattle>[0]> = {
   1: { stage: 'newcomer', heroes: FIRST_HEROES, power: 80_000 },
   2: { stage: 'Millbrook', chief: 1007 },
 };
@@ -24,7 +24,7 @@ const FIRST_BATTLE: Record<number, Parameters<typeof showFight>[0]> = {
 on('ProtoCampaign_CampaignInstBattleReq', ({ instAtkId, instDefId }, context) => {
   const [own, enemy] = [instAtkId, instDefId].map((id) => FIRST_BATTLE[id] ?? { stage: String(id) });
   need(context.server.forDevelopers || (FIRST_BATTLE[instAtkId] && FIRST_BATTLE[instDefId]));
-  context.push('ProtoCampaign_CampaignBatValidReq', showFight(own, enemy));
+  context.push('ProtoCampaign_CampaignBatValidReq', sampleBattle(own, enemy));
 });
 
 on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, { player, server }) => {

@@ -1,5 +1,6 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre } from '../../src/fieldmap/grid';
+import { BOSS_KEY, MarchKind } from '../../src/fieldmap/rules';
 import { attributes, POWER } from '../attributes';
 import { type BossFight, fighter, fightOf, isFought, strike } from '../bossFight';
 import type { GameServer } from '../GameServer';
@@ -10,9 +11,9 @@ import { everySecond } from '../seconds';
 import { row } from '../tables';
 import { anywhere, TREASURE } from './land';
 import { Errand, FightKind, type March, Next, placeAt, Status } from './March';
-import { BEAST_KEY, marchByKey, removeMarch, saveMarch } from './marches';
+import { marchByKey, removeMarch, saveMarch } from './marches';
 import { teamOfLord } from './others';
-import { BEAST, chase, hurt, playBy, showFight, strengthOf, turnBack, walk } from './steps';
+import { chase, hurt, playBy, showFight, strengthOf, turnBack, walk } from './steps';
 import { leaveHoard } from './treasure';
 
 // A beast roams the treasure map; teams of everybody go after it.
@@ -34,7 +35,7 @@ function release(server: GameServer, { boss, end, figure, life, hurt: harm }: Bo
   const target = anywhere();
   const at = cellCentre(target.x, target.y);
   const beast: March = {
-    key: BEAST_KEY,
+    key: BOSS_KEY,
     map: TREASURE,
     group: 0,
     figures: '0,0',
@@ -87,7 +88,7 @@ function caught(server: GameServer, march: March, beast: March, now: number): vo
   const report = strike(server, owner, heroes(owner)[march.team[0].uid], power, Math.ceil(now));
   if (march.group) reach(server, owner, (context) => context.push('ProtoWorldBoss_WorldBossAttackReq', report));
   hurt(server, march, WOUNDS);
-  showFight(server, march, now, { kind: FightKind.MARCH, won: true, against: BEAST_KEY }, Next.GO_HOME);
+  showFight(server, march, now, { kind: FightKind.MARCH, won: true, against: BOSS_KEY }, Next.GO_HOME);
   const { boss, life, hurt: harm, killer } = fightOf(server);
   beast.team[0].health = WHOLE * (1 - harm / life);
   if (!killer) {
@@ -99,11 +100,11 @@ function caught(server: GameServer, march: March, beast: March, now: number): vo
   leaveHoard(server, row('HLBOSS', boss)!.killBox, cellAt(x, y));
 }
 
-playBy(BEAST, { arrive: roam, comeHome: roam, finish: roam, caught });
+playBy(MarchKind.BOSS, { arrive: roam, comeHome: roam, finish: roam, caught });
 
 everySecond((server) => {
   const fight = fightOf(server);
-  const beast = marchByKey(server, BEAST_KEY);
+  const beast = marchByKey(server, BOSS_KEY);
   if (isOut(fight, server.now)) {
     if (!beast) release(server, fight);
     else if (isFought(fight, server.now) && Math.floor(server.now) % LORDS_EVERY === 0) sendLord(server, beast);

@@ -4,6 +4,7 @@ import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { PLACES } from '../../src/core/teamPlaces';
 import { cellCentre } from '../../src/fieldmap/grid';
+import { MarchKind } from '../../src/fieldmap/rules';
 import { wayLength } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
@@ -22,7 +23,7 @@ import { centreOfArea, isPeacefulPixel, placeOfArea, TREASURE, wayTo } from './l
 import { FightKind, type March, Next, placeAt, Status } from './March';
 import { groupOwner, marchByKey, marchesOf, marchesOn, removeMarch, saveMarch, tellWatchers } from './marches';
 import { teamOfLord } from './others';
-import { chase, DEAREST_VICTORY, ESCORTS, hurt, luck, playBy, showFight, strengthOf, turnBack, walk } from './steps';
+import { chase, DEAREST_VICTORY, hurt, luck, playBy, showFight, strengthOf, turnBack, walk } from './steps';
 import { newMarch } from './teams';
 
 // Escorts: teams that bring a cart to another city. Whoever meets one on its way may raid it.
@@ -138,7 +139,7 @@ export function sendCart(server: GameServer, owner: Player, uids: readonly strin
   const counter = server.world.slice('carts', () => ({ made: 0 }));
   const target = placeOfArea(city);
   Object.assign(march, {
-    key: `${places},${ESCORTS}`,
+    key: `${places},${MarchKind.ESCORT}`,
     speed: SPEED,
     cart: {
       uid: ++counter.made,
@@ -217,7 +218,7 @@ function note(player: Player, now: number, languageId: Line, won: boolean, other
 }
 
 /** It is never anywhere but on the road. */
-playBy(ESCORTS, { arrive, comeHome: arrive, finish: arrive, caught: raid });
+playBy(MarchKind.ESCORT, { arrive, comeHome: arrive, finish: arrive, caught: raid });
 
 everySecond((server) => {
   const carts = cartsOn(server);

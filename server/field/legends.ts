@@ -7,7 +7,7 @@ import type { GameServer } from '../GameServer';
 import { row, setting } from '../tables';
 import { anywhere } from './land';
 import type { March } from './March';
-import { holderOf, tellSite } from './marches';
+import { groupOwner, holderOf, tellSite } from './marches';
 import { addSite, changeSite, removeSite, siteAt } from './sites';
 
 // Heroes of legend stand on the treasure map in waves. Nobody beats one alone: every strike counts.
@@ -75,8 +75,8 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   return prizeOf(server, march);
 }
 
-function prizeOf(server: GameServer, { group, leader }: March): string {
-  const owner = group ? server.playerByUid(leader.uid) : null;
+function prizeOf(server: GameServer, march: March): string {
+  const owner = groupOwner(server, march);
   if (!owner) return '';
   const today = daily(owner, server.now);
   today.legends = (today.legends ?? 0) + 1;

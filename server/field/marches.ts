@@ -1,4 +1,5 @@
 import { cellKey } from '../../src/fieldmap/grid';
+import { BOSS_KEY } from '../../src/fieldmap/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import type { Connection } from '../Connection';
@@ -106,7 +107,6 @@ export function removeMarch(server: GameServer, march: March): void {
   });
 }
 
-export const BEAST_KEY = '-2';
 /** Nothing is left of its health. */
 const SLAIN = '1,0,0';
 
@@ -180,7 +180,7 @@ function tellMarches(
   server.tell(watching, name, { marchRouteInfos: marches, factionKingAreaIndex: index });
   for (const line of lines) {
     // Everybody may hunt the beast, wherever he is.
-    const own = marches.filter(({ owner, heroUidStr }) => owner === line.player!.uid || heroUidStr === BEAST_KEY);
+    const own = marches.filter(({ owner, heroUidStr }) => owner === line.player!.uid || heroUidStr === BOSS_KEY);
     if (own.length && !isWatching(line.player, map))
       line.push(name, { marchRouteInfos: own, factionKingAreaIndex: index });
   }

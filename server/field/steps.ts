@@ -1,5 +1,6 @@
 import { type Point, cellCentre, cellKey } from '../../src/fieldmap/grid';
 import { Setting } from '../../src/core/settings';
+import { MarchKind } from '../../src/fieldmap/rules';
 import { apart, wayLength } from '../../src/fieldmap/ways';
 import { Detail } from '../../src/pvp/seasonRules';
 import { attributes, change as changeAttribute, FOOD, LEVEL } from '../attributes';
@@ -68,16 +69,12 @@ interface Rules {
   caught?: (server: GameServer, attacker: March, march: March, now: number) => void;
 }
 
-/** Escorts have rules of their own, wherever they are. */
-export const ESCORTS = -1;
-/** So has the beast that all hunt. */
-export const BEAST = -2;
 const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHome: end, finish: turnBack }]]);
 
-/** Says what becomes of marches on a map, or of escorts. */
+/** Says what becomes of marches on a map; escorts and the beast that all hunt have rules of their own wherever they are. */
 export const playBy = (kind: number, own: Rules): void => void rules.set(kind, own);
 
-const rulesOf = ({ cart, beast, map }: March): Rules => rules.get(cart ? ESCORTS : beast ? BEAST : map)!;
+const rulesOf = ({ cart, beast, map }: March): Rules => rules.get(cart ? MarchKind.ESCORT : beast ? MarchKind.BOSS : map)!;
 const arrive: Rule = (server, march, now) => rulesOf(march).arrive(server, march, now);
 const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, march, now);
 

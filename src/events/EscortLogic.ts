@@ -5,6 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
+import { MarchKind } from '../fieldmap/rules';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { EscortData } from './EscortData';
@@ -12,8 +13,6 @@ import { EscortData } from './EscortData';
 const { API } = Proto;
 const SETS_OFF_FOR = 1128010;
 const FIRST_CITY = 3002;
-/** Ends the key of an escort's march. */
-const MARK = '-1';
 
 /** Asks about escorts and sends them. */
 export class EscortLogic {
@@ -86,7 +85,7 @@ export class EscortLogic {
   static sendEscortMarchSetOff(heroUids: string): void {
     const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, EscortData.inst.escortQuality);
     const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_CITY);
-    const ownHeroIdsStr = `${heroUids},${MARK}`;
+    const ownHeroIdsStr = `${heroUids},${MarchKind.ESCORT}`;
     Requests.send(API.ProtoEscort_EscortEscortMarchSetOffReq, { ownHeroIdsStr }, { once: true, context: city?.name });
   }
 

@@ -9,6 +9,7 @@ import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { BOSS_KEY } from '../fieldmap/rules';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
@@ -90,7 +91,6 @@ interface HpBar {
 
 const KIND = { [BossActivityID.WMAPBoss]: 1, [BossActivityID.RMAPBoss]: 2 };
 const BOSS_TREASURE = 2;
-const BOSS = '-2';
 const TREASURE_MAP = 0;
 const EVENT = 2;
 const DAYS_ON_LAND = 918004;
@@ -173,7 +173,7 @@ export class WorldBossData {
   }
 
   private get march() {
-    return ManageBasis.classes.ResouMapData.getMarchingDataByUid(BOSS, TREASURE_MAP);
+    return ManageBasis.classes.ResouMapData.getMarchingDataByUid(BOSS_KEY, TREASURE_MAP);
   }
 
   get worldBossStatuInfo(): { state: BossState; time: number } {

@@ -24,7 +24,7 @@ import { ElementNodes } from './ElementNodes';
 import { GroundLayer } from './GroundLayer';
 import { cellAt, cellCentre, cellOfText, type Point, type Rect, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import { AREA, MONSTER, RESOURCE } from './ManResClass';
-import { BOSS, MarchStatus } from './MarchingClass';
+import { MarchStatus } from './MarchingClass';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_UpUI } from './hud/RMap_UpUI';
 import { MapMarks } from './MapMarks';
@@ -39,6 +39,7 @@ import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
+import { BOSS_KEY, MarchKind } from './rules';
 import type { TiledResInt } from './shownMap';
 import { TeamMoveData } from './TeamMoveData';
 import { TileLayer } from './TileLayer';
@@ -73,7 +74,6 @@ const MARGIN = { left: 3, top: 3, right: 3, bottom: 14 };
 /** Stage pixels around the view in which marches are drawn. */
 const MARCH_MARGIN = 180;
 const FAST = 500;
-const ESCORT = -1;
 
 /** A wide land of cells: scrolled, scaled and tapped, showing only what is near. */
 export class MapBasis extends ComponentBasis implements TiledResInt {
@@ -561,7 +561,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const info = { heroUIdsStr: HeroUIdsStr };
     const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
     if (status === MarchStatus.COLLECTS) ResouMapLogic.sendGetCollectResourceInfo(aimsData.point.x, aimsData.point.y);
-    else if (this.MapType || march.IsMy() || (!isStill && (marchingType === ESCORT || HeroUIdsStr === BOSS)))
+    else if (this.MapType || march.IsMy() || (!isStill && (marchingType === MarchKind.ESCORT || HeroUIdsStr === BOSS_KEY)))
       openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, info);
     else if (isStill) ResouMapLogic.sendGetSpaceInfo(aimsData.point);
     else openPanel(PanelManageIdx.RMAP_MATCHING_INFO, info);

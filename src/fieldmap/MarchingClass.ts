@@ -9,6 +9,7 @@ import type { Point, Rect } from './grid';
 import { ManResClass, MONSTER } from './ManResClass';
 import { getMarchingDataByUid, getMarchingStationedData } from './marchIndex';
 import { cellKey } from './grid';
+import { BOSS_KEY, MarchKind } from './rules';
 import { shownVariant } from './shownMap';
 import { Family, familyOf, MyFactionUid } from './sides';
 import { along, pieces, travelled } from './ways';
@@ -18,8 +19,6 @@ type WireHero = Messages['ProtoQinHuangTreasure.HeroSimpleInfo'];
 type Hero = Omit<WireHero, 'uid'> & { uid: number; heroHpPer: number };
 
 export const ARROW_WIDTH = 60;
-export const BOSS = '-2';
-const ESCORT_MARK = '-1';
 const MARK_PLACE = 6;
 const GOD_HERO = '-3';
 const OUT_OF_AMBUSH = 3;
@@ -217,10 +216,9 @@ export class MarchingClass {
     this.getMarchingCurrPos(CharData.time);
   }
 
-  /** 0 an ordinary march, -1 an escort, -2 a boss. */
-  get marchingType(): number {
-    if (this.heroUIdsStr === BOSS) return -2;
-    return this.heroUIdsStr.split(',')[MARK_PLACE] === ESCORT_MARK ? -1 : 0;
+  get marchingType(): MarchKind {
+    if (this.heroUIdsStr === BOSS_KEY) return MarchKind.BOSS;
+    return this.heroUIdsStr.split(',')[MARK_PLACE] === String(MarchKind.ESCORT) ? MarchKind.ESCORT : MarchKind.TEAM;
   }
 
   /** The player's troop group that marches; 0 for others, and for teams of the king war. */
@@ -230,12 +228,12 @@ export class MarchingClass {
   }
 
   get ArmyShowNum(): number {
-    return CharData.RMapEasyModel || this.heroUIdsStr === BOSS ? 0 : MarchingClass.ARMY_NUM_MAX;
+    return CharData.RMapEasyModel || this.heroUIdsStr === BOSS_KEY ? 0 : MarchingClass.ARMY_NUM_MAX;
   }
 
   /** Sets where it is at that time, and the end of the piece of its way that it is on. */
   getMarchingCurrPos(time: number, fromStart = false): void {
-    if (this.getMarchIsOperational() || this.marchingType === -1 || this.holyGrailId > 0) {
+    if (this.getMarchIsOperational() || this.marchingType === MarchKind.ESCORT || this.holyGrailId > 0) {
       const way = this.marchRouteInfos;
       if (!way.length) return;
       const cursor = fromStart ? { IgnoredIdx: 0, IgnoredDistances: 0 } : this;
@@ -249,7 +247,7 @@ export class MarchingClass {
   /** What the view looks at when it follows the march. */
   get OffsetPoint(): Point {
     const { x, y } = this.CurrPos;
-    return { x, y: y + (this.marchingType === -2 ? MarchingClass.BossPositioningYOffset : 0) };
+    return { x, y: y + (this.marchingType === MarchKind.BOSS ? MarchingClass.BossPositioningYOffset : 0) };
   }
 
   /** Whether it is within what is shown. The beaten of the king war are not. */
@@ -330,7 +328,7 @@ export class MarchingClass {
     if (this.status === MarchStatus.AMBUSHES) return true;
     if (this.status !== MarchStatus.FIGHTS || this.battleType[0] !== OUT_OF_AMBUSH) return false;
     const other = getMarchingDataByUid(this.attackHeroUidStr, this.MapType);
-    return !!other && other.marchingType !== -2;
+    return !!other && other.marchingType !== MarchKind.BOSS;
   }
 
   /** It hides from the player's side. */

@@ -12,11 +12,11 @@ import { GodHeroLogic } from '../events/GodHeroLogic';
 import { CharData } from '../player/CharData';
 import { InstanceGWLRLogic } from '../pve/InstanceGWLRLogic';
 import { SceneBasis } from '../ui/framework/SceneBasis';
-import { BOSS } from './MarchingClass';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
+import { BOSS_KEY } from './rules';
 import { TiledResouMap } from './TiledResouMap';
 
 const TIPS_BELOW_LEVEL = 801048;
@@ -69,7 +69,7 @@ export class RMapScene extends SceneBasis {
     const { worldBossOpenId, worldBossStatuInfo } = WorldBossData.inst;
     if (worldBossOpenId !== WorldBossData.RMAPBoss) return;
     this.enterFight();
-    if (worldBossStatuInfo.state === BossState.FIGHTS && !SysGameConfig.GUIDE_ONGOING) map.MapMarchingJump(BOSS);
+    if (worldBossStatuInfo.state === BossState.FIGHTS && !SysGameConfig.GUIDE_ONGOING) map.MapMarchingJump(BOSS_KEY);
   }
 
   private enterFight(): void {

@@ -15,12 +15,12 @@ import { MarchingClass } from './MarchingClass';
 import { RMap_TeamObj } from './RMap_TeamObj';
 import { RMap_TeamRouteLayer } from './RMap_TeamRouteLayer';
 import { ResouMapData } from './ResouMapData';
+import { MarchKind } from './rules';
 import { TeamNotices } from './TeamNotices';
 import { apart } from './ways';
 
 /** Marches that get their figures in one frame, so that a crowd coming into view does not halt the game. */
 const AT_ONCE = 4;
-const ESCORT = -1;
 const TIP_LASTS = 801041;
 /** The room that a name takes. */
 const NAME = { width: 150, height: 60 };
@@ -185,7 +185,7 @@ function follow(march: MarchingClass): void {
     march.marchRouteDistances[0] = apart(march.marchRouteInfos[0], target.CurrPos);
     march.estimateTime = march.changeTime + march.marchRouteDistances[0] / march.speed;
     march.marchRoute = 1;
-  } else if (target.marchingType === ESCORT) {
+  } else if (target.marchingType === MarchKind.ESCORT) {
     march.marchRouteInfos2 = [march.CurrPos, target.CurrPos];
     march.marchRouteDistances2 = [apart(march.CurrPos, target.CurrPos)];
     march.marchRoute = 2;

@@ -20,10 +20,11 @@ import { CityData } from '../worldmap/CityData';
 import { rankIconOf } from '../worldmap/offices/officeRules';
 import { directionOf, Figure } from './Figure';
 import type { Point } from './grid';
-import { BOSS as BOSS_KEY, MarchingClass, MarchStatus } from './MarchingClass';
+import { MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
+import { BOSS_KEY, MarchKind } from './rules';
 import { TeamDrag } from './TeamDrag';
 import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
@@ -47,8 +48,6 @@ const SOLDIER_SIZE = 1.2;
 const BOSS_SIZE = 1.8;
 /** Who stands at his place looks where his hero looks. */
 const AT_PLACE = 15;
-const ESCORT = -1;
-const BOSS = -2;
 const OUT_OF_AMBUSH = 3;
 const HUNT = 4;
 const RUN = BattleConfig.UNIT_BEHAVIOR_RUN;
@@ -132,7 +131,7 @@ export class RMap_TeamObj {
     march.tailingArr = ComFunConfig.getTailingByHeroId(march.heroViewId).map(Number);
     const troop = String(march.viewArmyID || leader?.armyid || 101);
     for (const soldier of this.ArmySprArr) soldier.setUnit(troop, isOurs ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY);
-    const isBoss = march.marchingType === BOSS;
+    const isBoss = march.marchingType === MarchKind.BOSS;
     if (isBoss && march.HpPer < this.health) this.playAtk();
     this.health = isBoss ? march.HpPer : 0;
     this.HeroSpr.scale.set(HERO_SIZE * (isBoss ? BOSS_SIZE : 1));
@@ -149,7 +148,7 @@ export class RMap_TeamObj {
     const colour = march.IsMy() ? 'yellow' : isOurs ? 'blue' : 'red';
     this.m_comMarchingUN3.getChild('lod_beat').url =
       march.MapType && isBeater ? `ui://Resource/icon_beat_${colour}` : '';
-    const cart = march.marchingType === ESCORT ? cartOf(march) : undefined;
+    const cart = march.marchingType === MarchKind.ESCORT ? cartOf(march) : undefined;
     this.m_comMarchingUN1.getChild('com_star').setPage('c_star', cart ? march.escortQuality : 0);
     this.m_comMarchingUN1.getChild('lod_cart').url = cart ? ResConfig.getMainInterfaceRes(cart.picture) : '';
     this.ShowFrame();
@@ -170,7 +169,7 @@ export class RMap_TeamObj {
     up.getChild('text_name').visible = isShown;
     up.getChild('text_cityofficer').visible = isShown;
     this.m_comMarchingUN1.getChild('lod_icon').visible = isShown;
-    this.m_comMarchingUN3.getChild('lod_Name_bg').visible = isShown && this.MarchDartData.marchingType !== BOSS;
+    this.m_comMarchingUN3.getChild('lod_Name_bg').visible = isShown && this.MarchDartData.marchingType !== MarchKind.BOSS;
   }
 
   private showOffice(player: number): void {
@@ -183,7 +182,7 @@ export class RMap_TeamObj {
   }
 
   private nameOf(march: MarchingClass): string {
-    if (march.marchingType !== ESCORT) return march.playerName;
+    if (march.marchingType !== MarchKind.ESCORT) return march.playerName;
     return cartOf(march)?.name ?? march.playerName;
   }
 
@@ -271,10 +270,10 @@ export class RMap_TeamObj {
     const { CurrTeamUid: team } = ResouMapData;
     const isChosen = !!team && (team === march.groupUid || team === march.heroUIdsStr);
     const [fight] = march.battleType;
-    const isBoss = march.marchingType === BOSS;
+    const isBoss = march.marchingType === MarchKind.BOSS;
     const isQuiet = [-5, 1, OUT_OF_AMBUSH].includes(fight) || (fight === HUNT && march.attackHeroUidStr !== BOSS_KEY);
     const isAttack = march.getMarchIsAtk() && !isBoss && !isQuiet;
-    const truce = CrossServerLogic.inst.IsCrossTruce() && march.marchingType === 0;
+    const truce = CrossServerLogic.inst.IsCrossTruce() && march.marchingType === MarchKind.TEAM;
     const auto = march.IsMy() && PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.autoInfo.autoState;
     for (const part of this.parts) {
       part.setPage('c_Status', page);
@@ -339,7 +338,7 @@ export class RMap_TeamObj {
       return;
     }
     const isSettled = march.status === MarchStatus.COLLECTS || march.status === MarchStatus.STATIONED;
-    if (march.marchingType === BOSS || march.IsSameLegionOrMy() || !isSettled) this.ShowTeamInfo();
+    if (march.marchingType === MarchKind.BOSS || march.IsSameLegionOrMy() || !isSettled) this.ShowTeamInfo();
     else {
       const { x: aimsX, y: aimsY } = march.aimsData.point;
       ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX, aimsY }));
@@ -350,7 +349,7 @@ export class RMap_TeamObj {
     const { status, MapType, marchingType, aimsData, heroUIdsStr } = this.MarchDartData;
     const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
     if (!isStill) ResouMapData.TiledResInt?.MapMarchingJump(heroUIdsStr);
-    else if (MapType || this.MarchDartData.IsMy() || marchingType === BOSS) {
+    else if (MapType || this.MarchDartData.IsMy() || marchingType === MarchKind.BOSS) {
       openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, { heroUIdsStr });
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
     } else ResouMapLogic.sendGetSpaceInfo(aimsData.point);
@@ -369,7 +368,7 @@ const cartOf = ({ escortQuality }: MarchingClass) =>
 
 function pageOf(march: MarchingClass, isFollowed: boolean): Page {
   const { status } = march;
-  if (march.marchingType === BOSS) return Page.MOVING;
+  if (march.marchingType === MarchKind.BOSS) return Page.MOVING;
   if (isFollowed)
     return status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES ? Page.FOLLOWED_STILL : Page.FOLLOWED;
   if (march.getMarchIsAtk())

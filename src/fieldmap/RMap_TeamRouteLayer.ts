@@ -14,6 +14,7 @@ import { packagePicture } from './pictures';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { arrowsInView } from './routeArrows';
+import { MarchKind } from './rules';
 import { TeamMoveData } from './TeamMoveData';
 import { apart, travelled } from './ways';
 
@@ -35,7 +36,6 @@ const SAME_PLACE = 24;
 /** A march under the finger takes the place of the cell. */
 const GRIP = 70;
 const VALUE = Text.INFLUENCE;
-const ESCORT = -1;
 
 /** The ways of all marches, and the way that a team would take to where the player points. */
 export class RMap_TeamRouteLayer extends ComponentBasis {
@@ -243,7 +243,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
 
 /** Also allies may rob each other's carts. */
 function canBeAttacked(march: MarchingClass): boolean {
-  return march.marchingType === ESCORT ? !march.IsMy() : !march.IsSameLegionOrMy() && !march.isUnseen();
+  return march.marchingType === MarchKind.ESCORT ? !march.IsMy() : !march.IsSameLegionOrMy() && !march.isUnseen();
 }
 
 function getMarchingType(march: MarchingClass): Look {

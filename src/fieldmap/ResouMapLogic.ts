@@ -25,11 +25,11 @@ import * as tutorial from './fakeExpeditions';
 import { cellCentre, cellKey, type Point, type Rect } from './grid';
 import * as kingWarRequests from './kingWarRequests';
 import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
-import { BOSS, type MarchRecord, MarchStatus } from './MarchingClass';
+import { type MarchRecord, MarchStatus } from './MarchingClass';
 import { ASK, ask, askOfMarch } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { field, shownVariant, storeOf } from './shownMap';
-import { OCCUPIES } from './rules';
+import { BOSS_KEY, MarchKind, OCCUPIES } from './rules';
 import { Family, familyOf, shownFamily } from './sides';
 import * as startAreaRequests from './startAreaRequests';
 import type { TeamMoveData } from './TeamMoveData';
@@ -353,8 +353,8 @@ export class ResouMapLogic {
         );
         return;
       }
-      if (!shownVariant() && ResouMapData.getMarchingStation2(x, y)?.marchingType === -2) {
-        targetKey = BOSS;
+      if (!shownVariant() && ResouMapData.getMarchingStation2(x, y)?.marchingType === MarchKind.BOSS) {
+        targetKey = BOSS_KEY;
         [x, y] = [0, 0];
       }
     }
@@ -517,7 +517,7 @@ export class ResouMapLogic {
   private static comeOutOfBattle(record: MarchRecord, variant: number): void {
     const march = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
     if (record.marchingStatus !== MarchStatus.FIGHTS || !march) return;
-    const goesOn = variant ? record.holyGrailId > 0 || march.holyGrailId > 0 : march.marchingType === -1;
+    const goesOn = variant ? record.holyGrailId > 0 || march.holyGrailId > 0 : march.marchingType === MarchKind.ESCORT;
     if (!goesOn) return;
     const { changeTime } = march;
     const goOn = () => {

@@ -9,11 +9,11 @@ import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import type { MarchingClass } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
+import { MarchKind } from './rules';
 import { TargetDrag } from './TargetDrag';
 
 /** Pixels that a finger moves before it drags. */
 const STARTS = 24;
-const ESCORT = -1;
 const FIRST_AREA = 3001;
 const IS_BEATEN = Text.TEAM_BEATEN;
 const CART_GOES_TO = 1128020;
@@ -57,7 +57,7 @@ function refusalOf(march: MarchingClass): (() => void) | null {
   if (march.holyGrailId === SysGameConfig.HEGEMONY_GRAIL) return () => prompt(Text.GRAIL_BEARER_STAYS);
   if (march.HpPer <= 0)
     return () => prompt(IS_BEATEN, PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.strName ?? march.playerName);
-  if (march.marchingType !== ESCORT) return null;
+  if (march.marchingType !== MarchKind.ESCORT) return null;
   const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
   const city = TemplateReader.getTemplateById(TemplateReader.HLMAPAREA, cart?.city ?? FIRST_AREA);
   return () => prompt(CART_GOES_TO, city?.name ?? '');

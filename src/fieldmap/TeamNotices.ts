@@ -20,10 +20,10 @@ import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { cellAt, type Point } from './grid';
 import { directionOf } from './Figure';
-import { BOSS, type MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
+import { type MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
+import { BOSS_KEY, MarchKind } from './rules';
 
-const ESCORT = -1;
 const BOSS_SIZE = 2.6;
 const FADES = 2000;
 /** What never flies into the bag. */
@@ -60,7 +60,7 @@ export class TeamNotices {
 
   /** It has been slain, or goes as it has come. */
   RMapBossDeadOrDisappear({ bloodVolumeData }: MarchRecord): void {
-    const march = ResouMapData.getMarchingDataByUid(BOSS, 0);
+    const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
     if (!march?.IsShow) return;
     const health = march.StrToArray(bloodVolumeData);
     const isSlain = health.length > 0 && health.every(([, , left]) => !(Number(left) > 0));
@@ -76,7 +76,7 @@ export class TeamNotices {
   }
 
   RMapBossAppearsAni(): void {
-    const march = ResouMapData.getMarchingDataByUid(BOSS, 0);
+    const march = ResouMapData.getMarchingDataByUid(BOSS_KEY, 0);
     if (march) this.flash(['ani_transmit_come', 'ani_transmit_come1'], march.CurrPos);
   }
 
@@ -169,7 +169,7 @@ function resultOf(march: MarchingClass, index: number): TextOfFight {
   }
   const other = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
   if (!other) return { text: isWon ? taken() : language(Text.PLOT_NOT_TAKEN) };
-  if (other.marchingType === ESCORT) return { text: language(isWon ? 802121 : 802122) };
+  if (other.marchingType === MarchKind.ESCORT) return { text: language(isWon ? 802121 : 802122) };
   return { text: language(isWon ? 802116 : 802120) };
 }
 

@@ -24,6 +24,7 @@ import {
   getMarchingStationedData,
   getMyOwnMarchingData,
 } from './marchIndex';
+import { MarchKind } from './rules';
 import { field, shownVariant } from './shownMap';
 
 export const RMAP_ONE_OPERATING = 'RMAP_ONE_OPERATING';
@@ -102,7 +103,7 @@ function drop(march: MarchingClass, variant: number): void {
 }
 
 function end(march: MarchingClass, record: MarchRecord, variant: number): void {
-  if (march.marchingType === -2) GameEventManager.event(GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER, [record]);
+  if (march.marchingType === MarchKind.BOSS) GameEventManager.event(GameEventType.RMAP_BOSS_DEAD_OR_DISAPPER, [record]);
   if (march.IsMy() && ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) announce(march, record);
   const isMine = march.IsMy();
   drop(march, variant);
@@ -188,7 +189,7 @@ const ESCORTS = 1128022;
 export function getMarchingStatusText(march: MarchingClass, variant = -1): string {
   const map = variant < 0 ? march.MapType : variant;
   const text = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
-  if (march.marchingType === -1) return text(ESCORTS);
+  if (march.marchingType === MarchKind.ESCORT) return text(ESCORTS);
   const { x, y } = march.aimsData.point;
   const other = march.followHeroUidStr
     ? getMarchingDataByUid(march.followHeroUidStr, map)

@@ -9,6 +9,15 @@ const PLACES = 5;
 /** Pixels a second, from what the speeds of its heroes add up to; an empty place slows a team down. */
 export const marchSpeed = (sum: number, factor: number): number => Math.round((sum / PLACES) * factor);
 
+/** What goes about on the treasure map. */
+export enum MarchKind {
+  TEAM = 0,
+  ESCORT = -1,
+  BOSS = -2,
+}
+/** The key of the boss's march. Those of escorts end with their kind. */
+export const BOSS_KEY = String(MarchKind.BOSS);
+
 /** An order for a plot, not for what stands on it. */
 export const OCCUPIES = 2;
 

@@ -3,6 +3,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -42,7 +43,7 @@ const toCell: Follow = ([x, y], _line, chat) => {
 
 const toCity: Follow = ([cityId], _line, chat) => {
   if (!WorldMapData.JudgeCityJump(cityId)) {
-    prompt(Text.CLEAR_STAGE_FIRST, TemplateReader.getTemplateById('City', cityId)?.name ?? '');
+    prompt(Text.CLEAR_STAGE_FIRST, cityName(cityId));
     return;
   }
   chat.closeInterface();

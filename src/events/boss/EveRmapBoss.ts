@@ -2,7 +2,7 @@ import { explain } from '../../core/explain';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
-import { BOSS } from '../../fieldmap/MarchingClass';
+import { BOSS_KEY } from '../../fieldmap/rules';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
 import { BossState, WorldBossData } from '../WorldBossData';
@@ -39,6 +39,6 @@ export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
     const { SceneManage, PanelManage, classes } = ManageBasis;
     if (SceneManage.CurrSceneID === SceneType.RMAP) PanelManage.hideAllNoMainUI();
     else SceneManage.changeScene(SceneType.RMAP);
-    classes.TiledResouMap.MapJumpToMarching(BOSS);
+    classes.TiledResouMap.MapJumpToMarching(BOSS_KEY);
   }
 }

@@ -27,6 +27,7 @@ import { elementRow } from '../elementRows';
 import type { Rect } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
+import { MarchKind } from '../rules';
 import { RMapFieldInfo_Area, RMapFieldInfo_Box, RMapFieldInfo_Collect, RMapFieldInfo_Monster } from './bodies';
 import { RMapFieldInfo_Diamond, RMapFieldInfo_GodHero, RMapFieldInfo_MonsterHunter } from './rareBodies';
 import {
@@ -123,7 +124,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const detailsData = readDetails(record, map.MapType);
     const { x, y } = detailsData.pos;
     const march = SysGameConfig.GUIDE_ONGOING ? null : ResouMapData.getMarchingStation2(x, y);
-    if (march?.marchingType === -2) return false;
+    if (march?.marchingType === MarchKind.BOSS) return false;
     this.detailsType = record.type;
     this.shownCell = { detailsData, collectingMarch: march, hlTMData: elementRow(detailsData.resourceId, map.MapType) };
     map.MarchingFollowTeam = null;

@@ -14,8 +14,8 @@ import { WorldBossLogic } from '../../events/WorldBossLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import type { Rect } from '../grid';
-import { BOSS } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
+import { BOSS_KEY } from '../rules';
 
 const { API } = Proto;
 const COMES_IN = 918005;
@@ -32,7 +32,7 @@ export class RMap_BossUI {
     /** What can be done on the map depends on the boss. */
     private readonly changed: () => void,
   ) {
-    view.getChild('btn_boss').onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(BOSS));
+    view.getChild('btn_boss').onClick(this, () => ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY));
     view.getChild('btn_rank').onClick(this, () => openPanel(PanelManageIdx.WORLD_BOSS_RANK, { tab: 1 }));
     view.getChild('btn_killAward').onClick(this, () => openPanel(PanelManageIdx.WORLD_BOSS_RANK, { tab: 2 }));
     view.getChild('btn_buff').onClick(this, () => openPanel(PanelManageIdx.WORLD_BOSS_BUFF));
@@ -67,7 +67,7 @@ export class RMap_BossUI {
       WorldBossLogic.sendWorldBossRankAward();
     }
     if (this.BeforeBossStatu === BossState.WAITS && state === BossState.FIGHTS)
-      ResouMapData.TiledResInt?.MapMarchingJump(BOSS);
+      ResouMapData.TiledResInt?.MapMarchingJump(BOSS_KEY);
     this.BeforeBossStatu = state;
     const now = CharData.time;
     if (state === BossState.WAITS) {

@@ -27,6 +27,7 @@ import { cellCentre, cellOfText, type Point, type Rect } from '../grid';
 import type { ManResClass } from '../ManResClass';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
+import { MarchKind } from '../rules';
 import {
   ADDITIONAL,
   additionalRows,
@@ -72,7 +73,6 @@ const LEAVES_IN = Text.LEAVES_IN;
 const KINGS_TREASURE = 918010;
 const BOSS_TREASURE = 918009;
 const CALLED = 3;
-const ESCORT = -1;
 const GRAIL = 1003;
 const GRAIL_TYPE = 7;
 const GRAIL_NOTICE = Setting.GRAIL_NOTICE;
@@ -335,7 +335,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.CallMonsterArr = [];
     this.GrailResInfoArr = this.isTreasureMap ? [] : this.grailToCome();
     if (!ResouMapData.TiledResInt?.MapType) {
-      this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(({ marchingType }) => marchingType === ESCORT);
+      this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(({ marchingType }) => marchingType === MarchKind.ESCORT);
       this.CallMonsterArr = [...(ResouMapData.SpecialMapResPos.get(CALLED)?.values() ?? [])];
     }
     this.redraw(this.functions.getChild('list_function'));

@@ -16,6 +16,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
+import { MarchKind } from '../rules';
 import { travelled, wayLength } from '../ways';
 import { makeRoom } from './makeRoom';
 import { cellText, type MarchPanelData, showItem, useOrBuy } from './marchPanel';
@@ -91,9 +92,9 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     this.view.getChild('txt_time').text = TimeUtil.numberToTime(left);
     this.view.getChild('txt_des').text =
-      followed?.marchingType === -1
+      followed?.marchingType === MarchKind.ESCORT
         ? TemplateReader.getLanguageById2(REACHES_CART, team, time, followed.playerName)
-        : followed?.marchingType === -2
+        : followed?.marchingType === MarchKind.BOSS
           ? TemplateReader.getLanguageById2(REACHES_BOSS, team, time)
           : TemplateReader.getLanguageById2(REACHES_CELL, team, time, cellText(march.aimsData.point));
     this.view.getChild('bar').value = travelled(march, CharData.time);

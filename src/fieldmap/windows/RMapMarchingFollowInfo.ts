@@ -15,6 +15,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
+import { MarchKind } from '../rules';
 import { TeamMoveData } from '../TeamMoveData';
 import { TiledResouMap } from '../TiledResouMap';
 import { cellText, changeProtection, type MarchPanelData } from './marchPanel';
@@ -45,8 +46,8 @@ const IN_KING_WAR: Record<number, number> = { 0: 4, 1: 5, 2: 6, 3: 6, 7: 7, 8: 8
 
 /** What can be done with a march, by page; -1 when there is nothing. */
 function pageOfMarch(march: MarchingClass): number {
-  if (march.marchingType === -2) return 11;
-  if (march.marchingType === -1) return march.IsMy() ? 10 : 9;
+  if (march.marchingType === MarchKind.BOSS) return 11;
+  if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? 10 : 9;
   const moves = march.getMarchIsOperational();
   const stands = march.status === MarchStatus.STATIONED || march.status === MarchStatus.AMBUSHES;
   if (!moves && !stands) return NONE;

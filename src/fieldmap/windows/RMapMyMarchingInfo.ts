@@ -29,6 +29,7 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
+import { MarchKind } from '../rules';
 import { cellText, type MarchPanelData, setAutoPick, showItem } from './marchPanel';
 
 type Details = Reply<'ProtoGroups_GroupsGetHeroInfoReq'>;
@@ -56,7 +57,7 @@ const UNTOLD = [1, 3, 5];
 
 /** What an escort brings its owner, or whoever raids it. */
 function rewardsOf(march: MarchingClass): string {
-  if (march.marchingType !== -1) return '';
+  if (march.marchingType !== MarchKind.ESCORT) return '';
   const cart = TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
   return march.IsMy()
     ? cargo([cart?.reward1 ?? '', march.escortRewardStr], march.escortRewardRate)
@@ -122,7 +123,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
   }
 
   private pageOf(march: MarchingClass): number {
-    if (march.marchingType === -1) return march.IsMy() ? 2 : 3;
+    if (march.marchingType === MarchKind.ESCORT) return march.IsMy() ? 2 : 3;
     if (ResouMapData.TiledResInt?.MapType) return 5;
     if (march.IsMy()) return 0;
     const isSafe =
@@ -143,7 +144,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.getChild('Text_Troop_get').text = ComFunConfig.frameValue(march.collectionPspd);
     view.getChild('Text_WeightNum').text = `${Math.min(100, Math.floor(load * 100))}%`;
     view.getChild('Text_destinationNum').text =
-      followed?.marchingType === -1 ? TemplateReader.getLanguageById(A_CART) : cellText(march.aimsData.point);
+      followed?.marchingType === MarchKind.ESCORT ? TemplateReader.getLanguageById(A_CART) : cellText(march.aimsData.point);
     view.getChild('list_member').numItems = march.heroSInfo.length;
     view.getChild('list_items').numItems = this.ShowSuppliesId.length;
     view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;

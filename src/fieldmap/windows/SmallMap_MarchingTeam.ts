@@ -3,8 +3,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Page } from '../../ui/framework/Page';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
+import { MarchKind } from '../rules';
 
-const ESCORT = -1;
 const MOVES = 0;
 const OTHER = 1;
 const STATIONED = 2;
@@ -27,7 +27,7 @@ export class SmallMap_MarchingTeam extends Page<'Resource/MarchHeroIconMove'> {
     this.MarchDartData = march;
     const { view } = this;
     const cart =
-      march.marchingType === ESCORT && TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
+      march.marchingType === MarchKind.ESCORT && TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
     view.getChild('com_hero').getChild('loader_content').url = cart
       ? ResConfig.getMainInterfaceRes(cart.picture)
       : ResConfig.getHeroHeadUrl(march.heroViewId);
