@@ -13,12 +13,11 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { cellCentre, cellKey, TILE_HEIGHT, TILE_WIDTH } from './grid';
 import type { ManResClass } from './ManResClass';
 import { ResouMapData } from './ResouMapData';
-import { Family, shownFamily } from './sides';
+import { Family, serverFlag, shownFamily } from './sides';
 
 /** Whose labels they are: the names of their components begin with it. */
 export enum ResTeamUIType {
@@ -174,13 +173,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
       if (legion) LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, holder);
     } else {
       name.text = CrossServerLogic.inst.getServiceName(holder);
-      const place = (area.id % 10) - 1;
-      LegionLogic.updateLeginFlag(
-        flag,
-        family === Family.FOUR_SERVERS
-          ? FourServerWarLogic.inst.getServiceFlatInfo(place, holder)
-          : CrossServerLogic.inst.getServiceFlatInfo(holder),
-      );
+      LegionLogic.updateLeginFlag(flag, serverFlag(family, area.id, holder));
     }
     under.findChild('img_influence').visible = influence.visible;
     const back = under.findChild('img_alliancename');

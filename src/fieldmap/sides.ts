@@ -1,5 +1,6 @@
 import { LegionData } from '../legion/LegionData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { field, shownVariant } from './shownMap';
 
 /** What a map is played as: it chooses requests and tables. */
@@ -24,6 +25,12 @@ export const shownFamily = (): Family => (field.map ? familyOf(field.map.MapType
 export function MyFactionUid(variant = shownVariant()): number {
   return familyOf(variant) > Family.KING_WAR ? CrossServerLogic.inst.getOwnServiceID() : LegionData.inst.legionID;
 }
+
+/** What a server flies over the start area from which its players set out. */
+export const serverFlag = (family: Family, area: number, server: number): string =>
+  family === Family.FOUR_SERVERS
+    ? FourServerWarLogic.inst.getServiceFlatInfo((area % 10) - 1, server)
+    : CrossServerLogic.inst.getServiceFlatInfo(server);
 
 /** Whether an element, a detail or a line of the event log is of the player's side. */
 export function IsSameLegion(factionUid: number): boolean {

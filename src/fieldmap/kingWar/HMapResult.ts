@@ -13,11 +13,10 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../../pvp/FourServerWarLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ResouMapData } from '../ResouMapData';
 import type { ScoreInfo } from '../ScoreInfo';
-import { Family } from '../sides';
+import { Family, serverFlag } from '../sides';
 
 /** Milliseconds after the return to where the player was. */
 const BACK_HOME = 200;
@@ -115,13 +114,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
         : null;
     }
     const name = CrossServerLogic.inst.getServiceName(uid);
-    if (this.family === Family.SEASON) {
-      const flag = CrossServerLogic.inst.getServiceFlatInfo(uid);
-      return flag ? { name, flag, uid, page: TAKEN } : null;
-    }
     const area = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === uid);
-    const flag = area ? FourServerWarLogic.inst.getServiceFlatInfo((area.id % 10) - 1, uid) : '';
-    return flag ? { name, flag, uid: 0, page: OF_FOUR } : null;
+    const flag = serverFlag(this.family, area?.id ?? 0, uid);
+    if (!flag) return null;
+    return this.family === Family.SEASON ? { name, flag, uid, page: TAKEN } : { name, flag, uid: 0, page: OF_FOUR };
   }
 
   private refComRank(place: number, info: ScoreInfo | undefined): void {

@@ -7,10 +7,9 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../../pvp/FourServerWarLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResouMapData } from '../ResouMapData';
-import { Family } from '../sides';
+import { Family, serverFlag } from '../sides';
 import type { RMapStartPointData } from './RMapStartPointData';
 
 const HELP = 9900029;
@@ -67,10 +66,7 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
           };
     } else if (faction) {
       title = servers.getServiceName(faction);
-      const flag =
-        family === Family.FOUR_SERVERS
-          ? FourServerWarLogic.inst.getServiceFlatInfo((this.BirthID % 10) - 1, faction)
-          : servers.getServiceFlatInfo(faction);
+      const flag = serverFlag(family, this.BirthID, faction);
       if (family === Family.SEASON) holder = flag ? { name: title, flag, uid: faction } : null;
       else if (holder) holder.flag = flag;
     }

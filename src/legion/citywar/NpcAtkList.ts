@@ -7,13 +7,11 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Text, type TextId } from '../../core/texts';
-import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { NpcCounterattackLogic } from '../../events/NpcCounterattackLogic';
@@ -23,6 +21,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
+import { showCity } from '../../worldmap/goToCity';
 import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 
@@ -181,12 +180,12 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
       return;
     }
     WMapCitySelectData.WMapComFlash = 'btn_war';
-    toWorldMap(id);
+    showCity(id);
   }
 
   private toCampaign(): void {
     if (WorldMapData.getIsCityClearance()) {
-      toWorldMap(WorldMapData.getMaxCityId());
+      showCity(WorldMapData.getMaxCityId());
       return;
     }
     openPanel(P.COMMON_ITEM_ACCESSPOPUP, {
@@ -198,12 +197,4 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   private drawPreview(index: number, slot: UiComponent): void {
     ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${PREVIEW[index]}:0`, false);
   }
-}
-
-function toWorldMap(city: number): void {
-  const { PanelManage, SceneManage, WorldMap } = ManageBasis;
-  PanelManage.hidePanel(P.LEGION_CITY_WAR);
-  const move = () => WorldMap.MapMoveToCity(city, true);
-  if (SceneManage.CurrSceneID === SceneType.WMAP) move();
-  else SceneManage.changeScene(SceneType.WMAP, false, Callback.of(null, move));
 }
