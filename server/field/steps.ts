@@ -74,7 +74,8 @@ const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHom
 /** Says what becomes of marches on a map; escorts and the beast that all hunt have rules of their own wherever they are. */
 export const playBy = (kind: number, own: Rules): void => void rules.set(kind, own);
 
-const rulesOf = ({ cart, beast, map }: March): Rules => rules.get(cart ? MarchKind.ESCORT : beast ? MarchKind.BOSS : map)!;
+const rulesOf = ({ cart, beast, map }: March): Rules =>
+  rules.get(cart ? MarchKind.ESCORT : beast ? MarchKind.BOSS : map)!;
 const arrive: Rule = (server, march, now) => rulesOf(march).arrive(server, march, now);
 const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, march, now);
 

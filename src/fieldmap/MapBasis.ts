@@ -561,7 +561,11 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     const info = { heroUIdsStr: HeroUIdsStr };
     const isStill = status === MarchStatus.STATIONED || status === MarchStatus.AMBUSHES;
     if (status === MarchStatus.COLLECTS) ResouMapLogic.sendGetCollectResourceInfo(aimsData.point.x, aimsData.point.y);
-    else if (this.MapType || march.IsMy() || (!isStill && (marchingType === MarchKind.ESCORT || HeroUIdsStr === BOSS_KEY)))
+    else if (
+      this.MapType ||
+      march.IsMy() ||
+      (!isStill && (marchingType === MarchKind.ESCORT || HeroUIdsStr === BOSS_KEY))
+    )
       openPanel(PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, info);
     else if (isStill) ResouMapLogic.sendGetSpaceInfo(aimsData.point);
     else openPanel(PanelManageIdx.RMAP_MATCHING_INFO, info);

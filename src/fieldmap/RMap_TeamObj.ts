@@ -169,7 +169,8 @@ export class RMap_TeamObj {
     up.getChild('text_name').visible = isShown;
     up.getChild('text_cityofficer').visible = isShown;
     this.m_comMarchingUN1.getChild('lod_icon').visible = isShown;
-    this.m_comMarchingUN3.getChild('lod_Name_bg').visible = isShown && this.MarchDartData.marchingType !== MarchKind.BOSS;
+    this.m_comMarchingUN3.getChild('lod_Name_bg').visible =
+      isShown && this.MarchDartData.marchingType !== MarchKind.BOSS;
   }
 
   private showOffice(player: number): void {

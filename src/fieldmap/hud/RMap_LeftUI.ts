@@ -335,7 +335,9 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     this.CallMonsterArr = [];
     this.GrailResInfoArr = this.isTreasureMap ? [] : this.grailToCome();
     if (!ResouMapData.TiledResInt?.MapType) {
-      this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(({ marchingType }) => marchingType === MarchKind.ESCORT);
+      this.EscortArr = [...ResouMapData.getMyOwnMarchingData()].filter(
+        ({ marchingType }) => marchingType === MarchKind.ESCORT,
+      );
       this.CallMonsterArr = [...(ResouMapData.SpecialMapResPos.get(CALLED)?.values() ?? [])];
     }
     this.redraw(this.functions.getChild('list_function'));

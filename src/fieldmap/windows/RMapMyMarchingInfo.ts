@@ -144,7 +144,9 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view.getChild('Text_Troop_get').text = ComFunConfig.frameValue(march.collectionPspd);
     view.getChild('Text_WeightNum').text = `${Math.min(100, Math.floor(load * 100))}%`;
     view.getChild('Text_destinationNum').text =
-      followed?.marchingType === MarchKind.ESCORT ? TemplateReader.getLanguageById(A_CART) : cellText(march.aimsData.point);
+      followed?.marchingType === MarchKind.ESCORT
+        ? TemplateReader.getLanguageById(A_CART)
+        : cellText(march.aimsData.point);
     view.getChild('list_member').numItems = march.heroSInfo.length;
     view.getChild('list_items').numItems = this.ShowSuppliesId.length;
     view.getChild('com_bag').getChild('list_items').numItems = march.IsMy() ? this.ShowSuppliesId.length : 0;

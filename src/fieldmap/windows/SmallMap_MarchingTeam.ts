@@ -27,7 +27,8 @@ export class SmallMap_MarchingTeam extends Page<'Resource/MarchHeroIconMove'> {
     this.MarchDartData = march;
     const { view } = this;
     const cart =
-      march.marchingType === MarchKind.ESCORT && TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
+      march.marchingType === MarchKind.ESCORT &&
+      TemplateReader.getTemplateById(TemplateReader.EXPRESS, march.escortQuality);
     view.getChild('com_hero').getChild('loader_content').url = cart
       ? ResConfig.getMainInterfaceRes(cart.picture)
       : ResConfig.getHeroHeadUrl(march.heroViewId);
