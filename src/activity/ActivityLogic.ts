@@ -5,6 +5,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { itemName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
@@ -324,7 +325,7 @@ export class ActivityLogic {
           type,
           id,
           num: num * purchase.ss_numBuy,
-          name: TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '',
+          name: itemName(id),
           after_num: CharData.getResValue(id),
         };
       });

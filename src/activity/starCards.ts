@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { skillName } from '../core/names';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { skillLists } from '../hero/skillSets';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -73,7 +74,7 @@ export function skillOf({ paid, star }: StarCard): { entry: string; name: string
   }
   if (kind === AWAKENED) {
     const skill = lists[1][star - FIRST_AWAKENED] + GameDataConfig.HERO_UP_SKILL;
-    const name = TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name;
+    const name = skillName(skill);
     return name ? { entry: `${ComSlot.SKILL}:${skill}:1`, name, isTroops: false } : null;
   }
   if (kind !== TROOP_SKILL) return null;

@@ -11,7 +11,7 @@ import { distance, getPointLength, isLineIntersectRectangle, IsTwoLineIntersect,
 import { showHeroPortrait } from './heroPortrait';
 import { hostPage } from './hostPage';
 import { ManageBasis } from './ManageBasis';
-import { cityName } from './names';
+import { buildingName, cityName, itemName } from './names';
 import { shortNumber, shortNumberInLanguage } from './numberText';
 import { ResConfig } from './ResConfig';
 import { showBubble, type BubbleOptions } from './showBubble';
@@ -416,9 +416,9 @@ export class ComFunConfig {
     let title: string;
     if (type === 2 || type === 10) title = text(cityName(target));
     else if (type === 3) title = text(fields[0], Number(fields[1]) - 1);
-    else if (type === 5) title = text(TemplateReader.getTemplateById(TemplateReader.BUILD, fields[0])?.name, fields[1]);
+    else if (type === 5) title = text(buildingName(fields[0]), fields[1]);
     else if (type === 7) title = text(fields[1], elementName(fields[0]));
-    else if (type === 8) title = text(fields[1], TemplateReader.getTemplateById(TemplateReader.ITEM, fields[0])?.name);
+    else if (type === 8) title = text(fields[1], itemName(fields[0]));
     else if (minutes) title = text(Math.ceil(Number(fields[0]) / 60));
     else if (type === 38 || type === 39) title = text(fields[0], ComFunConfig.zZTranslate(fields[1]));
     else if (type === 41 && row.lanczbuy && ManageBasis.CharData?.isColorGoldSwitch()) {

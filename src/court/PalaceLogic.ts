@@ -8,9 +8,9 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { DAY } from '../core/day';
+import { rankName } from '../core/names';
 import { Proto, type Reply } from '../proto/Proto';
 import type { GraceEntry } from './BaseMinisterGraceData';
 import { KINGS_TREASURE } from './BaseTreasureClass';
@@ -237,8 +237,7 @@ export class PalaceLogic {
     if ((type === KingGift.ASK || type === KingGift.FAVOUR) && PalaceLogic.isShowGTPop())
       GameEventManager.event(E.PALACE_VISIT_GT_POP);
     for (const { playerUid, posLv } of entries) {
-      if (type === KingGift.FAVOUR)
-        prompt(RISES_TO, TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, posLv)?.name ?? '');
+      if (type === KingGift.FAVOUR) prompt(RISES_TO, rankName(posLv));
       if (type === KingGift.MESSAGE && playerUid === ManageBasis.CharData.playerUid) prompt(MESSAGE_SENT);
     }
     GameEventManager.event(E.PALACE_VISIT_UPDATE);

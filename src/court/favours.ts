@@ -1,3 +1,4 @@
+import { rankName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -24,8 +25,6 @@ export interface Officer {
   /** Favours that he has ever had. */
   allGt: number;
 }
-
-const rankName = (rank: number) => TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, rank)?.name ?? '';
 
 /** The king raises an officer by one rank, once he has said yes; or he hears why he cannot. */
 export function offerFavour({ playerUid, name, rank, allGt }: Officer): void {

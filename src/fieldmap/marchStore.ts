@@ -3,6 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { itemName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -114,11 +115,7 @@ function end(march: MarchingClass, record: MarchRecord, variant: number): void {
 function announce(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
   if (!group) return;
-  const goods = resourceIdStr
-    .split(',')
-    .filter(Number)
-    .map((id) => TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name)
-    .join(',');
+  const goods = resourceIdStr.split(',').filter(Number).map(itemName).join(',');
   if (goods) prompt(BROUGHT_HOME, goods, group.strName);
   else prompt(IS_BACK, group.strName);
 }

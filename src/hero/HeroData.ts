@@ -6,6 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
+import { itemName } from '../core/names';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -456,7 +457,7 @@ export class HeroData {
   static readonly getJobName = heroTexts.getJobName;
   static readonly getTip = heroTexts.getTip;
   static readonly getTipName = heroTexts.getTipName;
-  static readonly getNameByID = heroTexts.getNameByID;
+  static readonly getNameByID = itemName;
   static readonly getCurrHeroGrade = heroTexts.getCurrHeroGrade;
   static readonly getHeroNameCom = heroTexts.getHeroNameCom;
 

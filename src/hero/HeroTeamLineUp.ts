@@ -1,7 +1,7 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
-import { cityName } from '../core/names';
+import { cityName, heroName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
@@ -81,7 +81,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     item.getChild('text_gp').text = row.gp;
     item.getChild('text_number').text = row.number;
     item.getChild('text_name').text = idsOf(row.heroid_leader)
-      .map((id) => `${TemplateReader.getTemplateById(TemplateReader.HERO, id)?.name ?? ''} `)
+      .map((id) => `${heroName(id)} `)
       .join('');
     const list = item.getChild('lst_hero');
     list.itemRenderer = (i: number, slot: UiOf<'Common/Com_Slot_Default'>) => this.drawHero(heroes[i], slot);

@@ -2,6 +2,7 @@ import { revivalCost } from '../citywar/rules';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { itemName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -107,7 +108,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
       prompt(NOBODY);
       return;
     }
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, this.costItem)?.name ?? '';
+    const item = itemName(this.costItem);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [need, item]),
       PanelId: this.panelID,

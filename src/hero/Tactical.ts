@@ -5,6 +5,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
+import { itemName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -174,7 +175,7 @@ export class Tactical extends Page<'Bag/Method'> {
       showSource(cost);
       return;
     }
-    const item = TemplateReader.getTemplateById(TemplateReader.ITEM, cost.split(':')[1])?.name ?? '';
+    const item = itemName(cost.split(':')[1]);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       PanelId: PanelManageIdx.BAG_DLG,

@@ -1,9 +1,9 @@
+import { skillName } from '../core/names';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { findStep, methodRow, type StepRow } from './TacticalData';
 import type { TacticalSkillPreviewParam } from './TacticalParams';
-import { skillName } from './skillName';
 import { showSkill, skillText } from './tacticParts';
 import { stepKey } from './tacticRules';
 

@@ -1,3 +1,4 @@
+import { skillName } from '../core/names';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -5,7 +6,6 @@ import { Callback } from '../engine/Callback';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { findStep, methodRow, TacticalData, type TacticalInfo } from './TacticalData';
 import type { TacticalUpgradeParam } from './TacticalParams';
-import { skillName } from './skillName';
 import { showSkill, skillText } from './tacticParts';
 import { stepKey } from './tacticRules';
 

@@ -45,10 +45,6 @@ export function getTipName(tipId: Id, kind = 0): string {
   return String((kind === 0 ? tip?.name : tip?.desc) ?? '');
 }
 
-export function getNameByID(itemId: Id): string {
-  return TemplateReader.getTemplateById(TemplateReader.ITEM, itemId)?.name ?? '';
-}
-
 /** His name with the training rank behind it. */
 export function getCurrHeroGrade(
   heroId: Id,

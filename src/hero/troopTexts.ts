@@ -3,6 +3,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { countryName } from '../core/countries';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { jobName } from '../core/jobs';
+import { heroName } from '../core/names';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -25,7 +26,7 @@ export function getNumByLgID(kind: string, value: Id): string {
     case 'job':
       return jobName(value) ? TemplateReader.getLanguageById(jobName(value)) : '';
     case 'id':
-      return TemplateReader.getTemplateById(TemplateReader.HERO, value)?.name ?? '';
+      return heroName(value);
     default:
       return TemplateReader.getLanguageById(ANYBODY);
   }

@@ -5,6 +5,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { buildingName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
@@ -128,7 +129,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
   private drawResult(index: number, row: UiOf<'Common/Win_automatic_results.list_item_item'>): void {
     const { land, build, result, before, after } = this.results[index];
     row.setPage('c_result', result === RUNNING ? 1 : result && result + 1);
-    row.getChild('text_item').text = TemplateReader.getTemplateById(TemplateReader.BUILD, build)?.name ?? '';
+    row.getChild('text_item').text = buildingName(build);
     row.getChild('text_item_before').text = `LV.${before}`;
     row.getChild('text_item_now').text = `LV.${after}`;
     const info = row.getChild('btn_info');

@@ -6,6 +6,7 @@ import { GameEventType as E } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { itemName } from '../core/names';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
@@ -491,7 +492,7 @@ export class BuildData {
       prompt(NOTHING_TO_BUILD);
     } else if (shopID) {
       const [, currency, price] = String(TemplateReader.getTemplateById(TemplateReader.SHOP, shopID)?.cost).split(':');
-      const paid = TemplateReader.getTemplateById(TemplateReader.ITEM, currency)?.name;
+      const paid = itemName(currency);
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 3,
         popupID: MessageBoxID.BUY_BUILD_AUTO_CREATE_ITEM,

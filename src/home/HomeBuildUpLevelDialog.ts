@@ -9,6 +9,7 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { itemName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -239,7 +240,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
               TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, need_value),
               ok ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor,
             )
-          : `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''} ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
+          : `${itemName(id)} ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
     const work = type === BUILDING ? BuildData.getBuildInfoByBuildID(id) : undefined;
     item.setPage('c_BuildUplelve', work?.upgradeEndTime ? 1 : 0);
     if (work?.upgradeEndTime) {

@@ -6,6 +6,7 @@ import { GameEventType as E } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { itemName } from '../core/names';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -163,7 +164,7 @@ export class ManorLogic {
       if (!product) continue;
       const room = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(product));
       if (room > 0 && ManageBasis.CharData.getResValue(product) >= room)
-        ManorLogic.mapResID.set(product, TemplateReader.getTemplateById(TemplateReader.ITEM, product)?.name ?? '');
+        ManorLogic.mapResID.set(product, itemName(product));
     }
     timer.once(TIP_DELAY, ManorLogic, ManorLogic.tip);
   }

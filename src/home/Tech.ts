@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { buildingName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
@@ -112,7 +113,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
       item.getChild('text_lock').text = TemplateReader.getLanguageById2(
         OPENS_AT,
         building.buildLevel,
-        TemplateReader.getTemplateById(TemplateReader.BUILD, building.buildID)?.name,
+        buildingName(building.buildID),
       );
   }
 }

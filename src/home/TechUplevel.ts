@@ -5,6 +5,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { buildingName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -254,7 +255,7 @@ function describe(need: Need): string {
   const color = isMet(need) ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor;
   const [name, level] =
     'buildID' in need
-      ? [TemplateReader.getTemplateById(TemplateReader.BUILD, need.buildID)?.name, need.buildLevel]
+      ? [buildingName(need.buildID), need.buildLevel]
       : [TemplateReader.getTemplateById(TemplateReader.TECH_TREE, need.techID)?.name, need.techLevel];
   if ('buildID' in need && need.buildNum > 1)
     return ComFunConfig.frameColor(

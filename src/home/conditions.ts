@@ -1,6 +1,7 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { buildingName } from '../core/names';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { PropertySLogic } from '../player/PropertySLogic';
@@ -34,14 +35,7 @@ export function conditionsOf(landId: number, buildId: number, level: number, lev
   const add = (type: number, id: number, need_value: number, value: number, buildName?: string) =>
     result.push({ type, id, need_value, value, ok: value >= need_value, buildName });
   for (const [kind, what, wanted] of entries(row.unlock)) {
-    if (kind === BUILDING)
-      add(
-        BUILDING,
-        what,
-        wanted,
-        levelOf(what),
-        TemplateReader.getTemplateById(TemplateReader.BUILD, what)?.name ?? '',
-      );
+    if (kind === BUILDING) add(BUILDING, what, wanted, levelOf(what), buildingName(what));
     else if (kind === PLAYER) add(PLAYER, 0, what, ManageBasis.CharData.lv);
     else if (kind === FUNCTION) add(PLAYER, 0, openingLevel(what, buildId, level), ManageBasis.CharData.lv);
   }

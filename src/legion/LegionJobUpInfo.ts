@@ -1,6 +1,7 @@
 import type { ComPublicData } from '../core/ComPublicData';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
+import { itemName } from '../core/names';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
@@ -32,7 +33,7 @@ function ofItems(fame: Fame, column: 'LegionLevy' | 'BuildingLevy', langId: Text
       ? []
       : {
           langId,
-          itemName: TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '',
+          itemName: itemName(id),
           shares: columns.map((pairs) => Number(pairs[i]?.[1] ?? 0)),
         },
   );

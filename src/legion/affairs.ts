@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { buildingName } from '../core/names';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -99,12 +100,7 @@ export function recvInteriorHelp({ exploit, helpId }: Reply<'ProtoFaction_Factio
 
 /** Members have sped up a work of the player's. */
 export function recvLegionHelpTip({ buildId, techId, buildLv, time }: Reply<'ProtoFaction_FactionHelpTipReq'>): void {
-  if (buildId)
-    prompt(
-      buildLv ? HELPED.upgrade : HELPED.build,
-      time,
-      TemplateReader.getTemplateById(TemplateReader.BUILD, buildId)?.name,
-    );
+  if (buildId) prompt(buildLv ? HELPED.upgrade : HELPED.build, time, buildingName(buildId));
   else if (techId)
     prompt(HELPED.research, time, TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techId)?.name);
 }

@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
+import { itemName } from '../core/names';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
@@ -22,7 +23,7 @@ export function jobBenefits(fame: Fame, job: 1 | 2 | 3 | 4, end: '\n' | '|' = '\
   const peace = fame[`LegionLevyPeace${job}`];
   const wages = splitList(fame[`wages${job}`]).map((entry) => {
     const [, id, count] = entry.split(':');
-    return `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''}*${count}`;
+    return `${itemName(id)}*${count}`;
   });
   return {
     wages: wages.join(','),

@@ -6,6 +6,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { heroName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -92,7 +93,6 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     const duel = InstanceDFDJLogic.dFData[index];
     const ladder = TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId);
     if (!ladder) return;
-    const nameOf = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO, id)?.name ?? '';
     const { heroId: enemy } = opponentOf(duel, duel.maxLevel);
     const isOwned = !!HeroData.getHeroById(duel.heroId);
     const status = isOwned ? duel.state : NOT_OWNED;
@@ -102,8 +102,8 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     ComFunConfig.createHeroSpineAni(own, null, ladder.heroID);
     own.grayed = !isOwned;
     ComFunConfig.createHeroSpineAni(card.getChild('com_head_right').getChild('gra_hero'), null, enemy);
-    card.getChild('text_name_left').text = nameOf(ladder.heroID);
-    card.getChild('text_name_right').text = nameOf(enemy);
+    card.getChild('text_name_left').text = heroName(ladder.heroID);
+    card.getChild('text_name_right').text = heroName(enemy);
     card.getChild('text_level').text =
       TemplateReader.getLanguageById(Text.LEVEL_NUMBER) +
       (InstanceDFDJLogic.getIdxById(duel.heroId, duel.maxLevel) + 1);

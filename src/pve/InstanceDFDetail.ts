@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { heroName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -64,7 +65,7 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     list.selectedIndex = chosen;
     const { heroId, power } = opponentOf(this.duel, this.levels[chosen]);
     view.getChild('com_heroR').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(heroId);
-    view.getChild('text_name_right').text = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.name ?? '';
+    view.getChild('text_name_right').text = heroName(heroId);
     view.getChild('com_powerR').getChild('text_power').text =
       chosen > hadIdx + 1 ? UNKNOWN : ComFunConfig.frameValue2(power);
     const button = view.getChild('btn_fight');

@@ -2,6 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { heroName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -229,7 +230,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
 
   private onClickHeroItem(id: number): void {
     const { draft, tab } = this;
-    const name = TemplateReader.getTemplateById(TemplateReader.HERO, id)?.name ?? '';
+    const name = heroName(id);
     if (tab === PubTab.Senior && PubLogic.isOptionalHero(id) && this.hasChoice) {
       if (!PubLogic.isOptionalLock(id)) prompt(ALREADY_CHOSEN);
       else {

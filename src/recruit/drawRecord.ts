@@ -1,6 +1,7 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { itemName } from '../core/names';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import type { CountedItem, DrawRecord } from '../platform/QF_DataStatistics';
@@ -25,7 +26,6 @@ const NAMES: Partial<Record<PubTab, string>> = {
 const { COST_TYPE_ITEM, COST_TYPE_HERO, COST_TYPE_ARMY, RESOURCE_ID_GOLD } = GameDataConfig;
 
 const held = (id: number) => ManageBasis.CharData.getResValue(id);
-const itemName = (id: number) => TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '';
 export const countItem = (id: number, count: number, after = held(id)): CountedItem => ({
   type: COST_TYPE_ITEM,
   id,

@@ -5,6 +5,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
+import { heroName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -163,9 +164,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     item.getChild('title').text = title;
     item.getChild('text_tips').text = tips;
     item.getChild('text_gp').text = `${gp} · ${number}`;
-    item.getChild('text_name').text = splitList(lineup.heroid_leader)
-      .map((hero) => TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name)
-      .join(' ');
+    item.getChild('text_name').text = splitList(lineup.heroid_leader).map(heroName).join(' ');
     const slots = item.getChild('lst_hero');
     slots.itemRenderer = (at: number, slot: UiComponent) => this.ShowLineUpHeroInfo(slot, heroes[at]);
     slots.numItems = heroes.length;

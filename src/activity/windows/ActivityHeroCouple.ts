@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { heroName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -140,7 +141,7 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       item.setPage('c_type', state);
       item.showRedPoint(state === Member.WAITS);
       item.getChild('com_icon').url = ResConfig.getHeroHalfUrl(hero);
-      item.text = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name ?? '';
+      item.text = heroName(hero);
       ComSlot.setComSlot(item.getChild('lst_win'), number.split(';')[index]).setReceive(state === Member.REGISTERED);
       item.offAll(this);
       item.onClick(this, () => this.ItemAccessOrReward(id, hero, state));

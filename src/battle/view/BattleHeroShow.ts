@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { skillName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -82,7 +83,7 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     view.getChild('Com_Skill_Select1').visible = !!skill;
     if (skill) {
       view.getChild('text_skill').text = HeroData.getSkillDesc(skill, HeroData.HeroSkillLv, id);
-      view.getChild('text_skillname2').text = TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name ?? '';
+      view.getChild('text_skillname2').text = skillName(skill);
       const slot = view.getChild('Com_Skill_Select1').getChild('comSlot');
       ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill });
       slot.setPage('c_lv', 1);

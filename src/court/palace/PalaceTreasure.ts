@@ -5,6 +5,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { itemName } from '../../core/names';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -274,7 +275,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       CharData.ShowGoldInsufficientPopup(count);
       return;
     }
-    const name = TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.name ?? '';
+    const name = itemName(item);
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: isQuality ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,

@@ -1,3 +1,4 @@
+import { itemName } from '../../core/names';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -65,7 +66,7 @@ export class PalaceTreasureLog extends QF_Window<'Palace/win_log'> {
       const { languageId, content, createTime } = events[line];
       const [who, reward, ...rest] = content.split(',');
       const [, id, count] = (reward ?? '').split(':').map(Number);
-      const thing = `${TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? ''} × ${count}`;
+      const thing = `${itemName(id)} × ${count}`;
       row.getChild('text_time').text = `[${timeText(createTime)}]`;
       row.getChild('text_item').text = TemplateReader.getLanguageById2(languageId as TextId, who, thing, ...rest);
     };

@@ -1,4 +1,5 @@
 import type { ComPublicData } from '../../core/ComPublicData';
+import { rankName } from '../../core/names';
 import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -23,7 +24,7 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv)?.name ?? '';
+    const rank = rankName(CharData.PosLv);
     const help = [
       TemplateReader.getLanguageById(ONE_A_DAY),
       TemplateReader.getLanguageById2(YOUR_RANK, rank),

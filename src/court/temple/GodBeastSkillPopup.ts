@@ -1,10 +1,10 @@
+import { skillName } from '../../core/names';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/HeroData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { skillName } from './beasts';
 import { drawSkill } from './lines';
 import type { GodBeastSkillsData } from './records';
 

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { canPay } from '../../core/costs';
 import { GameEventManager } from '../../core/GameEventManager';
+import { skillName } from '../../core/names';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -12,7 +13,6 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showSource } from '../../ui/widgets/costLine';
 import type { ItemAccessPopup } from '../../ui/widgets/ItemAccessPopup';
-import { skillName } from './beasts';
 import { drawSkill } from './lines';
 import type { GodBeastSkillData } from './records';
 

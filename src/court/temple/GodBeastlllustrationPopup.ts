@@ -4,6 +4,7 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
+import { skillName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -18,7 +19,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showBeast } from '../../ui/widgets/showBeast';
-import { extraSkill, skillName, starOf } from './beasts';
+import { extraSkill, starOf } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;

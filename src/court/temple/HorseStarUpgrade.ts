@@ -3,6 +3,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
+import { skillName } from '../../core/names';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -11,7 +12,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { TempleLogic } from '../TempleLogic';
-import { skillName } from './beasts';
 import { drawSkill } from './lines';
 import type { HorseStarUpgradeData } from './records';
 

@@ -7,6 +7,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
+import { skillName } from '../../core/names';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
@@ -252,7 +253,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     if (!artifact || !hasSkill) return;
     artifact.lv ||= 1;
     view.setPage('c_state', artifact.realLv + 1 > GameDataConfig.GodSkillLv ? 1 : 0);
-    const name = TemplateReader.getTemplateById(TemplateReader.SKILL, artifact.skillId)?.name ?? '';
+    const name = skillName(artifact.skillId);
     drawSkill(view.getChild('com_skill').getChild('comSlot'), artifact.skillId, artifact.realLv);
     drawSkill(view.getChild('com_skill2').getChild('comSlot'), this.nextSkill, artifact.realLv + 1);
     view.getChild('skillname').text = view.getChild('skillname2').text = name;

@@ -5,6 +5,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
+import { itemName, skillName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -30,7 +31,7 @@ import { payOrSource, showSource } from '../../ui/widgets/costLine';
 import { showBeast } from '../../ui/widgets/showBeast';
 import { starNeed } from '../beastRules';
 import { TempleLogic } from '../TempleLogic';
-import { beastRow, extraSkill, skillIds, skillName, starOf } from './beasts';
+import { beastRow, extraSkill, skillIds, starOf } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;
@@ -403,11 +404,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     else if (withUniversal >= need)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById2(
-          ASK_UNIVERSAL,
-          need - owned,
-          TemplateReader.getTemplateById(TemplateReader.ITEM, this.universal)?.name,
-        ),
+        content: TemplateReader.getLanguageById2(ASK_UNIVERSAL, need - owned, itemName(this.universal)),
         okHandler: Callback.of(null, () => PlayerLogic.sendUpStar(beastId)),
       });
     else this.showStarSource();

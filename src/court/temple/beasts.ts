@@ -10,5 +10,3 @@ export function extraSkill(id: number, star: number) {
   const all = ComFunConfig.getHorseExtraskill(id) ?? [];
   return ComFunConfig.getSkillByStar(star, all) ?? all[0];
 }
-
-export const skillName = (id: number): string => TemplateReader.getTemplateById(TemplateReader.SKILL, id)?.name ?? '';

@@ -5,6 +5,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { itemName } from '../../core/names';
 import { num } from '../../core/num';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -213,7 +214,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     const id = this.ShowSuppliesId[index];
     const { carried } = this;
     row.getChild('icon').url = ResConfig.getUItemIconUrl(id);
-    row.getChild('text_Supplies').text = TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name ?? '';
+    row.getChild('text_Supplies').text = itemName(id);
     row.getChild('text_resnum').text = ComFunConfig.frameValue(carried.get(id) ?? 0);
     row.getChild('bar').max = [...carried.values()].reduce((sum, count) => sum + count, 0) || 100;
     row.getChild('bar').value = carried.get(id) ?? 0;

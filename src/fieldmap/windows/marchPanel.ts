@@ -2,6 +2,7 @@ import { PlayerGroupsData } from '../../citywar/PlayerGroupsData';
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { itemName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -82,11 +83,7 @@ export function useOrBuy({ title, item, price, popupID, use }: Offer): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: popupID ? 0 : 1,
       title: TemplateReader.getLanguageById(title),
-      content: TemplateReader.getLanguageById2(
-        Text.ASK_BUY_FOR_GOLD,
-        price,
-        TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.name,
-      ),
+      content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, price, itemName(item)),
       popupID,
       okHandler: Callback.of(null, use),
     });

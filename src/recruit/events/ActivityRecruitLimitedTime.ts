@@ -7,6 +7,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { itemName } from '../../core/names';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -228,8 +229,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     const [, item, count] = text.split(':');
     button.setPage('c_state', status);
     button.getChild('title').text = TemplateReader.getLanguageById2(DRAWS, step.target);
-    button.getChild('text_reward').text =
-      `${TemplateReader.getTemplateById(TemplateReader.ITEM, item)?.name ?? ''} x${count}`;
+    button.getChild('text_reward').text = `${itemName(item)} x${count}`;
     button.offAll(this);
     button.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(this.activityId, step.id);
@@ -276,7 +276,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     else if (missing === TEN) draw(numberSetting(Setting.WHEEL_PRICE_OF_TEN));
     else {
       const gold = GOLD_FOR_MISSING_TOKEN * missing;
-      const name = TemplateReader.getTemplateById(TemplateReader.ITEM, TOKEN)!.name;
+      const name = itemName(TOKEN);
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
         content: TemplateReader.getLanguageById2(PAY_FOR_MISSING, gold, missing, name),

@@ -1,9 +1,9 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { itemName } from '../../core/names';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
-import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -73,7 +73,7 @@ export abstract class CountWindow<
     this.m_numBuy = Math.min(allowed, affordable);
     if (allowed > affordable) {
       if (this.isUse && !affordable) prompt(Text.PAYS_FOR_NONE);
-      else prompt(Text.NOT_ENOUGH_OF, TemplateReader.getTemplateById(TemplateReader.ITEM, this.costId)?.name);
+      else prompt(Text.NOT_ENOUGH_OF, itemName(this.costId));
     } else if (wanted > most) prompt(Text.NONE_LEFT_FOR_YOU);
     if (!this.isUse) this.m_numBuy = Math.max(this.m_numBuy, Math.min(1, most));
     this.updata();

@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { itemName } from '../../core/names';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -131,7 +132,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     const { itemID, demandNum, memo } = record;
     const owned = ComFunConfig.getOwned(itemID);
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:0`, false).setOnClick(false);
-    view.getChild('text_name').text = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID)?.name ?? '';
+    view.getChild('text_name').text = itemName(itemID);
     view.getChild('text_count').text = demandNum
       ? ComFunConfig.frameAbridgeColorCurrAndNeed(owned, demandNum)
       : TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(owned);

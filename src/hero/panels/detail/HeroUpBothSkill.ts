@@ -1,10 +1,10 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
+import { skillName } from '../../../core/names';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
 import type { HeroDataClass } from '../../HeroDataClass';
-import { skillName } from '../../skillName';
 import { awakenedForm, baseForm } from '../shared/awakening';
 import { showSkill } from '../shared/skillCell';
 import type { HeroUpBothSkillData } from './skillRecords';

@@ -1,9 +1,9 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
+import { skillName } from '../../../core/names';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../HeroData';
-import { skillName } from '../../skillName';
 import { awakenedForm, baseForm } from '../shared/awakening';
 import { showSkill } from '../shared/skillCell';
 import type { HeroUpSkillData } from './skillRecords';

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
+import { skillName } from '../../../core/names';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
@@ -25,7 +26,7 @@ export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
     const beast = TemplateReader.getTemplateById(TemplateReader.HORSE, horseId);
     view.getChild('text_belong').text = TemplateReader.getLanguageById2(BELONGS_TO, beast?.name);
     view.getChild('title').text = HeroData.getSkillCommonDesc(first.skId, 1, 0);
-    view.getChild('text_name').text = TemplateReader.getTemplateById(TemplateReader.SKILL, first.skId)?.name ?? '';
+    view.getChild('text_name').text = skillName(first.skId);
     ComSlot.setComSlot(view.getChild('com_icon').getChild('comSlot'), `${ComSlot.SKILL}:${first.skId}:${reached}`);
     const list = view.getChild('list_skill');
     list.itemRenderer = (index: number, row: UiOf<'Common/Com_main_skill.list_skill_item'>) => {

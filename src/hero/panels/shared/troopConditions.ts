@@ -1,3 +1,4 @@
+import { heroName } from '../../../core/names';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { splitList } from '../../../core/splitList';
@@ -49,9 +50,6 @@ export function showHeroToCome(button: UiComponent, of: readonly (readonly strin
   const hero = of.find(([key, id]) => key === 'id' && !HeroLogic.getIsShowHero(Number(id)))?.[1];
   button.visible = !!hero;
   if (!hero) return;
-  const str = TemplateReader.getLanguageById(
-    HERO_TO_COME,
-    TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.name,
-  );
+  const str = TemplateReader.getLanguageById(HERO_TO_COME, heroName(hero));
   press(button, button, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button }));
 }

@@ -4,6 +4,7 @@ import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
+import { heroName } from '../../../core/names';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
@@ -157,10 +158,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     row.getChild('text_lock').text =
       state === State.free
         ? TemplateReader.getLanguageById(FREE)
-        : TemplateReader.getLanguageById(
-            SERVES,
-            TemplateReader.getTemplateById(TemplateReader.HERO, troop.ithero)?.name,
-          );
+        : TemplateReader.getLanguageById(SERVES, heroName(troop.ithero));
     const match = row.getChild('text_pipei');
     match.visible = supportOpen;
     match.text = TemplateReader.getLanguageById(

@@ -1,4 +1,5 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
+import { itemName } from '../../../core/names';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
@@ -100,11 +101,7 @@ export function askRebirth(mode: Mode, unit: HeroDataClass | ArmyClassData | nul
   const [, id, count] = cost.split(':').map(Number);
   const { free, paid, kind } = REBIRTH[mode];
   const content = cost
-    ? TemplateReader.getLanguageById(paid, [
-        TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.name,
-        count,
-        CharData.getResValue(id),
-      ])
+    ? TemplateReader.getLanguageById(paid, [itemName(id), count, CharData.getResValue(id)])
     : TemplateReader.getLanguageById(free);
   const confirmed = () => {
     if (!payOrSource(cost)) return;

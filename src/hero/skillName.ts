@@ -1,5 +1,0 @@
-import { TemplateReader } from '../core/TemplateReader';
-
-export function skillName(skill: number): string {
-  return TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name ?? '';
-}
