@@ -4,14 +4,23 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { ComChooseItem } from '../ui/widgets/ComChooseItem';
 import { WAITING } from './ActivityItemInfo';
 
+/** As choosers know them. */
+export enum PackLayout {
+  MIDDLE = -1,
+  LEFT = 1,
+}
+
 /** Packs with boxes to choose from: "reward|box,box". */
 export class PackChoices {
   /** By the chooser that a row shows. */
   private readonly choosers = new Map<object, ComChooseItem>();
 
+  /** In the middle where a pack stands alone, from the left on in rows. */
+  constructor(private readonly layout: PackLayout = PackLayout.LEFT) {}
+
   /** An open pack asks; one that is paid for shows what was chosen. */
   draw(place: UiOf<'Common/choose_item'>, rewards: string, status: number, chosen = ''): void {
-    const chooser = this.choosers.get(place) ?? new ComChooseItem(place, 0, 1);
+    const chooser = this.choosers.get(place) ?? new ComChooseItem(place, 0, this.layout);
     this.choosers.set(place, chooser);
     chooser.setBuy(status === WAITING ? 0 : 1);
     if (status === WAITING) chooser.UpData(rewards);

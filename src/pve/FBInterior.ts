@@ -28,6 +28,8 @@ import { FBInteriorID } from './interiorRules';
 import { TurnOverData } from './TurnOverData';
 
 const ACTIVE_UNTIL = 108502;
+const PRICE = 108501;
+const PRICE_OF_CARD = 915070;
 const EXPERIENCE_LOST = 919012;
 const NO_TEAM_FITS = 919013;
 const NEVER = 999;
@@ -56,6 +58,10 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     super('ImperialHouse/com_main');
     const { view } = this;
     view.getChild('text_dount').text = `${TemplateReader.getGameConfig(Setting.CRITICAL_SWEEPS)}%`;
+    view.getChild('text_cost').text = TemplateReader.getLanguageById2(
+      PRICE,
+      TemplateReader.getGameConfig(PRICE_OF_CARD),
+    );
     view.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     view.getChild('lis_item').setRenderer(this, this.drawMode);
     view.getChild('btn_left').onClick(this, this.turn, [-1]);

@@ -32,6 +32,7 @@ export class ActivityWarOrder extends ActivityWindow<'WarOrder/CrossWarOrder'> {
   }
 
   refresh(activity: ActivityInfo): void {
+    this.m_strTitle!.text = activity.temActivityDefine.name;
     this.board.refresh(activity);
   }
 

@@ -12,13 +12,13 @@ import { CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
-import { PackChoices } from '../PackChoices';
+import { PackChoices, PackLayout } from '../PackChoices';
 import { type RowState, rowStates } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 
 /** Packs whose contents the player chooses in part. */
 export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
-  private readonly choices = new PackChoices();
+  private readonly choices = new PackChoices(PackLayout.MIDDLE);
 
   constructor() {
     super('Activity/ChooseGift', [GameEventType.RECHARGE_UPDATA]);

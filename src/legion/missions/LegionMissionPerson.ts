@@ -31,6 +31,7 @@ import type { LegionMission_PersonItem } from '../LegionMission_Person';
 import { fillMarkedRewards, PERFECT_OWN } from '../markedRewards';
 import { wishesOf } from '../personMissions';
 
+const CHEAP_RESETS = 915045;
 const ASKED_FROM_QUALITY = 915046;
 const NEEDS_LEGION = 601733;
 const JOIN = 601734;
@@ -121,6 +122,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     if (this.chosen?.id !== before) this.team = [];
     view.getChild('text_num').text = text(PRESTIGE, missions.prestige);
     view.getChild('text_task_num').text = text(LEFT_TODAY, Math.max(0, this.aDay - missions.completeValue), this.aDay);
+    view.setPage('c_refresh', missions.refreshTimes < numberSetting(CHEAP_RESETS) ? 0 : 1);
     view.getChild('text_cost').text = String(this.resetPrice);
     view.getChild('text_task_up').text = this.qualityTip();
     const bar = view.getChild('bar_progress');
