@@ -35,6 +35,7 @@ import { bag, give } from './rewards';
 import { row, table } from './tables';
 import { worldOf } from './testing/worldOf';
 
+const WELCOME_BACK = 77;
 const BY_CALENDAR = 6;
 const PART = 12;
 const NOON = 20_000 * DAY + 12 * 3600;
@@ -269,6 +270,14 @@ it('rewards what is done often, stage after stage', () => {
   expect(take(511, 1)).toMatchObject({ '5:1': { award: '100000' } });
 });
 
+it('tells how much has been paid while nothing else changes', () => {
+  const { activityId } = started(73);
+  deed(Deed.PAID, 60);
+  ask('ProtoActivity_ActivityGetResultInfoReq', { activityId });
+  const body = expect.objectContaining({ activityId, tempStr: { value: '60' } });
+  expect(pushed).toContainEqual({ name: 'ProtoActivity_ActivityUpdateItemReq', body });
+});
+
 it('pays back to those who were away for long what they had paid', () => {
   const visit = () => tellAtLogin(new Context(server as never, player));
   const back = (type: number) => ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type });
@@ -277,9 +286,11 @@ it('pays back to those who were away for long what they had paid', () => {
   server.now += 2 * DAY;
   visit();
   expect(back(1).rebateStatus).toBe('-1');
+  expect(started(WELCOME_BACK)).toBeUndefined();
   expect(() => back(2)).toThrow('refused');
   server.now += 20 * DAY;
   visit();
+  expect(started(WELCOME_BACK)).toBeDefined();
   expect(back(1)).toMatchObject({ rebateStatus: '0,0', money: 128, days: 1, addMoney: 256 });
   expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
   expect(() => back(2)).toThrow('refused');

@@ -18,7 +18,7 @@ const paidKey = (id: number) => `paid_${id}`;
 /** How a pack stands: paid and not claimed, taken as often as possible, or for sale. */
 export function packState({ taken, counters }: Deeds, { id, limit = 1 }: Pack): { status: number; leftnum: number } {
   const waits = (counters[paidKey(id)] ?? 0) > 0;
-  const leftnum = limit - (taken[id] ?? 0);
+  const leftnum = limit - (taken[id] ?? 0) - Number(waits);
   return { status: waits ? CLAIMABLE : leftnum > 0 ? OPEN : TAKEN, leftnum };
 }
 

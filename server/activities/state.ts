@@ -47,6 +47,8 @@ export interface Granted {
 
 /** The rules of one kind of activity. */
 export interface Kind {
+  /** Whoever it is not for never hears of it. */
+  isFor?(context: Context): boolean;
   show(context: Context, run: Run, deeds: Deeds): Shown;
   /** Claims or buys a row: refuses, or answers what the player receives. */
   claim?(context: Context, run: Run, deeds: Deeds, awardId: number): Granted;
@@ -112,10 +114,11 @@ interface Told {
   status?: number;
   rows: Record<string, string>;
   counters: Record<string, number>;
+  texts: string;
   records: number;
 }
 
-const UNTOLD: Told = { rows: {}, counters: {}, records: 0 };
+const UNTOLD: Told = { rows: {}, counters: {}, texts: '{}', records: 0 };
 /** What each client knows since it asked for all activities. */
 const told = new WeakMap<Player, Map<number, Told>>();
 
@@ -131,6 +134,7 @@ function look(context: Context, run: Run): Required<Shown> {
     status: known.get(run.activityId)?.status,
     rows: texts,
     counters: { ...counters },
+    texts: JSON.stringify(values),
     records: deeds.records.length,
   });
   return { rows, counters, fillings, texts: values };
@@ -160,9 +164,11 @@ function base(context: Context, run: Run): Init<Messages['ProtoActivity.Activity
   };
 }
 
+const runsFor = (context: Context) => runs(context).filter((run) => kindOf(run)?.isFor?.(context) ?? true);
+
 export function allActivities(context: Context) {
   told.set(context.player, new Map());
-  return runs(context).map((run) => base(context, run));
+  return runsFor(context).map((run) => base(context, run));
 }
 
 interface News {
@@ -190,7 +196,8 @@ export function tellChanges(
     .filter((id) => !rows[id])
     .map(Number);
   const selfRecord = recordsInReply ? [] : deedsOf(context.player, run).records.slice(before.records);
-  if (![granted, detailInfos, otherInfo, delIds, selfRecord].some((one) => Object.keys(one).length)) return;
+  const isNews = [granted, detailInfos, otherInfo, delIds, selfRecord].some((one) => Object.keys(one).length);
+  if (!isNews && JSON.stringify(texts) === before.texts) return;
   context[push]('ProtoActivity_ActivityUpdateItemReq', {
     activityId: run.activityId,
     awardIds: granted.map(({ row }) => row).join(','),
@@ -210,7 +217,7 @@ export function tellChanges(
 export function tellNews(context: Context): void {
   const known = told.get(context.player);
   if (!known) return;
-  const held = runs(context);
+  const held = runsFor(context);
   for (const activityId of [...known.keys()]) {
     if (held.some((run) => run.activityId === activityId)) continue;
     known.delete(activityId);

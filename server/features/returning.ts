@@ -1,5 +1,7 @@
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import { onActivity } from '../activities/state';
 import { GOLD } from '../attributes';
 import type { Context } from '../Context';
 import { gameDay } from '../daily';
@@ -36,6 +38,8 @@ onLogin((context) => {
   else if (own.days) own.days++;
   own.lastDay = today;
 });
+
+onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, { isFor: (context) => visits(context).days > 0, show: () => ({}) });
 
 /** 1 asks how it stands, 2 claims the rebate and 3 the gift. */
 on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {

@@ -7,6 +7,7 @@ import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityBackMVLogic } from '../ActivityBackMVLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
@@ -35,9 +36,10 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
     return isShown;
   }
 
-  /** How long it can be claimed, which is not as long as the page stands. */
-  override tick(): void {
-    const left = Math.max(ActivityBackMVLogic.end - CharData.time, 0);
+  /** How long it can be claimed, which may be shorter than the page stands. */
+  override tick({ endTime }: ActivityInfo): void {
+    const end = endTime > 0 ? Math.min(ActivityBackMVLogic.end, endTime) : ActivityBackMVLogic.end;
+    const left = Math.max(end - CharData.time, 0);
     this.view.getChild('com_head').getChild('text_time').text =
       left > DAY
         ? TemplateReader.getLanguageById2(DAYS_LEFT, Math.ceil(left / DAY))
