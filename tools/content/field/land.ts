@@ -1,7 +1,7 @@
 import { createCanvas, ImageData, type SKRSContext2D } from '@napi-rs/canvas';
 import { join } from 'node:path';
 import { writeWhole } from '../files';
-import { paintGround, SUMMER } from '../land/ground';
+import { BARE, paintGround, SUMMER } from '../land/ground';
 import type { Spot } from '../land/lines';
 import { smooth } from '../land/noise';
 import { type LandPlan, Terrain } from '../land/terrain';
@@ -77,7 +77,7 @@ export async function paintLandPiece(
 ): Promise<void> {
   const wide = side + 2 * BORDER * step;
   const terrain = new Terrain(plan, left - BORDER * step, top - BORDER * step, wide, wide);
-  const { width, height, data } = paintGround(terrain, SUMMER, step);
+  const { width, height, data } = paintGround(terrain, BARE, step);
   soften(data, width, height);
   for (let i = 0; i < data.length; i += 4)
     data[i + 3] = 255 * (LEAST + (1 - LEAST) * smooth(14, 46, strangeness(data[i], data[i + 1], data[i + 2])));

@@ -25,7 +25,7 @@ function drawNearThings(
 ): void {
   const random = seeded(seed);
   context.lineCap = 'round';
-  for (let i = 0; i < 420; i++) {
+  for (let i = 0; i < 640; i++) {
     const x = random() * width;
     const y = random() * height;
     const kind = random();
@@ -45,6 +45,15 @@ function drawNearThings(
         context.quadraticCurveTo(x + lean * 0.5 * size, y - high * 0.6 * size, x + lean * size, y - high * size);
       }
       context.stroke();
+    } else if (kind < 0.93) {
+      // Flowers stand together.
+      context.fillStyle = ['#f4ecd2', '#e9c65a', '#cf7358', '#b9a3c9'][Math.floor(random() * 4)];
+      for (let flower = 0; flower < 5; flower++) {
+        const [u, v] = [x + (random() - 0.5) * 34 * size, y + (random() - 0.5) * 18 * size];
+        context.beginPath();
+        context.ellipse(u, v, 2.2 * size, 1.7 * size, 0, 0, 7);
+        context.fill();
+      }
     } else {
       context.fillStyle = '#b3a78a';
       context.strokeStyle = 'rgba(60, 50, 40, .6)';
@@ -149,7 +158,7 @@ export async function paintBattlefield(
     for (let column = 0; column * TILE < width; column++) {
       const tile = createCanvas(TILE * SCALE, TILE * SCALE);
       tile.getContext('2d').drawImage(canvas, -column * TILE * SCALE, -row * TILE * SCALE);
-      writeWhole(join(out, tilePath(id, row, column)), await tile.encode('jpeg', 82));
+      writeWhole(join(out, tilePath(id, row, column)), await tile.encode('jpeg', 76));
     }
   }
 }

@@ -1,4 +1,4 @@
-import type { SKRSContext2D } from '@napi-rs/canvas';
+import { type CanvasPattern, createCanvas, DOMMatrix, type SKRSContext2D } from '@napi-rs/canvas';
 import { seeded } from '../../../src/core/seeded';
 import { COLORS, tone } from '../draw/colors';
 import { crossings, nearest, type Spot } from './lines';
@@ -8,6 +8,9 @@ import type { LandPlan, Terrain } from './terrain';
 /** Things on the land that reach over the edge of a piece are drawn by its neighbours too. */
 const MARGIN = 90;
 const TREE_CELL = 17;
+const PEAK_CELL: Spot = [64, 40];
+/** So deep in a range stand peaks instead of trees. */
+const PEAKS = 0.4;
 
 /** Always the same chance for a place, whichever piece of the land is drawn. */
 const chanceAt = (seed: number, column: number, row: number) => seeded(seed * 7919 + column * 104729 + row * 1299709);
@@ -169,13 +172,47 @@ function drawRoads(context: SKRSContext2D, roads: Spot[][], width: number): void
   }
 }
 
-/** Sand and stones between the plots of a city. */
-function drawStreets(context: SKRSContext2D, streets: Spot[][], seed: number): void {
+/** A paving stone: its length along the street and its width. */
+const PAVING: Spot = [15, 9];
+const PAVED = ['#dcc897', '#d6c08c', '#e1cfa1', '#d2bb86'];
+/** Stones each way until they repeat. */
+const LAID = 8;
+/** Pixels for each unit. */
+const FINE = 3;
+
+/** Rows of stones that lie along the first piece of the street; its other pieces run in the same two directions. */
+function paving(context: SKRSContext2D, [[ax, ay], [bx, by]]: Spot[]): CanvasPattern {
+  const [length, wide] = PAVING;
+  const canvas = createCanvas(LAID * length * FINE, LAID * wide * FINE);
+  const stones = canvas.getContext('2d');
+  stones.scale(FINE, FINE);
+  stones.fillStyle = '#c4ab74';
+  stones.fillRect(0, 0, LAID * length, LAID * wide);
+  const random = seeded(LAID);
+  for (let row = 0; row < LAID; row++)
+    for (let column = 0; column < LAID; column++) {
+      stones.fillStyle = PAVED[Math.floor(random() * PAVED.length)];
+      const left = (column + (row % 2) / 2) * length;
+      // The last one of each second row goes on at the other side.
+      for (const x of [left, left - LAID * length]) stones.fillRect(x, row * wide, length - 1.2, wide - 1.2);
+    }
+  const far = Math.hypot(bx - ax, by - ay) * FINE;
+  const along = (bx - ax) / far;
+  const down = (by - ay) / far;
+  const pattern = context.createPattern(canvas, 'repeat')!;
+  pattern.setTransform(new DOMMatrix([along, down, along, -down, 0, 0]));
+  return pattern;
+}
+
+/** Paved streets with kerbs between the plots of a city. */
+function drawStreets(context: SKRSContext2D, streets: Spot[][]): void {
+  if (!streets.length) return;
   context.lineCap = context.lineJoin = 'round';
   for (const [color, wide] of [
-    ['rgba(92, 66, 34, .3)', 37],
-    ['#bfa66f', 32],
-    ['#d8c391', 27],
+    ['rgba(70, 50, 30, .28)', 38],
+    ['#8f7850', 33],
+    ['#efdfb6', 30.5],
+    [paving(context, streets[0]), 27],
   ] as const) {
     context.strokeStyle = color;
     context.lineWidth = wide;
@@ -184,22 +221,57 @@ function drawStreets(context: SKRSContext2D, streets: Spot[][], seed: number): v
       context.stroke();
     }
   }
-  for (const way of streets) {
-    for (let i = 0; i + 1 < way.length; i++) {
-      const [ax, ay] = way[i];
-      const [bx, by] = way[i + 1];
-      const random = chanceAt(seed, Math.round(ax + bx), Math.round(ay + by));
-      for (let k = 0; k < 26; k++) {
-        const along = random();
-        const off = (random() - 0.5) * 21;
-        const size = 2 + random() * 2.6;
-        context.fillStyle = random() < 0.5 ? '#c7ae79' : '#e6d5aa';
-        context.beginPath();
-        context.ellipse(ax + (bx - ax) * along, ay + (by - ay) * along + off, size * 1.5, size * 0.8, 0, 0, 7);
-        context.fill();
-      }
-    }
+}
+
+const ROCKS = ['#c4a987', '#bb9f7e', '#cbb393'];
+/** Peaks of this size are white. */
+const SNOWY = 0.85;
+
+/** A mountain as on old maps: lit from the north-west, its foot lost in the land. */
+function drawPeak(context: SKRSContext2D, x: number, y: number, size: number, random: () => number): void {
+  const half = 50 * size * (0.85 + random() * 0.3);
+  const high = 54 * size * (0.8 + random() * 0.3);
+  const lean = (random() - 0.5) * half * 0.3;
+  const color = ROCKS[Math.floor(random() * ROCKS.length)];
+  /** Down a slope in steps. */
+  const slope = (to: number, rough: number): Spot[] =>
+    [0.2, 0.42, 0.66, 1].map((t, i) => [
+      x + lean + (to - lean) * (t + (i < 3 ? (random() - 0.5) * rough : 0)),
+      y - high * (1 - t ** 0.92),
+    ]);
+  const top: Spot = [x + lean, y - high];
+  const west = slope(-half, 0.12);
+  const east = slope(half, 0.12);
+  const crest = slope(half * 0.12, 1.6);
+  const fade = (shade: string) => {
+    const gradient = context.createLinearGradient(0, y - high, 0, y);
+    gradient.addColorStop(0.62, shade);
+    gradient.addColorStop(1, `${shade}00`);
+    return gradient;
+  };
+  const face = (points: Spot[], fill: ReturnType<typeof fade> | string) => {
+    trace(context, points);
+    context.fillStyle = fill;
+    context.fill();
+  };
+  face([top, ...west, ...east.toReversed()], fade(color));
+  face([top, ...crest, ...east.toReversed()], fade(tone(color, 0.66)));
+  if (size > SNOWY) {
+    const [[crestX, crestY]] = crest;
+    const between = ([u, v]: Spot): Spot => [(u + crestX) / 2, (v + crestY) / 2 - 4 * size];
+    const shaded: Spot[] = [[crestX, crestY + 9 * size], between(east[1]), east[1], east[0]];
+    face([top, west[0], west[1], between(west[1]), ...shaded], '#f6f1e4');
+    face([top, crest[0], ...shaded], '#c3c6d2');
   }
+  context.lineJoin = context.lineCap = 'round';
+  const line = (points: Spot[], wide: number) => {
+    trace(context, points);
+    context.strokeStyle = fade(COLORS.ink);
+    context.lineWidth = wide;
+    context.stroke();
+  };
+  line([...west.toReversed(), top, ...east], 1.7);
+  line([top, ...crest.slice(0, 3)], 1);
 }
 
 function drawBridge(context: SKRSContext2D, x: number, y: number, angle: number, length: number): void {
@@ -317,7 +389,7 @@ export function drawDecor(
 
   const near = roads.filter((way) => way.some(([x, y]) => inside(x, y)));
   drawRoads(context, near, roadWidth);
-  drawStreets(context, plan.streets ?? [], plan.seed);
+  drawStreets(context, plan.streets ?? []);
   for (const [[x, y], , [, below]] of plan.streets ?? []) drawMeadow(context, x, (y + below) / 2, plan);
   for (const way of near) {
     for (const river of terrain.rivers) {
@@ -341,13 +413,32 @@ export function drawDecor(
         if (luck < 0.012 && terrain.toRiver(x, y) > 30) drawWaves(context, x, y, size);
         continue;
       }
-      if (terrain.inPlace(x, y) > 0.45 || up < 0.05 || up > 0.46 || tilled(x, y) || !free(x, y, 13)) continue;
+      if (
+        terrain.inPlace(x, y) > 0.45 ||
+        up < 0.05 ||
+        up > 0.46 ||
+        terrain.inRange(x, y) > PEAKS ||
+        tilled(x, y) ||
+        !free(x, y, 13)
+      )
+        continue;
       if (wood < 0.22 && luck > 0.016) standing.push({ y, draw: () => drawStone(context, x, y, size * 0.8) });
       else if (luck < 0.2 + wood * 1.6 || wood < 0.22)
         standing.push({
           y,
           draw: () => drawTree(context, x, y, size, kind, up > 0.24 || moisture < -0.12 || kind > 0.86, plan.season),
         });
+    }
+  }
+  const [wide, deep, reach] = [...PEAK_CELL, MARGIN].map((length) => length * treeSize);
+  for (let row = Math.floor((top - reach) / deep); row * deep < top + height + reach; row++) {
+    for (let column = Math.floor((left - reach) / wide) - 1; column * wide < left + width + reach; column++) {
+      const random = chanceAt(plan.seed + 2, column, row);
+      const x = (column + (row % 2) / 2 + random() * 0.6) * wide;
+      const y = (row + random() * 0.7) * deep;
+      const rise = terrain.inRange(x, y);
+      if (rise < PEAKS || !free(x, y, 40) || terrain.at(x, y).height < 0.22 || tilled(x, y)) continue;
+      standing.push({ y, draw: () => drawPeak(context, x, y, (0.15 + rise * 1.05) * treeSize, random) });
     }
   }
   for (const one of standing.sort((a, b) => a.y - b.y)) one.draw();

@@ -15,7 +15,8 @@ interface Palette {
   hill: Color;
   rock: Color;
   high: Color;
-  snow: Color;
+  /** Where no peaks are drawn, the ground itself is white up there. */
+  snow?: Color;
 }
 
 export const SUMMER: Palette = {
@@ -29,8 +30,10 @@ export const SUMMER: Palette = {
   hill: [178, 166, 108],
   rock: [158, 130, 98],
   high: [184, 162, 132],
-  snow: [242, 238, 226],
 };
+
+/** Seen without its trees and peaks. */
+export const BARE: Palette = { ...SUMMER, snow: [242, 238, 226] };
 
 const AUTUMN: Palette = {
   ...SUMMER,
@@ -148,10 +151,11 @@ export function paintGround(
         mix(palette.hill, smooth(0.24, 0.36, here) * 0.7);
         mix(palette.rock, Math.max(smooth(0.38, 0.56, here), smooth(0.55, 1.1, steep) * smooth(0.16, 0.26, here)));
         mix(palette.high, smooth(0.56, 0.72, here));
-        mix(
-          palette.snow,
-          smooth(0.74, 0.84, here + 0.05 * grain(x / 24, y / 24)) * (1 - smooth(1.2, 2.2, steep) * 0.5),
-        );
+        if (palette.snow)
+          mix(
+            palette.snow,
+            smooth(0.74, 0.84, here + 0.05 * grain(x / 24, y / 24)) * (1 - smooth(1.2, 2.2, steep) * 0.5),
+          );
         const length = Math.sqrt(slopeX * slopeX + slopeY * slopeY + 1);
         const facing = (0.52 * slopeX + 0.6 * slopeY) / length;
         let shadow = 0;

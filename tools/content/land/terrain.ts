@@ -122,6 +122,8 @@ export class Terrain {
 
   /** 1 in the middle of a place that is kept free, 0 far from it. */
   inPlace = (x: number, y: number): number => this.place.at(x, y);
+  /** How deep in the mountains, from 0 to about 1. */
+  inRange = (x: number, y: number): number => this.range.at(x, y) * (1 - this.place.at(x, y));
   inWood = (x: number, y: number): number => this.wood.at(x, y) + 0.7 * clouds(this.wet, x / 210, y / 190, 4);
   /** Where people farm together: around 0. */
   patch = (x: number, y: number): number => clouds(this.fine, x / 170, y / 150, 2);

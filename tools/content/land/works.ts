@@ -29,7 +29,7 @@ function worldTiles({ width, height }: LandPlan): Piece[] {
       width: TILE,
       height: TILE,
       scale: 1,
-      quality: 72,
+      quality: 65,
     };
   });
 }
@@ -45,7 +45,7 @@ const legionTiles = (): Piece[] =>
     width: LEGION_TILE,
     height: LEGION_TILE,
     scale: 0.8,
-    quality: 80,
+    quality: 74,
   }));
 
 const HOME_TILE = 2048;
@@ -59,7 +59,7 @@ const homeTiles = (skin: number): Piece[] =>
     width: HOME_TILE,
     height: HOME_TILE,
     scale: 0.75,
-    quality: 70,
+    quality: 67,
     decor: { roadWidth: 18, treeSize: 1.35 },
   }));
 
