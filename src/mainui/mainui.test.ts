@@ -21,6 +21,9 @@ import '../tasks/register';
 import { PlayerSettings } from '../player/PlayerSettings';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { startPanels, table } from '../ui/framework/testing/panels';
+import { CityCellData } from '../worldmap/CityCellData';
+import { CityData } from '../worldmap/CityData';
+import { CAPITAL, WarType } from '../worldmap/cityRules';
 import { WorldMap } from '../worldmap/WorldMap';
 import { ConditionButton as B } from './ConditionButton';
 import type { FunctionIcon } from './FunctionIcon';
@@ -208,6 +211,21 @@ describe('the main interface', () => {
     GameEventManager.event(E.ACTIVITY_PRIVILEGE_UPDATE);
     second();
     expect(view.getController('c_bubble').selectedIndex).toBe(0);
+  });
+
+  it.each([
+    [4, true],
+    [CAPITAL, false],
+  ])('counts down to an attack of the land on a city of grade %i: %s', (cityType, tells) => {
+    const city = Object.assign(new CityCellData(1), { m_nWarType: WarType.NPC, m_nAtkRemain: Infinity });
+    city.m_temCity = { ...city.m_temCity!, cityType };
+    CityData.inst.m_mapCity = new Map([[1, city]]);
+    Object.assign(ManageBasis.CharData, { lv: 7 });
+    GameEventManager.event(E.PLAYER_LV_UPDATE);
+    const item = group<MainUnderUI>('gro_menu_down').view.getChild('lst_right').getChildAt(0) as UiComponent;
+    CityData.inst.m_mapCity = new Map();
+    const news = item.getChild('gp_tips').visible ? item.getChild('text_tips').text : '';
+    expect(news.startsWith('City attack in ')).toBe(tells);
   });
 
   it('orders the icons of functions by their table, and leaves out those with nothing behind them', () => {

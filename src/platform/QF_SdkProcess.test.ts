@@ -105,12 +105,14 @@ it('reports a role to the page, and to the list of players when that changes', (
   const asked: string[] = [];
   world.platform.files = (url) => (asked.push(url), '[]');
   ManageBasis.CharData = { charName: 'Ein & Alles', lv: 32, playerUid: 10001, getHeadId: 1001 } as never;
+  LegionData.AllLegionSimpleInfo = { [LegionData.inst.legionID]: { leaderName: 'Aurelia' } as never };
   const sdk = new QF_SdkProcess();
   sdk.passport = 'leo&type=x';
   sdk.UserUploadData(UserUploadDataType.SELECT_SERVER);
   expect(asked).toEqual([]);
   sdk.UserUploadData(UserUploadDataType.LEVEL_UP);
   expect(report).toHaveBeenCalledTimes(2);
+  expect(report).toHaveBeenLastCalledWith(expect.objectContaining({ LeaderName: 'Aurelia' }));
   expect(new URLSearchParams(asked[0].split('?')[1]).getAll('type')).toEqual(['update']);
   expect(asked[0]).toContain('rolename=Ein%20%26%20Alles');
 });

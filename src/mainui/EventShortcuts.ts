@@ -1,0 +1,253 @@
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { numberSetting } from '../core/numberSetting';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text, type TextId } from '../core/texts';
+import { TimeUtil } from '../core/TimeUtil';
+import { PalaceData } from '../court/PalaceData';
+import { PalaceLogic } from '../court/PalaceLogic';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiList } from '../engine/ui/UiList';
+import type { UiObject } from '../engine/ui/UiObject';
+import { ActivityCrossPreheatLogic } from '../events/ActivityCrossPreheatLogic';
+import { ServerMissionLogic } from '../events/ServerMissionLogic';
+import { LegionData } from '../legion/LegionData';
+import { LegionLogic } from '../legion/LegionLogic';
+import { ShopLogic } from '../shop/ShopLogic';
+import { CityData } from '../worldmap/CityData';
+import { CAPITAL, WarType } from '../worldmap/cityRules';
+
+const SIEGE_TAB_BEFORE = 503020;
+const UNDER_ATTACK = 501024;
+const CITY_ATTACK_IN = 503068;
+const WAR_TONIGHT = 503135;
+const SERVER_UNDER_ATTACK = 108406;
+const ATTACK_IN = 503067;
+const EVENING = 17;
+const READY_COLOR = '#54FFA0';
+
+/** Whom an attack of the land concerns: the city war, or in the first cycle the missions of the server. */
+enum Attack {
+  NONE,
+  CITY_WAR,
+  SERVER_MISSION,
+}
+
+type Item = UiOf<'MainInterface/MainInterface_UnderUi.lst_right_item'>;
+
+/** The column of icons at the right: wars, missions, troops and the palace, with the latest news of each. */
+export class EventShortcuts {
+  private readonly m_aryRightYBtn: readonly { name: string; functionId: F }[] = [
+    { name: 'LegionCitywar', functionId: F.LEGION },
+    { name: 'serverMission', functionId: F.SERVER_MISSION },
+    { name: 'budui', functionId: F.TROOPS },
+    { name: 'Palace', functionId: F.PALACE },
+  ];
+  private m_aryRightYShow = this.m_aryRightYBtn;
+  private m_npcAtkType = Attack.NONE;
+  private m_npcAtkTime = 0;
+  private countdown: { item: Item; text: TextId } | null = null;
+
+  constructor(
+    private readonly list: UiList,
+    press: (item: UiObject) => void,
+  ) {
+    list.setRenderer(this, this.onRenderRightY);
+    list.on('clickitem', this, press);
+  }
+
+  /** Whether the icons take presses. */
+  set touchable(value: boolean) {
+    this.list.touchable = value;
+  }
+
+  find(name: string): UiObject | null {
+    return this.list.children.find((item) => item.name === name) ?? null;
+  }
+
+  updateRightYBtn(): void {
+    this.m_aryRightYShow = this.list.visible
+      ? this.m_aryRightYBtn.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId))
+      : [];
+    this.countdown = null;
+    this.updateAtkRemainState();
+    this.list.numItems = this.m_aryRightYShow.length;
+  }
+
+  /** The news of one function, or of all. */
+  updateRightYBtnRedP(functionId = 0): void {
+    if (!this.list.visible) return;
+    this.updateAtkRemainState();
+    for (const item of this.list.children)
+      if (!functionId || item.data === functionId) this.setRightYBtnRedp(item as Item);
+  }
+
+  /** Every second. */
+  cutDown(): void {
+    if (!this.countdown) return;
+    const { item, text } = this.countdown;
+    if (this.secondsLeft <= 0) this.updateRightYBtn();
+    else item.getChild('text_tips').text = this.countedText(text);
+  }
+
+  isSiegeNear(): boolean {
+    const left = this.secondsLeft;
+    return (
+      CityData.inst.getEliteSiege() ||
+      (this.m_npcAtkType !== Attack.NONE && left > 0 && left < numberSetting(SIEGE_TAB_BEFORE))
+    );
+  }
+
+  private onRenderRightY(index: number, item: UiObject): void {
+    const { name, functionId } = this.m_aryRightYShow[index];
+    item.name = name;
+    item.data = functionId;
+    this.setRightYBtnRedp(item as Item);
+  }
+
+  private setRightYBtnRedp(item: Item): void {
+    const lively = item.getChild('ani_up');
+    const text = item.getChild('text_tips');
+    lively.visible = false;
+    item.getChild('gp_tips').visible = false;
+    text.stroke = 0;
+    text.color = '#ffffff';
+    item.setPage('c_demon', 0);
+    item.setPage('c_auto', 0);
+    const calls = this.draw(item);
+    item.getChild('ani_down').visible = calls && !lively.visible;
+  }
+
+  /** True when something waits for the player there. */
+  private draw(item: Item): boolean {
+    switch (item.data as F) {
+      case F.LEGION:
+        return this.drawCityWar(item);
+      case F.SERVER_MISSION:
+        return this.drawServerMission(item);
+      case F.TROOPS:
+        return drawTroops(item);
+      case F.PALACE:
+        return drawPalace(item);
+      default:
+        return false;
+    }
+  }
+
+  private drawCityWar(item: Item): boolean {
+    item.setPage('c_type', 0);
+    item.getChild('ani_up').visible = LegionData.isTFCityWar();
+    if (isCrusadeRewardReady()) {
+      const text = item.getChild('text_tips');
+      tell(item, TemplateReader.getLanguageById(Text.REWARD_READY));
+      text.color = READY_COLOR;
+      text.stroke = 2;
+    }
+    if (isFirstMissionOpen()) item.getChild('gp_tips').visible = false;
+    else if (attackUnderWay() === Attack.CITY_WAR) tellOfAttack(item, UNDER_ATTACK);
+    else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN);
+    else if (
+      FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) &&
+      TimeUtil.getTimeHours(TimeUtil.curStimeStamp) >= EVENING
+    )
+      tell(item, TemplateReader.getLanguageById(WAR_TONIGHT));
+    return (
+      LegionLogic.isTFShowRedDot() ||
+      LegionLogic.isHarvestShowRedDot() ||
+      ShopLogic.isShowRedDotLegionCityWar() ||
+      LegionData.isZhuanpanShowRedDot() ||
+      CityData.inst.ShowDemonArmyRedPoint()
+    );
+  }
+
+  private drawServerMission(item: Item): boolean {
+    if (attackUnderWay() === Attack.SERVER_MISSION) tellOfAttack(item, SERVER_UNDER_ATTACK);
+    else if (this.m_npcAtkType === Attack.SERVER_MISSION) this.countDown(item, ATTACK_IN);
+    const preheat = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
+    const competing = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
+    item.getChild('ani_up').visible = preheat || competing;
+    item.setPage('c_type', competing ? 4 : preheat ? 3 : ServerMissionLogic.inst.isFirstRound() ? 1 : 2);
+    return preheat ? ActivityCrossPreheatLogic.getShopRedPoint() : ServerMissionLogic.isShowRedDot();
+  }
+
+  // The next attack
+
+  private get secondsLeft(): number {
+    return this.m_npcAtkTime - TimeUtil.curStimeStamp;
+  }
+
+  private countedText(text: TextId): string {
+    return TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(this.secondsLeft));
+  }
+
+  private countDown(item: Item, text: TextId): void {
+    tell(item, this.countedText(text));
+    this.countdown = { item, text };
+  }
+
+  private updateAtkRemainState(): void {
+    this.m_npcAtkType = Attack.NONE;
+    this.m_npcAtkTime = 0;
+    if (CityData.inst.isNpcAtkStart()) return;
+    const next = [...CityData.inst.m_mapCity.values()].find(
+      (city) => city.m_nWarType === WarType.NPC && city.m_temCity?.cityType !== CAPITAL,
+    );
+    if (!next || next.m_nAtkRemain <= TimeUtil.curStimeStamp) return;
+    const isMission = isFirstMissionOpen();
+    this.m_npcAtkType = isMission ? Attack.SERVER_MISSION : Attack.CITY_WAR;
+    this.m_npcAtkTime = isMission ? next.m_nAtkRemain : CityData.inst.getNpcAtkTime();
+  }
+}
+
+function drawTroops(item: Item): boolean {
+  const groups = PlayerGroupsData.inst;
+  item.getChild('ani_up').visible = PlayerGroupsData.checkGuide(F.TROOPS_AUTO_CW, false);
+  item.setPage('c_auto', groups.getGroupsIsAutoING() ? 2 : 1);
+  item.setPage('c_type', 5);
+  return groups.AutoCWRewardRedP || groups.AutoQHRewardRedP;
+}
+
+function drawPalace(item: Item): boolean {
+  const palace = PalaceData.inst;
+  item.setPage('c_type', 6);
+  item.setPage('c_open', palace.checkMinisterPowerIsOpen());
+  item.getChild('ani_up').visible = CityData.inst.IsShowOfficerReportRedp();
+  return (
+    palace.IsShowIdleRed() ||
+    palace.IsShowKingPalaceRedPiont() ||
+    palace.getMinisterPowerRed() ||
+    PalaceLogic.inst.IsShowVisitRed() ||
+    CityData.inst.isShowCollectionRed()
+  );
+}
+
+function tell(item: Item, text: string): void {
+  item.getChild('gp_tips').visible = true;
+  item.getChild('text_tips').text = text;
+}
+
+function tellOfAttack(item: Item, text: TextId): void {
+  tell(item, TemplateReader.getLanguageById(text));
+  item.setPage('c_demon', 1);
+}
+
+/** A city of a crusade has its reward to claim. */
+function isCrusadeRewardReady(): boolean {
+  return (LegionData.inst.m_aryTF ?? []).some(
+    ({ cityId }) => LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === 1,
+  );
+}
+
+function attackUnderWay(): Attack {
+  if (!FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) || !CityData.inst.isNpcAtkStart()) return Attack.NONE;
+  return isFirstMissionOpen() ? Attack.SERVER_MISSION : Attack.CITY_WAR;
+}
+
+/** The city war of the first cycle belongs to the server missions. */
+function isFirstMissionOpen(): boolean {
+  return ServerMissionLogic.inst.isFirstWarMissionOpen();
+}

@@ -1,0 +1,111 @@
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Callback } from '../engine/Callback';
+import type { UiOf } from '../engine/ui/UiComponent';
+import { LegionLogic } from '../legion/LegionLogic';
+import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
+
+const { HOME, WMAP } = SceneType;
+const SHOWN_AFTER = 100118;
+const CRUSADE = 601865;
+
+/** The bubble at the way to the other scenes: after a while without anything to do it suggests something. */
+export class SceneBubble {
+  /** -1 for none. */
+  private m_nBubbleID = -1;
+  private m_aryBubbleID: number[] = [];
+  private m_nBubbleTime = 0;
+  private m_isPauseBubble = false;
+
+  constructor(private readonly view: UiOf<'MainInterface/MainInterface_UnderUi'>) {
+    view.getChild('lab_menud_tip').onClick(this, this.onClickBubble);
+  }
+
+  get tellsOfCrusade(): boolean {
+    return this.m_nBubbleID === BUBBLE_ID_TF_ING;
+  }
+
+  /** Every second. */
+  count(): void {
+    const { isShowBubble: hasNews } = ActivityPrivilegeLogic.inst.m_data;
+    if (this.m_isPauseBubble || !(hasNews || FunctionManage.inst.IsOpen(FunctionManageIdx.SCREEN_SWITCH_BUBBBLE)))
+      return;
+    if (ManageBasis.PanelManage.IsNoMainUIShow() || SysGameConfig.GUIDE_ONGOING) {
+      this.stopBubbleTransition();
+    } else if (!this.isShown && (++this.m_nBubbleTime >= numberSetting(SHOWN_AFTER) || hasNews)) {
+      this.playBubbleTransition();
+    }
+  }
+
+  /** After a press it rests until the player has been somewhere else. */
+  resume(): void {
+    this.m_isPauseBubble = false;
+  }
+
+  stopBubbleTransition(): void {
+    this.m_nBubbleID = -1;
+    this.m_nBubbleTime = 0;
+    this.view.setPage('c_bubble', 0);
+    this.view.getTransition('ani_bubble').stop(false, false);
+  }
+
+  private get isShown(): boolean {
+    return this.view.getController('c_bubble').selectedIndex === 1;
+  }
+
+  private randomBubbleID(): void {
+    const scene = ManageBasis.SceneManage.CurrSceneID;
+    this.m_aryBubbleID = [];
+    if ((scene === HOME || scene === WMAP) && ActivityPrivilegeLogic.inst.m_data.isShowBubble) {
+      this.m_nBubbleID = BUBBLE_ID_PRIVILEGE;
+      return;
+    }
+    if (scene === HOME && LegionLogic.getTFShowBubbleState() === 2) {
+      this.m_nBubbleID = BUBBLE_ID_TF_ING;
+      return;
+    }
+    const kind = scene === WMAP ? 1 : scene === HOME ? 2 : 0;
+    this.m_aryBubbleID = TemplateReader.getTemplateArray(TemplateReader.BUBBLE)
+      .filter((row) => row.type === kind && bubbleWaits(row.id))
+      .map((row) => row.id);
+    const ids = this.m_aryBubbleID;
+    const at = Math.round(Math.random() * (ids.length - 1));
+    this.m_nBubbleID = (ids.length > 1 && ids[at] === this.m_nBubbleID ? (ids[at - 1] ?? ids[at + 1]) : ids[at]) ?? -1;
+  }
+
+  private playBubbleTransition(): void {
+    this.randomBubbleID();
+    const id = this.m_nBubbleID;
+    this.view.setPage('c_bubble', id >= 0 ? 1 : 0);
+    if (id < 0) return;
+    const bubble = this.view.getChild('lab_menud_tip');
+    bubble.getChild('title').text = textOf(id);
+    bubble.alpha = 1;
+    if (this.m_aryBubbleID.length !== 1)
+      this.view.getTransition('ani_bubble').play(Callback.of(this, this.onPlayBubbleEnd));
+  }
+
+  private onPlayBubbleEnd(): void {
+    if (this.isShown) this.playBubbleTransition();
+  }
+
+  private onClickBubble(): void {
+    if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE) openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB);
+    this.m_isPauseBubble = true;
+    this.stopBubbleTransition();
+  }
+}
+
+function textOf(id: number): string {
+  if (id === BUBBLE_ID_TF_ING) return TemplateReader.getLanguageById(CRUSADE);
+  if (id === BUBBLE_ID_PRIVILEGE) return ActivityPrivilegeLogic.trialNews();
+  return TemplateReader.getTemplateById(TemplateReader.BUBBLE, id)?.describe ?? '';
+}
