@@ -141,14 +141,14 @@ export class EventShortcuts {
   private drawCityWar(item: Item): boolean {
     item.setPage('c_type', 0);
     item.getChild('ani_up').visible = LegionData.isTFCityWar();
-    if (isCrusadeRewardReady()) {
+    if (getTfEntryState()) {
       const text = item.getChild('text_tips');
       tell(item, TemplateReader.getLanguageById(Text.REWARD_READY));
       text.color = READY_COLOR;
       text.stroke = 2;
     }
     if (isFirstMissionOpen()) item.getChild('gp_tips').visible = false;
-    else if (attackUnderWay() === Attack.CITY_WAR) tellOfAttack(item, UNDER_ATTACK);
+    else if (citywarType() === Attack.CITY_WAR) tellOfAttack(item, UNDER_ATTACK);
     else if (this.m_npcAtkType === Attack.CITY_WAR) this.countDown(item, CITY_ATTACK_IN);
     else if (
       FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) &&
@@ -165,7 +165,7 @@ export class EventShortcuts {
   }
 
   private drawServerMission(item: Item): boolean {
-    if (attackUnderWay() === Attack.SERVER_MISSION) tellOfAttack(item, SERVER_UNDER_ATTACK);
+    if (citywarType() === Attack.SERVER_MISSION) tellOfAttack(item, SERVER_UNDER_ATTACK);
     else if (this.m_npcAtkType === Attack.SERVER_MISSION) this.countDown(item, ATTACK_IN);
     const preheat = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
     const competing = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
@@ -236,13 +236,13 @@ function tellOfAttack(item: Item, text: TextId): void {
 }
 
 /** A city of a crusade has its reward to claim. */
-function isCrusadeRewardReady(): boolean {
+function getTfEntryState(): boolean {
   return (LegionData.inst.m_aryTF ?? []).some(
     ({ cityId }) => LegionData.getTfAwardState(CityData.inst.getCityInfo(cityId)) === 1,
   );
 }
 
-function attackUnderWay(): Attack {
+function citywarType(): Attack {
   if (!FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING) || !CityData.inst.isNpcAtkStart()) return Attack.NONE;
   return isFirstMissionOpen() ? Attack.SERVER_MISSION : Attack.CITY_WAR;
 }

@@ -1,21 +1,15 @@
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
-import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
 import { ActivityShowType } from '../activity/ActivityShowType';
-import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
-import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
-import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { PlatformType } from '../core/PlatformType';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -29,45 +23,44 @@ import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import type { UiObject } from '../engine/ui/UiObject';
-import { KingMissionLogic } from '../events/KingMissionLogic';
-import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { ActivitySdkNewLogic } from '../platform/ActivitySdkNewLogic';
-import { CustomerServiceLogic } from '../platform/CustomerServiceLogic';
 import { Proto } from '../proto/Proto';
-import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
-import { ANNOUNCED_SINGLY, type FunctionRow, functionRows } from './functionTargets';
-import { getActivityTime } from './getActivityTime';
+import { type FunctionRow, functionRows } from './functionTargets';
 import { Page } from '../ui/framework/Page';
 import { HudFolder } from './HudFolder';
-import { HUD_FUNCTIONS, nameOfFunction, openByName, openCustomerChat } from './hudNames';
+import { isShowRedDot, nameOfFunction, openByName, openCustomerChat } from './hudNames';
+import {
+  activityEntry,
+  blank,
+  collectEntries,
+  type Entry,
+  hasDot,
+  hasNewMember,
+  idOf,
+  inOrder,
+  isContinueFun,
+  isDue,
+  isFourServerWarOn,
+  isMerged,
+  nameOfActivity,
+  secondsLeft,
+} from './iconEntries';
 
 const { API } = Proto;
 const D = ActivityDefineType;
 const IN_BATTLE = 601563;
 const FOLD_TIME = 200;
-const FIRST = -1;
 /** The lord's own corner, and the arrow that folds the icons. */
 const HEAD_WIDTH = 446;
 const ICON_WIDTH = 96;
 const ROW_HEIGHT = 86;
 const BUILDERS_WIDTH = 204;
-const HOUR = 3600;
 const BRELIN = 148;
 const LIMIT_ARENA = 141;
-const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
-const MOBILE_SHOPS: string[] = [PlatformType.Tavo_Ios, PlatformType.Tavo_Android, PlatformType.Tavo_Android_New];
-const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
-  [F.ACTIVITY]: ActivityShowType.ACTIVITY,
-  [F.WELFARE]: ActivityShowType.WELFARE,
-  [F.ACTIVITY7]: ActivityShowType.ACTIVITY7,
-  [F.ACTIVITY8]: ActivityShowType.ACTIVITY8,
-  [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
-};
 
 /** What belongs together stands behind one icon; the tables place it in a list of its own. */
 const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortIdx: number }[] = [
@@ -75,25 +68,8 @@ const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortId
   { name: 'festivals', title: 102114, icon: 'party-popper', list: 5, sortIdx: 48 },
   { name: 'offers', title: 102112, icon: 'ticket', list: 3, sortIdx: 29 },
 ];
-/** Its members step out when their end is near. */
-const isTimely = (list: number) => list === 4 || list === 5;
 
 type Icon = UiOf<'MainInterface/menu_icon'>;
-
-/** An icon to show: of a function, of an activity, of several of them, or of the dynasties' contest when no activity announces it. */
-interface Entry {
-  name: string;
-  title: string;
-  icon: string;
-  list: number;
-  sortIdx: number;
-  nTab: number;
-  row?: FunctionRow;
-  activity?: ActivityInfo;
-  define?: ActivityInfo['temActivityDefine'];
-  PercentAct?: boolean;
-  members?: Entry[];
-}
 
 interface Countdown {
   Gtext: UiObject;
@@ -147,38 +123,11 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   static isShowRedDot(name: string): boolean {
-    return !!(Object.hasOwn(HUD_FUNCTIONS, name) && HUD_FUNCTIONS[name].red?.());
+    return isShowRedDot(name);
   }
 
-  /** There is nothing behind the function now, so it has no icon. */
   static isContinueFun(id: number): boolean {
-    const listed = SHOW_TYPES[id as F];
-    if (listed !== undefined) return !ActivityLogic.inst.getActionList(listed).length;
-    switch (id as F) {
-      case F.TEMPLE_DRUM:
-        return ManageBasis.CharData.m_DrumLv > 0;
-      case F.TRIGGERGIFT:
-        return !TriggerGiftLogic.inst.m_aryItem.length;
-      case F.INSTANCE_XB_SHOP:
-        return TriggerShopLogic.inst.getIsOpenTimesShop();
-      case F.NPC_COUNTER_ATTACK:
-        return !NpcCounterattackLogic.inst.isStart();
-      case F.ACTIVITY_RECRUIT_GIFT:
-        return !ActivityLogic.inst.isOpenLimitedTimeGift();
-      case F.DYNASTY_HEGMONY2:
-        return !FourServerWarLogic.inst.isOpen();
-      case F.WELL_COMMENT_GIFT:
-        return (
-          GameLocalStorage.getItem('ComWellCommentShow') !== 'true' ||
-          ManageBasis.CharData.checkComRwdSign('guideUserRatings', 0)
-        );
-      case F.KING_MISSION:
-        return !KingMissionLogic.isOn();
-      case F.CUSTOMER_SERVICE:
-        return !CustomerServiceLogic.isShow();
-      default:
-        return false;
-    }
+    return isContinueFun(id);
   }
 
   // Display
@@ -268,17 +217,12 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     if (!ManageBasis.GameSocket.isConnected()) return;
     TriggerGiftLogic.inst.updateList();
     TriggerShopLogic.inst.updateList();
-    this.m_aryInfo = [];
-    this.m_aryShow1 = [];
-    this.m_aryShow2 = [];
     this.m_DynastyBtn = null;
-    const functions = this.MAIN_UPPER_BUTTON.filter((row) => !Object.values(MERGED).includes(row.id));
-    const dynastyListed = this.collectActivities(functions);
-    this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
-    if (!ActivityLogic.inst.m_curPercentAct && !ActivityLogic.inst.PercentActDelay) this.pickPercentAct();
-    if (!dynastyListed) this.collectDynasty();
-    for (const row of functions) if (this.isFunctionShown(row)) this.collect(functionEntry(row), row.sort);
+    this.m_aryInfo = collectEntries(this.MAIN_UPPER_BUTTON, this.m_newFlyId);
+    [this.m_aryShow1, this.m_aryShow2] = [1, 2].map((list) => this.m_aryInfo.filter((entry) => entry.list === list));
     this.sortIntoFolders();
+    this.m_aryPercentAct = ActivityLogic.inst.getActionList(ActivityShowType.PERCENT);
+    if (!ActivityLogic.inst.m_curPercentAct && !ActivityLogic.inst.PercentActDelay) this.choosePercentAct();
     this.m_selectBtn.visible = this.m_aryInfo.length > 0;
     this.onClickSelect();
   }
@@ -292,82 +236,6 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       if (members.length < 2) this.m_aryShow1.push(...members);
       else this.m_aryShow1.push({ ...blank(), ...folder, title: TemplateReader.getLanguageById(title), members });
     }
-  }
-
-  /** True when an activity of the dynasties is among them. */
-  private collectActivities(functions: FunctionRow[]): boolean {
-    const logic = ActivityLogic.inst;
-    let dynastyListed = false;
-    for (const id of logic.getActionList(ActivityShowType.HOME)) {
-      const activity = logic.getData(id);
-      if (!activity || (ActivityLogic.aryPopPanel.includes(id) && id !== this.m_newFlyId)) continue;
-      const define = activity.temActivityDefine;
-      const type = define.type;
-      const panel = define.panelid;
-      if (panel === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && ActivityPrivilegeLogic.inst.m_data.open) continue;
-      if (type === D.DYNASTY && FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)) dynastyListed = true;
-      if (type === D.GOD_HERO && activity.status !== 0) continue;
-      if (define.id === BRELIN && !ManageBasis.CharData.BrelinKXShow) continue;
-      if (
-        define.icon_out !== 1 ||
-        !FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1) ||
-        Number(define.admission) > 1
-      )
-        continue;
-      const merged = MERGED[type];
-      if (merged && logic.getCountByDefineType(type) > 1) {
-        const row = functionRows().find((one) => one.id === merged);
-        if (row && !functions.includes(row)) functions.push(row);
-        continue;
-      }
-      const limited =
-        panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT;
-      if (limited && ActivityLogic.isAllChalengeByGodWill(activity)) continue;
-      this.collect(activityEntry(activity), define.iconsort_left);
-    }
-    return dynastyListed;
-  }
-
-  private collectDynasty(): void {
-    const { aryLastGroup } = (DynastyLogic.inst.m_data ?? {}) as { aryLastGroup?: unknown[] };
-    if (
-      !aryLastGroup?.length ||
-      CrossServerLogic.inst.isCrossService() ||
-      !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY)
-    )
-      return;
-    const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0];
-    if (define)
-      this.collect(
-        { ...blank(), name: define.name, title: define.name, icon: define.icon, define },
-        define.iconsort_left,
-      );
-  }
-
-  private isFunctionShown(row: FunctionRow): boolean {
-    const id = row.id;
-    if (!FunctionManage.inst.IsOpen(id)) return false;
-    if (row.window === ANNOUNCED_SINGLY && ActivityLogic.aryPopPanel.includes(id) && id !== this.m_newFlyId)
-      return false;
-    if (FunctionIcon.isContinueFun(id)) return false;
-    if (id !== F.FOLLOW_QUILLO_GET_GIFTS) return true;
-    const { FollowGifts, BindPhoneRewards } = ManageBasis.CharData;
-    return (
-      !(FollowGifts && BindPhoneRewards) &&
-      SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC &&
-      MOBILE_SHOPS.includes(ManageBasis.SdkProcess.platform)
-    );
-  }
-
-  /** "list:order:tab" tells the place. */
-  private collect(entry: Entry, place: string): void {
-    const fields = place.split(':').map(Number);
-    if (fields.length < 2) return;
-    [entry.list, entry.sortIdx] = fields;
-    entry.nTab = fields[2] > 0 ? fields[2] : 0;
-    this.m_aryInfo.push(entry);
-    if (entry.list === 1) this.m_aryShow1.push(entry);
-    else if (entry.list === 2) this.m_aryShow2.push(entry);
   }
 
   // Layout
@@ -546,7 +414,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
 
   private updateMerged(): void {
     for (const { icon, entry } of this.m_aryListItem) {
-      if (!entry.row || !Object.values(MERGED).includes(entry.row.id)) continue;
+      if (!entry.row || !isMerged(entry.row)) continue;
       icon.setPage('c_anishow', hasNewMember(entry) ? 1 : 0);
       icon.getChild('red_dot').visible = hasDot(entry);
     }
@@ -555,6 +423,10 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   // The offer that changes from time to time
 
   private pickPercentAct(): void {
+    if (this.choosePercentAct()) this.onClickSelect();
+  }
+
+  private choosePercentAct(): boolean {
     const logic = ActivityLogic.inst;
     logic.m_curPercentAct = null;
     const offers = this.m_aryPercentAct
@@ -571,9 +443,9 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
       logic.m_curPercentAct = offer;
       ActivityLogic.clearActionBuyItem();
       ActivityLogic.isActionBuyState(offer.activityId);
-      this.onClickSelect();
-      return;
+      return true;
     }
+    return false;
   }
 
   private placePercentAct(): void {
@@ -671,93 +543,6 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
         openPanel(ActivityLogic.inst.getPanelIDByActID(id), { defaultActID: id });
     }
   }
-}
-
-const inOrder = (a: Entry, b: Entry) =>
-  Number(b.sortIdx === FIRST) - Number(a.sortIdx === FIRST) || b.sortIdx - a.sortIdx;
-
-const blank = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0, nTab: 0 });
-
-function functionEntry(row: FunctionRow): Entry {
-  const name = nameOfFunction(row.id) ?? '';
-  return {
-    ...blank(),
-    row,
-    name,
-    title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : row.name,
-    icon: row.icon,
-  };
-}
-
-function activityEntry(activity: ActivityInfo): Entry {
-  const define = activity.temActivityDefine;
-  const name = titleOfActivity(activity);
-  return { ...blank(), activity, define, name, title: name, icon: define.icon };
-}
-
-/** In some places the activities bear other names. */
-function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
-  const panel = define.panelid;
-  if (panel === PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE || panel === PanelManageIdx.ACTIVITY_TIMELIMIT_ACT)
-    return plan.name;
-  return ManageBasis.CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
-}
-
-function nameOfActivity(activity: ActivityInfo): string {
-  const define = activity.temActivityDefine;
-  if (define.icon_out === 1) return titleOfActivity(activity);
-  return define.single === ActivityShowType.ACTIVITY
-    ? 'activity'
-    : define.single === ActivityShowType.WELFARE
-      ? 'welfare'
-      : '';
-}
-
-function idOf(entry: Entry): number {
-  return entry.row?.id ?? entry.activity?.activityId ?? 0;
-}
-
-/** The icon stands for several activities, and the player has not seen all of them. */
-function hasNewMember({ row }: Entry): boolean {
-  const type = Object.keys(MERGED).find((one) => MERGED[Number(one)] === row?.id);
-  return !!type && ActivityLogic.inst.getActAniByDefineId(Number(type));
-}
-
-function hasDot(entry: Entry): boolean {
-  if (entry.members) return entry.members.some(hasDot);
-  if (entry.row) return FunctionIcon.isShowRedDot(entry.name);
-  return !!entry.activity && ActivityLogic.isShowRedDot(entry.activity.activityId);
-}
-
-/** What lasts for a while asks for attention in its last hour. */
-function isDue(entry: Entry): boolean {
-  const left = isTimely(entry.list) ? secondsLeft(entry) : 0;
-  return left > 0 && left < HOUR;
-}
-
-function secondsLeft(entry: Entry): number {
-  const now = TimeUtil.curStimeStamp;
-  switch ((entry.row?.id ?? 0) as F | 0) {
-    case 0:
-      return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : getActivityTime(entry.activity);
-    case F.TRIGGERGIFT:
-      return TriggerGiftLogic.inst.getLeftTimesShortest();
-    case F.INSTANCE_XB_SHOP:
-      return TriggerShopLogic.inst.getLeftTimesShortest();
-    case F.ACTIVITY_TPCW:
-      return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
-    case F.KING_MISSION:
-      return KingMissionLogic.endTime() - now;
-    case F.DYNASTY_HEGMONY2:
-      return (isFourServerWarOn() ? FourServerWarLogic.inst.getEndTime() : FourServerWarLogic.inst.getStarTime()) - now;
-    default:
-      return 0;
-  }
-}
-
-function isFourServerWarOn(): boolean {
-  const war = FourServerWarLogic.inst;
-  return TimeUtil.curStimeStamp >= war.getStarTime() && TimeUtil.curStimeStamp < war.getEndTime();
 }
 
 function showTime({ Gtext, gpTime, entry, time, always }: Countdown): void {

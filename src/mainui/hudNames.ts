@@ -112,6 +112,10 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
 
 const names = new Map<number, string>(Object.entries(HUD_FUNCTIONS).map(([name, { id }]) => [id, name]));
 
+export function isShowRedDot(name: string): boolean {
+  return !!(Object.hasOwn(HUD_FUNCTIONS, name) && HUD_FUNCTIONS[name].red?.());
+}
+
 export function nameOfFunction(id: number): string | undefined {
   return names.get(id);
 }

@@ -217,8 +217,11 @@ describe('the main interface', () => {
     [4, true],
     [CAPITAL, false],
   ])('counts down to an attack of the land on a city of grade %i: %s', (cityType, tells) => {
-    const city = Object.assign(new CityCellData(1), { m_nWarType: WarType.NPC, m_nAtkRemain: Infinity });
-    city.m_temCity = { ...city.m_temCity!, cityType };
+    const city = Object.assign(new CityCellData(), {
+      m_nWarType: WarType.NPC,
+      m_nAtkRemain: Infinity,
+      m_temCity: { cityType } as never,
+    });
     CityData.inst.m_mapCity = new Map([[1, city]]);
     Object.assign(ManageBasis.CharData, { lv: 7 });
     GameEventManager.event(E.PLAYER_LV_UPDATE);

@@ -1,6 +1,11 @@
 import { Container } from 'pixi.js';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
 import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { CityData } from '../../worldmap/CityData';
 import { CityWarLogic } from '../CityWarLogic';
 import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
@@ -8,6 +13,9 @@ import { LINES } from './CityWarData';
 import { CityWarDisUnit } from './CityWarDisUnit';
 import type { CityWarGroupData } from './CityWarGroupData';
 import { CityWarGuajiUnit, type IdleGroup } from './CityWarGuajiUnit';
+
+/** Of arms, from where two groups meet. */
+const REACH = 75;
 
 /** Everybody who stands before the city. */
 export class CityWarBattleField extends Container {
@@ -59,6 +67,40 @@ export class CityWarBattleField extends Container {
     this.groupDisUnits.delete(String(uid));
     this.falling.add(unit);
     unit.dodie(Callback.of(this, this.buried, [unit]));
+  }
+
+  /** Groups that fight each other meet in the middle. */
+  clash(length: number, groups: readonly CityWarGroupData[]): void {
+    const units = groups.flatMap(({ uId }) => this.getGroupDis(uId) ?? []);
+    const places = groups.map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
+    const middle = places.reduce((sum, x) => sum + x, 0) / places.length;
+    for (const unit of units) unit.fight(length, middle + (unit.data!.party ? REACH : -REACH));
+    if (units.length < 2) return;
+    const dust = UiPackage.create('UIAni', 'ani_battle');
+    if (!dust) return;
+    dust.setPivot(0.5, 0.5, true);
+    dust.setXY(middle, units[0].y - 50);
+    this.pops.addChild(dust);
+    timer.once(length, dust, () => dust.dispose());
+  }
+
+  /** What the winner has found floats over him. */
+  battleReward(winner: CityWarGroupData, rewards: string): void {
+    const unit = this.getGroupDis(winner.uId);
+    if (!unit) return;
+    splitList(rewards)
+      .slice(0, 2)
+      .forEach((reward, k) => {
+        const [, id, count] = reward.split(':');
+        CommonLabelController.addController({
+          strConName: 'com_iconlabel',
+          strTxName: 'cityWar',
+          x: unit.x + 50 * k - 25,
+          y: unit.y - 100,
+          parent: this.pops,
+          mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
+        });
+      });
   }
 
   private buried(unit: CityWarDisUnit): void {

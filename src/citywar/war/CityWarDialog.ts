@@ -8,14 +8,11 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
-import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneMusicType } from '../../core/SceneMusicType';
-import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -26,7 +23,6 @@ import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
-import { UiPackage } from '../../engine/ui/UiPackage';
 import { showCrusadeRewards } from '../../legion/crusade/crusadeRewards';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
@@ -37,18 +33,17 @@ import { ChatTypeInterface } from '../../social/ChatTypeInterface';
 import { MapDrag } from '../../ui/framework/MapDrag';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
-import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
 import { CityState, DECLARED_FROM, NPC_LEGION, Side, WarType } from '../../worldmap/cityRules';
-import { isTruce } from '../../worldmap/isTruce';
-import { NEAR_CITY } from '../../worldmap/npcAttackRules';
 import { AutoState } from '../AutoState';
 import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import { HeroState } from '../HeroState';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import { CityWarBattleField } from './CityWarBattleField';
+import { CityWarButtons, type OneSide } from './CityWarButtons';
+import { CityWarClock } from './CityWarClock';
 import { type CityWarData, LINES } from './CityWarData';
 import { CityRankCom } from './CityRankCom';
 import type { CityWarDisUnit } from './CityWarDisUnit';
@@ -58,26 +53,15 @@ import { CityWarSkillsView } from './CityWarSkillsView';
 import { CityWarUILogic } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { GroupLineData } from './GroupLineData';
-import { crusadePhase, crusadeSide, isCrusadeRefused } from './crusadeWar';
-import { attackRefusal, attackWarning, standingOf } from './joining';
+import { crusadePhase, crusadeSide, isCrusade, isCrusadeRefused } from './crusadeWar';
+import { attackRefusal, attackWarning, isAtWar } from './joining';
 import type { CityWarDialogData } from './warRecords';
 
 const FIELD_WIDTH = 2350;
 const STEP = 100;
-const USABLE = 1;
-const UNUSABLE = 2;
-const REVIVE_ATTACKERS = 2;
-const REVIVE_DEFENDERS = 3;
-const WITHDRAW_ATTACKERS = 6;
-const WITHDRAW_DEFENDERS = 7;
 const BATTLE_SOUND = 128;
-/** Before a war, and of the battle itself. */
-const LAST_SECONDS = 10;
-const LAST_OF_BATTLE = 60;
 const SCROLLS = 1000;
 const COUNTS_FOR = 600;
-/** Of arms, from where two groups meet. */
-const REACH = 75;
 const MOST_IDLE = 30;
 const GUARDS = 101005;
 const HELP = 9900275;
@@ -92,8 +76,6 @@ const OTHERS_CITY = 503063;
 const NO_RETREAT = 2515;
 const ASK_ATTACKERS = 106102;
 const ASK_DEFENDERS = 106103;
-const JOIN_ATTACK = 501106;
-const JOIN_DEFENCE = 501116;
 const CALL_TO_ATTACK = 104;
 const CALL_TO_DEFENCE = 105;
 const AUTO_CITY_TAB = 2;
@@ -107,8 +89,6 @@ const WINDOWS = [
   PanelManageIdx.CITY_WAR_SKILL_INFO,
 ];
 const { API } = Proto;
-
-const isAtWar = (city: CityCellData | null) => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
 /** The battle before a city. */
 export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
@@ -129,6 +109,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private readonly ui = this.view.getChild('com_ui');
   private readonly effectLayer = new Container();
   private readonly cityRanCom = CityRankCom.create(this.ui.getChild('com_rank'));
+  private readonly buttons = new CityWarButtons(this.ui);
+  private readonly clock = new CityWarClock(this.ui.getChild('com_time'), (side) => this.onClickDeploy(side));
   private readonly cityWarUI = new CityWarUILogic(this, this.ui);
   /** The tutorial's war, while it is shown. */
   sim: CityWarSim | null = null;
@@ -173,7 +155,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('btn_h').onClick(this, this.autoSet);
     ui.getChild('btn_giveup').onClick(this, this.giveUp);
     ui.getChild('btn_rank').onClick(this, this.toggleRank);
-    ui.getChild('com_time').onClick(this, this.quickDeploy);
     ui.getChild('com_box').onClick(this, this.openBox);
     ui.getChild('Btn_Jump').onClick(this, () => this.sim?.jump());
     field.on('down', this, this.press);
@@ -392,18 +373,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   battleShow(seconds: number, ...groups: CityWarGroupData[]): void {
-    const length = (seconds * CityWarLogic.TICK_TIME) / CityWarLogic.PLAY_SPEED;
-    const units = groups.flatMap(({ uId }) => this.getGroupDis(uId) ?? []);
-    const places = groups.map(({ atGrid, atLine }) => CityWarLogic.getGridX(atGrid, atLine));
-    const middle = places.reduce((sum, x) => sum + x, 0) / places.length;
-    for (const unit of units) unit.fight(length, middle + (unit.data!.party ? REACH : -REACH));
-    if (units.length < 2) return;
-    const clash = UiPackage.create('UIAni', 'ani_battle');
-    if (!clash) return;
-    clash.setPivot(0.5, 0.5, true);
-    clash.setXY(middle, units[0].y - 50);
-    this.above.getChild('com_pop').addChild(clash);
-    timer.once(length, clash, () => clash.dispose());
+    this.com_battleField.clash((seconds * CityWarLogic.TICK_TIME) / CityWarLogic.PLAY_SPEED, groups);
   }
 
   battleResult(
@@ -413,28 +383,9 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     _loser?: CityWarGroupData,
     rewards = '',
   ): void {
-    if (winner) this.battleReward(winner, rewards);
+    if (winner) this.com_battleField.battleReward(winner, rewards);
     if (!winner?.hp) this.com_battleField.fall(winUid);
     this.com_battleField.fall(loseUid);
-  }
-
-  /** What the winner has found floats over him. */
-  private battleReward(winner: CityWarGroupData, rewards: string): void {
-    const unit = this.getGroupDis(winner.uId);
-    if (!unit) return;
-    splitList(rewards)
-      .slice(0, 2)
-      .forEach((reward, k) => {
-        const [, id, count] = reward.split(':');
-        CommonLabelController.addController({
-          strConName: 'com_iconlabel',
-          strTxName: 'cityWar',
-          x: unit.x + 50 * k - 25,
-          y: unit.y - 100,
-          parent: this.above.getChild('com_pop'),
-          mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
-        });
-      });
   }
 
   private frameLoop(): void {
@@ -517,86 +468,16 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.dipatchResp(this.war.myType);
   }
 
-  private get truce(): boolean {
-    return !this.war.guideState && CityData.isNormalCity(this.cityId) && isTruce();
-  }
-
   btnStateRefresh(): void {
-    const { war, cityData, ui } = this;
-    const bottom = ui.getChild('gp_UIBottom');
-    bottom.visible = war.guideState !== 2;
-    if (!bottom.visible) return;
-    const attack = ui.getChild('btn_l');
-    const defend = ui.getChild('btn_r');
-    const leftBack = ui.getChild('btn_withdrawl');
-    const rightBack = ui.getChild('btn_withdrawr');
-    const automatic = (cityData?.getMyAutoGropsNumber() ?? 0) > 0;
-    const { myType } = war;
-    const isBarred =
-      !myType &&
-      (war.warType === WarType.NPC ? Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < NEAR_CITY : automatic);
-    const mayAttack = this.isCrusade
-      ? myType === Side.ATTACK && !LegionData.getTfAwardState(cityData)
-      : !this.truce && myType !== Side.DEFENCE && !isBarred;
-    const mayDefend = !this.isCrusade && !this.truce && myType !== Side.ATTACK;
-    attack.setPage('c_join', mayAttack ? USABLE : UNUSABLE);
-    defend.setPage('c_join', mayDefend ? USABLE : UNUSABLE);
-    ui.getChild('btn_recommendHero').visible = !war.guideState;
-
-    const fallen = PlayerGroupsData.inst.getCityRebirthTeamValue(this.cityId) > 0;
-    const fights = isAtWar(cityData);
-    const show = (button: typeof leftBack | typeof rightBack, side: Side, revive: number, withdraw: number) => {
-      const isAttack = side === Side.ATTACK;
-      button.visible = myType === side && (fights ? fallen : war.isMyWaitGroup(isAttack));
-      button.setPage('c_function', fights ? revive : withdraw);
-    };
-    show(leftBack, Side.ATTACK, REVIVE_ATTACKERS, WITHDRAW_ATTACKERS);
-    show(rightBack, Side.DEFENCE, REVIVE_DEFENDERS, WITHDRAW_DEFENDERS);
-    this.ui.setPage('c_state', standingOf(this.cityId, cityData));
-    this.showOtherButtons(fights);
+    this.buttons.refresh(this.war, this.cityData);
   }
 
   private get isCrusade(): boolean {
-    return !this.war.guideState && !CityData.isNormalCity(this.cityId);
+    return isCrusade(this.war);
   }
 
-  private showOtherButtons(fights: boolean): void {
-    const { ui, war, cityData, isCrusade } = this;
-    const { myType, guideState } = war;
-    const mayCall = !guideState && LegionData.isHaveLegion() && LegionData.inst.factionJudge('assemble');
-    const isDone = isCrusade && LegionData.getTfAwardState(cityData) > 0;
-    ui.getChild('btn_assemblyL').visible = mayCall && myType === Side.ATTACK && !isDone;
-    ui.getChild('btn_assemblyR').visible = mayCall && myType === Side.DEFENCE;
-    const isOpenCity = !cityData?.isPlayerCity() || cityData.isMyLegion();
-    ui.getChild('btn_h').visible =
-      !fights &&
-      !guideState &&
-      !isCrusade &&
-      myType !== Side.ATTACK &&
-      isOpenCity &&
-      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO);
-    const grade = cityData?.m_temCity?.cityType ?? 0;
-    ui.getChild('btn_cityskill').visible =
-      fights && !guideState && (isCrusade ? myType === Side.ATTACK : grade >= DECLARED_FROM);
-    ui.getChild('btn_giveup').visible =
-      isCrusade && LegionData.inst.factionJudge('Crusade') && LegionData.getTfState({ cityId: this.cityId }) === 1;
-  }
-
-  /** A ring around the button that the player's legion needs him to press. */
   private weekGuide(): void {
-    if (SysGameConfig.GUIDE_ONGOING) return;
-    const { war, ui } = this;
-    const { myType, warType } = war;
-    const attack = ui.getChild('btn_l');
-    const defend = ui.getChild('btn_r');
-    const isLegionWar = warType !== WarType.NPC;
-    const attacks =
-      myType === Side.NONE
-        ? isLegionWar && LegionData.isHaveLegion() && !!war.getSameLegion(LegionData.inst.m_nID, 0)
-        : myType === Side.ATTACK && warType === WarType.LEGION && this.isUsable('btn_l');
-    attack.setPage('c_ani', attacks ? 1 : 0);
-    const mayHelp = !myType && !isLegionWar && !ManageBasis.CrossServerLogic?.isCrossService();
-    defend.setPage('c_ani', myType === Side.DEFENCE || mayHelp ? 1 : 0);
+    if (!SysGameConfig.GUIDE_ONGOING) this.buttons.pointOut(this.war);
   }
 
   // Sending
@@ -628,18 +509,16 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     else prompt(ATTACKS_ALREADY);
   }
 
-  private isUsable(name: 'btn_l' | 'btn_r'): boolean {
-    return this.ui.getChild(name).getController('c_join').selectedIndex !== UNUSABLE;
-  }
-
   /** Whoever was sent here to attack or defend is told once when he does something else. */
   private isAdvisedOtherwise(side: Side, npcs: NpcAttack): boolean {
     const suggested = this.citybt;
     this.citybt = -1;
     if (suggested < 0) return false;
     let talk: TextId = 0;
-    if (suggested === Side.ATTACK && side === Side.DEFENCE) talk = this.isUsable('btn_r') ? SAYS_ATTACK : 0;
-    else if (suggested === Side.DEFENCE && side === Side.ATTACK) talk = this.isUsable('btn_l') ? SAYS_DEFEND : 0;
+    if (suggested === Side.ATTACK && side === Side.DEFENCE)
+      talk = this.buttons.isUsable(Side.DEFENCE) ? SAYS_ATTACK : 0;
+    else if (suggested === Side.DEFENCE && side === Side.ATTACK)
+      talk = this.buttons.isUsable(Side.ATTACK) ? SAYS_DEFEND : 0;
     else if (!isAtWar(this.cityData) && side === Side.DEFENCE && npcs < NpcAttack.SOON) talk = SAYS_ATTACK;
     if (!talk) return false;
     openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
@@ -668,11 +547,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     });
   }
 
-  onClickRetreatAll(side: Side): void {
-    const button = this.ui.getChild(side === Side.ATTACK ? 'btn_withdrawl' : 'btn_withdrawr');
-    const revives =
-      button.getController('c_function').selectedIndex === (side === Side.ATTACK ? REVIVE_ATTACKERS : REVIVE_DEFENDERS);
-    if (revives) {
+  onClickRetreatAll(side: OneSide): void {
+    if (this.buttons.revives(side)) {
       this.dispatchType = side;
       this.getAvailableHeroInfo(true);
     } else if (isAtWar(this.cityData)) prompt(NO_RETREAT);
@@ -737,16 +613,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       linkValue: String(this.cityId),
     });
     this.war.lastMassTime = Math.floor(TimeUtil.curStimeStamp);
-    this.showAssembly();
-  }
-
-  private showAssembly(): void {
-    const left = Math.floor(this.war.lastMassTime + numberSetting(Setting.ASSEMBLY_PAUSE) - TimeUtil.curStimeStamp);
-    for (const name of ['btn_assemblyL', 'btn_assemblyR'] as const) {
-      const button = this.ui.getChild(name);
-      button.enabled = left <= 0;
-      button.title = left > 0 ? TimeUtil.getTimeStr(left, 'ms') : '';
-    }
+    this.buttons.refreshAssembly(this.war);
   }
 
   /** Sends groups that go on by themselves to this city. */
@@ -772,12 +639,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   private giveUp(): void {
     openPanel(PanelManageIdx.LEGION_TF, { tab: this.cityId });
-  }
-
-  /** What the count-down offers. */
-  private quickDeploy(): void {
-    const offer = this.ui.getChild('com_time').getController('c_join').selectedIndex;
-    if (offer) this.onClickDeploy(offer === 1 ? Side.ATTACK : Side.DEFENCE);
   }
 
   /** Of a crusade that has freed the city, or what an army of the land is worth. */
@@ -853,7 +714,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       this.cityUpData(this.isNpcBattle);
       this.guajiRefresh();
     }
-    this.showAssembly();
+    this.buttons.refreshAssembly(this.war);
     const isLarge = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
     const attackers = TemplateReader.getLanguageById(ATTACKERS);
     const isNpcs = !fights && war.warType === WarType.NPC;
@@ -871,19 +732,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       this.numRefresh(war);
     }
     if (isNpcs) this.btnStateRefresh();
-    const clock = ui.getChild('com_time');
-    clock.visible = goal > now;
-    if (!clock.visible) return;
-    const left = Math.ceil(goal - now);
-    const isLast = left < (fights ? LAST_OF_BATTLE : LAST_SECONDS);
-    clock.setPage('c_time', isLast ? 1 : 0);
-    const digits = clock.getTransition('ani_number');
-    if (!isLast) digits.stop(true);
-    else if (!digits.playing) digits.play(undefined, -1);
-    const canAttack = war.myType === Side.ATTACK && this.isUsable('btn_l');
-    clock.setPage('c_join', isNpcs ? 2 : canAttack ? 1 : 0);
-    clock.getChild('btn_join').text = TemplateReader.getLanguageById(isNpcs ? JOIN_DEFENCE : JOIN_ATTACK);
-    clock.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, legion || attackers);
-    clock.getChild('txt_timeDefete').text = isLast && !fights ? String(left) : TimeUtil.getTimeStr(left, TimeUtil.hms);
+    const canAttack = war.myType === Side.ATTACK && this.buttons.isUsable(Side.ATTACK);
+    const offer = isNpcs ? Side.DEFENCE : canAttack ? Side.ATTACK : Side.NONE;
+    this.clock.show({ goal, text, name: legion || attackers, fights }, offer, now);
   }
 }

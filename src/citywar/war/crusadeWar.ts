@@ -3,8 +3,10 @@ import { prompt } from '../../core/prompt';
 import { Text, type TextId } from '../../core/texts';
 import { LegionData } from '../../legion/LegionData';
 import type { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
 import { CityState, Side } from '../../worldmap/cityRules';
 import { ManageBasis } from '../../core/ManageBasis';
+import type { CityWarData } from './CityWarData';
 
 // What differs before a city that legions free in crusades.
 
@@ -14,6 +16,10 @@ const NONE_PLANNED = 601861;
 const BEGINS_IN = 601862;
 const GOES_ON = 503073;
 const FIGHTS = 503075;
+
+/** The tutorial's war is none. */
+export const isCrusade = ({ cityId, guideState }: CityWarData): boolean =>
+  !guideState && !CityData.isNormalCity(cityId);
 
 /** Every member of the legion whose crusade it is attacks. */
 export const crusadeSide = (city: CityCellData | null): Side =>

@@ -7,7 +7,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { LegionData } from '../../legion/LegionData';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { Side } from '../../worldmap/cityRules';
+import { CityState, Side } from '../../worldmap/cityRules';
 import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import type { CityWarData } from './CityWarData';
 
@@ -29,6 +29,8 @@ const AUTOMATIC_THERE = 503145;
 const UNDER_WAY = 501126;
 const ENDS_SOON = 501128;
 const NPCS_COME = 503022;
+
+export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
 export function standingOf(cityId: number, city: CityCellData | null): Standing {
   if (!city || !CityData.isNormalCity(cityId) || !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION))

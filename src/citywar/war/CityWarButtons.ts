@@ -1,0 +1,122 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import type { CityCellData } from '../../worldmap/CityCellData';
+import { DECLARED_FROM, Side, WarType } from '../../worldmap/cityRules';
+import { isTruce } from '../../worldmap/isTruce';
+import { NEAR_CITY } from '../../worldmap/npcAttackRules';
+import { PlayerGroupsData } from '../PlayerGroupsData';
+import type { CityWarData } from './CityWarData';
+import { isCrusade } from './crusadeWar';
+import { isAtWar, standingOf } from './joining';
+
+const USABLE = 1;
+const UNUSABLE = 2;
+/** Pages of the button that brings groups back, by side: before the war they withdraw, in it the fallen rise. */
+const REVIVE = { [Side.ATTACK]: 2, [Side.DEFENCE]: 3 } as const;
+const WITHDRAW = { [Side.ATTACK]: 6, [Side.DEFENCE]: 7 } as const;
+
+export type OneSide = Side.ATTACK | Side.DEFENCE;
+
+/** What the player can do for either side, along the lower edge of the war. */
+export class CityWarButtons {
+  private readonly send;
+  private readonly bringBack;
+  private readonly assemble;
+
+  constructor(private readonly ui: UiOf<'CityWar/CityWarScene.com_ui'>) {
+    this.send = { [Side.ATTACK]: ui.getChild('btn_l'), [Side.DEFENCE]: ui.getChild('btn_r') };
+    this.bringBack = { [Side.ATTACK]: ui.getChild('btn_withdrawl'), [Side.DEFENCE]: ui.getChild('btn_withdrawr') };
+    this.assemble = { [Side.ATTACK]: ui.getChild('btn_assemblyL'), [Side.DEFENCE]: ui.getChild('btn_assemblyR') };
+  }
+
+  /** Whether the player may send groups to that side. */
+  isUsable(side: OneSide): boolean {
+    return this.send[side].getController('c_join').selectedIndex !== UNUSABLE;
+  }
+
+  revives(side: OneSide): boolean {
+    return this.bringBack[side].getController('c_function').selectedIndex === REVIVE[side];
+  }
+
+  refresh(war: CityWarData, city: CityCellData | null): void {
+    const { ui } = this;
+    const bottom = ui.getChild('gp_UIBottom');
+    bottom.visible = war.guideState !== 2;
+    if (!bottom.visible) return;
+    const { myType } = war;
+    const crusade = isCrusade(war);
+    const rests = !war.guideState && !crusade && isTruce();
+    const isBarred =
+      !myType &&
+      (war.warType === WarType.NPC
+        ? Math.abs(war.timeLeft - TimeUtil.curStimeStamp) < NEAR_CITY
+        : (city?.getMyAutoGropsNumber() ?? 0) > 0);
+    const mayAttack = crusade
+      ? myType === Side.ATTACK && !LegionData.getTfAwardState(city)
+      : !rests && myType !== Side.DEFENCE && !isBarred;
+    const mayDefend = !crusade && !rests && myType !== Side.ATTACK;
+    this.send[Side.ATTACK].setPage('c_join', mayAttack ? USABLE : UNUSABLE);
+    this.send[Side.DEFENCE].setPage('c_join', mayDefend ? USABLE : UNUSABLE);
+    ui.getChild('btn_recommendHero').visible = !war.guideState;
+
+    const hasFallen = PlayerGroupsData.inst.getCityRebirthTeamValue(war.cityId) > 0;
+    const fights = isAtWar(city);
+    for (const side of [Side.ATTACK, Side.DEFENCE] as const) {
+      const button = this.bringBack[side];
+      button.visible = myType === side && (fights ? hasFallen : war.isMyWaitGroup(side === Side.ATTACK));
+      button.setPage('c_function', (fights ? REVIVE : WITHDRAW)[side]);
+    }
+    ui.setPage('c_state', standingOf(war.cityId, city));
+    this.refreshOthers(war, city);
+  }
+
+  private refreshOthers(war: CityWarData, city: CityCellData | null): void {
+    const { ui } = this;
+    const { cityId, myType, guideState } = war;
+    const fights = isAtWar(city);
+    const crusade = isCrusade(war);
+    const mayCall = !guideState && LegionData.isHaveLegion() && LegionData.inst.factionJudge('assemble');
+    const isDone = crusade && LegionData.getTfAwardState(city) > 0;
+    this.assemble[Side.ATTACK].visible = mayCall && myType === Side.ATTACK && !isDone;
+    this.assemble[Side.DEFENCE].visible = mayCall && myType === Side.DEFENCE;
+    ui.getChild('btn_h').visible =
+      !fights &&
+      !guideState &&
+      !crusade &&
+      myType !== Side.ATTACK &&
+      (!city?.isPlayerCity() || city.isMyLegion()) &&
+      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO);
+    const grade = city?.m_temCity?.cityType ?? 0;
+    ui.getChild('btn_cityskill').visible =
+      fights && !guideState && (crusade ? myType === Side.ATTACK : grade >= DECLARED_FROM);
+    ui.getChild('btn_giveup').visible =
+      crusade && LegionData.inst.factionJudge('Crusade') && LegionData.getTfState({ cityId }) === 1;
+  }
+
+  /** A ring around the button that the player's legion needs him to press. */
+  pointOut(war: CityWarData): void {
+    const { myType, warType } = war;
+    const isLegionWar = warType !== WarType.NPC;
+    const attacks =
+      myType === Side.NONE
+        ? isLegionWar && LegionData.isHaveLegion() && !!war.getSameLegion(LegionData.inst.m_nID, 0)
+        : myType === Side.ATTACK && warType === WarType.LEGION && this.isUsable(Side.ATTACK);
+    const mayHelp = !myType && !isLegionWar && !ManageBasis.CrossServerLogic?.isCrossService();
+    this.send[Side.ATTACK].setPage('c_ani', attacks ? 1 : 0);
+    this.send[Side.DEFENCE].setPage('c_ani', myType === Side.DEFENCE || mayHelp ? 1 : 0);
+  }
+
+  /** The legion can be called together again after a while. */
+  refreshAssembly({ lastMassTime }: CityWarData): void {
+    const left = Math.floor(lastMassTime + numberSetting(Setting.ASSEMBLY_PAUSE) - TimeUtil.curStimeStamp);
+    for (const button of Object.values(this.assemble)) {
+      button.enabled = left <= 0;
+      button.title = left > 0 ? TimeUtil.getTimeStr(left, 'ms') : '';
+    }
+  }
+}

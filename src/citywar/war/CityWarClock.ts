@@ -1,0 +1,56 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Side } from '../../worldmap/cityRules';
+
+/** Before a war, and of the battle itself. */
+const LAST_SECONDS = 10;
+const LAST_OF_BATTLE = 60;
+const JOIN_ATTACK = 501106;
+const JOIN_DEFENCE = 501116;
+
+/** What comes next, and when. */
+export interface Phase {
+  goal: number;
+  text: TextId;
+  /** Who attacks. */
+  name: string;
+  fights: boolean;
+}
+
+/** The count-down above the field. A press on it joins the side that it offers. */
+export class CityWarClock {
+  /** Like the pages of "c_join". */
+  private offer = Side.NONE;
+
+  constructor(
+    private readonly view: UiOf<'CityWar/CityWarScene.com_ui.com_time'>,
+    private readonly join: (side: Side) => void,
+  ) {
+    view.onClick(this, this.quickDeploy);
+  }
+
+  private quickDeploy(): void {
+    if (this.offer) this.join(this.offer);
+  }
+
+  show({ goal, text, name, fights }: Phase, offer: Side, now: number): void {
+    const { view } = this;
+    view.visible = goal > now;
+    if (!view.visible) return;
+    const left = Math.ceil(goal - now);
+    const isLast = left < (fights ? LAST_OF_BATTLE : LAST_SECONDS);
+    view.setPage('c_time', isLast ? 1 : 0);
+    const digits = view.getTransition('ani_number');
+    if (!isLast) digits.stop(true);
+    else if (!digits.playing) digits.play(undefined, -1);
+    this.offer = offer;
+    view.setPage('c_join', offer);
+    view.getChild('btn_join').text = TemplateReader.getLanguageById(
+      offer === Side.DEFENCE ? JOIN_DEFENCE : JOIN_ATTACK,
+    );
+    view.getChild('txt_countdown').text = TemplateReader.getLanguageById2(text, name);
+    view.getChild('txt_timeDefete').text = isLast && !fights ? String(left) : TimeUtil.getTimeStr(left, TimeUtil.hms);
+  }
+}

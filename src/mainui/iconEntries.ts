@@ -1,0 +1,240 @@
+import type { ActivityInfo } from '../activity/ActivityInfo';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityPrivilegeLogic } from '../activity/ActivityPrivilegeLogic';
+import { ActivityShowType } from '../activity/ActivityShowType';
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { ActivityDefineType } from '../core/ActivityDefineType';
+import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
+import { GameLocalStorage } from '../core/GameLocalStorage';
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { PlatformType } from '../core/PlatformType';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
+import { DynastyLogic } from '../court/DynastyLogic';
+import { KingMissionLogic } from '../events/KingMissionLogic';
+import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
+import { CustomerServiceLogic } from '../platform/CustomerServiceLogic';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
+import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
+import { TriggerShopLogic } from '../shop/TriggerShopLogic';
+import { ANNOUNCED_SINGLY, type FunctionRow, functionRows } from './functionTargets';
+import { getActivityTime } from './getActivityTime';
+import { isShowRedDot, nameOfFunction } from './hudNames';
+
+const D = ActivityDefineType;
+const HOUR = 3600;
+const FIRST = -1;
+const BRELIN = 148;
+const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };
+/** Their offers end when all of them are won. */
+const CHALLENGES: number[] = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
+const MOBILE_SHOPS: string[] = [PlatformType.Tavo_Ios, PlatformType.Tavo_Android, PlatformType.Tavo_Android_New];
+const SHOW_TYPES: Partial<Record<F, ActivityShowType>> = {
+  [F.ACTIVITY]: ActivityShowType.ACTIVITY,
+  [F.WELFARE]: ActivityShowType.WELFARE,
+  [F.ACTIVITY7]: ActivityShowType.ACTIVITY7,
+  [F.ACTIVITY8]: ActivityShowType.ACTIVITY8,
+  [F.ACTIVITY9]: ActivityShowType.ACTIVITY9,
+};
+
+/** Its members step out when their end is near. */
+const isTimely = (list: number) => list === 4 || list === 5;
+
+/** An icon to show: of a function, of an activity, of several of them, or of the dynasties' contest when no activity announces it. */
+export interface Entry {
+  name: string;
+  title: string;
+  icon: string;
+  list: number;
+  sortIdx: number;
+  nTab: number;
+  row?: FunctionRow;
+  activity?: ActivityInfo;
+  define?: ActivityInfo['temActivityDefine'];
+  PercentAct?: boolean;
+  members?: Entry[];
+}
+
+/** There is nothing behind the function now, so it has no icon. */
+export function isContinueFun(id: number): boolean {
+  const listed = SHOW_TYPES[id as F];
+  if (listed !== undefined) return !ActivityLogic.inst.getActionList(listed).length;
+  switch (id as F) {
+    case F.TEMPLE_DRUM:
+      return ManageBasis.CharData.m_DrumLv > 0;
+    case F.TRIGGERGIFT:
+      return !TriggerGiftLogic.inst.m_aryItem.length;
+    case F.INSTANCE_XB_SHOP:
+      return TriggerShopLogic.inst.getIsOpenTimesShop();
+    case F.NPC_COUNTER_ATTACK:
+      return !NpcCounterattackLogic.inst.isStart();
+    case F.ACTIVITY_RECRUIT_GIFT:
+      return !ActivityLogic.inst.isOpenLimitedTimeGift();
+    case F.DYNASTY_HEGMONY2:
+      return !FourServerWarLogic.inst.isOpen();
+    case F.WELL_COMMENT_GIFT:
+      return (
+        GameLocalStorage.getItem('ComWellCommentShow') !== 'true' ||
+        ManageBasis.CharData.checkComRwdSign('guideUserRatings', 0)
+      );
+    case F.KING_MISSION:
+      return !KingMissionLogic.isOn();
+    case F.CUSTOMER_SERVICE:
+      return !CustomerServiceLogic.isShow();
+    default:
+      return false;
+  }
+}
+
+/** All that has an icon at the upper right now. The window that presents `flying` is about to send its icon there. */
+export function collectEntries(buttons: readonly FunctionRow[], flying: number): Entry[] {
+  const logic = ActivityLogic.inst;
+  const entries: Entry[] = [];
+  // "list:order:tab" tells the place.
+  const collect = (entry: Entry, place: string) => {
+    const [list, sortIdx, tab] = place.split(':').map(Number);
+    if (sortIdx !== undefined) entries.push({ ...entry, list, sortIdx, nTab: tab > 0 ? tab : 0 });
+  };
+  const isAnnounced = (id: number) => ActivityLogic.aryPopPanel.includes(id) && id !== flying;
+  const functions = buttons.filter((row) => !isMerged(row));
+  let dynastyListed = !FunctionManage.inst.IsOpen(F.DYNASTY_HEGMONY);
+  for (const id of logic.getActionList(ActivityShowType.HOME)) {
+    const activity = isAnnounced(id) ? null : logic.getData(id);
+    if (!activity) continue;
+    const { type, panelid, iconsort_left } = activity.temActivityDefine;
+    if (panelid === ACTIVITY_TAB.ACTIVITY_PRIVILEGE && ActivityPrivilegeLogic.inst.m_data.open) continue;
+    if (type === D.DYNASTY) dynastyListed = true;
+    if (!hasIcon(activity)) continue;
+    const merged = MERGED[type];
+    if (merged && logic.getCountByDefineType(type) > 1) {
+      const row = functionRows().find((one) => one.id === merged);
+      if (row && !functions.includes(row)) functions.push(row);
+    } else if (!CHALLENGES.includes(panelid) || !ActivityLogic.isAllChalengeByGodWill(activity)) {
+      collect(activityEntry(activity), iconsort_left);
+    }
+  }
+  const dynasty = dynastyListed ? null : dynastyContest();
+  if (dynasty) collect(dynasty, dynasty.define!.iconsort_left);
+  for (const row of functions)
+    if (isFunctionShown(row) && !(row.window === ANNOUNCED_SINGLY && isAnnounced(row.id)))
+      collect(functionEntry(row), row.sort);
+  return entries;
+}
+
+function hasIcon({ status, temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): boolean {
+  if (define.type === D.GOD_HERO && status !== 0) return false;
+  if (define.id === BRELIN && !ManageBasis.CharData.BrelinKXShow) return false;
+  return define.icon_out === 1 && FunctionManage.inst.IsOpenEx(plan.level1) && !(Number(define.admission) > 1);
+}
+
+/** The dynasties' last contest can be looked at while no activity announces the next. */
+function dynastyContest(): Entry | null {
+  const { aryLastGroup } = (DynastyLogic.inst.m_data ?? {}) as { aryLastGroup?: unknown[] };
+  if (!aryLastGroup?.length || CrossServerLogic.inst.isCrossService()) return null;
+  const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0];
+  return define ? { ...blank(), name: define.name, title: define.name, icon: define.icon, define } : null;
+}
+
+function isFunctionShown({ id }: FunctionRow): boolean {
+  if (!FunctionManage.inst.IsOpen(id) || isContinueFun(id)) return false;
+  if (id !== F.FOLLOW_QUILLO_GET_GIFTS) return true;
+  const { FollowGifts, BindPhoneRewards } = ManageBasis.CharData;
+  return (
+    !(FollowGifts && BindPhoneRewards) &&
+    SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC &&
+    MOBILE_SHOPS.includes(ManageBasis.SdkProcess.platform)
+  );
+}
+
+/** The icon stands for several activities of one kind. */
+export const isMerged = ({ id }: FunctionRow): boolean => Object.values(MERGED).includes(id);
+
+export const inOrder = (a: Entry, b: Entry) =>
+  Number(b.sortIdx === FIRST) - Number(a.sortIdx === FIRST) || b.sortIdx - a.sortIdx;
+
+export const blank = (): Entry => ({ name: '', title: '', icon: '', list: 0, sortIdx: 0, nTab: 0 });
+
+function functionEntry(row: FunctionRow): Entry {
+  const name = nameOfFunction(row.id) ?? '';
+  return {
+    ...blank(),
+    row,
+    name,
+    title: name === 'KingMission' ? KingMissionLogic.getCurPlanName() : row.name,
+    icon: row.icon,
+  };
+}
+
+export function activityEntry(activity: ActivityInfo): Entry {
+  const define = activity.temActivityDefine;
+  const name = titleOfActivity(activity);
+  return { ...blank(), activity, define, name, title: name, icon: define.icon };
+}
+
+/** In some places the activities bear other names. */
+function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
+  if (CHALLENGES.includes(define.panelid)) return plan.name;
+  return ManageBasis.CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
+}
+
+export function nameOfActivity(activity: ActivityInfo): string {
+  const define = activity.temActivityDefine;
+  if (define.icon_out === 1) return titleOfActivity(activity);
+  return define.single === ActivityShowType.ACTIVITY
+    ? 'activity'
+    : define.single === ActivityShowType.WELFARE
+      ? 'welfare'
+      : '';
+}
+
+export function idOf(entry: Entry): number {
+  return entry.row?.id ?? entry.activity?.activityId ?? 0;
+}
+
+/** The player has not seen all activities that the icon stands for. */
+export function hasNewMember({ row }: Entry): boolean {
+  const type = Object.keys(MERGED).find((one) => MERGED[Number(one)] === row?.id);
+  return !!type && ActivityLogic.inst.getActAniByDefineId(Number(type));
+}
+
+export function hasDot(entry: Entry): boolean {
+  if (entry.members) return entry.members.some(hasDot);
+  if (entry.row) return isShowRedDot(entry.name);
+  return !!entry.activity && ActivityLogic.isShowRedDot(entry.activity.activityId);
+}
+
+/** What lasts for a while asks for attention in its last hour. */
+export function isDue(entry: Entry): boolean {
+  const left = isTimely(entry.list) ? secondsLeft(entry) : 0;
+  return left > 0 && left < HOUR;
+}
+
+export function secondsLeft(entry: Entry): number {
+  const now = TimeUtil.curStimeStamp;
+  switch ((entry.row?.id ?? 0) as F | 0) {
+    case 0:
+      return !entry.activity || Number(entry.define?.type) === D.GOD_HERO ? 0 : getActivityTime(entry.activity);
+    case F.TRIGGERGIFT:
+      return TriggerGiftLogic.inst.getLeftTimesShortest();
+    case F.INSTANCE_XB_SHOP:
+      return TriggerShopLogic.inst.getLeftTimesShortest();
+    case F.ACTIVITY_TPCW:
+      return ActivityLogic.inst.getLeftTimesAct(D.ACTIVITY_TPCW);
+    case F.KING_MISSION:
+      return KingMissionLogic.endTime() - now;
+    case F.DYNASTY_HEGMONY2:
+      return (isFourServerWarOn() ? FourServerWarLogic.inst.getEndTime() : FourServerWarLogic.inst.getStarTime()) - now;
+    default:
+      return 0;
+  }
+}
+
+export function isFourServerWarOn(): boolean {
+  const war = FourServerWarLogic.inst;
+  return TimeUtil.curStimeStamp >= war.getStarTime() && TimeUtil.curStimeStamp < war.getEndTime();
+}
