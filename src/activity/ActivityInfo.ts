@@ -31,6 +31,7 @@ interface ActivityPlanRow {
   dailyred?: number | string;
   close_end?: number | string;
   define?: number | string;
+  type?: number | string;
 }
 
 const seconds = (milliseconds: bigint) => (num(milliseconds) === NO_TIME ? NO_TIME : num(milliseconds) / 1000);

@@ -91,7 +91,7 @@ export class FigureView {
   }
 
   private number(name: Parameters<View['getChild']>[0]): number {
-    return Number((this.view.getChild(name) as { text: string }).text) || 0;
+    return Number(this.view.getChild(name).text) || 0;
   }
 
   private load(): void {
@@ -141,7 +141,7 @@ export class FigureView {
   }
 
   private changePage(): void {
-    this.behavior = this.page === BY_SKILL ? ((this.unit as { skillAct?: string })?.skillAct ?? '') : this.page;
+    this.behavior = this.page === BY_SKILL ? (this.unit?.skillAct ?? '') : this.page;
     this.refresh();
   }
 
@@ -153,7 +153,7 @@ export class FigureView {
 
   /** Where the unit's effects leave it, for each direction that is drawn. */
   private get releasePoints(): number[][] {
-    return splitList((this.unit as { skPt?: string } | null)?.skPt, '|').map((point) => point.split(',').map(Number));
+    return splitList(this.unit?.skPt, '|').map((point) => point.split(',').map(Number));
   }
 
   private refresh(): void {
@@ -194,7 +194,7 @@ export class FigureView {
   private play(): void {
     const { figure, target, unit } = this;
     if (!figure || !target || !unit) return;
-    const [width, height] = ((unit as { size?: string }).size ?? '0,0').split(',').map(Number);
+    const [width, height] = (unit.size ?? '0,0').split(',').map(Number);
     const layers = [this.above, this.below];
     const release = [this.number('ipt_releff_off_x'), this.number('ipt_releff_off_y')];
     const stored = this.releasePoints;

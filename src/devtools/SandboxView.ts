@@ -61,7 +61,7 @@ export class SandboxView {
     skill.text = skillText(unit?.skill);
     id.offAll(this);
     id.on('change', this, () => {
-      const row = TemplateReader.getTemplateById(table, id.text.trim()) as { id: number; sk: string } | undefined;
+      const row = TemplateReader.getTemplateById(table, id.text.trim());
       if (row && row.id !== unit?.defId) skill.text = firstSkills(row.sk);
     });
     edit.enabled = !!unit;

@@ -153,7 +153,7 @@ export class BanLogic {
     const star = TemplateReader.getTemplateById(
       kind === KIND_HERO ? TemplateReader.HEROSTAR : TemplateReader.ARMYSTAR,
       unit.star,
-    ) as { Method?: unknown } | undefined;
+    );
     const aryCondition: number[] = [];
     let sum = 0;
     texts.forEach((text, i) => {

@@ -28,7 +28,7 @@ export function cardsOf(kind: PictureKind): PictureRow[] {
           ({ id, isShow }) => isShow && HeroLogic.getIsShowHero(id),
         )
       : TemplateReader.getTemplateArray(TemplateReader.ARMY).filter(({ id }) => CampData.inst.getIsShowCamp(id));
-  const quality = (row: PictureRow) => Number((row as { quality?: number }).quality) || 0;
+  const quality = (row: PictureRow) => Number(row.quality) || 0;
   const place = ({ id }: PictureRow) => (id === LAST ? Infinity : id);
   return [...rows].sort(
     (a, b) => b.potential - a.potential || quality(b) - quality(a) || (place(a) > place(b) ? 1 : -1),

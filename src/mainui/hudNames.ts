@@ -131,7 +131,7 @@ export function openByName(name: string, tab?: number): boolean {
 }
 
 export function openCustomerChat(): void {
-  const { showSDKKefu } = hostPage as { showSDKKefu?: () => void };
+  const { showSDKKefu } = hostPage;
   showSDKKefu?.();
 }
 

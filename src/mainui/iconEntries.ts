@@ -134,7 +134,7 @@ function hasIcon({ status, temActivityDefine: define, temActivityPlan: plan }: A
 
 /** The dynasties' last contest can be looked at while no activity announces the next. */
 function dynastyContest(): Entry | null {
-  const { aryLastGroup } = (DynastyLogic.inst.m_data ?? {}) as { aryLastGroup?: unknown[] };
+  const { aryLastGroup } = DynastyLogic.inst.m_data ?? {};
   if (!aryLastGroup?.length || CrossServerLogic.inst.isCrossService()) return null;
   const define = TemplateReader.getTemplateByTextField(TemplateReader.ACTIVITY_DEFINE, 'type', D.DYNASTY)[0];
   return define ? { ...blank(), name: define.name, title: define.name, icon: define.icon, define } : null;

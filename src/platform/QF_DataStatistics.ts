@@ -202,7 +202,7 @@ export class QF_DataStatistics {
         share(troop.mcrit, row?.pcrit),
         share(troop.mhit, row?.phit),
       ].join('_'),
-      guard_baptize_level: (ManageBasis.classes.CampData.inst as { RefreshLv?: number }).RefreshLv ?? 0,
+      guard_baptize_level: ManageBasis.classes.CampData.inst.RefreshLv ?? 0,
       guard_addition_level: Object.entries(troop.talentSite)
         .filter(([, value]) => value)
         .sort(([a], [b]) => Number(a) - Number(b))

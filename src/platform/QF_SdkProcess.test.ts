@@ -19,7 +19,16 @@ Object.assign(ManageBasis.classes, { LegionData, PlayerHeadFrameLogic });
 let world: World;
 const calls: unknown[][] = [];
 const answers: Record<string, unknown> = {};
-const given = ['testchannel', 'reviewVersion', 'playerUrl', 'report', 'PlatformClass', 'getSdkInterceptPanel', 'open'];
+const given = [
+  'testchannel',
+  'reviewVersion',
+  'playerUrl',
+  'report',
+  'PlatformClass',
+  'getSdkInterceptPanel',
+  'getSdkInterceptPanelMain',
+  'open',
+];
 
 beforeEach(() => {
   world = startHeadless();
@@ -136,4 +145,13 @@ it.each([
   Object.assign(hostPage, { open, getSdkInterceptPanel: () => answer });
   expect(new QF_SdkProcess().sdkInterceptPanel(20100, 0)).toBe(taken);
   expect(open).toHaveBeenCalledTimes(opened);
+});
+
+it('asks the page first for the activity that a panel is opened with', () => {
+  const getSdkInterceptPanelMain = vi.fn(() => '-1');
+  Object.assign(hostPage, { getSdkInterceptPanelMain });
+  ManageBasis.CharData = { playerUid: 7 } as never;
+  ManageBasis.ActivityLogic = { getData: () => ({ temActivityDefine: { id: 75 } }) } as never;
+  expect(new QF_SdkProcess().sdkInterceptPanel(20100, 11801)).toBe(true);
+  expect(getSdkInterceptPanelMain).toHaveBeenCalledWith(75, { playerUid: 7 });
 });

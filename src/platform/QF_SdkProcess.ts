@@ -521,12 +521,7 @@ export class QF_SdkProcess {
 
   /** Whether the host page took the panel over. */
   sdkInterceptPanel(panelId: number, activityId: number): boolean {
-    const activity = activityId
-      ? (
-          ManageBasis.ActivityLogic as { getData?(id: number): { define?: { id: number } } | null } | undefined
-        )?.getData?.(activityId)
-      : null;
-    const define = activity?.define?.id;
+    const define = activityId ? ManageBasis.ActivityLogic?.getData(activityId)?.temActivityDefine?.id : undefined;
     const address =
       (define !== undefined &&
         askHostPage<string>('getSdkInterceptPanelMain', define, { playerUid: ManageBasis.CharData.playerUid })) ||

@@ -490,7 +490,7 @@ export class CharData {
 
   /** Whether the next level of the drum can be paid. */
   static canUpDrumpt(): boolean {
-    const next = TemplateReader.getTemplateById('Zhangu', CharData.m_DrumLv + 1) as { cost?: string } | undefined;
+    const next = TemplateReader.getTemplateById('Zhangu', CharData.m_DrumLv + 1);
     return canPay(next?.cost);
   }
 

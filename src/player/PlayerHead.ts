@@ -172,11 +172,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     legion.setPage('c_active', joined ? 0 : 1);
     legion.getChild('text_warn').text = TemplateReader.getLanguageById(Text.NO_LEGION);
     if (!joined) return;
-    const own = LegionData.getLegionSimpleInfo(LegionData.inst.legionID) as {
-      strFlagInfo: string;
-      strName: string;
-      strIconName: string;
-    } | null;
+    const own = LegionData.getLegionSimpleInfo(LegionData.inst.legionID);
     if (!own) return;
     LegionLogic.updateLeginFlag(legion.getChild('com_flag'), own.strFlagInfo);
     legion.getChild('text_name').text = LegionLogic.formatLegionFlagName(own.strName, own.strIconName);

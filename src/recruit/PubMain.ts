@@ -123,7 +123,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   private get dropsItems(): boolean {
     const exchange = ActivityLogic.inst.getDataByPanelID(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME);
-    const drops = (exchange?.temActivityDefine as { dropid?: unknown } | undefined)?.dropid;
+    const drops = exchange?.temActivityDefine?.dropid;
     return splitList(drops).some((entry) => entry.startsWith('3:'));
   }
 

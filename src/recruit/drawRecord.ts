@@ -48,9 +48,7 @@ export function initTurnplate(logic: PubLogic, tab: PubTab, buyType: number, tim
           countItem(RESOURCE_ID_GOLD, logic.getExchangeItemNeedValue(tab, buyType)),
         ];
   const event =
-    tab === PubTab.HERORECUIT
-      ? (ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT) as { nTemplateIdx?: number } | null)
-      : null;
+    tab === PubTab.HERORECUIT ? ActivityLogic.inst.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_RECRUIT) : null;
   return {
     turnplate_type: NAMES[tab] ?? '',
     turnplate_id: String(event?.nTemplateIdx ?? 1),

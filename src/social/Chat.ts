@@ -163,8 +163,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private drawChannel(index: number, row: UiComponent): void {
     const channel = this.m_aryShowChannelID[index];
     const holder = (row.findChild('com_name') as UiComponent | null) ?? row;
-    (holder.findChild('text_title') as { text: string } | null)!.text = channelName(channel);
-    (row.findChild('img_red_dot') as { visible: boolean } | null)!.visible = ChatLogic.isShowRedDotByType(channel);
+    holder.findChild('text_title')!.text = channelName(channel);
+    row.findChild('img_red_dot')!.visible = ChatLogic.isShowRedDotByType(channel);
     row.setPage('c_select', channel === this.m_nSelectChannel ? 1 : 0);
   }
 

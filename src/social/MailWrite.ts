@@ -49,7 +49,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     view.getChild('btn_select').visible = record.type === WriteTo.NORMAL;
     view.getChild('text_surplus_value').text = '';
     if (record.type === WriteTo.PRIVATE) {
-      const legion = LegionData.getLegionSimpleInfo(record.playerLegionID) as { strIconName: string } | null;
+      const legion = LegionData.getLegionSimpleInfo(record.playerLegionID);
       view.getChild('text_name').text = LegionLogic.formatLegionFlagName(record.playerName, legion?.strIconName ?? '');
     } else if (record.type === WriteTo.LEGION) {
       view.getChild('text_name').text = TemplateReader.getLanguageById(WHOLE_LEGION);

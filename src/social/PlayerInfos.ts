@@ -167,7 +167,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
   private initUI(): void {
     const { view, other, isKnown } = this;
     const show = (value: unknown) => (isKnown ? String(value) : '');
-    const legion = LegionData.getLegionSimpleInfo(other.RegimentId) as { strIconName: string } | null;
+    const legion = LegionData.getLegionSimpleInfo(other.RegimentId);
     view.getChild('txt_name').text = show(other.Name);
     view.getChild('txt_vip').text = show(other.Vip);
     view.getChild('com_power').getChild('text_power').text =

@@ -115,8 +115,7 @@ export class GuideMissionLogic {
   }
 
   static sortMission(this: void, a: GuideMission, b: GuideMission): number {
-    const place = ({ defId }: GuideMission) =>
-      (GuideMissionLogic.getRow(defId) as { _temSort_?: number } | undefined)?._temSort_ ?? Infinity;
+    const place = ({ defId }: GuideMission) => GuideMissionLogic.getRow(defId)?._temSort_ ?? Infinity;
     return place(a) - place(b) || a.defId - b.defId;
   }
 

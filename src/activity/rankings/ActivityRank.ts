@@ -42,8 +42,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     list.on('clickitem', this, this.onClickTabItem);
     const help = this.view.getChild('btn_help');
     help.onClick(this, () => {
-      const isCelebration =
-        Number((this.binding.activity?.temActivityPlan as { type?: number } | undefined)?.type) === activityType;
+      const isCelebration = Number(this.binding.activity?.temActivityPlan.type) === activityType;
       const str = TemplateReader.getLanguageById((isCelebration && this.tab?.tips) || HELP);
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button: help });
     });
@@ -114,7 +113,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
 
   private rewardsOf({ ranktype }: Tab, place: number): string {
     const table = tablesOf(this.binding.activity!)[1];
-    const row = TemplateReader.getTemplateById(table, REWARDS + 1000 * ranktype + place) as { rewards?: string };
+    const row = TemplateReader.getTemplateById(table, REWARDS + 1000 * ranktype + place);
     return row?.rewards ?? '';
   }
 

@@ -209,7 +209,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   }
 
   private bought(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
-    const id = Number((reply as { info?: { id?: number } }).info?.id);
+    const id = Number(reply.info?.id);
     if (id && id === pack(UNLOCK_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_PACK));
     if (id && id === pack(STAR_PACK)?.id) showRewards(TemplateReader.getGameConfig(Setting.DRUM_STAR_PACK));
     this.setData();

@@ -207,7 +207,7 @@ function progressOf(entry: string): Progress {
   const { HeroData, CampData } = ManageBasis.classes;
   switch (row.type) {
     case GameDataConfig.ITEM_TYPE_HERO_FRAGMENT: {
-      const hero = HeroData.inst.getHeroById(subject) as { star: number } | null | undefined;
+      const hero = HeroData.inst.getHeroById(subject);
       const known = TemplateReader.getTemplateById(TemplateReader.HERO, subject);
       const cost = (of: object, star: number, step: number) =>
         HeroData.getHeroSoulNum(of, TemplateReader.getHeroStarById(star), step);
@@ -215,7 +215,7 @@ function progressOf(entry: string): Progress {
       return growing(id, hero.star, held, () => cost(hero, hero.star + 1, 0));
     }
     case GameDataConfig.ITEM_TYPE_ARMY_FRAGMENT: {
-      const troop = CampData.inst.getCamp(subject) as { uid: number; star: number } | null | undefined;
+      const troop = CampData.inst.getCamp(subject);
       if (row.funid !== 1 || !troop) return nothing;
       const known = TemplateReader.getTemplateById(TemplateReader.ARMY, subject);
       const cost = (of: object, star: number, step: number) =>

@@ -18,4 +18,6 @@ export interface UnitPage<Unit> extends Page {
   refreshItem?(): void;
   /** Silver or another value of the player has changed. */
   UpdataSilver?(): void;
+  /** Every second. */
+  cutDown?(): void;
 }

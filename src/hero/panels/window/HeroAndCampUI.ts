@@ -563,8 +563,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private FatecutDown(): void {
-    const page = this._CurrSelectPart as { cutDown?(): void } | null;
-    if (this.inDetail) page?.cutDown?.();
+    if (this.inDetail) this._CurrSelectPart?.cutDown?.();
   }
 
   // Power and attributes
