@@ -69,7 +69,7 @@ export class FunctionManage {
     if (list.includes(-1)) return undefined;
     let best: FunctionRow | undefined;
     for (const id of list) {
-      const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id) as FunctionRow | undefined;
+      const row = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, id);
       if (!row) {
         report(`functionid输入错误:${id}`);
         continue;

@@ -8,7 +8,6 @@ import { getHeroById } from './ownHeroes';
 import { TRAINING_SLOTS } from './rules';
 
 type Id = number | string;
-type Row = Record<string, unknown>;
 
 export function getMaxRank(): number {
   return TemplateReader.getTemplateArray(TemplateReader.HEROUPGRADE).length;
@@ -29,11 +28,11 @@ export function getHeroTraining(
   );
 }
 
-export function trainingRow(hero: HeroDataClass): Row | undefined {
+export function trainingRow(hero: HeroDataClass) {
   return TemplateReader.getTemplateById(
     TemplateReader.HEROTRAIN,
     1000 * hero.job + Math.min(hero.rank, getMaxRank() - 1),
-  ) as Row | undefined;
+  );
 }
 
 /** The highest rank whose earlier slots all admit the hero's level. */

@@ -188,7 +188,7 @@ export class QF_DataStatistics {
   }
 
   ArmyUpload(troop: TroopRecord, reason: string): void {
-    const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.id) as Values | undefined;
+    const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.id);
     const share = (now: number, before: unknown) => (Number(before) ? Math.floor((now / Number(before)) * 100) : 0);
     this.push('guard_train', {
       guard_id: troop.id,

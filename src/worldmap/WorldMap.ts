@@ -10,7 +10,6 @@ import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -19,28 +18,25 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import type { PointerInfo } from '../engine/Input';
-import { loader } from '../engine/Loader';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import { UiComponent } from '../engine/ui/UiComponent';
-import { UiLoader } from '../engine/ui/UiLoader';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MapDrag } from '../ui/framework/MapDrag';
 import { isTruce } from './isTruce';
+import { MapTiles, type Rect } from './MapTiles';
 import { WMap_City } from './WMap_City';
 import type { CityRow } from './WMapCityClass';
-import { TILE, TILE_COLUMNS, WorldMapData } from './WorldMapData';
+import { WorldMapData } from './WorldMapData';
 
 const SCALE = 105029;
 const RESET_TOLD_BY = 915043;
 const NO_CITY_LEFT = 501060;
 /** Room around the screen in which cities are kept ready. */
 const MARGIN = 120;
-const MOST_TILE_ROWS = 13;
-const MOST_TILE_COLUMNS = 28;
 const READY_NODES = 6;
 const PIXELS_PER_MS = 2.5;
 const LONGEST_MOVE = 700;
@@ -51,13 +47,6 @@ const LEVEL_EFFECT = '183';
 const SIDE_CITY_GROUPS = [1, 2];
 const RESET_CITIES = [1, 2, 3, 4, 5, 9];
 const RESET_STEP = 900;
-
-interface Rect {
-  left: number;
-  top: number;
-  right: number;
-  bottom: number;
-}
 
 /** The map of cities: dragged, made of tiles, showing only what is near the screen. */
 export class WorldMap extends ComponentBasis {
@@ -75,9 +64,6 @@ export class WorldMap extends ComponentBasis {
   static DragPos: PointData = { x: 0, y: 0 };
   static DragRegion = { x: 0, y: 0, width: 0, height: 0 };
   static readonly CityHideArr: WMap_City[] = [];
-  /** Tiles that show, by their number. */
-  static readonly m_MapBIcon = new Map<number, UiLoader>();
-  static readonly m_HideBIconArr: UiLoader[] = [];
   static mMapIsMoveP: PointData = { x: 0, y: 0 };
 
   readonly CityShowMap = new Map<number, WMap_City>();
@@ -91,6 +77,7 @@ export class WorldMap extends ComponentBasis {
   SelectCityNode: WMap_City | null = null;
   readonly m_WorldDragMap = new UiComponent();
   readonly m_WorldMap = WorldMapData.WMapCom;
+  private readonly tiles = new MapTiles(this.m_WorldMap);
   private m_CityOpenAin: UiMovieClip | null = null;
   private readonly dragging = new MapDrag(this.m_WorldDragMap, () => this.UpDataAllCityMove(true));
 
@@ -213,20 +200,12 @@ export class WorldMap extends ComponentBasis {
       width: Math.max(0, w - width),
       height: Math.max(0, h - height),
     };
-    for (const [number, tile] of WorldMap.m_MapBIcon) this.placeTile(tile, number);
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
     this.m_WorldMap.setSize(w, h);
     const place = this.dragging.clamp(this.m_WorldDragMap.x, this.m_WorldDragMap.y);
     this.m_WorldDragMap.setXY(place.x, place.y);
     this.UpDataAllCityMove();
-  }
-
-  private placeTile(tile: UiLoader, number: number): void {
-    tile.setXY(
-      (number % TILE_COLUMNS) * TILE - WorldMap.DragPos.x,
-      Math.floor(number / TILE_COLUMNS) * TILE - WorldMap.DragPos.y,
-    );
   }
 
   private shownRect(margin: number): Rect {
@@ -287,7 +266,7 @@ export class WorldMap extends ComponentBasis {
       }
     }
     if (renewed) this.UpDataAllCityType();
-    this.updateTiles();
+    this.tiles.show(this.shownRect(0), WorldMap.DragPos);
     if (dragged && ManageBasis.CharData) ManageBasis.CharData.m_nWorldNoOperTime = 0;
     GameEventManager.event(GameEventType.WORLDMAP_MOVE2);
   }
@@ -305,49 +284,6 @@ export class WorldMap extends ComponentBasis {
     node.visible = false;
     WorldMap.CityHideArr.push(node);
     this.CityShowMap.delete(cityId);
-  }
-
-  private updateTiles(): void {
-    const { left, top, right, bottom } = this.shownRect(0);
-    const wanted = new Set<number>();
-    for (
-      let row = Math.max(0, Math.floor(top / TILE));
-      row <= Math.min(MOST_TILE_ROWS, Math.ceil(bottom / TILE));
-      row++
-    ) {
-      for (
-        let column = Math.max(0, Math.floor(left / TILE));
-        column <= Math.min(MOST_TILE_COLUMNS, Math.ceil(right / TILE));
-        column++
-      )
-        wanted.add(TILE_COLUMNS * row + column);
-    }
-    for (const [number, tile] of WorldMap.m_MapBIcon) {
-      if (wanted.delete(number)) continue;
-      tile.url = '';
-      tile.visible = false;
-      WorldMap.m_MapBIcon.delete(number);
-      WorldMap.m_HideBIconArr.push(tile);
-    }
-    for (const number of wanted) {
-      const url = ResConfig.getWorldMapBack(number);
-      if (!loader.knows(url)) continue;
-      const tile = WorldMap.m_HideBIconArr.shift() ?? this.makeTile();
-      tile.url = url;
-      tile.visible = true;
-      WorldMap.m_MapBIcon.set(number, tile);
-      this.m_WorldMap.addChildAt(tile, 0);
-      this.placeTile(tile, number);
-    }
-  }
-
-  private makeTile(): UiLoader {
-    const tile = new UiLoader();
-    tile.touchable = false;
-    // A hair of overlap: no seams between tiles at odd scales.
-    tile.setSize(TILE + 0.5, TILE + 0.5);
-    tile.fill = 'stretch';
-    return tile;
   }
 
   // State of the cities
@@ -730,12 +666,7 @@ export class WorldMap extends ComponentBasis {
     this.dragging.stop();
     for (const [id, node] of this.CityShowMap) this.release(id, node);
     for (const node of WorldMap.CityHideArr) node.onDestroy();
-    for (const tile of WorldMap.m_MapBIcon.values()) {
-      tile.url = '';
-      tile.visible = false;
-      WorldMap.m_HideBIconArr.push(tile);
-    }
-    WorldMap.m_MapBIcon.clear();
+    this.tiles.dispose();
     this.m_CityOpenAin?.dispose();
     this.m_CityOpenAin = null;
     this.m_WorldMap.offAll();

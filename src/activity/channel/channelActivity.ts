@@ -19,17 +19,9 @@ export interface ChannelActivity extends GiftActivity {
   getTemplateName(): string;
 }
 
-interface Activities {
-  getData(activityId: number): ChannelActivity | null | undefined;
-  getDataByPanelID(panelId: number): ChannelActivity | null | undefined;
-  openActionWnd(activityId: number): void;
-}
-
-const store = () => ActivityLogic.inst as Activities;
-
 /** Nothing for an activity that is gone or hidden. */
 export function findActivity(activityId: number): ChannelActivity | null {
-  const activity = store().getData?.(activityId);
+  const activity = ActivityLogic.inst.getData(activityId);
   return activity && activity.isShow !== false ? activity : null;
 }
 

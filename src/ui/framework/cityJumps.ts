@@ -6,18 +6,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 
-/** What the jumps ask of a city of the world map. */
-interface City {
-  m_nCityID: number;
-  m_nMyType: number;
-  m_nState: number;
-  m_nWarType: number;
-  name?: string;
-  getCityType(): number;
-  isDemonArmy(now: number, warned?: boolean): boolean;
-  isMyLegion(): boolean;
-  isProtection(now: number): boolean;
-}
+type City = NonNullable<ReturnType<typeof ManageBasis.CityData.getCityInfo>>;
 
 const FIRST_GOAL = 2;
 const UNDER_ATTACK = 501102;
@@ -25,8 +14,7 @@ const NO_WAR = 501111;
 const ADVISER = 1019;
 
 const now = () => ManageBasis.CharData.time;
-const cities = () =>
-  [...(ManageBasis.CityData.m_mapCity as Map<number, City>)].sort(([a], [b]) => a - b).map(([, city]) => city);
+const cities = () => [...ManageBasis.CityData.m_mapCity].sort(([a], [b]) => a - b).map(([, city]) => city);
 const isCleared = (city: City) => !!ManageBasis.classes.WorldMapData.getCityIsClearance(city.m_nCityID);
 
 /** The cleared cities before the first one that is not. */

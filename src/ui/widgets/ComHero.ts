@@ -98,11 +98,10 @@ export class ComHero extends ComponentBasis {
     else if (heroID === undefined && heroData) this.m_dataHero = heroData;
     else if (heroID === undefined) report('ComHero 数据错误');
     const id = this.m_dataHero?.id ?? heroID ?? 0;
-    if (this.isArmy)
-      this.m_temHero = (TemplateReader.getTemplateById(TemplateReader.ARMY, id) as UnitRow | undefined) ?? null;
+    if (this.isArmy) this.m_temHero = TemplateReader.getTemplateById(TemplateReader.ARMY, id) ?? null;
     else {
       const potential = isUseDefaultPotential ? 0 : (this.m_dataHero?.potential ?? 0);
-      this.m_temHero = (TemplateReader.getHeroTemplateById(id, potential) as UnitRow | undefined) ?? null;
+      this.m_temHero = TemplateReader.getHeroTemplateById(id, potential) ?? null;
     }
   }
 

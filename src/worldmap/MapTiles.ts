@@ -1,0 +1,72 @@
+import type { PointData } from 'pixi.js';
+import { ResConfig } from '../core/ResConfig';
+import { loader } from '../engine/Loader';
+import type { UiComponent } from '../engine/ui/UiComponent';
+import { UiLoader } from '../engine/ui/UiLoader';
+import { TILE, TILE_COLUMNS } from './WorldMapData';
+
+const LAST_ROW = 13;
+const LAST_COLUMN = 28;
+
+/** A part of the map, in its own pixels. */
+export interface Rect {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+/** The ground of the map, of which only the tiles that show are there. */
+export class MapTiles {
+  /** By their number. */
+  private readonly m_MapBIcon = new Map<number, UiLoader>();
+  /** Ready for other places. */
+  private readonly m_HideBIconArr: UiLoader[] = [];
+
+  constructor(private readonly ground: UiComponent) {}
+
+  /** `corner` is the place of the map at which the ground begins. */
+  show({ left, top, right, bottom }: Rect, corner: PointData): void {
+    const wanted = new Set<number>();
+    const lastRow = Math.min(LAST_ROW, Math.ceil(bottom / TILE));
+    const lastColumn = Math.min(LAST_COLUMN, Math.ceil(right / TILE));
+    for (let row = Math.max(0, Math.floor(top / TILE)); row <= lastRow; row++)
+      for (let column = Math.max(0, Math.floor(left / TILE)); column <= lastColumn; column++)
+        wanted.add(TILE_COLUMNS * row + column);
+    for (const [number, tile] of this.m_MapBIcon) if (!wanted.delete(number)) this.release(number, tile);
+    for (const number of wanted) {
+      const url = ResConfig.getWorldMapBack(number);
+      if (!loader.knows(url)) continue;
+      const tile = this.m_HideBIconArr.shift() ?? makeTile();
+      tile.url = url;
+      tile.visible = true;
+      this.m_MapBIcon.set(number, tile);
+      this.ground.addChildAt(tile, 0);
+    }
+    for (const [number, tile] of this.m_MapBIcon)
+      tile.setXY((number % TILE_COLUMNS) * TILE - corner.x, Math.floor(number / TILE_COLUMNS) * TILE - corner.y);
+  }
+
+  private release(number: number, tile: UiLoader): void {
+    tile.url = '';
+    tile.visible = false;
+    this.m_MapBIcon.delete(number);
+    this.m_HideBIconArr.push(tile);
+  }
+
+  /** The ground stays for the next visit, its tiles do not. */
+  dispose(): void {
+    for (const tile of [...this.m_MapBIcon.values(), ...this.m_HideBIconArr]) tile.dispose();
+    this.m_MapBIcon.clear();
+    this.m_HideBIconArr.length = 0;
+  }
+}
+
+function makeTile(): UiLoader {
+  const tile = new UiLoader();
+  tile.touchable = false;
+  // A hair of overlap: no seams between tiles at odd scales.
+  tile.setSize(TILE + 0.5, TILE + 0.5);
+  tile.fill = 'stretch';
+  return tile;
+}
