@@ -1,7 +1,7 @@
 import { isBoss } from '../src/battle/isBoss';
 import { GameDataConfig } from '../src/core/GameDataConfig';
 import { helps } from '../src/core/attributeScope';
-import { type Prop, readProps } from '../src/core/readProps';
+import { type Prop, readProps, sumUp } from '../src/core/readProps';
 import { splitList } from '../src/core/splitList';
 import { MOST_HEROES } from '../src/core/teamPlaces';
 import { shownSkillLevel, TRAINING_SLOTS } from '../src/hero/rules';
@@ -133,21 +133,6 @@ export function fates(player: Player): Record<string, number> {
 }
 
 const propsOf = once<unknown, Prop[]>(readProps);
-
-/** Each attribute once. */
-function sumUp(props: Prop[]): Prop[] {
-  const sums = new Map<string, Prop>();
-  for (const prop of props) {
-    const key = `${prop.key}_${prop.kind}`;
-    const sum = sums.get(key);
-    if (!sum) sums.set(key, { ...prop });
-    else {
-      sum.share += prop.share;
-      sum.flat += prop.flat;
-    }
-  }
-  return [...sums.values()];
-}
 
 const commons = new WeakMap<Player, { text: string; props: Prop[] }>();
 

@@ -1,6 +1,6 @@
 import { headOf } from '../frames';
 import { ranked } from '../ranked';
-import { awardFor } from '../rankPrizes';
+import { payPlace } from '../rankPrizes';
 import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -24,7 +24,6 @@ import { on } from '../handlers';
 import { byPower, heroes, powerOf } from '../heroes';
 import { legionOf } from '../legions';
 import { isLord, lordsDo } from '../lords/lords';
-import { MailKind, sendMail } from '../mails';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
@@ -333,17 +332,6 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
 everySecond((server) => {
   const season = seasonOf(server);
   if (season.number === seasonNumber(server)) return;
-  for (const [i, [uid]] of ranking(server).entries()) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
-    const award = awardFor(SEASON_AWARDS, i + 1);
-    if (!player || !award) continue;
-    sendMail(server, player, {
-      kind: MailKind.SYSTEM,
-      title: 'God of War',
-      text: `You ended the season on place ${i + 1}. Here is your reward.`,
-      rewards: award.reward,
-      sender: 'Herald of the God of War',
-    });
-  }
+  ranking(server).forEach(([uid], i) => payPlace(server, uid, SEASON_AWARDS, 'God of War', i + 1));
   Object.assign(season, { number: seasonNumber(server), scores: {}, fighters: [] });
 });

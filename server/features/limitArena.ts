@@ -1,5 +1,5 @@
 import { ranked } from '../ranked';
-import { awardFor } from '../rankPrizes';
+import { payPlace } from '../rankPrizes';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { BattleType } from '../../src/core/BattleType';
 import { readProps } from '../../src/core/readProps';
@@ -22,7 +22,6 @@ import { on } from '../handlers';
 import { heroes, powerOf } from '../heroes';
 import { legionOf } from '../legions';
 import { anyLord, isLord } from '../lords/lords';
-import { MailKind, sendMail } from '../mails';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
@@ -431,16 +430,5 @@ function finish(server: GameServer): void {
       return [uid, name, icon, points, i + 1].join();
     })
     .join(';');
-  for (const [i, [uid]] of board.entries()) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
-    const award = awardFor(RANK_REWARDS, i + 1);
-    if (!player || !award) continue;
-    sendMail(server, player, {
-      kind: MailKind.SYSTEM,
-      title: 'The Three Rings',
-      text: `You took place ${i + 1}. Here is your reward.`,
-      rewards: award.reward,
-      sender: 'Master of the Arena',
-    });
-  }
+  board.forEach(([uid], i) => payPlace(server, uid, RANK_REWARDS, 'Three Rings', i + 1));
 }

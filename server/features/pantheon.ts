@@ -1,5 +1,5 @@
 import { ranked } from '../ranked';
-import { awardFor } from '../rankPrizes';
+import { payPlace } from '../rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
@@ -26,7 +26,6 @@ import { on } from '../handlers';
 import { powerOf } from '../heroes';
 import { legionOf } from '../legions';
 import { anyLord, isLord, lordsDo } from '../lords/lords';
-import { MailKind, sendMail } from '../mails';
 import type { Player } from '../Player';
 import { profile } from '../profile';
 import { need } from '../Refusal';
@@ -279,17 +278,8 @@ everySecond((server) => {
 
 function settle(server: GameServer, temple: number): void {
   const { rankType, headFrame, name } = row('PANTHEON', temple)!;
-  for (const [i, [uid]] of ranking(server, temple).entries()) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
-    const award = awardFor(rankType, i + 1);
-    if (!player || !award) continue;
-    if (!i) frames(player, server.now).held[headFrame] = { state: READY, endTime: server.now + FRAME_DAYS * DAY };
-    sendMail(server, player, {
-      kind: MailKind.SYSTEM,
-      title: name,
-      text: `You took place ${i + 1} in this temple. Here is your reward.`,
-      rewards: award.reward,
-      sender: 'Keeper of the Pantheon',
-    });
-  }
+  const places = ranking(server, temple);
+  places.forEach(([uid], i) => payPlace(server, uid, rankType, name, i + 1));
+  const first = places.length && !isLord(places[0][0]) && server.playerByUid(places[0][0]);
+  if (first) frames(first, server.now).held[headFrame] = { state: READY, endTime: server.now + FRAME_DAYS * DAY };
 }

@@ -85,25 +85,37 @@ const wishesOf = (player: Player, tab: PubTab) => ({
   wishHeroStr: wishText(recruits(player).wishes[tab] ?? []),
 });
 
-function information({ player, now }: Context) {
-  const { totals, freeAt, optional } = recruits(player);
-  const today = daily(player, now);
+/** What has been drawn for gold. */
+function goldDraws({ player, now }: Context) {
+  const { totals, freeAt } = recruits(player);
   const total = (tab: PubTab) => totals[tab] ?? 0;
   return {
     goldRecruitTotalTimes: total(PubTab.Senior),
     oneGoldRecoverTimestamp: BigInt(freeAt[PubTab.Senior] ?? 0),
-    recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
-    recruitFreeTimes: today.freeRecruits ?? 0,
-    dayOneGoldRecruitTimes: today.firstToken ?? 0,
+    dayOneGoldRecruitTimes: daily(player, now).firstToken ?? 0,
     sjRecruitTimes: total(PubTab.God),
     sjRecruitTotalTimes: total(PubTab.God),
     limitHeroRecruitTotalTimes: total(PubTab.HERORECUIT),
     goldArmyRecruitTotalTimes: total(PubTab.Army_Senior),
     goldCommArmyRecruitTotalTimes: total(PubTab.Army_Normal),
-    recruitTotalTimes: total(PubTab.Normal),
-    sjInfo: optional,
   };
 }
+
+/** The same without gold. */
+function commonDraws({ player, now }: Context) {
+  const { totals, freeAt } = recruits(player);
+  return {
+    recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
+    recruitFreeTimes: daily(player, now).freeRecruits ?? 0,
+    recruitTotalTimes: totals[PubTab.Normal] ?? 0,
+  };
+}
+
+const information = (context: Context) => ({
+  ...goldDraws(context),
+  ...commonDraws(context),
+  sjInfo: recruits(context.player).optional,
+});
 
 on('ProtoHero_HeroGetRecruitInfoReq', (_request, context) => {
   for (const tab of WITH_WISHES) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(context.player, tab));
@@ -116,18 +128,13 @@ on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
   const ten = recruitNum === pieces(drawCost(PubTab.Normal, true))[0].count;
   need(ten || recruitNum === pieces(drawCost(PubTab.Normal, false))[0].count);
   const today = daily(player, now);
-  const { freeAt, totals } = recruits(player);
+  const { freeAt } = recruits(player);
   if (!ten && (today.freeRecruits ?? 0) < numberSetting(FREE_COMMON) && now >= (freeAt[PubTab.Normal] ?? 0)) {
     today.freeRecruits = (today.freeRecruits ?? 0) + 1;
     freeAt[PubTab.Normal] = Math.ceil(now) + numberSetting(COMMON_WAIT);
   } else pay(context, drawCost(PubTab.Normal, ten));
   const rewardInfo = draw(context, PubTab.Normal, ten ? TEN : 1);
-  return {
-    rewardInfo,
-    recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
-    recruitFreeTimes: today.freeRecruits ?? 0,
-    recruitTotalTimes: totals[PubTab.Normal],
-  };
+  return { rewardInfo, ...commonDraws(context) };
 });
 
 function goldDraw(context: Context, type: number, ten: boolean) {
@@ -147,30 +154,7 @@ function goldDraw(context: Context, type: number, ten: boolean) {
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
   if (WITH_WISHES.includes(tab) || recruitLevel(player) > level)
     context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
-  const {
-    goldRecruitTotalTimes,
-    oneGoldRecoverTimestamp,
-    dayOneGoldRecruitTimes,
-    sjRecruitTimes,
-    sjRecruitTotalTimes,
-    limitHeroRecruitTotalTimes,
-    goldArmyRecruitTotalTimes,
-    goldCommArmyRecruitTotalTimes,
-  } = information(context);
-  return {
-    type,
-    rewardInfo,
-    extraRewardStr,
-    recruitCount: BigInt(own.count),
-    goldRecruitTotalTimes,
-    oneGoldRecoverTimestamp,
-    dayOneGoldRecruitTimes,
-    sjRecruitTimes,
-    sjRecruitTotalTimes,
-    limitHeroRecruitTotalTimes,
-    goldArmyRecruitTotalTimes,
-    goldCommArmyRecruitTotalTimes,
-  };
+  return { type, rewardInfo, extraRewardStr, recruitCount: BigInt(own.count), ...goldDraws(context) };
 }
 
 on('ProtoHero_HeroGoldOneRecruitReq', ({ type }, context) => goldDraw(context, type, false));

@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { addProp, propText, type Sums } from '../../src/court/artifactRules';
-import { leavesOf, STEPS } from '../../src/court/scoreRules';
+import { leavesOf, ScoreOperation, STEPS } from '../../src/court/scoreRules';
 import { attributes, GOLD, LEVEL } from '../attributes';
 import { onBonus, onLordUnit } from '../bonuses';
 import type { Context } from '../Context';
@@ -161,22 +161,13 @@ function refund(score: number, { step, voices }: Score): string {
     .join(',');
 }
 
-enum Operation {
-  ASK,
-  SING,
-  SING_ALL,
-  ADVANCE,
-  RESET,
-  UNLOCK,
-}
-
 on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site }, context) => {
-  if (operateType === Operation.ASK) return report(context);
+  if (operateType === ScoreOperation.ASK) return report(context);
   const { scores, resets } = drum(context.player);
   const score = scores[type - 1];
   need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
   let returned = '';
-  if (operateType === Operation.UNLOCK) {
+  if (operateType === ScoreOperation.UNLOCK) {
     need(!score.open);
     const leaves = leavesOf(type - 1);
     pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
@@ -184,12 +175,12 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site },
     return report(context, type);
   }
   const next = scoreRow(type - 1, score.step + 1);
-  need(score.open && (next || operateType === Operation.RESET));
-  if (operateType === Operation.SING) {
+  need(score.open && (next || operateType === ScoreOperation.RESET));
+  if (operateType === ScoreOperation.SING) {
     need(score.voices[site - 1] === 0);
     pay(context, voice(type - 1, score.step + 1, site));
     score.voices[site - 1] = 1;
-  } else if (operateType === Operation.SING_ALL) {
+  } else if (operateType === ScoreOperation.SING_ALL) {
     const before = score.voices.join();
     score.voices.forEach((sings, place) => {
       const price = voice(type - 1, score.step + 1, place + 1);
@@ -198,13 +189,13 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site },
       score.voices[place] = 1;
     });
     need(score.voices.join() !== before);
-  } else if (operateType === Operation.ADVANCE) {
+  } else if (operateType === ScoreOperation.ADVANCE) {
     need(isFull(score));
     pay(context, next!.upcost);
     score.step++;
     score.voices = silent();
   } else {
-    need(operateType === Operation.RESET && (score.step || score.voices.some(Boolean)));
+    need(operateType === ScoreOperation.RESET && (score.step || score.voices.some(Boolean)));
     if (!isToday(resets.at, context.now)) resets.count = 0;
     need(resets.count < numberSetting(Setting.SCORE_RESETS));
     const prices = splitList(setting(Setting.SCORE_RESET_PRICES));

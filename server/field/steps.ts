@@ -201,14 +201,19 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
     turnBack(server, march, now);
     return;
   }
+  march.fight = null;
+  collect(server, march, now, amount / march.rate);
+}
+
+/** It works at its target for so many seconds. */
+function collect(server: GameServer, march: March, now: number, seconds: number): void {
   const { x, y } = march.target;
   saveMarch(server, march, {
     status: Status.COLLECTS,
     at: cellCentre(x, y),
     way: [],
     since: now,
-    until: now + amount / march.rate,
-    fight: null,
+    until: now + seconds,
   });
 }
 
@@ -341,15 +346,8 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   if (site.isCoffer) tellCoffers(server);
   else if (site.opened.length >= openersOf(site)) removeSite(server, key);
   tellSite(server, key);
-  const { x, y } = march.target;
-  saveMarch(server, march, {
-    status: Status.COLLECTS,
-    at: cellCentre(x, y),
-    way: [],
-    since: now,
-    until: now + SEARCH,
-    rate: 1 / SEARCH,
-  });
+  march.rate = 1 / SEARCH;
+  collect(server, march, now, SEARCH);
   showSpoils(server, march, dropOf(site));
 }
 

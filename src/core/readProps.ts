@@ -16,3 +16,18 @@ export function readProps(text: unknown): Prop[] {
     return { key, share: Number(share) || 0, flat: Number(flat) || 0, kind };
   });
 }
+
+/** Each attribute once. */
+export function sumUp(props: readonly Prop[]): Prop[] {
+  const sums = new Map<string, Prop>();
+  for (const prop of props) {
+    const key = `${prop.key}_${prop.kind}`;
+    const sum = sums.get(key);
+    if (!sum) sums.set(key, { ...prop });
+    else {
+      sum.share += prop.share;
+      sum.flat += prop.flat;
+    }
+  }
+  return [...sums.values()];
+}

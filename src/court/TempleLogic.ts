@@ -8,16 +8,8 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { beastPropList, starNeed } from './beastRules';
 import { DrumSpectrumDt } from './DrumSpectrumDt';
+import { ScoreOperation } from './scoreRules';
 import { TempleData } from './TempleData';
-
-export enum ScoreOperation {
-  ASK,
-  SING,
-  SING_ALL,
-  ADVANCE,
-  RESET,
-  UNLOCK,
-}
 
 const FLAT = 1;
 const PERCENT = 2;

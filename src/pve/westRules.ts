@@ -1,4 +1,4 @@
-import { type Prop, readProps } from '../core/readProps';
+import { type Prop, readProps, sumUp } from '../core/readProps';
 import { splitList } from '../core/splitList';
 import { chapterOf } from './trialRules';
 
@@ -32,20 +32,6 @@ export const waitingOffers = <Row extends StageRow>(rows: readonly Row[], settle
   rows.filter(({ id, buff }) => buff && id > settled && id <= passed).sort((a, b) => a.id - b.id);
 
 type PropOf = (buff: number) => unknown;
-
-function sumUp(props: readonly Prop[]): Prop[] {
-  const sums = new Map<string, Prop>();
-  for (const prop of props) {
-    const key = `${prop.key}_${prop.kind ?? ''}`;
-    const sum = sums.get(key);
-    if (!sum) sums.set(key, { ...prop });
-    else {
-      sum.share += prop.share;
-      sum.flat += prop.flat;
-    }
-  }
-  return [...sums.values()];
-}
 
 /** What the choices of a run have brought, by stage; 0 is none of the three. */
 export function ownBuffs(choices: Record<number, number>, offerOf: (stage: number) => unknown, propOf: PropOf): Prop[] {

@@ -22,9 +22,9 @@ import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../ui/widgets/costLine';
 import type { DrumSpectrumPartDt } from '../DrumSpectrumDt';
-import { STEPS } from '../scoreRules';
+import { ScoreOperation, STEPS } from '../scoreRules';
 import { badgeOf, TempleData, voicePrice } from '../TempleData';
-import { ScoreOperation, TempleLogic } from '../TempleLogic';
+import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, gainLines, scoreIcon, scoreName } from './lines';
 
 const NEXT_STEP = 713010;

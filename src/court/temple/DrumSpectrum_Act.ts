@@ -8,9 +8,9 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { BagData } from '../../items/BagData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { leavesOf, scoreRowId, STEPS } from '../scoreRules';
+import { ScoreOperation, leavesOf, scoreRowId, STEPS } from '../scoreRules';
 import { leavesNeeded, TempleData } from '../TempleData';
-import { ScoreOperation, TempleLogic } from '../TempleLogic';
+import { TempleLogic } from '../TempleLogic';
 import { drawSkill, scoreIcon, scoreName } from './lines';
 
 const TOP_STAR = 5;

@@ -10,7 +10,8 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../ui/widgets/costLine';
 import { badgeOf, TempleData, voicePrice } from '../TempleData';
-import { ScoreOperation, TempleLogic } from '../TempleLogic';
+import { ScoreOperation } from '../scoreRules';
+import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, gainLines, scoreName } from './lines';
 
 const STARS = [1, 2, 3, 4, 5] as const;

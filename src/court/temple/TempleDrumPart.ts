@@ -29,7 +29,8 @@ import { payOrSource, showCost, showSource } from '../../ui/widgets/costLine';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { TempleData } from '../TempleData';
-import { ScoreOperation, TempleLogic } from '../TempleLogic';
+import { ScoreOperation } from '../scoreRules';
+import { TempleLogic } from '../TempleLogic';
 import { drawScoreSkill, scoreIcon, scoreName } from './lines';
 
 const { API } = Proto;
