@@ -9,11 +9,10 @@ import { Proto } from '../proto/Proto';
 import { PantheonData } from '../pvp/PantheonData';
 import { TEMPLES } from '../pvp/pantheonRules';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { fillRewards } from '../ui/widgets/rewardStrip';
 import { challengeProgress } from './challengeProgress';
+import { drawChallenge } from './challengeRow';
 import { Period, periodEnd } from './challengeRules';
 import { type ChallengeTask, ChallengeTaskData, TaskState } from './ChallengeTaskData';
-import { ChallengeTaskLogic } from './ChallengeTaskLogic';
 import type { CommonChallengeTaskData } from './CommonChallengeTaskData';
 
 const { API } = Proto;
@@ -34,7 +33,11 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     super('Common/Win_challenge');
     const { view } = this;
     TABS.forEach((name, period) => view.getChild(name).onClick(this, this.choose, [period]));
-    view.getChild('lis_item').setRenderer(this, this.drawTask);
+    view
+      .getChild('lis_item')
+      .setRenderer(this, (index: number, item: UiOf<'Common/Win_challenge.lis_item_item'>) =>
+        drawChallenge(item, this.tasks[index]),
+      );
   }
 
   override onDisplay(record: CommonChallengeTaskData): boolean {
@@ -84,18 +87,5 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
         ? PantheonData.inst.getPantheonEndTime(TEMPLES)
         : periodEnd(this.period, CharData.time) - CharData.time;
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(left));
-  }
-
-  private drawTask(index: number, item: UiOf<'Common/Win_challenge.lis_item_item'>): void {
-    const { row, state, value, goal } = this.tasks[index];
-    item.name = `challenge_${row.id}`;
-    item.setPage('c_state', state);
-    item.getChild('text_name').text = row.name;
-    item.getChild('text_des').text = row.desc.replace('{s1}', () => String(goal));
-    item.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed2(Math.min(value, goal), goal)})`;
-    fillRewards(item.getChild('lis_reward'), row.rewards);
-    const button = item.getChild('btn_ok');
-    button.offAll(this);
-    button.onClick(this, () => ChallengeTaskLogic.sendMissionGetChallengeRawReq(row.id));
   }
 }

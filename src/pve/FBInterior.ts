@@ -23,9 +23,10 @@ import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { payGold } from './councilOrders';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
-import { interiorModes } from './interiorModes';
+import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { TurnOverData } from './TurnOverData';
+import { turnPage } from './turnPage';
 
 const ACTIVE_UNTIL = 108502;
 const PRICE = 108501;
@@ -36,16 +37,6 @@ const NEVER = 999;
 const SWEEPS = 0;
 const GOES = 1;
 const LOCKED = 2;
-const CHANGES = [
-  GameEventType.FB_INTERIOR_UPDATE,
-  GameEventType.INSTANCE_YXYZ_UPDATE,
-  GameEventType.INSTANCE_WJSL_UPDATE,
-  GameEventType.VIP_PURCHASE_UPDATE,
-  GameEventType.INSTANCE_WJSL_ELITE_UPDATE,
-  GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE,
-  GameEventType.INSTANCE_XB_UPDATE,
-  GameEventType.LEGION_BOSS_STATUS_UP,
-];
 
 type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 
@@ -63,9 +54,10 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       TemplateReader.getGameConfig(PRICE_OF_CARD),
     );
     view.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    view.getChild('lis_item').setRenderer(this, this.drawMode);
-    view.getChild('btn_left').onClick(this, this.turn, [-1]);
-    view.getChild('btn_right').onClick(this, this.turn, [1]);
+    const list = view.getChild('lis_item');
+    list.setRenderer(this, this.drawMode);
+    view.getChild('btn_left').onClick(this, () => turnPage(list, -1));
+    view.getChild('btn_right').onClick(this, () => turnPage(list, 1));
     view.getChild('btn_set').onClick(this, () => openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { tab: 1 }));
     view.getChild('btn_challenge').onClick(this, () => openPanel(PanelManageIdx.FB_INTERIOR_CHALLENGE));
     view.getChild('btn_one').onClick(this, this.onClickSweep);
@@ -81,7 +73,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     super.onDisplay(record);
     if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
     this.refresh();
-    for (const change of CHANGES) GameEventManager.on(change, this, this.refreshSoon);
+    for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showExpiry);
     return true;
   }
@@ -115,12 +107,6 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       ACTIVE_UNTIL,
       TimeUtil.getDateTimeStr(expire, TimeUtil.ymd_hms),
     );
-  }
-
-  private turn(by: number): void {
-    const list = this.view.getChild('lis_item');
-    const to = Math.min(Math.max(list.getFirstChildInView() + by, 0), this.m_aryTem.length - 1);
-    list.scrollToView(to, true, true);
   }
 
   private drawMode(index: number, card: Card): void {

@@ -1,4 +1,3 @@
-import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -13,29 +12,20 @@ import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { fillRewards } from '../ui/widgets/rewardStrip';
 import { Period } from './challengeRules';
 import { type ChallengeTask, ChallengeTaskData, TaskState } from './ChallengeTaskData';
 import { ChallengeTaskLogic } from './ChallengeTaskLogic';
 import { challengeProgress } from './challengeProgress';
+import { drawChallenge } from './challengeRow';
 import { payGold } from './councilOrders';
 import { FBInteriorLogic } from './FBInteriorLogic';
-import { interiorModes } from './interiorModes';
+import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { countFields } from './interiorRules';
 
 const DONE_OF = 919001;
 const EVERY = 0;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
 const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
-const CHANGES = [
-  GameEventType.FB_INTERIOR_UPDATE,
-  GameEventType.INSTANCE_YXYZ_UPDATE,
-  GameEventType.INSTANCE_WJSL_UPDATE,
-  GameEventType.VIP_PURCHASE_UPDATE,
-  GameEventType.INSTANCE_WJSL_ELITE_UPDATE,
-  GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE,
-  GameEventType.LEGION_BOSS_STATUS_UP,
-];
 
 /** Sweeps that would finish a task. */
 interface Rush {
@@ -71,7 +61,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     this.m_aryFunID = open.length ? [EVERY, ...open] : [];
     if (!this.m_aryFunID.includes(this.chosen)) this.chosen = EVERY;
     this.refresh();
-    for (const change of CHANGES) GameEventManager.on(change, this, this.refreshSoon);
+    for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
     GameEventManager.onMsg(Proto.API.ProtoMission_MissionGetChallengeRawReq, this, this.refreshSoon);
     GameEventManager.onMsg(Proto.API.ProtoMission_MissionChallengeRefreshReq, this, this.refreshSoon);
     return true;
@@ -160,18 +150,9 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
 
   private drawTask(index: number, item: UiOf<'ImperialHouse/Win_challenge.lis_item_item'>): void {
     const task = this.tasks[index];
-    const { row, state, value, goal } = task;
-    const rush = state === TaskState.OPEN ? rushOf(task) : null;
-    item.name = `challenge_${row.id}`;
-    item.setPage('c_state', state);
+    const rush = task.state === TaskState.OPEN ? rushOf(task) : null;
+    drawChallenge(item, task);
     item.setPage('c_rush', rush ? 1 : 0);
-    item.getChild('text_name').text = row.name;
-    item.getChild('text_des').text = row.desc.replace('{s1}', () => String(goal));
-    item.getChild('text_num').text = `(${ComFunConfig.frameColorCurrAndNeed2(Math.min(value, goal), goal)})`;
-    fillRewards(item.getChild('lis_reward'), row.rewards);
-    const claim = item.getChild('btn_ok');
-    claim.offAll(this);
-    claim.onClick(this, () => ChallengeTaskLogic.sendMissionGetChallengeRawReq(row.id));
     item.getChild('z_money').visible = !!rush?.cost;
     item.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
     item.getChild('text_cost').text = String(rush?.cost ?? 0);

@@ -16,6 +16,7 @@ import { type PassRow, setUpAssaultTeam, showPass } from './assaultCard';
 import { showChallengeButton } from './challengeButton';
 import { buyAttempts, hasAttempt } from './instanceFight';
 import { InstanceDWLogic } from './InstanceDWLogic';
+import { turnPage } from './turnPage';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const HELP = 9900134;
@@ -38,8 +39,8 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     const list = view.getChild('lst_content');
     list.setVirtual();
     list.setRenderer(this, this.drawPass);
-    view.getChild('btn_left').onClick(this, this.turnPage, [-PAGE]);
-    view.getChild('btn_right').onClick(this, this.turnPage, [PAGE]);
+    view.getChild('btn_left').onClick(this, () => turnPage(list, -PAGE));
+    view.getChild('btn_right').onClick(this, () => turnPage(list, PAGE));
     view.getChild('com_times').onClick(this, () => buyAttempts(TYPE));
     view
       .getChild('btn_jump')
@@ -110,12 +111,6 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const assists = InstanceDWLogic.getXiezhuSurplusCount();
     view.getChild('btn_xiezhu').title = TemplateReader.getLanguageById2(ASSIST, assists ? `(${assists})` : '');
-  }
-
-  private turnPage(by: number): void {
-    const list = this.view.getChild('lst_content');
-    const to = Math.min(Math.max(list.getFirstChildInView() + by, 0), this.passes.length - 1);
-    list.scrollToView(to, true, true);
   }
 
   private drawPass(index: number, card: UiOf<'FuBen/assault_card'>): void {

@@ -19,6 +19,7 @@ import { fillRewards } from '../ui/widgets/rewardStrip';
 import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 import { instanceEntries, InstanceListLogic } from './InstanceListLogic';
 import { type ListRow, listedRows } from './instanceRows';
+import { turnPage } from './turnPage';
 
 const NOT_THERE = 105669;
 const PAGE = 4;
@@ -50,8 +51,8 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     list.setVirtual();
     list.setRenderer(this, this.drawRow);
     list.scrollPane?.on('scrollend', this, this.unmark);
-    view.getChild('btn_prev').onClick(this, this.turnPage, [-PAGE]);
-    view.getChild('btn_next').onClick(this, this.turnPage, [PAGE]);
+    view.getChild('btn_prev').onClick(this, () => turnPage(list, -PAGE));
+    view.getChild('btn_next').onClick(this, () => turnPage(list, PAGE));
   }
 
   override onDisplay(record: (ComPublicData & { defaultID?: number | string }) | null = null): boolean {
@@ -95,12 +96,6 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
       0,
       this.m_aryFBTem.findIndex((row) => row.id === Number(id)),
     );
-  }
-
-  private turnPage(by: number): void {
-    const list = this.view.getChild('lst_content');
-    const to = Math.min(Math.max(list.getFirstChildInView() + by, 0), this.m_aryFBTem.length - 1);
-    list.scrollToView(to, true, true);
   }
 
   private drawRow(index: number, item: UiOf<'FuBen/InstanceList.lst_content_item'>): void {

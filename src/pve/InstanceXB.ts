@@ -24,6 +24,7 @@ import { showChallengeButton } from './challengeButton';
 import { showPower, showRevivals } from './huntCounts';
 import { TEAMS } from './huntRules';
 import { InstanceXBLogic } from './InstanceXBLogic';
+import { turnPage } from './turnPage';
 
 const SWEEP_COSTS = 915005;
 const STAGE_BEFORE_FIRST = 915001;
@@ -58,8 +59,8 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     const list = view.getChild('lst_fuben');
     list.setVirtual();
     list.setRenderer(this, this.drawStage);
-    view.getChild('btn_add_l').onClick(this, this.turnPage, [-PAGE]);
-    view.getChild('btn_add_r').onClick(this, this.turnPage, [PAGE]);
+    view.getChild('btn_add_l').onClick(this, () => turnPage(list, -PAGE));
+    view.getChild('btn_add_r').onClick(this, () => turnPage(list, PAGE));
     view.getChild('btn_hero').onClick(this, this.setTeams);
     view
       .getChild('btn_shop')
@@ -106,12 +107,6 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     this.m_CurLvFBId = locked?.id ?? this.m_aryFBTem.length + 1;
     this.view.getChild('lst_fuben').numItems = this.m_aryFBTem.length;
     this.view.getChild('btn_jump').showRedPoint(CharData.DrumSpectrumRed());
-  }
-
-  private turnPage(by: number): void {
-    const list = this.view.getChild('lst_fuben');
-    const to = Math.min(Math.max(list.getFirstChildInView() + by, 0), this.m_aryFBTem.length - 1);
-    list.scrollToView(to, true, true);
   }
 
   private lookOf(stage: number): Look {

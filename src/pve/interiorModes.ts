@@ -1,3 +1,4 @@
+import { GameEventType } from '../core/GameEventType';
 import { VipData } from '../shop/VipData';
 
 /** What the council of war knows of a mode. `part` is 0 or 1 for the two halves of the endless trial, -1 for both. */
@@ -37,3 +38,15 @@ export const byAttempts = (
   hasProgress: mode.canSweep,
   ...mode,
 });
+
+/** What changes how often the modes can be played. */
+export const MODE_CHANGES = [
+  GameEventType.FB_INTERIOR_UPDATE,
+  GameEventType.INSTANCE_YXYZ_UPDATE,
+  GameEventType.INSTANCE_WJSL_UPDATE,
+  GameEventType.VIP_PURCHASE_UPDATE,
+  GameEventType.INSTANCE_WJSL_ELITE_UPDATE,
+  GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE,
+  GameEventType.INSTANCE_XB_UPDATE,
+  GameEventType.LEGION_BOSS_STATUS_UP,
+];

@@ -410,36 +410,15 @@ export class ChatLogic {
     Requests.send(API.ProtoHero_HeroGetOtherPlayerHeroInfoReq, { otherPlayerUid: playerUID, heroUid: heroUID });
   }
 
-  static recvViewHeroInfo({
-    heroInfo,
-    propkey: PropKey,
-    propskey: InterPropKey,
-    heroYuan,
-    playerLv: playerlv,
-    detailedProps: detailData,
-    quickEquip: equipInfo,
-    tacticalInfo,
-    mountInfo,
-    weaponInfo,
-    skillInfo,
-    ministerPower,
-    resonanceSkills,
-  }: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
-    if (heroInfo)
+  static recvViewHeroInfo(reply: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
+    const { heroInfo: heroData, propskey: InterPropKey, heroYuan, resonanceSkills } = reply;
+    if (heroData)
       openPanel(PanelManageIdx.HERO_DETAIL_SEE, {
-        detailData,
-        equipInfo,
-        heroData: heroInfo,
-        PropKey,
+        ...cardOf(reply),
+        heroData,
         InterPropKey,
         heroYuan,
         skChange: resonanceSkills.map(num),
-        playerlv,
-        tacticalInfo,
-        mountInfo,
-        templeInfo: weaponInfo,
-        skillInfo,
-        ministerPower,
       });
   }
 
@@ -450,31 +429,9 @@ export class ChatLogic {
     });
   }
 
-  static recvViewSoldierInfo({
-    soldierInfo,
-    propkey: PropKey,
-    playerLv: playerlv,
-    detailedProps: detailData,
-    quickEquip: equipInfo,
-    tacticalInfo,
-    mountInfo,
-    weaponInfo,
-    skillInfo,
-    ministerPower,
-  }: Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>): void {
-    if (soldierInfo)
-      openPanel(PanelManageIdx.CAMP_DETAIL_SEE, {
-        resp: soldierInfo,
-        PropKey,
-        playerlv,
-        detailData,
-        equipInfo,
-        tacticalInfo,
-        mountInfo,
-        templeInfo: weaponInfo,
-        skillInfo,
-        ministerPower,
-      });
+  static recvViewSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>): void {
+    const { soldierInfo: resp } = reply;
+    if (resp) openPanel(PanelManageIdx.CAMP_DETAIL_SEE, { ...cardOf(reply), resp });
   }
 
   static sendViewItemInfo({ playerUID, itemUID }: { playerUID: number; itemUID: number }): void {
@@ -502,3 +459,26 @@ function contestChannel(): Channel {
   if (!DynastyLogic.inst.getOwnData()) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
   return DynastyLogic.inst.m_data.getGroupIdx() === 0 ? Channel.CHAT_TYPE_DYNASTY_A : Channel.CHAT_TYPE_DYNASTY_B;
 }
+
+/** What the cards of heroes and of troops have in common. */
+const cardOf = ({
+  propkey: PropKey,
+  playerLv: playerlv,
+  detailedProps: detailData,
+  quickEquip: equipInfo,
+  tacticalInfo,
+  mountInfo,
+  weaponInfo: templeInfo,
+  skillInfo,
+  ministerPower,
+}: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'> | Reply<'ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq'>) => ({
+  PropKey,
+  playerlv,
+  detailData,
+  equipInfo,
+  tacticalInfo,
+  mountInfo,
+  templeInfo,
+  skillInfo,
+  ministerPower,
+});
