@@ -52,8 +52,9 @@ function publish(server: GameServer, line: string): void {
 }
 
 everySecond((server) => {
-  if (Math.floor(server.now) % MINUTE) return;
-  if (!crown(server, lastOfLegions(server)?.ranks[0])) return;
+  const winner = lastOfLegions(server)?.ranks[0];
+  const isDecided = !!winner && winner !== court(server).legion;
+  if ((Math.floor(server.now) % MINUTE && !isDecided) || !crown(server, winner)) return;
   tellEverybody(server);
   server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
   publish(server, court(server).log.at(-1)!);

@@ -11,7 +11,7 @@ import type { Player } from '../Player';
 import { profile } from '../profile';
 import { everySecond } from '../seconds';
 import { row, setting, table } from '../tables';
-import { admit, tellInfo } from './legion';
+import { admit, tellEverybody, tellInfo } from './legion';
 import { bringGift } from './legionGifts';
 import { askForHelp, help, openRequests } from './legionHelp';
 import { raise } from './legionSkills';
@@ -45,11 +45,18 @@ const BRINGS_GIFT = 0.008;
 /** Each day, for whoever has no legion. */
 const SEEKS = 0.03;
 
-// The first legions, one a second, as soon as their lords have come
+// The first legions, as soon as their lords have come
 
-everySecond((server) => {
-  const lords = nextFounders(server).map((uid) => server.playerByUid(uid));
-  if (lords.length && lords.every((lord) => lord !== null)) foundBy(server, lords, founding(server).founded++);
+everySecond(function* (server) {
+  for (let isNew = false; ; isNew = true) {
+    const lords = nextFounders(server).map((uid) => server.playerByUid(uid));
+    if (!lords.length || !lords.every((lord) => lord !== null)) {
+      if (isNew) tellEverybody(server);
+      return;
+    }
+    foundBy(server, lords, founding(server).founded++);
+    yield;
+  }
 });
 
 function foundBy(server: GameServer, lords: Player[], index: number): void {

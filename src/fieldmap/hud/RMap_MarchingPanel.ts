@@ -258,7 +258,8 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   private showMarch(row: Row, team: Team, march: MarchingClass): void {
-    row.getChild('text_Time').text = TimeUtil.numberToTime(Math.max(0, march.estimateTime - CharData.time));
+    const left = march.estimateTime - CharData.time;
+    row.getChild('text_Time').text = left > 0 ? TimeUtil.numberToTime(left) : '';
     const bar = row.getChild('bar_HP');
     bar.max = 100;
     bar.value = march.HpPer;
