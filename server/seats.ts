@@ -1,4 +1,4 @@
-import { DAY } from '../src/core/day';
+import { DAY, MINUTE } from '../src/core/day';
 import { FunctionManageIdx } from '../src/core/FunctionManageIdx';
 import { Setting } from '../src/core/settings';
 import type { Init } from '../src/proto/codec';
@@ -25,7 +25,6 @@ import { once, row, type Row, setting, table } from './tables';
 
 export const LOWEST_RANK = 101;
 export const SEAT_BATTLE = 210;
-const MINUTE = 60;
 const LEVELS = [20, 35, 50];
 const GUARD = 'City Guard';
 const KEPT_FOR = 30 * DAY;

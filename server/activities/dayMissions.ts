@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { DAY, MINUTE } from '../../src/core/day';
 import { attributes, LEVEL } from '../attributes';
 import type { Context } from '../Context';
 import { Deed } from '../deeds';
@@ -16,7 +16,6 @@ const MONEY_PAID = 41;
 /** Other missions count deeds by their number and this. */
 const DEEDS = 100;
 const PER_DAY = 10000;
-const MINUTE = 60;
 
 /** Days of the calendar, as clients count them; 1 on the first. */
 export const openDays = ({ start }: Run, now: number): number => Math.floor(now / DAY) - Math.floor(start / DAY) + 1;

@@ -3,6 +3,7 @@ import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { turnMinutes, yieldShares } from '../../src/citywar/rules';
 import { BattleType } from '../../src/core/BattleType';
+import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
@@ -28,7 +29,6 @@ import { sendTo, sideOf } from './cityBattles';
 
 // Groups that wait in cities by themselves, earn there, and fight when war comes to them.
 
-const MINUTE = 60;
 const SLOTS = 5;
 /** The full store of a city is worth so many turns. */
 const TURNS_OF_STORE = 100;

@@ -1,5 +1,6 @@
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { cleanName } from '../../src/core/cleanName';
+import { MINUTE } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -34,7 +35,6 @@ import { onStrengths } from '../strengths';
 const APPOINTED = 601749;
 const FAVOURED = 1106098;
 const LONGEST = 20;
-const MINUTE = 60;
 const CANDIDATES = 30;
 const ROYAL_DECREE = 7000011;
 

@@ -15,6 +15,7 @@ import { newPiece, pieceEntry, type BagEntry } from '../equipment';
 import { postOf } from '../court';
 import { hidingPlace } from '../field/hidingPlace';
 import { tellSite } from '../field/marches';
+import { OWN_REALM } from '../field/realms';
 import { addSite, MONSTERS } from '../field/sites';
 import { HUNTED_LEVEL } from '../field/steps';
 import { isOpen } from '../functions';
@@ -152,7 +153,7 @@ function shared({ item, count }: Use, context: Context, others: Iterable<Player>
     itemId: item.id,
     usedPlayerUid: player.uid,
     usedPlayerName: profile(player).name,
-    serverId: 1,
+    serverId: OWN_REALM,
     useNum: count,
     factionUid: legion,
     factionJob: legionByUid(server, legion)?.members[player.uid]?.job ?? 0,

@@ -1,6 +1,6 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { type SettingId, Setting } from '../../src/core/settings';
-import { DAY } from '../../src/core/day';
+import { DAY, MINUTE } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { seasonNumber, weekStart } from '../arena/week';
 import type { Context } from '../Context';
@@ -26,7 +26,6 @@ import { pay } from '../rewards';
 import { everySecond } from '../seconds';
 import { setting } from '../tables';
 
-const MINUTE = 60;
 /** How often a search finds more than is known. */
 const LUCK = 0.75;
 /** Kings of the land open it on the third evening of the week. */

@@ -12,6 +12,7 @@ import type { Context } from '../Context';
 import { daily } from '../daily';
 import { isOpen } from '../functions';
 import { court } from '../court';
+import { OWN_REALM } from '../field/realms';
 import type { GameServer } from '../GameServer';
 import { on, onGone, onLogin } from '../handlers';
 import { teamPower } from '../heroes';
@@ -46,7 +47,6 @@ import { clearedCities } from './campaign';
 import { tellPrestige } from './legionPrestige';
 import { numberSetting, row, setting } from '../tables';
 
-const SERVER_ID = 1;
 const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
 const NAME_TAKEN = 601940;
 const FULL = 601941;
@@ -108,7 +108,7 @@ function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFac
     factionFlag: legion.flag,
     factionLeaderUid: leader,
     factionLeaderName: nameOf(server, leader),
-    serverId: SERVER_ID,
+    serverId: OWN_REALM,
     king: court(server).legion === legion.uid,
   };
 }

@@ -6,6 +6,7 @@ import { lineups } from './lineups';
 import { on } from '../handlers';
 import { countPower } from '../heroes';
 import { landsOf } from '../city';
+import { OWN_REALM } from '../field/realms';
 import { phantomCards, phantomRecord } from '../phantoms';
 import type { Player } from '../Player';
 import { profile } from '../profile';
@@ -48,7 +49,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ channelId, loginAdd }, context) => {
     name: own.name,
     icon: own.icon,
     level: attributes(player)[LEVEL],
-    serverId: 1,
+    serverId: OWN_REALM,
     serverOpenTimestamp: server.openedAt,
     createtime: player.record.created,
     worldLv: WORLD_LEVEL,

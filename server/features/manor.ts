@@ -1,3 +1,4 @@
+import { MINUTE } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -37,7 +38,6 @@ const FULL = 43200;
 /** The client's clock may be a little ahead. */
 const TOO_EARLY = 5;
 /** A card tells of buildings that took longer, when they have just been finished. */
-const MINUTE = 60;
 const BUILT_CARD = 1005;
 
 const clock = (context: Context) => Math.floor(context.now);

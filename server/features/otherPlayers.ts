@@ -26,6 +26,7 @@ import {
   unionProps,
 } from '../heroes';
 import type { Context } from '../Context';
+import { OWN_REALM } from '../field/realms';
 import { legionOf } from '../legions';
 import type { GameServer } from '../GameServer';
 import type { Player } from '../Player';
@@ -45,7 +46,6 @@ const SHOWN = 5;
 const MOST_LORDS = 10;
 /** Among so many of the strongest. */
 const SEARCHED = 100;
-const SERVER_ID = 1;
 
 function legionOfOther({ server }: Context, player: Player) {
   const legion = legionOf({ server, player });
@@ -76,7 +76,7 @@ on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
     rank: powerRank(context, other),
     ...legionOfOther(context, other),
     fight: other === context.player ? 0 : 1,
-    serverId: SERVER_ID,
+    serverId: OWN_REALM,
     loginAdd: place,
     mostHeros: best.slice(0, SHOWN).map(({ hero }) => heroRecord(other, hero, common)),
     mostSoldiers: Object.values(troops(other))

@@ -4,6 +4,7 @@ import type { Messages } from '../../src/proto/gen/messages';
 import { attributes, EXPERIENCE, LEVEL, POWER as TEAM_POWER } from '../attributes';
 import type { Context } from '../Context';
 import { Deed, deeds } from '../deeds';
+import { OWN_REALM } from '../field/realms';
 import { frames } from '../frames';
 import { on } from '../handlers';
 import { heroes, strongest, teamPower } from '../heroes';
@@ -30,7 +31,6 @@ interface Entry {
 }
 
 const MOST = 100;
-const SERVER_ID = 1;
 const LEGION_CONTEST = -203;
 
 /** Nothing for those who have nothing to show. */
@@ -106,7 +106,7 @@ for (const [type, entryOf] of Object.entries(RANKINGS)) {
       icon,
       headFrame: String(frames(player, now).worn),
       lv: attributes(player)[LEVEL],
-      serverId: SERVER_ID,
+      serverId: OWN_REALM,
     };
     return { score, shown: { ...person, ...paramOf(name, entry) }, name };
   });
@@ -165,7 +165,7 @@ on('ProtoActivity_ActivityGetRankReq', ({ rankType, count, serverId }, context) 
   const legions =
     rankType === LEGION_CONTEST ? contestRanking(context, rankType, most) : legionRanking(context, rankType, most);
   if (legions) return { rankType, rank: legions };
-  const here = Object.hasOwn(RANKINGS, rankType) && (!serverId || serverId === SERVER_ID);
+  const here = Object.hasOwn(RANKINGS, rankType) && (!serverId || serverId === OWN_REALM);
   return { rankType, rank: here ? ranking(context, rankType, count || MOST) : { type: rankType >>> 0 } };
 });
 

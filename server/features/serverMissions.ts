@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
+import { DAY, DAY_TURN, HOUR, MINUTE } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
@@ -37,7 +37,6 @@ const EVERYBODY = 1_000_000;
 /** The lords of the world have done their share when so much of a chapter has passed. */
 const DONE_AFTER = 0.6;
 const LORDS_ACT = 6 * HOUR;
-const MINUTE = 60;
 
 type Mission = Row<'SERVER_MISSION'>;
 type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };

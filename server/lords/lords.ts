@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { DAY, MINUTE } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { attributes, POWER } from '../attributes';
 import type { GameServer } from '../GameServer';
@@ -10,7 +10,6 @@ import { grow } from './growth';
 import { nameOf } from './names';
 
 export const FIRST_LORD = 1001;
-const MINUTE = 60;
 
 /** A lord who lives in the world without anybody playing him. */
 export const isLord = (uid: number): boolean => uid >= FIRST_LORD && uid < FIRST_UID;

@@ -1,5 +1,6 @@
+// Seconds.
+export const MINUTE = 60;
 export const HOUR = 3600;
-/** Seconds. */
 export const DAY = 86_400;
 /** Game days turn at five in the morning. */
 export const DAY_TURN = 5 * 3600;

@@ -10,13 +10,13 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { medalPage } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { DynastyLogic } from './DynastyLogic';
 
 type Row = UiOf<'AcEvent/dynasty_rank'>;
 
 const LAST = 'LastRanking';
-const MEDALS = 3;
 const PLACES = 4;
 /** Contests of legions. */
 enum Contest {
@@ -27,7 +27,7 @@ enum Contest {
 
 function showPlace(item: Row, index: number, type: number): void {
   item.setPage('c_bg', index % 2);
-  item.setPage('c_num', Math.min(index, MEDALS));
+  item.setPage('c_num', medalPage(index + 1));
   item.getChild('text_num').text = String(index + 1);
   fillRewards(item.getChild('lst_rewards'), TemplateReader.getRankAward(type, index + 1));
 }

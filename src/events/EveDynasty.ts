@@ -22,13 +22,13 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { Page } from '../ui/framework/Page';
+import { medalPage } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 import { countDown } from './warTimes';
 
 const EVENT = 3;
 const SIDES = [1, 2, 3, 4] as const;
-const MEDALS = 3;
 const HELP_ON_PRIZES = 9900153;
 const NEXT_WAR = 601399;
 const NEXT_WAR_TOO = 601459;
@@ -191,7 +191,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     const legion = LegionData.getLegionSimpleInfo(uid);
     item.setPage('c_own', LegionData.isHaveLegion() && uid === LegionData.inst.legionID ? 1 : 0);
     item.setPage('c_bg', index % 2);
-    item.setPage('c_num', Math.min(index, MEDALS));
+    item.setPage('c_num', medalPage(index + 1));
     item.getChild('text_num').text = String(index + 1);
     item.getChild('text_name').text = legion
       ? LegionLogic.formatLegionFlagName(legion.strName, legion.strIconName)

@@ -17,6 +17,7 @@ import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { type FlagOf, showServerFlag } from '../pvp/serverFlag';
 import { Page } from '../ui/framework/Page';
+import { medalPage } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { countDown } from './warTimes';
 
@@ -131,7 +132,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     const one = this.war.atPlace(index + 1);
     item.setPage('c_own', one?.serverId === CrossServerLogic.inst.getOwnServiceID() ? 1 : 0);
     item.setPage('c_bg', index % 2);
-    item.setPage('c_num', Math.min(index, MEDALS));
+    item.setPage('c_num', medalPage(index + 1));
     item.getChild('text_num').text = String(index + 1);
     item.getChild('text_name').text = one ? this.nameOf(one) : TemplateReader.getLanguageById(Text.NONE_YET);
     fillRewards(item.getChild('lst_rewards'), TemplateReader.getRankAward(this.war.awards, index + 1));

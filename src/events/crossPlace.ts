@@ -4,12 +4,12 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FlagOf, showServerFlag } from '../pvp/serverFlag';
+import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 
 export type PlaceRow = UiOf<'Rise/cross_place'>;
 
 const SCORE = 105740;
-const MEDALS = 3;
 /** Pages of "c_style". */
 export enum PlaceOf {
   SERVER,
@@ -31,10 +31,10 @@ export const scoreText = (value: number | bigint): string =>
 /** The place itself, and what it brings by the table of prizes. */
 export function drawPlace(row: PlaceRow, kind: PlaceOf, place: number, awards: number): void {
   row.setPage('c_style', kind);
-  row.setPage('c_rank', place > 0 && place <= MEDALS ? place - 1 : MEDALS);
+  row.setPage('c_rank', medalPage(place));
   row.setPage('c_data', PlaceLook.NOBODY);
   row.setPage('c_personal', 0);
-  row.getChild('text_rank').text = place > MEDALS ? String(place) : '';
+  row.getChild('text_rank').text = placeNumber(place);
   fillRewards(row.getChild('lst_rewards'), TemplateReader.getRankAward(awards, place));
 }
 

@@ -13,6 +13,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import type { Messages } from '../proto/gen/messages';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { medalPage } from '../ui/widgets/medals';
 import { toOwnLegion } from './Legion';
 import { bestLegion, meetsLimits, search } from './legionChoice';
 import { LegionData } from './LegionData';
@@ -191,7 +192,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     item.getChild('lod_bg').visible = false;
     item.name = `legion_${row.m_nUID}`;
     item.setPage('c_type', !LegionData.isHaveLegion() && !isOfOwnServer(row) ? 1 : 0);
-    item.setPage('c_rank', Math.min(index, 3));
+    item.setPage('c_rank', medalPage(index + 1));
     item.setPage('c_parity', index % 2);
     item.setPage('c_screen', row.m_bApplyApproval ? 1 : 0);
     item.getChild('text_rank').text = String(index + 1);

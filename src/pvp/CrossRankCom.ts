@@ -10,12 +10,12 @@ import { num } from '../core/num';
 import type { Messages } from '../proto/gen/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
+import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { showSeasonTime } from './seasonTime';
 
 const { API } = Proto;
 const PLACES = 50;
-const MEDALS = 3;
 enum Look {
   ENTRY,
   EMPTY,
@@ -74,8 +74,8 @@ export class CrossRankCom extends Page<'ActivityCross/CrossRank'> {
   private fill(row: UiOf<'ActivityCross/rank_row'>, entry: Place | undefined, place: number, isOwn: boolean): void {
     const value = num(entry?.value ?? 0);
     row.setPage('c_data', isOwn ? (value ? Look.OWN : Look.OWN_EMPTY) : value ? Look.ENTRY : Look.EMPTY);
-    row.setPage('c_rank', place > 0 && place <= MEDALS ? place - 1 : MEDALS);
-    row.getChild('text_rank').text = place > MEDALS ? String(place) : '';
+    row.setPage('c_rank', medalPage(place));
+    row.getChild('text_rank').text = placeNumber(place);
     row.getChild('text_name').text = isOwn ? this.ownName : value ? entry!.name : '';
     row.getChild('text_dec').text = value ? ComFunConfig.frameValue2(value) : '';
     fillRewards(

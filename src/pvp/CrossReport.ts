@@ -9,6 +9,7 @@ import { Text } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { medalPage } from '../ui/widgets/medals';
 import { CrossServerLogic } from './CrossServerLogic';
 import { FourWarWgbyLogic, type ServerDay } from './FourWarWgbyLogic';
 import { getCurTimeDay } from './seasonDay';
@@ -19,7 +20,6 @@ const SUM = 110114;
 const TODAY = 110115;
 const SLOTS = [1, 2, 3, 4] as const;
 const BEST = 10;
-const MEDALS = 3;
 const NOBODY = '1001:0';
 const HIDDEN_ON = 'CrossReport';
 
@@ -96,7 +96,7 @@ export class CrossReport extends QF_Window<'ActivityCross/CrossReport'> {
 
   private drawContributor(index: number, item: UiOf<'ActivityCross/report_person'>): void {
     const entry = FourWarWgbyLogic.contriRankDt[index];
-    item.setPage('c_rank', Math.min(index, MEDALS));
+    item.setPage('c_rank', medalPage(index + 1));
     item.setPage('c_data', entry ? 0 : 1);
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_name').text = entry?.name ?? '';

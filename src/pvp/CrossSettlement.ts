@@ -13,6 +13,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { medalPage } from '../ui/widgets/medals';
 import { CrossServerLogic } from './CrossServerLogic';
 import { CrossSettlementLogic } from './CrossSettlementLogic';
 import { HeroFigures } from './HeroFigures';
@@ -24,7 +25,6 @@ const OWN_PLACE = 110088;
 /** What the lines about the season say, by the kind of event. */
 const EVENTS = { 502: 110089, 503: 110090, 504: 110091, 505: 110092, 506: 110094, 507: 110095 } as const;
 const PLACES = 10;
-const MEDALS = 3;
 const NOBODY = '1001:0';
 const STAND_IN = 2001;
 const ROUND = 6000;
@@ -88,7 +88,7 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
 
   private drawPlace(index: number, item: UiOf<'ActivityCross/CrossSettlement.lst_rank_item'>): void {
     const entry = CrossSettlementLogic.inst.Data?.gloryList[index];
-    item.setPage('c_rank', Math.min(index, MEDALS));
+    item.setPage('c_rank', medalPage(index + 1));
     item.setPage('c_data', entry ? 0 : 1);
     item.getChild('text_rank').text = String(index + 1);
     item.getChild('text_name').text = entry?.name ?? '';

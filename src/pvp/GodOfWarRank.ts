@@ -5,13 +5,13 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { GodOfWarData } from './GodOfWarData';
 import { showGrade } from './gradePictures';
 
 const UNRANKED = 912077;
 const RATIO = 912079;
 const PLACES = 100;
-const MEDALS = 3;
 const NOBODY = '1018:0';
 
 /** The season's ranking, with the player's own place below. */
@@ -26,14 +26,10 @@ export class GodOfWarRank {
     const known = (text: TextId, value: string | number) =>
       TemplateReader.getLanguageById2(text, selfRank ? value : '--');
     view.setPage('c_data', selfRank ? 0 : 1);
-    view.setPage('c_rank', selfRank ? Math.min(selfRank - 1, MEDALS) : MEDALS);
+    view.setPage('c_rank', medalPage(selfRank));
     view.getChild('text_integral').text = known(Text.MATCH_POINTS, selfScore);
     view.getChild('text_probability').text = known(RATIO, selfRatio);
-    view.getChild('text_own_rank').text = selfRank
-      ? selfRank > MEDALS
-        ? String(selfRank)
-        : ''
-      : TemplateReader.getLanguageById(UNRANKED);
+    view.getChild('text_own_rank').text = selfRank ? placeNumber(selfRank) : TemplateReader.getLanguageById(UNRANKED);
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_appellation'), PlayerHeadFrameLogic.inst.m_nCurID);
     showGrade(view);
@@ -44,9 +40,9 @@ export class GodOfWarRank {
 
   private drawPlace(index: number, item: UiOf<'Arena/god_row'>): void {
     const entry = GodOfWarData.inst.rankInfo[index];
-    item.setPage('c_rank', Math.min(index, MEDALS));
+    item.setPage('c_rank', medalPage(index + 1));
     item.setPage('c_data', entry ? 0 : 1);
-    item.getChild('text_rank').text = index < MEDALS ? '' : String(index + 1);
+    item.getChild('text_rank').text = placeNumber(index + 1);
     item.getChild('text_name').text = entry ? ComFunConfig.getFormatName(entry.brief, entry.name) : '';
     item.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, entry?.score ?? '');
     PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), entry?.icon ?? NOBODY);

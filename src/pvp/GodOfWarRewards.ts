@@ -5,6 +5,7 @@ import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { medalPage } from '../ui/widgets/medals';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type ContestMission, GodOfWarData, MissionState } from './GodOfWarData';
 import { GodOfWarLogic } from './GodOfWarLogic';
@@ -17,7 +18,6 @@ const TIPS = [912089, 912090, 912091] as const;
 const REACH = 912097;
 const PLACE = 912098;
 const DONE = 108231;
-const MEDALS = 3;
 
 /** What the contest pays: every day, once for each grade, and at the season's end. */
 export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
@@ -109,7 +109,7 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
   private drawSeason(index: number, item: UiOf<'Arena/god_season'>): void {
     const { rankMin, rankMax, reward } = GodOfWarData.inst.aryMission_Season[index];
     item.setPage('c_style', (index + 1) % 2);
-    item.setPage('c_rank', rankMin === rankMax && rankMin <= MEDALS ? rankMin - 1 : MEDALS);
+    item.setPage('c_rank', medalPage(rankMin === rankMax ? rankMin : 0));
     item.getChild('text_num').text = rankMin === rankMax ? String(rankMin) : `${rankMin}-${rankMax}`;
     fillRewards(item.getChild('lst_rewards'), reward);
   }

@@ -6,6 +6,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { PantheonData, type PantheonRankClass } from './PantheonData';
 import { PantheonLogic } from './PantheonLogic';
 
@@ -15,7 +16,6 @@ type Row = Pick<UiOf<'Arena/temple_row'>, 'setPage'> & {
 };
 
 const NONE = '--';
-const MEDALS = 3;
 const ODD = 0;
 const EVEN = 1;
 const OWN = 2;
@@ -25,9 +25,8 @@ export const shownRows = (): number => numberSetting(Setting.TEMPLE_ROWS);
 
 /** A lord's place; `index` -1 is the player without one. */
 export function fillTempleRow(row: Row, index: number, entry: PantheonRankClass | undefined, isOwn = false): void {
-  const isMedal = index >= 0 && index < MEDALS;
-  row.setPage('c_rank', isMedal ? index : MEDALS);
-  row.getChild('text_rank').text = isMedal ? '' : index < 0 ? NONE : String(index + 1);
+  row.setPage('c_rank', medalPage(index + 1));
+  row.getChild('text_rank').text = index < 0 ? NONE : placeNumber(index + 1);
   row.setPage('c_none', entry || isOwn ? 0 : 1);
   row.setPage('c_parity', isOwn ? OWN : index % 2 ? ODD : EVEN);
   if (!entry && !isOwn) return;

@@ -8,6 +8,7 @@ import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { medalPage } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
 
@@ -78,7 +79,7 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
 function drawArcher(row: Row, place: number, param: string | undefined): void {
   const archer = param ? readArcher(param) : null;
   const medal = row.getChild('com_rank');
-  medal.setPage('c_rank', place > 0 && place < 4 ? place - 1 : 3);
+  medal.setPage('c_rank', medalPage(place));
   medal.getChild('title').text = place > 0 ? String(place) : '--';
   row.setPage('c_have', archer ? 0 : 1);
   row.getChild('text_name').text = archer?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);

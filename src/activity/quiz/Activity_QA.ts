@@ -2,6 +2,7 @@ import { explain } from '../../core/explain';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { BattleFormula } from '../../battle/sim/BattleFormula';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { MINUTE } from '../../core/day';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { MessageBoxID } from '../../core/MessageBoxID';
@@ -35,7 +36,6 @@ const LETTERS: readonly TextId[] = [108351, 108352, 108353, 108354];
 const QUADRANTS = ['com_answerA', 'com_answerB', 'com_answerC', 'com_answerD'] as const;
 const SECOND = 1000;
 const FIGURE = 0.5;
-const MINUTE = 60;
 /** The last seconds beat. */
 const HURRY = 5;
 const NOWHERE = -1;

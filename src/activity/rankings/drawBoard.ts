@@ -7,6 +7,7 @@ import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { medalPage } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 
 type Row = UiOf<'Activity/place_row'>;
@@ -57,7 +58,7 @@ export const unrankedLegion = (): Placed & { rank: number } => ({
 
 function drawPlace(row: Row, place: number, placed: Placed | undefined, board: Board): void {
   const medal = row.getChild('com_rank');
-  medal.setPage('c_rank', place > 0 && place < 4 ? place - 1 : 3);
+  medal.setPage('c_rank', medalPage(place));
   medal.getChild('title').text = place > 0 ? String(place) : '--';
   row.setPage('cData', placed ? 0 : 1);
   row.setPage('c_leader', board.leaderRewardsOf ? 1 : 0);

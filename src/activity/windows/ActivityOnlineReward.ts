@@ -1,4 +1,5 @@
 import { onlineTime } from '../timeLeft';
+import { MINUTE } from '../../core/day';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -13,7 +14,6 @@ import { isStart } from '../runningActivities';
 
 const AT_ONCE = 108081;
 const MINUTES_ONLINE = 108012;
-const MINUTE = 60;
 
 enum Wait {
   TAKEN,

@@ -9,6 +9,7 @@ import { NpcCounterattackLogic } from '../../events/NpcCounterattackLogic';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { decode, type Reply } from '../../proto/Proto';
+import { medalPage } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 
@@ -24,7 +25,6 @@ interface View {
 }
 
 const KILLS = 501135;
-const MEDALS = 3;
 
 /** Who has beaten most of the land's own army before a city, and what that brings. */
 export class CityRankCom {
@@ -63,7 +63,7 @@ export class CityRankCom {
   }
 
   rankItem(row: Row, entry: Entry | undefined, rank: number, isSelf = false): void {
-    row.setPage('c_rank', rank >= 1 && rank <= MEDALS ? rank - 1 : MEDALS);
+    row.setPage('c_rank', medalPage(rank));
     const [name, count, place] = (['text_name', 'text_count', 'text_rank'] as const).map((child) =>
       row.getChild(child),
     );

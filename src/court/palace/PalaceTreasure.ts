@@ -1,5 +1,6 @@
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { MINUTE } from '../../core/day';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
@@ -48,7 +49,6 @@ const NEW_PLACE = 802074;
 const ASK_BETTER = 802078;
 const ASK_PLACE = 802079;
 const ROLL = 915060;
-const MINUTE = 60;
 const UNKNOWN_COUNT = '???';
 const FREE = 0;
 const COSTS = 1;

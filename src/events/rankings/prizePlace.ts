@@ -1,4 +1,5 @@
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { medalPage, placeNumber } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 
 export type PrizeRow = UiOf<'Common/prize_place'>;
@@ -20,8 +21,8 @@ interface Entry {
 export function drawPrizePlace(row: PrizeRow, index: number, entry: Entry | null | undefined, prize: string): void {
   row.setPage('c_parity', index % 2);
   row.setPage('c_none', entry ? Look.ENTRY : Look.NOBODY);
-  row.setPage('c_rank', Math.min(index, MEDALS));
-  row.getChild('text_rank').text = index < MEDALS ? '' : String(index + 1);
+  row.setPage('c_rank', medalPage(index + 1));
+  row.getChild('text_rank').text = placeNumber(index + 1);
   row.getChild('text_name').text = entry?.name ?? '';
   row.getChild('text_score').text = String(entry?.score ?? '');
   fillRewards(row.getChild('lst_rewards'), prize);

@@ -7,6 +7,7 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { medalPage } from '../../ui/widgets/medals';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import type { ScoreInfo } from '../ScoreInfo';
@@ -84,7 +85,7 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     const { factionUid, ownScore } = this.factions[index];
     const legion = CrossServerLogic.inst.isCrossService() ? null : LegionData.getLegionSimpleInfo(factionUid);
     const medal = item.getChild('com_rank');
-    medal.setPage('c_rank', Math.min(index, 3));
+    medal.setPage('c_rank', medalPage(index + 1));
     medal.text = String(index + 1);
     item.setPage('c_own', factionUid === MyFactionUid(this.variant) ? 1 : 0);
     item.getChild('title').text = legion

@@ -8,11 +8,11 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
+import { medalPage } from '../../ui/widgets/medals';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 import { updateLeginFlag } from '../legionNames';
 
-const MEDALS = 3;
 const UPDATES_IN = 601646;
 
 const rewardsOf = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_31, rank);
@@ -65,7 +65,7 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
 
   private draw(index: number, item: UiOf<'Legion/com_LegionRank.lst_rank_item'>): void {
     const { head, name, prestige, funcUid } = this.record!.aryItem[index];
-    item.setPage('c_num', Math.min(index, MEDALS));
+    item.setPage('c_num', medalPage(index + 1));
     item.setPage('c_parity', index % 2);
     item.getChild('text_rank').text = String(index + 1);
     updateLeginFlag(item.getChild('com_flag'), head, false, funcUid);

@@ -2,6 +2,7 @@ import { explain } from '../../core/explain';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
+import { MINUTE } from '../../core/day';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -43,7 +44,6 @@ const POSTS_WON = 136;
 const GRADES = 3;
 const TYPES = 9;
 const WATCHMAN = 9;
-const MINUTE = 60;
 
 /** The best kind of post that the player has ever won. */
 function bestType(): number {

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { MINUTE } from '../../core/day';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
@@ -26,7 +27,6 @@ type Condition = UiOf<'Reputation/Reputation_Main.lst_mission_item'>;
 const CONDITIONS_FIRST = 503112;
 /** Its progress is counted in seconds and shown in minutes. */
 const IN_OFFICE = '131';
-const MINUTE = 60;
 const FOR_SALE = 0;
 const BOUGHT = 2;
 

@@ -17,10 +17,10 @@ import { Proto, type Reply } from '../../../proto/Proto';
 import { ChatLogic } from '../../../social/ChatLogic';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { medalPage } from '../../../ui/widgets/medals';
 
 const { API } = Proto;
 const MOST = 20;
-const MEDALS = 3;
 const TITLES: TextId[] = [110199, 110200, 110201];
 const ADVISER = '1001:-1';
 
@@ -66,7 +66,7 @@ export class CommonLineup extends QF_Window<'Hero3/Com_Lineup'> {
 
   private drawLine(index: number, line: Line): void {
     line.setPage('c_bg', index % 2 ? 0 : 1);
-    line.setPage('c_rank', Math.min(index, MEDALS));
+    line.setPage('c_rank', medalPage(index + 1));
     line.getChild('text_rank').text = String(index + 1);
     const lord = this.lords[index];
     line.setPage('c_data', lord ? 0 : 1);
