@@ -1,3 +1,4 @@
+import { PER_DAY } from '../../src/activity/dayRules';
 import { DAY, MINUTE } from '../../src/core/day';
 import { attributes, LEVEL } from '../attributes';
 import type { Context } from '../Context';
@@ -15,7 +16,6 @@ const ONLINE = 31;
 const MONEY_PAID = 41;
 /** Other missions count deeds by their number and this. */
 const DEEDS = 100;
-const PER_DAY = 10000;
 
 /** Days of the calendar, as clients count them; 1 on the first. */
 export const openDays = ({ start }: Run, now: number): number => Math.floor(now / DAY) - Math.floor(start / DAY) + 1;

@@ -1,3 +1,4 @@
+import { PER_OFFER } from '../../src/activity/offerRules';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
@@ -48,7 +49,6 @@ for (const deed of [Deed.BATTLE_WON, Deed.HARVESTED, Deed.HERO_RECRUITED, Deed.S
 
 // Exchanges: the award says the offer, a thousand times, and how many of it
 
-const OFFER = 1000;
 const PER_DAY = 1;
 
 /** Some limits are renewed each day. */
@@ -66,8 +66,8 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
     ),
   }),
   claim(context, run, deeds, award) {
-    const id = Math.floor(award / OFFER);
-    const count = award % OFFER;
+    const id = Math.floor(award / PER_OFFER);
+    const count = award % PER_OFFER;
     const offer = rowsOf(run, 'HolidayChange_1').get(String(id));
     need(offer && count > 0, Text.SOLD_OUT);
     const used = usedOf(offer, context.now, deeds);

@@ -1,3 +1,4 @@
+import { FORTUNE, FORTUNE_CARDS } from '../../src/activity/fortuneRules';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { isRunning, runningOf, runs } from '../activities/schedule';
@@ -12,8 +13,6 @@ import { need } from '../Refusal';
 import { give, owned, pay } from '../rewards';
 import { row } from '../tables';
 
-const CARDS = [20108, 20109, 20110, 20111, 20112];
-const FORTUNE = 20107;
 const ALL_SETS = 1;
 const PAY_CARD = 20106;
 const SOULS_PER_CARD = 5;
@@ -21,7 +20,7 @@ const NO_LEGION = '---';
 
 /** What battles bring while each part runs, and how much of it in a day. */
 const FINDS = [
-  { panel: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, cards: CARDS, perDay: 8 },
+  { panel: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, cards: FORTUNE_CARDS, perDay: 8 },
   { panel: PanelManageIdx.ACTIVITY_PAY_CARD, cards: [PAY_CARD], perDay: 3 },
 ];
 
@@ -40,10 +39,10 @@ onDeed(Deed.BATTLE_WON, (context) => {
 /** Five different cards make a fortune: one, or as many as there are full sets. */
 on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
-  const sets = Math.min(...CARDS.map((card) => owned(context.player, card)));
+  const sets = Math.min(...FORTUNE_CARDS.map((card) => owned(context.player, card)));
   need(sets > 0, Text.NOT_ENOUGH);
   const made = option === ALL_SETS ? sets : 1;
-  pay(context, CARDS.map((card) => `3:${card}:${made}`).join(','));
+  pay(context, FORTUNE_CARDS.map((card) => `3:${card}:${made}`).join(','));
   const rewardStr = `3:${FORTUNE}:${made}`;
   give(context, rewardStr);
   return { rewardStr };

@@ -10,7 +10,7 @@ import {
   type Point,
   TREASURE_MAP,
 } from '../../src/fieldmap/grid';
-import { monsterPower } from '../../src/fieldmap/rules';
+import { monsterPower, MONSTERS } from '../../src/fieldmap/rules';
 import { zoneValue } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
@@ -57,8 +57,6 @@ const WHOLE = 10000;
 const BLOCK = { columns: 16, rows: 32 };
 const IN_BLOCK = { resources: 14, monsters: 9, ruins: 2 };
 const RESOURCES = [1100, 1200, 1300, 1400, 1500];
-/** A monster's row is this and its level. */
-export const MONSTERS = 2000;
 const RUINS = 3100;
 /** Zones from the edge to the middle of the land, by what a plot is worth there. */
 const WORTH_OF_ZONE = 10;

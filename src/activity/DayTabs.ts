@@ -6,9 +6,9 @@ import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
 import { type ActivityRow, firstRows, rowById } from './activityRows';
 import { dayOf } from './dayGrids';
+import { PER_DAY } from './dayRules';
 
 const DAY_CLOSED = 108087;
-const PER_DAY = 10000;
 /** The first mission of a day carries its titles. */
 const TITLES = 1001;
 

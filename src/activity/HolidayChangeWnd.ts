@@ -10,9 +10,7 @@ import { CountWindow } from '../ui/widgets/CountWindow';
 import { ActivityLogic } from './ActivityLogic';
 import { getData } from './heldActivities';
 import type { HolidayChangeWndData } from './HolidayChangeWndData';
-
-/** What is asked for is the offer's id, a thousand times, and how many of it. */
-const OFFER = 1000;
+import { PER_OFFER } from './offerRules';
 
 /** Asks how often an offer is to be taken. */
 export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/Com_ShopBuy'> {
@@ -55,6 +53,6 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
 
   protected buy(count: number): void {
     const { activityId, tempId, shopStr, costStr } = this.record;
-    ActivityLogic.sendGetReward(activityId, OFFER * tempId + count, shopStr, costStr, count);
+    ActivityLogic.sendGetReward(activityId, PER_OFFER * tempId + count, shopStr, costStr, count);
   }
 }

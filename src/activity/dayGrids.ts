@@ -3,12 +3,12 @@ import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
 import { type ActivityRow, isOpenRow, rowsOf, tablesOf } from './activityRows';
+import { PER_DAY } from './dayRules';
 
 // Activities of several days: the id of a row tells its day and its place.
 
 export type DayGrid = ActivityRow[][];
 
-const PER_DAY = 10000;
 /** Rows above it are sold, those below are missions. */
 const SHOP_FROM = 5000;
 const NO_GOAL = 61;

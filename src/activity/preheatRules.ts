@@ -1,8 +1,8 @@
 import { splitList } from '../core/splitList';
+import { PER_DAY } from './dayRules';
 
 // The days before a season, as client and server know them
 
-const PER_DAY = 10000;
 const DAILY_FROM = 5000;
 
 /** Rows above that number are given each day, those below are missions. */

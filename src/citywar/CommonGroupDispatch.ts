@@ -8,6 +8,7 @@ import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { RechargeTab } from '../core/RechargeTab';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { MOST_HEROES } from '../core/teamPlaces';
@@ -43,7 +44,6 @@ const CHOOSE_FIRST = 802045;
 const HIGHER_VIP_REVIVES = 503019;
 const AWAITS_NPCS = 501119;
 const AWAITS_WAR = 501120;
-const VIP_TAB = 3;
 const WAR_DECLARED = 2;
 const BY_NPCS = 2;
 /** The window is gone by then. */
@@ -229,7 +229,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       state: 1,
       content: TemplateReader.getLanguageById(HIGHER_VIP_REVIVES),
       rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
-      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_TAB })),
+      okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
     });
   }
 

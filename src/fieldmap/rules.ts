@@ -24,6 +24,9 @@ export const OCCUPIES = 2;
 /** Which rewards for points there are: in the war of four servers others than in all the rest. */
 export const scoreAwardKind = (isOfFour: boolean): number => (isOfFour ? 2 : 1);
 
+/** Monsters of the treasure map are elements that follow this id, by their level. */
+export const MONSTERS = 2000;
+
 const WEAKEST = 40_000;
 const GROWTH = 1.16;
 /** The strength of a monster of the treasure map. */

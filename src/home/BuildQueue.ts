@@ -9,6 +9,7 @@ import { thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { RechargeTab } from '../core/RechargeTab';
 import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -36,7 +37,6 @@ const BUILDERS_IDLE = 702027;
 const SCHOLARS_IDLE = 702026;
 const NEEDS_CARD = 108194;
 const NOT_OPEN = 109022;
-const CARDS_TAB = 2;
 const AUTOMATIC = FunctionManageIdx.HOME_BUILD_AUTO_CREATE_RESULT;
 const SOON = 100;
 const COUNT_UP = 300;
@@ -309,7 +309,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 }
 
 function openSecondQueue(): void {
-  if (FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_CARD)) openPanel(P.RECHARGE_DLG, { tab: CARDS_TAB });
+  if (FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_CARD))
+    openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
 }
 
 function seeAcademy(): void {

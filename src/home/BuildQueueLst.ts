@@ -8,6 +8,7 @@ import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { RechargeTab } from '../core/RechargeTab';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -21,7 +22,6 @@ const NEEDS_CARD = 702164;
 const BUSY = 0;
 const IDLE = 1;
 const LOCKED = 2;
-const CARDS_TAB = 2;
 
 /** Both queues of builders: what each is doing, and how to get on. */
 export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
@@ -87,7 +87,7 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
       GameEventManager.event(E.BUILD_SEE_BUILD, D.BUILD_ID_XUE_YUAN);
       BuildData.isUnLock(academy.landID, true);
     } else if (FunctionManage.inst.IsOpen(FunctionManageIdx.PRIVILEGE)) {
-      openPanel(P.RECHARGE_DLG, { tab: CARDS_TAB });
+      openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
     }
   }
 }

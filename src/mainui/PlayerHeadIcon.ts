@@ -9,6 +9,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { RechargeTab } from '../core/RechargeTab';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
@@ -89,7 +90,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.lstBuff.on('clickitem', this, () => openPanel(PanelManageIdx.PLAYER_HEAD, { tab: 2 }));
     this.m_player_icon.onClick(this, () => openPanel(PanelManageIdx.PLAYER_HEAD));
     this.m_Reputation.onClick(this, () => openPanel(PanelManageIdx.MAP_REPUTATION_MAIN));
-    this.m_player_vip.onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 3 }));
+    this.m_player_vip.onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP }));
   }
 
   override onDisplay(): boolean {

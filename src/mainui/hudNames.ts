@@ -10,6 +10,7 @@ import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { RechargeTab } from '../core/RechargeTab';
 import { SceneType } from '../core/SceneType';
 import { PalaceData } from '../court/PalaceData';
 import { PalaceLogic } from '../court/PalaceLogic';
@@ -63,7 +64,7 @@ export const HUD_FUNCTIONS: Record<string, HudFunction> = {
     open: openGettingStronger,
     red: () => ActivityLogic.isShowRedDot(gettingStronger()?.activityId ?? 0),
   },
-  MonthlyCard: { id: F.RECHARGE_CARD, panel: P.RECHARGE_DLG, fields: () => ({ tab: 2 }) },
+  MonthlyCard: { id: F.RECHARGE_CARD, panel: P.RECHARGE_DLG, fields: () => ({ tab: RechargeTab.CARDS }) },
   vip: {
     id: F.RECHARGE_AND_VIP,
     panel: P.RECHARGE_DLG,

@@ -13,6 +13,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Platform } from '../core/Platform';
 import { PlatformType } from '../core/PlatformType';
+import { RechargeTab } from '../core/RechargeTab';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
@@ -40,7 +41,6 @@ const NO_VIP = 1011003;
 const ACCOUNT_TEXTS = 110306;
 const RECHARGES = 4;
 const RECHARGE_COUNT = 'PLAYER_RECHARGE_NUM';
-const VIP_PAGE = 3;
 const OWN_CHANNELS: unknown[] = [
   PlatformType.Brelin_Android,
   PlatformType.Brelin_MV_Android1,
@@ -75,7 +75,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     view.getChild('btn_changename').onClick(this, this.onClickChangeName);
     view.getChild('btn_changeFrame').onClick(this, () => openPanel(PanelManageIdx.PLAYER_HERO_FRAME));
     view.getChild('btn_service').onClick(this, () => openPanel(PanelManageIdx.CUSTOMER_SERVICE));
-    view.getChild('com_VIP').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE }));
+    view.getChild('com_VIP').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP }));
     DOCUMENTS.forEach((name, tab) =>
       view.getChild(name).onClick(this, () => openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, { tab })),
     );

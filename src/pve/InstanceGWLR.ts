@@ -11,6 +11,7 @@ import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { RechargeTab } from '../core/RechargeTab';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
@@ -43,7 +44,6 @@ const CALL_MASTER = 907009;
 const STILL_HERE = 907029;
 const NO_SUMMON = 901046;
 const MORE_BY_VIP = 901047;
-const VIP_PAGE = 3;
 const SLOTS = 3;
 const BEST = 6;
 const TICK = 600;
@@ -220,7 +220,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
             state: 1,
             content: TemplateReader.getLanguageById(MORE_BY_VIP),
             rightBtn: TemplateReader.getLanguageById(Text.LOOK_AT_VIP),
-            okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE })),
+            okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
           }
         : { state: 2, content: TemplateReader.getLanguageById(NO_SUMMON) },
     );

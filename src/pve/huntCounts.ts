@@ -6,6 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { RechargeTab } from '../core/RechargeTab';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -23,7 +24,6 @@ const { COMBAT_TYPE_XUNBAO: REVIVALS } = BattleType;
 const NEXT_IN = 915007;
 const BUY_REVIVALS = 915017;
 const REVIVALS_KIND = 23;
-const VIP_PAGE = 3;
 
 const part = (view: UiComponent, name: string) => view.findChild(name) as UiObject;
 
@@ -91,7 +91,7 @@ export function buyRevivals(): void {
     );
   } else if (VipData.getNextVipLv('buyXunBaoTimes2', allowed) !== -1) {
     ask(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () =>
-      openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE }),
+      openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP }),
     );
   } else ask(TemplateReader.getLanguageById(Text.NONE_TO_BUY_TODAY));
 }

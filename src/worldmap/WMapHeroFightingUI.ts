@@ -8,6 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { RechargeTab } from '../core/RechargeTab';
 import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
@@ -43,7 +44,6 @@ const OFFERS: Record<number, TextId> = { 1: 204025, 2: 204026, 4: 212080 };
 const UNION = 4;
 const UNION_TAB = 8;
 const STAR_TAB = 4;
-const RECHARGE_TAB = 3;
 const HEROES = 5;
 const SLOTS = ['item0', 'item1', 'item2', 'item3'] as const;
 const FLY_EVERY = 300;
@@ -256,7 +256,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     } else if (this.allowance < mostVisits()) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById2(MORE_WITH_VIP),
-        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RECHARGE_TAB })),
+        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
       });
     } else {
       prompt(NO_VISIT_LEFT);

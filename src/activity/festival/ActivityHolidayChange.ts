@@ -14,13 +14,12 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
+import { PER_OFFER } from '../offerRules';
 import { rowStates } from '../rowStates';
 
 const LEFT = 110156;
 const LEFT_TODAY = 110171;
 const PER_DAY = 1;
-/** What is asked for is the offer's id, a thousand times, and how many of it. */
-const OFFER = 1000;
 
 /** The coin of the festival stands as {s1} in its tables. */
 export const withCoin = (text: unknown, { temActivityDefine: define }: ActivityInfo): string =>
@@ -58,7 +57,7 @@ export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
       button.onClick(this, () => {
         if (!most) prompt(Text.TOO_FEW_TO_UNLOCK);
         else if (most === 1)
-          ActivityLogic.sendGetReward(activity.activityId, OFFER * id + 1, String(row.rewards), cost);
+          ActivityLogic.sendGetReward(activity.activityId, PER_OFFER * id + 1, String(row.rewards), cost);
         else
           openPanel(PanelManageIdx.HOLIDAY_CHANGE_WND, {
             activityId: activity.activityId,

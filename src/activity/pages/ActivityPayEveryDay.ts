@@ -2,6 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { RechargeTab } from '../../core/RechargeTab';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -19,7 +20,6 @@ import { payingDays } from '../payingDays';
 const TODAY_OF = 108545;
 const COLOUR_GOLD_TODAY_OF = 108546;
 /** The page of the recharge window that sells colour gold. */
-const COLOUR_GOLD = 4;
 const ALL_DONE = 110161;
 
 /** A small payment every day, with a reward each time and a prize for the whole run. */
@@ -55,7 +55,7 @@ export class ActivityPayEveryDay extends ActivityPage<'Activity/PayEveryday'> {
       },
       {
         title: (inColourGold && define.jump_name2) || define.jump_name || undefined,
-        go: () => void openPanel(PanelManageIdx.RECHARGE_DLG, inColourGold ? { tab: COLOUR_GOLD } : {}),
+        go: () => void openPanel(PanelManageIdx.RECHARGE_DLG, inColourGold ? { tab: RechargeTab.COLOUR_GOLD } : {}),
       },
       () => claim(today.id),
     );

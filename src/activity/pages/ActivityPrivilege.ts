@@ -3,6 +3,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { RechargeTab } from '../../core/RechargeTab';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
@@ -15,7 +16,6 @@ import { drawGoalCard } from '../offerCard';
 import { drawSaleButton } from '../stateButton';
 
 const DAILY_REWARD = 2;
-const CARDS = 2;
 const BOUGHT = 2;
 
 /** The glory privilege, and the daily gift of those who own the card. */
@@ -25,7 +25,9 @@ export class ActivityPrivilege extends ActivityPage<'Activity/Privilege'> {
 
   constructor() {
     super('Activity/Privilege', [GameEventType.ACTIVITY_PRIVILEGE]);
-    this.view.getChild('btn_go').onClick(this, () => void openPanel(PanelManageIdx.RECHARGE_DLG, { tab: CARDS }));
+    this.view
+      .getChild('btn_go')
+      .onClick(this, () => void openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.CARDS }));
   }
 
   refresh(activity: ActivityInfo): void {

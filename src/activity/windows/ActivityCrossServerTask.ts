@@ -17,6 +17,7 @@ import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { dayOf, getActMaxNum } from '../dayGrids';
 import { drawDayOffer, goToMission, inMissionOrder } from '../dayRows';
+import { PER_DAY } from '../dayRules';
 import { crossDays, isShowCrossRed } from '../dayShops';
 import { DayTabs } from '../DayTabs';
 import { dayBuff, isDailyReward } from '../preheatRules';
@@ -27,7 +28,6 @@ import { drawTargetRow } from '../targetRow';
 const DAILY_REWARDS = 108585;
 const FROM_VIP = 108586;
 const A_MINUTE = 60_000;
-const PER_DAY = 10000;
 const PER_GROUP = 1000;
 /** The groups behind the tabs: daily rewards, two of missions, the shop. */
 const GROUPS = [5, 1, 2, 4];

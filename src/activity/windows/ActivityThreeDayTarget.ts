@@ -19,6 +19,7 @@ import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { dayOf } from '../dayGrids';
 import { drawDayOffer, goToMission, inMissionOrder } from '../dayRows';
+import { PER_DAY } from '../dayRules';
 import { isShowTreeRed, sevenDays } from '../dayShops';
 import { DayTabs } from '../DayTabs';
 import { type RowState, stateOf } from '../rowStates';
@@ -28,7 +29,6 @@ const MISSIONS = 0;
 const SHOP = 1;
 const SUMS = 2;
 const TOKEN = '3:20090:0';
-const PER_DAY = 10000;
 const PER_GROUP = 1000;
 const MONEY_PAID = [41];
 

@@ -25,6 +25,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRow, firstRows } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
+import { FORTUNE, FORTUNE_CARDS } from '../fortuneRules';
 import { getDataByDefineID, getDataByPanelID } from '../heldActivities';
 import { isStart } from '../runningActivities';
 
@@ -35,8 +36,6 @@ enum ACTIVITY_GOOD_FORTUNE_TAB {
   GET_CARD = PanelManageIdx.ACTIVITY_COPY_CARD,
 }
 
-const CARDS = [20108, 20109, 20110, 20111, 20112] as const;
-const FORTUNE = 20107;
 const CONTENTS = 20001;
 const ABOUT_PAY_CARD = 9900142;
 const ABOUT_FORTUNES = 9900144;
@@ -96,7 +95,7 @@ export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
   constructor() {
     super('ActivityGoodFortune/com_Five');
     const { view } = this;
-    for (const card of CARDS) {
+    for (const card of FORTUNE_CARDS) {
       const button = view.getChild(`btn_${card}`);
       button.icon = ResConfig.getUItemIconUrl(card);
       button.text = itemRow(card)?.name ?? '';
@@ -136,9 +135,9 @@ export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
   /** What all sets together need is told while all are to be used. */
   private update(): void {
     const { view } = this;
-    const sets = Math.min(...CARDS.map(held));
+    const sets = Math.min(...FORTUNE_CARDS.map(held));
     const need = view.getChild('btn_choose').selected ? Math.max(sets, 1) : 1;
-    for (const card of CARDS) {
+    for (const card of FORTUNE_CARDS) {
       const button = view.getChild(`btn_${card}`);
       button.setPage('state', held(card) ? 1 : 0);
       button.getChild('number').text = ComFunConfig.frameColorCurrAndNeed(held(card), need);
@@ -153,7 +152,7 @@ export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
   }
 
   private make(): void {
-    const missing = CARDS.find((card) => !held(card));
+    const missing = FORTUNE_CARDS.find((card) => !held(card));
     if (missing) return this.pressCard(missing);
     if (!ActivityLogic.getFortunueFive()) return;
     this.setBusy(true);

@@ -3,6 +3,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { guideDone, thenGuideDone } from '../../core/guide';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { RechargeTab } from '../../core/RechargeTab';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -19,7 +20,6 @@ import { hasCard, type Slot } from './slots';
 const { API } = Proto;
 const NOBODY = 109043;
 const WHILE_AWAY = 109044;
-const CARDS_TAB = 2;
 const EVENTS = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.RECHARGE_UPDATA, GameEventType.PLAYER_ATTR_UPDATE];
 const REPLIES = [
   API.ProtoGroups_GroupsUpdateAutoInfoReq,
@@ -115,7 +115,7 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   }
 
   private BuyPrivilege(): void {
-    openPanel(PanelManageIdx.RECHARGE_DLG, { tab: CARDS_TAB });
+    openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.CARDS });
   }
 
   private ShowLog(): void {

@@ -1,9 +1,9 @@
 import type { TableRows } from '../../core/TableRows';
+import { MONSTERS } from '../../fieldmap/rules';
 
 type Element = Pick<TableRows['HLMAPELEMENT'], 'type' | 'lv' | 'tid'>;
 
 const RESOURCE = 1;
-const MONSTERS = 2000;
 
 /** The level that orders name as "lowest:highest"; those without any, "-1", begin with the first. */
 export const orderedLevel = (levels: string): number => Math.max(1, Number(levels.split(':')[0]));

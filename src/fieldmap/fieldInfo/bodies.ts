@@ -9,6 +9,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { ResouMapData } from '../ResouMapData';
+import { MONSTERS } from '../rules';
 import type { PartData } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 
@@ -26,7 +27,6 @@ const FIRST_REWARDS = 800150;
 const REWARDS = Text.FIELD_REWARDS;
 const OPENERS = 802126;
 const FOOD = '10003';
-const MONSTERS = 2000;
 
 /** A resource: whoever comes first gathers it. */
 export class RMapFieldInfo_Collect extends RMapFieldInfoPartBase {

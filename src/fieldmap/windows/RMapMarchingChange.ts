@@ -6,6 +6,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { GameDataConfig } from '../../core/GameDataConfig';
+import { RechargeTab } from '../../core/RechargeTab';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -31,7 +32,6 @@ const LEFT = 800245;
 const MORE_BY_VIP = 105699;
 const NONE_LEFT = Text.NO_PURCHASE_LEFT;
 const USE_NOW = 800280;
-const VIP_TAB = 3;
 
 /** More stamina, from packs or for gold. */
 export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'> {
@@ -111,7 +111,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     } else if (most < VipData.getVipAnyTimes(PURCHASES, true)) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById(MORE_BY_VIP),
-        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_TAB })),
+        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
       });
     } else {
       prompt(NONE_LEFT);

@@ -2,6 +2,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { RechargeTab } from '../../core/RechargeTab';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -19,7 +20,6 @@ const SLOW_DRAG = 2000;
 const Tech_UP_NUM = [801036, 801037] as const;
 const BY_TECHNOLOGY = 800235;
 const BY_VIP = 800234;
-const VIP_TAB = 3;
 const GIVE_UP_PLOTS = 9900236;
 const PICTURES = [ResConfig.getImg('img_open1'), 'ui://Common/img_bjls'];
 
@@ -76,7 +76,7 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
     button.onClick(this, () =>
       tech
         ? ResouMapData.JumpTechUnlocked(tech)
-        : openPanel(PanelManageIdx.RECHARGE_DLG, { lv: this.VIP_UP_NUM, tab: VIP_TAB }),
+        : openPanel(PanelManageIdx.RECHARGE_DLG, { lv: this.VIP_UP_NUM, tab: RechargeTab.VIP }),
     );
   }
 }

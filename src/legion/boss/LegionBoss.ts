@@ -8,6 +8,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { RechargeTab } from '../../core/RechargeTab';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -33,7 +34,6 @@ const NOTHING_READY = 106118;
 const HELP = 9900021;
 const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const PURCHASES = 29;
-const VIP_PAGE = 3;
 const LEADERS = 3;
 const SLOTS = ['com_item1', 'com_item2', 'com_item3'] as const;
 /** Of an entry that a holiday adds. */
@@ -335,7 +335,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
       title: TemplateReader.getLanguageById(Text.VIP),
       content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
       rightBtn: TemplateReader.getLanguageById(Text.VIP),
-      okHandler: Callback.of(null, () => openPanel(P.RECHARGE_DLG, { tab: VIP_PAGE })),
+      okHandler: Callback.of(null, () => openPanel(P.RECHARGE_DLG, { tab: RechargeTab.VIP })),
     });
   }
 

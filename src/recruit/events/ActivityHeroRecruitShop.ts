@@ -3,6 +3,7 @@ import { ActivityLogic } from '../../activity/ActivityLogic';
 import { ActivityWindow } from '../../activity/ActivityWindow';
 import { mostExchanges } from '../../activity/exchanges';
 import { drawOfferCard } from '../../activity/offerCard';
+import { PER_OFFER } from '../../activity/offerRules';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -18,8 +19,6 @@ import { featuredHero, rewardsFor } from './callOfHeroes';
 
 const PER_DAY = 1;
 const EXCHANGE = 1;
-/** What is asked for is the offer's id, a thousand times, and how many of it. */
-const OFFER = 1000;
 
 interface Exchange {
   id: number;
@@ -90,5 +89,5 @@ function exchange(activityId: number, { id, rewards, cost, leftNum }: Exchange):
       costStr: cost,
       maxNum: leftNum,
     });
-  else ActivityLogic.sendGetReward(activityId, OFFER * id + 1, rewards, cost);
+  else ActivityLogic.sendGetReward(activityId, PER_OFFER * id + 1, rewards, cost);
 }

@@ -3,6 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { RechargeTab } from '../../core/RechargeTab';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -12,7 +13,6 @@ import { QF_Window } from '../framework/QF_Window';
 import type { CommonBuyCountParam } from './CommonBuyCountParam';
 
 const TEN = 10;
-const VIP_PAGE = 3;
 /** States of the team instance that waits for attempts. */
 const NOT_WAITING = 0;
 const LACKING = 1;
@@ -130,7 +130,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
   }
 
   private openVip(): void {
-    openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_PAGE });
+    openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP });
     if (this.parent) this.closeInterface();
   }
 }

@@ -11,6 +11,7 @@ import { numberSetting } from '../../../core/numberSetting';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
+import { RechargeTab } from '../../../core/RechargeTab';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { Setting } from '../../../core/settings';
@@ -37,7 +38,6 @@ const { RESOURCE_ID_FOOD, RESOURCE_ID_GOLD, RESOURCE_ID_SILVER } = GameDataConfi
 const TEN = 10;
 const PURCHASES = 30;
 const COLUMN = 'buyHeroTrain';
-const VIP_TAB = 3;
 const NEEDED = 110250;
 const NEEDS_LEVEL = 201009;
 const NO_ITEMS = 201194;
@@ -207,7 +207,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
         title,
         rightBtn: title,
         content: TemplateReader.getLanguageById(Text.MORE_WITH_VIP),
-        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: VIP_TAB })),
+        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP })),
       });
     }
   }

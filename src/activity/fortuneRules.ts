@@ -1,0 +1,3 @@
+/** One of each makes a fortune. */
+export const FORTUNE_CARDS = [20108, 20109, 20110, 20111, 20112] as const;
+export const FORTUNE = 20107;

@@ -1,0 +1,7 @@
+/** Pages of the window that sells for money, as its record counts them. */
+export enum RechargeTab {
+  GOLD = 1,
+  CARDS,
+  VIP,
+  COLOUR_GOLD,
+}
