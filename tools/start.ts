@@ -13,16 +13,18 @@ const host = process.env.HOST ?? 'localhost';
 const SETTLED = 200;
 
 async function start(): Promise<void> {
-  await buildContent();
+  let page: SourcePage | undefined;
+  const built = buildContent();
+  rebuildContent(built, () => page?.reload());
+  await built;
   await mustBeFree(port + 1);
-  const page = await servePage({ port, gamePort: port + 1, host, bundled: true });
+  page = await servePage({ port, gamePort: port + 1, host, bundled: true });
   const server = await runGameServer(page);
-  rebuildContent(page);
   console.log(`\n  The game:    ${page.url}\n  All screens: ${page.url}gallery.html\n\n  Ctrl+C ends it.`);
   const stop = async () => {
     server.kill();
     await Promise.race([
-      Promise.all([page.close(), once(server, 'exit')]),
+      Promise.all([page?.close(), once(server, 'exit')]),
       new Promise((resolve) => setTimeout(resolve, 2000)),
     ]);
     process.exit(0);
@@ -56,18 +58,14 @@ async function runGameServer(page: SourcePage): Promise<ChildProcess> {
   return child;
 }
 
-function rebuildContent(page: SourcePage): void {
+/** Follows what changes, also during the first build. */
+function rebuildContent(first: Promise<void>, onBuilt: () => void): void {
   let timer: NodeJS.Timeout | undefined;
-  let running = Promise.resolve();
+  let running = first;
   watch('content', { recursive: true }, () => {
     clearTimeout(timer);
     timer = setTimeout(() => {
-      running = running
-        .then(() => buildContent())
-        .then(
-          () => page.reload(),
-          (error) => console.error(explain(error)),
-        );
+      running = running.then(() => buildContent()).then(onBuilt, (error) => console.error(explain(error)));
     }, SETTLED);
   });
 }

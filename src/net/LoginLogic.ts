@@ -42,7 +42,9 @@ export interface LoginWaves {
   sent: Question[];
   /** With the login reply; the first scene waits for some of these answers. */
   reply: Question[];
+  /** When the first scene stands. */
   scene: Question[];
+  /** Two, three and four seconds after it: whatever no screen waits for, such as red dots. */
   later: [Question[], Question[], Question[]];
 }
 

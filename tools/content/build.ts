@@ -127,6 +127,7 @@ export async function buildContent({
   onScreens = () => {},
 }: BuildOptions = {}): Promise<void> {
   const start = Date.now();
+  if (!existsSync(CACHE)) console.log('content: everything is built once, which takes a few minutes');
   const problems: SourceError[] = [];
   copyFonts(join(OUT, 'font'));
   cpSync('content/gua', join(OUT, 'gua'), { recursive: true });

@@ -7,6 +7,7 @@ import { ComponentBuilder, type ShapeOf, type Surroundings } from './component';
 import { hasSign, sign } from './signs';
 import { FACES, FAMILIES, textWidth } from './fonts';
 import { color } from './palette';
+import { readJson } from './readJson';
 import { SKINS } from './skins';
 import { SourceError } from './sourceError';
 import { type Element, readXml } from './xml';
@@ -284,6 +285,6 @@ function wordPicture(name: string, text: string, attrs: Record<string, string>):
 function readLanguage(): Map<number, string> {
   const path = 'content/tables/Language.json';
   if (!existsSync(path)) return new Map();
-  const table = JSON.parse(readFileSync(path, 'utf8')) as { data: [number, string][] };
+  const table = readJson<{ data: [number, string][] }>(path);
   return new Map(table.data.map(([id, text]) => [id, text.replaceAll('\\n', '\n')]));
 }

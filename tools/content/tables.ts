@@ -2,6 +2,7 @@ import { zipSync } from 'fflate';
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { hashFiles, writeWhole } from './files';
+import { readJson } from './readJson';
 import { SourceError } from './sourceError';
 
 const FOLDER = 'content/tables';
@@ -38,16 +39,10 @@ export function tableNames(): string[] {
 
 export function readTable(name: string): Table {
   const path = join(FOLDER, `${name}.json`);
-  const text = readFileSync(path, 'utf8');
-  try {
-    const table = JSON.parse(text) as Table;
-    if (!Array.isArray(table.key) || !Array.isArray(table.data)) throw new Error('it needs "key" and "data"');
-    return table;
-  } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
-    const position = Number(/position (\d+)/.exec(message)?.[1] ?? 0);
-    throw new SourceError(path, text.slice(0, position).split('\n').length, message);
-  }
+  const table = readJson<Table>(path);
+  if (!Array.isArray(table.key) || !Array.isArray(table.data))
+    throw new SourceError(path, 1, 'it needs "key" and "data"');
+  return table;
 }
 
 /** The rows of a table as objects; none when there is no such table yet. */
@@ -58,7 +53,7 @@ export function rowsOf(name: string): Record<string, unknown>[] {
 }
 
 export function readSchema(): Record<string, TableSchema> {
-  return JSON.parse(readFileSync(join(FOLDER, 'schema.json'), 'utf8'));
+  return readJson(join(FOLDER, 'schema.json'));
 }
 
 /** The archive that the client loads, and the row types. False when nothing has changed. */

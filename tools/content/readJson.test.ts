@@ -1,0 +1,14 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, it } from 'vitest';
+import { dataFolder } from '../../server/testing/dataFolder';
+import { readJson } from './readJson';
+
+it.each([
+  ['{"data":[\n[1, "one row"],\n[2, "another row"],\n]}\n', /:4: Unexpected token ']'$/],
+  ['{"data":[\n[1, "one row"],\n[2 "another row"]\n]}\n', /:3: Expected ',' or ']' after array element$/],
+])('names the line of a mistake: %j', (text, problem) => {
+  const file = join(dataFolder(), 'Table.json');
+  writeFileSync(file, text);
+  expect(() => readJson(file)).toThrow(problem);
+});
