@@ -5,7 +5,7 @@ import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
 import { holidayExtra, withHoliday } from './activities/holiday';
 import { type Run, runs } from './activities/schedule';
-import { heroesOf, infoOf, teamHeroes } from './arena/people';
+import { heroesOf, infoOf, teamHeroes } from './contestants';
 import { attributes, POWER } from './attributes';
 import type { GameServer } from './GameServer';
 import { type Hero, powerOf } from './heroes';

@@ -7,7 +7,7 @@ import { heroes, newHero } from './heroes';
 import { live, lordsOf } from './lords/lords';
 import { mailbox } from './mails';
 import { startServer } from './main';
-import { seasonNumber } from './arena/week';
+import { seasonNumber } from './weekly';
 import { passSecond } from './seconds';
 import { table } from './tables';
 import { answerOf } from './testing/answerOf';

@@ -1,7 +1,7 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../src/core/BattleType';
 import { DAY } from '../src/core/day';
-import { weekStart } from './arena/week';
+import { weekStart } from './weekly';
 import { purchases } from './attempts';
 import { attributes, LEVEL } from './attributes';
 import { Context } from './Context';

@@ -1,4 +1,4 @@
-import { ofWeek } from './arena/week';
+import { ofWeek } from './weekly';
 import { gameDay } from './daily';
 import type { GameServer } from './GameServer';
 import { everyLegion, type Legion } from './legions';

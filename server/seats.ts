@@ -4,7 +4,7 @@ import { Setting } from '../src/core/settings';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
 import { brotherhood, incomeLines, OfficeAction, postsOf } from '../src/worldmap/seatRules';
-import { heroesOf } from './arena/people';
+import { heroesOf } from './contestants';
 import { headOf } from './frames';
 import { powerOf } from './heroes';
 import { attemptsLeft, purchases } from './attempts';

@@ -10,7 +10,8 @@ const LAYERS: [name: string, folders: string[]][] = [
   ['panel framework', ['ui/framework']],
   ['widgets and session', ['ui/widgets', 'net', 'platform']],
   // Every other folder is a feature.
-  ['features', readdirSync('src').filter((folder) => !['ui', 'app'].includes(folder))],
+  ['features', readdirSync('src').filter((folder) => !['ui', 'mainui', 'app'].includes(folder))],
+  ['main interface', ['mainui']],
   ['app', ['app']],
 ];
 
@@ -91,12 +92,10 @@ it('imports only from the same layer or from below, types included', () => {
 });
 
 it('imports no screen of another feature', () => {
-  const FEATURES = LAYERS.findIndex(([name]) => name === 'features');
+  const isFeature = (file: string) => ['features', 'main interface'].includes(LAYERS[layerOf(file)][0]);
   const featureOf = (file: string) => relative('src', file).split('/')[0];
   const wrong = imports
-    .filter(
-      ({ from, to }) => layerOf(from) === FEATURES && layerOf(to) === FEATURES && featureOf(from) !== featureOf(to),
-    )
+    .filter(({ from, to }) => layerOf(from) >= FEATURES && layerOf(to) >= FEATURES && featureOf(from) !== featureOf(to))
     .flatMap(({ from, to, names }) =>
       names
         .filter(isScreen)

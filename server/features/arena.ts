@@ -11,7 +11,7 @@ import type { Messages } from '../../src/proto/gen/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
 import { addReport, arenaReports, climber, WAITING } from '../arena/climber';
 import { ladders, placeOf, placesAround, rise, STAGES, takePlace, seatLords } from '../arena/ladder';
-import { heroInfo, legionMark, teamHeroes } from '../arena/people';
+import { heroInfo, legionMark, teamHeroes } from '../contestants';
 import { powerOf } from '../heroes';
 import { useAttempts } from '../attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../attributes';

@@ -5,7 +5,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
-import { heroesOf } from '../arena/people';
+import { heroesOf } from '../contestants';
 import { attemptsLeft, useAttempts } from '../attempts';
 import { attributes, POWER } from '../attributes';
 import { onBattle, openStage } from '../battles';

@@ -2,7 +2,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { type SettingId, Setting } from '../../src/core/settings';
 import { DAY, MINUTE } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import { seasonNumber, weekStart } from '../arena/week';
+import { seasonNumber, weekStart } from '../weekly';
 import type { Context } from '../Context';
 import { court, KING } from '../court';
 import {

@@ -7,7 +7,7 @@ import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { bestBox, BOXES } from '../../src/legion/boss/bossRules';
 import { FBInteriorID } from '../../src/pve/interiorRules';
 import { withHoliday } from '../activities/holiday';
-import { ofWeek, weekStart } from '../arena/week';
+import { ofWeek, weekStart } from '../weekly';
 import { useAttempts } from '../attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../attributes';
 import { needTeam } from '../bans';

@@ -1,4 +1,4 @@
-import { WEEK, weekStart } from '../arena/week';
+import { WEEK, weekStart } from '../weekly';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';

@@ -1,5 +1,5 @@
 import { splitList } from '../../src/core/splitList';
-import { ofWeek, WEEK, weekStart } from '../arena/week';
+import { ofWeek, WEEK, weekStart } from '../weekly';
 import type { Context } from '../Context';
 import { type Deed, onDeed } from '../deeds';
 import type { GameServer } from '../GameServer';

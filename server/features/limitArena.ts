@@ -13,7 +13,7 @@ import type { Reply } from '../../src/proto/Proto';
 import { BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
 import { isRunning, type Run, runs } from '../activities/schedule';
 import { rankLogs } from '../activities/state';
-import { heroesOf } from '../arena/people';
+import { heroesOf } from '../contestants';
 import { attributes, LEVEL } from '../attributes';
 import { keepBattle } from '../battleReports';
 import { duelOf, fightOut } from '../battles';

@@ -1,7 +1,7 @@
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import { infoOf, legionMark } from '../arena/people';
+import { infoOf, legionMark } from '../contestants';
 import { attributes, LEVEL, PROSPERITY } from '../attributes';
 import { basicBonuses } from '../bonuses';
 import { shownVip } from '../preferences';

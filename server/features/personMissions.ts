@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { admits } from '../../src/hero/banRules';
 import { finishPrice } from '../../src/legion/missions/missionRules';
-import { WEEK, weekStart } from '../arena/week';
+import { WEEK, weekStart } from '../weekly';
 import { attributes, GOLD, LEVEL } from '../attributes';
 import { judgeTeam } from '../bans';
 import type { Context } from '../Context';

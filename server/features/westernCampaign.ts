@@ -1,4 +1,4 @@
-import { nameRow } from '../arena/people';
+import { nameRow } from '../contestants';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';

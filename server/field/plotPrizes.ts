@@ -1,7 +1,7 @@
 import { DAY, HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { plotsIn } from '../../src/fieldmap/plotRows';
-import { WEEK } from '../arena/week';
+import { WEEK } from '../weekly';
 import type { GameServer } from '../GameServer';
 import { payPlace } from '../rankPrizes';
 import { numberSetting } from '../tables';

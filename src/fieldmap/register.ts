@@ -4,7 +4,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { RMapFieldInfoData } from './fieldInfo/RMapFieldInfoData';
-import { hudGroups } from '../mainui/hudGroups';
+import { hudGroups } from '../ui/framework/hudGroups';
 import { SceneType } from '../core/SceneType';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import type { Point } from './grid';

@@ -5,7 +5,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
-import { hudGroups } from '../mainui/hudGroups';
+import { hudGroups } from '../ui/framework/hudGroups';
 import { addPanels } from '../ui/framework/addPanels';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { BuildData } from './BuildData';

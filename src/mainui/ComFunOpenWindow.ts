@@ -10,7 +10,7 @@ import { PlayerLogic } from '../player/PlayerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ComFunOpenParam } from './ComFunOpenParam';
-import { type FunctionRow, isClaimable, isTaken } from './functionTargets';
+import { type FunctionRow, isClaimable, isTaken } from '../core/functionTargets';
 
 const OPEN_NOW = Text.OPEN_NOW;
 const NOW_OPEN = 105755;

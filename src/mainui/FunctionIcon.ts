@@ -28,7 +28,7 @@ import { Proto } from '../proto/Proto';
 import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
-import { type FunctionRow, functionRows } from './functionTargets';
+import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { Page } from '../ui/framework/Page';
 import { HudFolder } from './HudFolder';
 import { isShowRedDot, nameOfFunction, openByName, openCustomerChat } from './hudNames';

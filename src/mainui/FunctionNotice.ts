@@ -12,7 +12,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Proto } from '../proto/Proto';
-import { type FunctionRow, functionTargets, isClaimable, isComing } from './functionTargets';
+import { type FunctionRow, functionTargets, isClaimable, isComing } from '../core/functionTargets';
 import { Page } from '../ui/framework/Page';
 
 const REST = 105025;

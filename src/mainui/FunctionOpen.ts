@@ -18,9 +18,9 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { FunctionIcon } from './FunctionIcon';
 import type { FunctionOpenData } from './FunctionOpenData';
-import { type FunctionRow, functionRows } from './functionTargets';
+import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
-import { FLOWN, remember, TOLD } from './seenList';
+import { FLOWN, remember, TOLD } from '../core/seenList';
 
 /** Functions of the bottom bar; the first never flies. */
 const MAINUNDER_BUTTON_FUNCTION_ID: F[] = [

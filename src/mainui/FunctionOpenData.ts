@@ -1,6 +1,6 @@
 import { ComPublicData } from '../core/ComPublicData';
 import type { UiObject } from '../engine/ui/UiObject';
-import type { FunctionRow } from './functionTargets';
+import type { FunctionRow } from '../core/functionTargets';
 
 /** What is new: the functions of a level, one activity, or one function. */
 export class FunctionOpenData extends ComPublicData {

@@ -1,17 +1,9 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { ManageBasis } from '../core/ManageBasis';
 import type { SceneType } from '../core/SceneType';
-import type { UiObject } from '../engine/ui/UiObject';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
-import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import type { HudComponent } from '../ui/framework/hudGroups';
 import type { MainInterface } from './MainInterface';
-
-/** A part of the main interface, which shows and hides it as often as it likes. */
-export type HudComponent = ComponentBasis & {
-  /** The control that others point at or let things fly to, when it is not simply a child. */
-  getBtn?(name: string): UiObject | null;
-  getRect?(): unknown;
-};
 
 /** When one part of the main interface shows. */
 export class MainUIInfo {

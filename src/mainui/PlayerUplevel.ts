@@ -19,7 +19,7 @@ import { sumRewards } from '../tasks/taskRules';
 import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { type FunctionRow, functionRows } from './functionTargets';
+import { type FunctionRow, functionRows } from '../core/functionTargets';
 import { MainUnderUI } from './MainUnderUI';
 import type { PlayerUplevelData } from './PlayerUplevelData';
 

@@ -22,7 +22,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
 import { TriggerShopLogic } from '../shop/TriggerShopLogic';
-import { ANNOUNCED_SINGLY, type FunctionRow, functionRows } from './functionTargets';
+import { ANNOUNCED_SINGLY, type FunctionRow, functionRows } from '../core/functionTargets';
 import { getActivityTime } from './getActivityTime';
 import { isShowRedDot, nameOfFunction } from './hudNames';
 

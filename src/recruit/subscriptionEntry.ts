@@ -10,7 +10,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { FLOWN, isRemembered } from '../mainui/seenList';
+import { FLOWN, isRemembered } from '../core/seenList';
 
 // The way to the subscription that brings draws every day.
 

@@ -2,7 +2,7 @@ import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
-import { hudGroups } from '../mainui/hudGroups';
+import { hudGroups } from '../ui/framework/hudGroups';
 import { addPanels } from '../ui/framework/addPanels';
 import { FunctionMissionData } from './FunctionMissionData';
 import { FunctionMissionDetailParam } from './FunctionMissionDetailParam';

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { weekStart } from '../../server/arena/week';
+import { weekStart } from '../../server/weekly';
 import { attributes, GOLD, LEVEL } from '../../server/attributes';
 import { climbed } from '../../server/features/eternalTower';
 import { west } from '../../server/features/westernCampaign';

@@ -1,7 +1,7 @@
 import { ManageBasis } from '../../../src/core/ManageBasis';
 import { SceneType } from '../../../src/core/SceneType';
 import { TemplateReader } from '../../../src/core/TemplateReader';
-import { functionTargets } from '../../../src/mainui/functionTargets';
+import { functionTargets } from '../../../src/core/functionTargets';
 import { CharData } from '../../../src/player/CharData';
 import { ReputationLogic } from '../../../src/player/ReputationLogic';
 import type { PanelSamples } from '../panels';

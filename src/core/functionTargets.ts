@@ -1,6 +1,6 @@
-import { FunctionManage } from '../core/FunctionManage';
-import { ManageBasis } from '../core/ManageBasis';
-import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { FunctionManage } from './FunctionManage';
+import { ManageBasis } from './ManageBasis';
+import { type RowOf, TemplateReader } from './TemplateReader';
 
 export type FunctionRow = RowOf<'FunctionLv_A'>;
 

@@ -1,4 +1,4 @@
-import { ComFunConfig } from '../core/ComFunConfig';
+import { ComFunConfig } from './ComFunConfig';
 
 /** Activities and functions that the player was told of. */
 export const TOLD = 'POP_PANEL_ACTIVITY';

@@ -1,12 +1,12 @@
-import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
-import { headOf } from '../frames';
-import { byPower, type Hero, heroes } from '../heroes';
-import type { GameServer } from '../GameServer';
-import { leaderOf, legionOf } from '../legions';
-import type { Player } from '../Player';
-import { profile } from '../profile';
-import { teamOf } from '../teams';
+import type { Init } from '../src/proto/codec';
+import type { Messages } from '../src/proto/gen/messages';
+import { headOf } from './frames';
+import { byPower, type Hero, heroes } from './heroes';
+import type { GameServer } from './GameServer';
+import { leaderOf, legionOf } from './legions';
+import type { Player } from './Player';
+import { profile } from './profile';
+import { teamOf } from './teams';
 
 const PLACED = 5;
 

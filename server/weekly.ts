@@ -1,6 +1,6 @@
-import { DAY, DAY_TURN } from '../../src/core/day';
-import { gameDay } from '../daily';
-import type { GameServer } from '../GameServer';
+import { DAY, DAY_TURN } from '../src/core/day';
+import { gameDay } from './daily';
+import type { GameServer } from './GameServer';
 
 export const WEEK = 7 * DAY;
 /** Game days count from a Thursday. */
