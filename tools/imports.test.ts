@@ -95,7 +95,7 @@ it('imports no screen of another feature', () => {
   const isFeature = (file: string) => ['features', 'main interface'].includes(LAYERS[layerOf(file)][0]);
   const featureOf = (file: string) => relative('src', file).split('/')[0];
   const wrong = imports
-    .filter(({ from, to }) => layerOf(from) >= FEATURES && layerOf(to) >= FEATURES && featureOf(from) !== featureOf(to))
+    .filter(({ from, to }) => isFeature(from) && isFeature(to) && featureOf(from) !== featureOf(to))
     .flatMap(({ from, to, names }) =>
       names
         .filter(isScreen)
