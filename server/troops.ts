@@ -1,7 +1,15 @@
 import { helps } from '../src/core/attributeScope';
 import { readProps } from '../src/core/readProps';
 import { Setting } from '../src/core/settings';
-import { aptitude, finishedRows, matchOf, SHARE_FACTORS, SUPPORT_ROOTS, supportSums } from '../src/hero/troopRules';
+import {
+  aptitude,
+  CAPS,
+  finishedRows,
+  matchOf,
+  SHARE_FACTORS,
+  SUPPORT_ROOTS,
+  supportSums,
+} from '../src/hero/troopRules';
 import type { Player } from './Player';
 import { numberSetting, row, table } from './tables';
 
@@ -21,8 +29,6 @@ export interface Troop {
 }
 
 export const TROOP_ATTRIBUTES = ['atk', 'def', 'maxhp'];
-/** The most that refinement reaches, in the order of a troop's refined values. */
-export const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
 const EXPERIENCE_PER_ITEM = 10;
 
 /** Refined values, which start at a tenth of the most that they reach. */

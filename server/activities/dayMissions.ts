@@ -1,4 +1,4 @@
-import { PER_DAY } from '../../src/activity/dayRules';
+import { PER_DAY } from '../../src/activity/rowRules';
 import { DAY, MINUTE } from '../../src/core/day';
 import { attributes, LEVEL } from '../attributes';
 import type { Context } from '../Context';

@@ -1,4 +1,4 @@
-import { PER_OFFER } from '../../src/activity/offerRules';
+import { PER_OFFER } from '../../src/activity/rowRules';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';

@@ -1,3 +1,4 @@
+import { PLACE_ROWS } from '../../src/activity/rowRules';
 import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB as Page } from '../../src/core/ACTIVITY_BATTLEFIELD_COLLECTION_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
@@ -95,8 +96,6 @@ for (const panel of [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIE
   onActivity(panel, ofOwnLegion);
 
 // The places pay when a contest is over
-
-const PLACE_ROWS = 1100;
 
 /** Every member of a legion that stands on a place, and its leader more. */
 function payLegions(server: GameServer, run: Run): void {

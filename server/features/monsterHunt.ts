@@ -20,7 +20,7 @@ import {
   WAITING,
 } from '../../src/pve/hunterRules';
 import { FBInteriorID } from '../../src/pve/interiorRules';
-import { attributes, GOLD, VIP_LEVEL } from '../attributes';
+import { attributes, GOLD, SILVER, VIP_LEVEL } from '../attributes';
 import { onBasicBonus } from '../bonuses';
 import type { Context } from '../Context';
 import { councilSweeps } from '../council';
@@ -47,7 +47,6 @@ import { numberSetting, row, setting, table } from '../tables';
 
 const { INSTANCE_GWLR } = FunctionManageIdx;
 const TROPHY = 20817;
-const SILVER = 10002;
 const SLOTS = 3;
 /** What a hunter of the first level meets, and how much stronger it is with each level and quality. */
 const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };

@@ -4,6 +4,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
+import { RESET_HOURS } from '../../src/shop/shopRules';
 import {
   cardFactor,
   cardPrice,
@@ -25,7 +26,6 @@ import { need } from '../Refusal';
 import { give, ITEM, pay, pieces, times } from '../rewards';
 import { type Row, numberSetting, row, setting, table } from '../tables';
 
-const RESET_HOURS = [Setting.FIRST_SHOP_RESET, Setting.SECOND_SHOP_RESET, Setting.THIRD_SHOP_RESET];
 const FIXED_LIST = -1;
 /** So many of its goods a shop that is refreshed offers at once. */
 const DRAWN = 8;

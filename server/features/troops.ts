@@ -1,5 +1,5 @@
 import { Text } from '../../src/core/texts';
-import { nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src/hero/troopRules';
+import { CAPS, nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src/hero/troopRules';
 import { researchOf } from '../city';
 import type { Context } from '../Context';
 import { on } from '../handlers';
@@ -11,7 +11,6 @@ import { row } from '../tables';
 import { dutyOf } from '../tactics';
 import {
   canSupport,
-  CAPS,
   freeSkills,
   practise,
   refinedValues,

@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { BossActivityID, buffPrice, packPrice } from '../../src/events/boss/bossRules';
+import { BOSS_KINDS, BossActivityID, buffPrice, packPrice } from '../../src/events/boss/bossRules';
 import { GOLD } from '../attributes';
 import {
   anyBox,
@@ -43,7 +43,6 @@ const PACK = 5;
 const EVENT = 2;
 const MOST_LINES = 100;
 const LONGEST_LINE = 60;
-const KIND: Record<number, number> = { [BossActivityID.WMAPBoss]: 1, [BossActivityID.RMAPBoss]: 2 };
 
 on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player));
 
@@ -122,7 +121,7 @@ on('ProtoWorldBoss_WorldBossGetRewardReq', ({ id }, context) => {
   const own = fighter(server, player);
   const ready = [...table('BOSSDAMAGE').values()].filter(
     (one) =>
-      one.type === KIND[kind] &&
+      one.type === BOSS_KINDS[kind] &&
       one.damage <= (damages[player.uid] ?? 0) &&
       !own.taken.includes(one.id) &&
       [ALL, one.id].includes(id),

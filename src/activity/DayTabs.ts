@@ -6,7 +6,7 @@ import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
 import { type ActivityRow, firstRows, rowById } from './activityRows';
 import { dayOf } from './dayGrids';
-import { PER_DAY } from './dayRules';
+import { PER_DAY } from './rowRules';
 
 const DAY_CLOSED = 108087;
 /** The first mission of a day carries its titles. */

@@ -10,7 +10,7 @@ import { CountWindow } from '../ui/widgets/CountWindow';
 import { ActivityLogic } from './ActivityLogic';
 import { getData } from './heldActivities';
 import type { HolidayChangeWndData } from './HolidayChangeWndData';
-import { PER_OFFER } from './offerRules';
+import { PER_OFFER } from './rowRules';
 
 /** Asks how often an offer is to be taken. */
 export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/Com_ShopBuy'> {

@@ -3,7 +3,7 @@ import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
 import { type ActivityRow, isOpenRow, rowsOf, tablesOf } from './activityRows';
-import { PER_DAY } from './dayRules';
+import { PER_DAY } from './rowRules';
 
 // Activities of several days: the id of a row tells its day and its place.
 

@@ -1,5 +1,5 @@
 import { splitList } from '../core/splitList';
-import { PER_DAY } from './dayRules';
+import { PER_DAY } from './rowRules';
 
 // The days before a season, as client and server know them
 

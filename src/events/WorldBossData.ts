@@ -14,7 +14,7 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { BossActivityID, rankReward, topBar } from './boss/bossRules';
+import { BOSS_KINDS, BossActivityID, rankReward, topBar } from './boss/bossRules';
 
 type Wire<K extends string> = K extends keyof Messages ? Messages[K] : never;
 type Killer = Wire<'ProtoWorldBoss.WinPlayer'>;
@@ -89,7 +89,6 @@ interface HpBar {
   latticeHpMin: number;
 }
 
-const KIND = { [BossActivityID.WMAPBoss]: 1, [BossActivityID.RMAPBoss]: 2 };
 const BOSS_TREASURE = 2;
 const TREASURE_MAP = 0;
 const EVENT = 2;
@@ -350,7 +349,7 @@ export class WorldBossData {
   }
 
   get BossDamageTMArr(): RowOf<typeof TemplateReader.BOSSDAMAGE>[] {
-    const kind = KIND[this.worldBossOpenId];
+    const kind = BOSS_KINDS[this.worldBossOpenId];
     return TemplateReader.getTemplateArray(TemplateReader.BOSSDAMAGE).filter(({ type }) => type === kind);
   }
 

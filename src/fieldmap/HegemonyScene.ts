@@ -28,10 +28,10 @@ import { colourSides } from './kingWar/sideColours';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
+import { GRAIL_ROW } from './rules';
 
 const { API } = Proto;
 const FIRST_AREA = 1001;
-const GRAIL = 1003;
 const BATTLE_NOTICES = 4;
 const TEAMS = 2;
 const FIRST_TEAM_NAME = 912059;
@@ -98,7 +98,7 @@ export class HegemonyScene extends SceneBasis {
     ResouMapLogic.enterKingWar();
     ResouMapLogic.sendGetMarchInfo();
     this.askBuffsAndNotices();
-    const grail = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL);
+    const grail = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
     if (grail) {
       const { x, y } = cellOfText(grail.data);
       ResouMapLogic.sendGetQingHuangTreasureInfo({ x: x - 1, y: y - 1, width: 2, height: 2 });

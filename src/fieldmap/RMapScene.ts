@@ -16,11 +16,10 @@ import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
-import { BOSS_KEY } from './rules';
+import { BOSS_KEY, FIRST_AREA } from './rules';
 import { TiledResouMap } from './TiledResouMap';
 
 const TIPS_BELOW_LEVEL = 801048;
-const FIRST_AREA = 3001;
 const TIPS_SHOWN = 'RMapShowPlayInfoTime';
 
 /** The scene of the treasure map. */

@@ -9,12 +9,11 @@ import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import type { MarchingClass } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
-import { MarchKind } from './rules';
+import { FIRST_AREA, MarchKind } from './rules';
 import { TargetDrag } from './TargetDrag';
 
 /** Pixels that a finger moves before it drags. */
 const STARTS = 24;
-const FIRST_AREA = 3001;
 const IS_BEATEN = Text.TEAM_BEATEN;
 const CART_GOES_TO = 1128020;
 

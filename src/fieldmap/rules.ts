@@ -24,6 +24,10 @@ export const OCCUPIES = 2;
 /** Which rewards for points there are: in the war of four servers others than in all the rest. */
 export const scoreAwardKind = (isOfFour: boolean): number => (isOfFour ? 2 : 1);
 
+/** The element of the king war around which it turns. */
+export const GRAIL_ROW = 1003;
+/** The first start area of the treasure map. */
+export const FIRST_AREA = 3001;
 /** Monsters of the treasure map are elements that follow this id, by their level. */
 export const MONSTERS = 2000;
 

@@ -6,13 +6,10 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
 import type { ArmyClassData, ArmyRow } from './ArmyClassData';
-import { refinementPrice } from './troopRules';
+import { CAPS, refinementPrice } from './troopRules';
 import { getColorByGrade } from './troopTexts';
 
 const GRADES = 6;
-
-/** The most that refinement reaches, by the index of the attribute. */
-const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
 
 /** The star from which refinement opens. */
 export const REFINEMENT_STAR = 3;

@@ -1,5 +1,8 @@
 /** Rules of troop types that the game server keeps too. */
 
+/** What refinement brings at the most stands in these columns. */
+export const CAPS = ['patk', 'pdef', 'pmaxhp', 'phit', 'pcrit'] as const;
+
 /** Support grows on four roots, one for each condition of the troop type: rows of six sites, climbed one by one. */
 export const SUPPORT_ROOTS = [1, 2, 3, 4] as const;
 const SITES_PER_ROW = 6;

@@ -9,7 +9,6 @@ import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { Requests } from '../core/Requests';
-import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -24,12 +23,11 @@ import { RechargeLogic } from './RechargeLogic';
 import { ShopData } from './ShopData';
 import type { ShopItemData, ShopRow, ShopTypeRow } from './ShopItemData';
 import { SHOP_LABELS } from './shopLabels';
-import { nextFreeRefresh, refreshPrice, SHOP_GATES } from './shopRules';
+import { nextFreeRefresh, refreshPrice, RESET_HOURS, SHOP_GATES } from './shopRules';
 
 const { API } = Proto;
 const FIXED_LIST = -1;
 const WITH_FREE_REFRESH = 1;
-const RESET_HOURS = [Setting.FIRST_SHOP_RESET, Setting.SECOND_SHOP_RESET, Setting.THIRD_SHOP_RESET];
 const LEGION_SHOPS: readonly number[] = [D.SHOP_TYPE_FACTION, D.SHOP_TYPE_TREASURE];
 
 export interface Purchase {

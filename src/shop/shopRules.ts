@@ -1,6 +1,10 @@
 import { DAY } from '../core/day';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
+import { Setting } from '../core/settings';
+
+/** At these hours the goods change. */
+export const RESET_HOURS = [Setting.FIRST_SHOP_RESET, Setting.SECOND_SHOP_RESET, Setting.THIRD_SHOP_RESET];
 
 /** What a row of a shop says about how often it may be bought. */
 export interface Limits {

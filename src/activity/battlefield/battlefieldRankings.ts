@@ -8,6 +8,7 @@ import { CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRankData, onRanking } from '../ActivityRankData';
 import type { ActivityRow } from '../activityRows';
+import { PLACE_ROWS } from '../rowRules';
 import { drawBoard, unrankedLegion } from '../rankings/drawBoard';
 import { onClickCreateLegion } from '../rankings/onClickCreateLegion';
 import { type RowState, stateOf } from '../rowStates';
@@ -18,7 +19,6 @@ import { knownPlaces, nextTarget, type Place } from './battlefieldPlaces';
 
 const ALL_CLAIMED = 108312;
 const LEGIONS = -203;
-const PLACE_ROWS = 1100;
 const TARGET = 2;
 
 /** Legions of a battlefield event by their score, and the goals of the player's own. */

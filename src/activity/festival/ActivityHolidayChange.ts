@@ -14,7 +14,7 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMED } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
-import { PER_OFFER } from '../offerRules';
+import { PER_OFFER } from '../rowRules';
 import { rowStates } from '../rowStates';
 
 const LEFT = 110156;

@@ -14,6 +14,7 @@ import type { ActivityRankItem } from '../ActivityRankItem';
 import { rowById } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { drawDayBox } from '../offerCard';
+import { PLACE_ROWS } from '../rowRules';
 import { inClaimOrder, type RowState, rowStates } from '../rowStates';
 import { drawTargetRow, wayOnOf } from '../targetRow';
 import { timeLeft } from '../timeLeft';
@@ -25,7 +26,6 @@ const MY_POINTS = 108224;
 const REACH_POINTS = 108228;
 const CITY_WAR_HELP = 9900207;
 const LEGIONS = -203;
-const PLACE_ROWS = 1100;
 const BOX = 2;
 const PERSONAL = 3;
 /** Kinds with a help text of their own: the first and the second opening of the city wars. */

@@ -17,7 +17,7 @@ import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { dayOf, getActMaxNum } from '../dayGrids';
 import { drawDayOffer, goToMission, inMissionOrder } from '../dayRows';
-import { PER_DAY } from '../dayRules';
+import { PER_DAY } from '../rowRules';
 import { crossDays, isShowCrossRed } from '../dayShops';
 import { DayTabs } from '../DayTabs';
 import { dayBuff, isDailyReward } from '../preheatRules';

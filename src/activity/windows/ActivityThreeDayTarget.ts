@@ -19,7 +19,7 @@ import { type ActivityRow, rowsOf, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { dayOf } from '../dayGrids';
 import { drawDayOffer, goToMission, inMissionOrder } from '../dayRows';
-import { PER_DAY } from '../dayRules';
+import { PER_DAY } from '../rowRules';
 import { isShowTreeRed, sevenDays } from '../dayShops';
 import { DayTabs } from '../DayTabs';
 import { type RowState, stateOf } from '../rowStates';

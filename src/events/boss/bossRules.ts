@@ -55,3 +55,6 @@ export function rankReward(rows: readonly RankRow[], rank: number, worldLevel: n
     if (row.rankMin <= rank && rank <= row.rankMax && worldLevel >= row.param && row.param > best.param) best = row;
   return best.reward;
 }
+
+/** Rows of prizes name the boss by these. */
+export const BOSS_KINDS: Record<number, number> = { [BossActivityID.WMAPBoss]: 1, [BossActivityID.RMAPBoss]: 2 };

@@ -27,7 +27,7 @@ import { cellCentre, cellOfText, type Point, type Rect } from '../grid';
 import type { ManResClass } from '../ManResClass';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
-import { MarchKind } from '../rules';
+import { GRAIL_ROW, MarchKind } from '../rules';
 import {
   ADDITIONAL,
   additionalRows,
@@ -73,7 +73,6 @@ const LEAVES_IN = Text.LEAVES_IN;
 const KINGS_TREASURE = 918010;
 const BOSS_TREASURE = 918009;
 const CALLED = 3;
-const GRAIL = 1003;
 const GRAIL_TYPE = 7;
 const GRAIL_NOTICE = Setting.GRAIL_NOTICE;
 const GRAIL_NAME = Text.HOLY_GRAIL;
@@ -349,7 +348,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   }
 
   private grailToCome(): ManResClass[] {
-    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL);
+    const row = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
     const { x, y } = cellOfText(row?.data ?? '');
     const grail = ResouMapData.getMapResDataToXY(x, y);
     if (grail?.ResTM?.type !== GRAIL_TYPE || !grail.wildMonsterRefreshTime) return [];

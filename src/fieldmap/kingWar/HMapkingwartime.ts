@@ -17,6 +17,7 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { cellOfText } from '../grid';
 import { ResouMapData } from '../ResouMapData';
+import { GRAIL_ROW } from '../rules';
 import { Phase, phaseAt, phaseEnds } from './phase';
 
 const REFRESH = 400;
@@ -25,7 +26,6 @@ const LAST = 4;
 const BEGINS_IN = Text.FIGHT_BEGINS_IN;
 const APPEARS = 802042;
 const TREASURE = 802044;
-const GRAIL_ROW = 1003;
 /** A notice of the grail stands so long before it flies away, and is over after so many seconds. */
 const STANDS = 3;
 const OVER = 5;
