@@ -123,6 +123,14 @@ it('scores whoever stands at the right answer while it is open, and sends the pr
   expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: QUIZ }).rankLog).toMatch(/^\d+,a,\d+,,1$/);
 });
 
+it('lets whoever comes early wait in the arena of the quiz', () => {
+  server.now = byHand(server as never)[QUIZ] - 3600;
+  delete byHand(server as never)[QUIZ];
+  expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ playerUid: player.uid }]);
+  ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: '0.1,0.2' });
+  expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ pos: '0.1,0.2' }]);
+});
+
 function idOf(plan: number): number {
   return plan * 100_000 + (Math.floor(NOON / 3600) % 100_000);
 }

@@ -1,5 +1,6 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { RequestName } from '../../src/proto/Proto';
@@ -185,9 +186,16 @@ everySecond((server) => {
   if (isShown) score(server, round);
 });
 
+/** Whoever comes early waits in the arena. */
+function roundNow(server: GameServer): Round {
+  const run = quizOf(server);
+  need(run, Text.IS_OVER);
+  return roundOf(server, run);
+}
+
 on('ProtoQuest_QuestEnterReq', (_request, context) => {
   const { server, player } = context;
-  const round = roundOf(server, runningOf(context, PanelManageIdx.ACTIVITY_QA));
+  const round = roundNow(server);
   let own = round.contestants.get(player.uid);
   if (!own) round.contestants.set(player.uid, (own = contestant(player, false)));
   if (!own.isHere) tell(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(own) });
@@ -208,9 +216,8 @@ on('ProtoQuest_QuestQuitReq', (_request, { server, player }) => leave(server, pl
 onGone(({ server, player }) => leave(server, player));
 
 /** Where he stands is what counts, whatever he calls it. */
-on('ProtoQuest_QuestMoveAndAnswerReq', ({ pos }, context) => {
-  const { server, player } = context;
-  const round = roundOf(server, runningOf(context, PanelManageIdx.ACTIVITY_QA));
+on('ProtoQuest_QuestMoveAndAnswerReq', ({ pos }, { server, player }) => {
+  const round = roundNow(server);
   const own = round.contestants.get(player.uid);
   const [x, y] = pos.split(',').map(Number);
   need(own && Math.abs(x) <= 0.5 && Math.abs(y) <= 0.5);
