@@ -139,7 +139,8 @@ function openListing(server: GameServer, uid: number): { auction: Auction; listi
 function takeOver(server: GameServer, auction: Auction, listing: Listing, uid: number, price: number): void {
   const before = isLord(listing.leader) || listing.leader === uid ? null : server.playerByUid(listing.leader);
   const refund = `${ITEM}:${GOLD}:${listing.paid}`;
-  Object.assign(listing, { leader: uid, paid: price });
+  listing.leader = uid;
+  listing.paid = price;
   if (!listing.bidders.includes(uid)) listing.bidders.push(uid);
   if (!auction.members.includes(uid)) auction.members.push(uid);
   auction.end = Math.max(auction.end, server.now + ANSWER_TIME);

@@ -108,7 +108,8 @@ export const stockOf = ({ id, givenUp, stock = 0 }: City, now: number): number =
 
 export function takeStock(server: GameServer, city: City, share: number): void {
   const left = stockOf(city, server.now) - share;
-  Object.assign(city, { stock: left, givenUp: Math.floor(server.now) });
+  city.stock = left;
+  city.givenUp = Math.floor(server.now);
   tellCity(server, city);
 }
 
@@ -202,7 +203,11 @@ function countFame(server: GameServer, legion: number): void {
 /** Gives a city to a legion, or with 0 to nobody. Ends what was going on there. */
 export function handOver(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
-  Object.assign(city, { owner, attacker: 0, called: [], state: CityState.PEACE, until: 0 });
+  city.owner = owner;
+  city.attacker = 0;
+  city.called = [];
+  city.state = CityState.PEACE;
+  city.until = 0;
   city.givenUp = owner ? 0 : Math.floor(server.now);
   city.stock = 0;
   for (const legion of [before, owner]) countFame(server, legion);
@@ -212,20 +217,26 @@ export function handOver(server: GameServer, city: City, owner: number): void {
 
 export function protect(server: GameServer, city: City): void {
   const seconds = Number(splitList(setting(Setting.PROTECTION_BY_GRADE), ':')[cityRow(city.id).cityType - 1] ?? 0);
-  Object.assign(city, { state: CityState.PROTECTED, until: Math.floor(server.now + seconds), attacker: 0 });
+  city.state = CityState.PROTECTED;
+  city.until = Math.floor(server.now + seconds);
+  city.attacker = 0;
   tellCity(server, city);
 }
 
 /** The war itself begins when the time of the declaration is over. */
 export function declareWar(server: GameServer, city: City, attacker: Legion): void {
   const until = Math.floor(server.now + numberSetting(Setting.WAR_NOTICE));
-  Object.assign(city, { state: CityState.DECLARED, until, attacker: attacker.uid });
+  city.state = CityState.DECLARED;
+  city.until = until;
+  city.attacker = attacker.uid;
   tellCity(server, city);
 }
 
 export function beginWar(server: GameServer, city: City, attacker: number): void {
   const until = Math.floor(server.now + numberSetting(WAR_SECONDS));
-  Object.assign(city, { state: CityState.FOUGHT_FOR, until, attacker });
+  city.state = CityState.FOUGHT_FOR;
+  city.until = until;
+  city.attacker = attacker;
   for (const { began } of watchers) began?.(server, city);
   tellCity(server, city);
 }
@@ -251,7 +262,8 @@ everySecond((server) => {
     if (city.state === CityState.DECLARED) beginWar(server, city, city.attacker);
     else if (isAtWar(city)) endWar(server, city, false);
     else {
-      Object.assign(city, { state: CityState.PEACE, until: 0 });
+      city.state = CityState.PEACE;
+      city.until = 0;
       tellCity(server, city);
     }
   }

@@ -108,7 +108,9 @@ export function settle(context: Context): void {
   }
   for (const [id, tech] of Object.entries(researchOf(player)))
     if (tech.end && tech.end <= now) {
-      Object.assign(tech, { level: tech.level + 1, end: 0, queue: 0 });
+      tech.level++;
+      tech.end = 0;
+      tech.queue = 0;
       prosperity += techLevel(id, tech.level)?.boom ?? 0;
       risen++;
     }

@@ -13,6 +13,9 @@ export const nextDay = (now: number): number => (gameDay(now) + 1) * DAY + DAY_T
 export function daily(player: Player, now: number): Record<string, number> {
   const own = player.slice('daily', () => ({ day: 0, counts: {} as Record<string, number> }));
   const day = gameDay(now);
-  if (own.day !== day) Object.assign(own, { day, counts: {} });
+  if (own.day !== day) {
+    own.day = day;
+    own.counts = {};
+  }
   return own.counts;
 }

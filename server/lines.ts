@@ -241,7 +241,8 @@ export class Lines {
     for (const line of LINES.filter((one) => !held(one)))
       for (const fighter of this.of(Party.ATTACK).filter(({ atLine }) => atLine === line)) {
         this.leave(fighter);
-        Object.assign(fighter, { atLine: goal, atGrid: 0 });
+        fighter.atLine = goal;
+        fighter.atGrid = 0;
         this.waiting.push(fighter);
       }
   }

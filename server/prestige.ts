@@ -35,7 +35,10 @@ everySecond((server) => void all(server));
 export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Prestige {
   const own = (all(server)[uid] ??= fresh());
   const day = gameDay(server.now);
-  if (own.day !== day) Object.assign(own, { day, today: 0 });
+  if (own.day !== day) {
+    own.day = day;
+    own.today = 0;
+  }
   return own;
 }
 

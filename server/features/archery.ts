@@ -48,10 +48,18 @@ function archer(context: Context): Archer {
     conditions: conditions(),
   }));
   const run = runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_ARROW);
-  if (run && run.start !== own.start && context.now >= run.start)
-    Object.assign(own, { start: run.start, score: 0, time: 0, getRwd: 0, day: 0 });
+  if (run && run.start !== own.start && context.now >= run.start) {
+    own.start = run.start;
+    own.score = 0;
+    own.time = 0;
+    own.getRwd = 0;
+    own.day = 0;
+  }
   const day = gameDay(context.now);
-  if (own.day !== day) Object.assign(own, { day, freshTime: ARROWS });
+  if (own.day !== day) {
+    own.day = day;
+    own.freshTime = ARROWS;
+  }
   return own;
 }
 

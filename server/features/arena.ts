@@ -260,7 +260,11 @@ on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, { server, player }) =
   const known = { stage, best: best || UNRANKED, level: attributes(player)[LEVEL] };
   need(stage < STAGES && mayRise(known, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE)));
   rise(server, stage, player.uid);
-  Object.assign(own, { stage: stage + 1, best: 0, change: 0, offered: [], beatenBy: 0 });
+  own.stage = stage + 1;
+  own.best = 0;
+  own.change = 0;
+  own.offered = [];
+  own.beatenBy = 0;
   return { rank: own.stage, ranking: 0 };
 });
 

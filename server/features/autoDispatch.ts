@@ -102,7 +102,8 @@ on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
   const store = storeOf(context.player, type);
   const { rewards } = store;
   if (rewards) give(context, rewards);
-  Object.assign(store, { rewards: '', count: 0 });
+  store.rewards = '';
+  store.count = 0;
   tellStores(context.server, context.player);
   return { rewards, type };
 });

@@ -76,10 +76,12 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
       if (error instanceof Refusal) continue;
       throw error;
     }
-    Object.assign(orders, { isOut: true, goal: [cell.x, cell.y] });
+    orders.isOut = true;
+    orders.goal = [cell.x, cell.y];
     const second = kindOf(site) === Kind.MONSTER ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection;
     change(server, player, group, { second });
-    Object.assign(run, { left: run.left - 1, until: server.now + 1 });
+    run.left--;
+    run.until = server.now + 1;
     return true;
   }
   return false;

@@ -117,7 +117,9 @@ onBattle(TYPE, {
       today[COMMANDERS_BEATEN] = (today[COMMANDERS_BEATEN] ?? 0) + 1;
       dropStr = rewards;
       if (layerOf(rows(), own.layer + 1).commander) {
-        Object.assign(own, { layer: own.layer + 1, beaten: [], used: [] });
+        own.layer++;
+        own.beaten = [];
+        own.used = [];
       } else own.beaten.push(id);
     } else {
       own.beaten.push(id);
@@ -156,6 +158,7 @@ on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
   const today = daily(context.player, context.now);
   need(own.beaten.length && (today[RESETS_USED] ?? 0) < numberSetting(Setting.RANK_RESETS), Text.NO_ATTEMPT_LEFT);
   today[RESETS_USED] = (today[RESETS_USED] ?? 0) + 1;
-  Object.assign(own, { beaten: [], used: [] });
+  own.beaten = [];
+  own.used = [];
   tell(context);
 });

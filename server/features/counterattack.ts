@@ -111,7 +111,10 @@ function fall(server: GameServer): void {
     if (isAtWar(city)) endWar(server, city, false);
     delete city.army;
     const { defNum, cityLvMin } = cityRow(city.id);
-    Object.assign(city, { lost: city.owner, freed: null, garrison: defNum, level: cityLvMin });
+    city.lost = city.owner;
+    city.freed = null;
+    city.garrison = defNum;
+    city.level = cityLvMin;
     handOver(server, city, NPC_LEGION);
   }
   for (const legion of everyLegion(server)) tellInfo(server, legion);

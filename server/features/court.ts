@@ -93,11 +93,13 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   const changed = new Set([id]);
   for (const [other, held] of Object.entries(own))
     if (uid && held.uid === uid) {
-      Object.assign(held, { uid: 0, at: now });
+      held.uid = 0;
+      held.at = now;
       changed.add(Number(other));
     }
   const before = post.uid;
-  Object.assign(post, { uid, at: now });
+  post.uid = uid;
+  post.at = now;
   for (const one of [before, uid]) {
     const lord = one ? server.playerByUid(one) : null;
     if (lord) reach(server, lord, (there) => tellProps(there, Object.values(heroes(lord))));

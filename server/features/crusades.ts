@@ -227,8 +227,10 @@ const resultOf = ({ results }: Crusade, player: number) => (results[player] ??= 
 function write(server: GameServer, crusade: Crusade, text: number, player: number, army = ''): void {
   const time = Math.floor(server.now);
   const last = crusade.log.at(-1);
-  if (last?.text === text && last.player === player) Object.assign(last, { count: last.count + 1, time });
-  else crusade.log.push({ text, player, army, count: 1, time });
+  if (last?.text === text && last.player === player) {
+    last.count++;
+    last.time = time;
+  } else crusade.log.push({ text, player, army, count: 1, time });
 }
 
 function begin(server: GameServer, legion: Legion, crusade: Crusade, city: City): void {
@@ -272,7 +274,8 @@ onDuel((server, city, loser, winner) => {
 
 function end(server: GameServer, legion: Legion, crusade: Crusade, city: City, won: boolean): void {
   const [best] = Object.entries(crusade.results).sort(([, a], [, b]) => b.kills - a.kills);
-  Object.assign(crusade, { won, ended: Math.floor(server.now) });
+  crusade.won = won;
+  crusade.ended = Math.floor(server.now);
   if (won) city.freed = { legion: legion.uid, player: Number(best?.[0] ?? crusade.leader), rewarded: [] };
   tell(server, legion, crusade);
 }

@@ -147,9 +147,13 @@ function move(server: GameServer, team: Occupant, layer: number, position: numbe
   const old = keyOf(moved.layer, moved.position);
   if (places[old]?.uid === team.uid && places[old].index === team.index) delete places[old];
   if (layer !== RESERVE) places[keyOf(layer, position)] = { ...team };
-  Object.assign(moved, { layer, position });
+  moved.layer = layer;
+  moved.position = position;
   const season = weekStart(server.now);
-  if (own.season !== season) Object.assign(own, { season, best: 0 });
+  if (own.season !== season) {
+    own.season = season;
+    own.best = 0;
+  }
   if (layer !== RESERVE && (!own.best || layer < own.best)) own.best = layer;
 }
 

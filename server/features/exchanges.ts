@@ -29,7 +29,11 @@ everySecond((server) => {
   if (!player) return;
   const pairs = splitList(setting(Setting.EXCHANGES));
   const [offered, asked] = pairs[Math.floor(Math.random() * pairs.length)].split('=');
-  Object.assign(offer, { uid: offer.uid + 1, offered, asked, end: Math.floor(server.now + LASTS), taken: false });
+  offer.uid++;
+  offer.offered = offered;
+  offer.asked = asked;
+  offer.end = Math.floor(server.now + LASTS);
+  offer.taken = false;
   const value = [offer.uid, offered, asked, offer.end].join();
   callAll({ server, player, now: server.now }, OFFER, value, [profile(player).name]);
 });

@@ -118,7 +118,12 @@ const TOO_LATE = 101;
 
 function board({ now }: Context, run: Run, { counters }: Deeds) {
   const today = gameDay(now);
-  if (counters.day !== today) Object.assign(counters, { day: today, every: 0, perfect: 0, games: 0 });
+  if (counters.day !== today) {
+    counters.day = today;
+    counters.every = 0;
+    counters.perfect = 0;
+    counters.games = 0;
+  }
   const boards = [...rowsOf(run, 'HolidayCard').values()];
   // Whoever looks ahead, while it is announced, sees the first one.
   return boards[Math.max(0, dayOfRun(run, now) - 1) % boards.length];

@@ -83,7 +83,9 @@ function fighter(player: Player, server: GameServer): Fighter {
   }));
   if (own.season !== season) Object.assign(own, fresh, { season, taken: {} });
   if (own.day !== day) {
-    Object.assign(own, { day, fought: 0, won: 0 });
+    own.day = day;
+    own.fought = 0;
+    own.won = 0;
     delete own.taken[MissionType.FOUGHT];
     delete own.taken[MissionType.WON];
   }
@@ -333,5 +335,7 @@ everySecond((server) => {
   const season = seasonOf(server);
   if (season.number === seasonNumber(server)) return;
   ranking(server).forEach(([uid], i) => payPlace(server, uid, SEASON_AWARDS, 'God of War', i + 1));
-  Object.assign(season, { number: seasonNumber(server), scores: {}, fighters: [] });
+  season.number = seasonNumber(server);
+  season.scores = {};
+  season.fighters = [];
 });

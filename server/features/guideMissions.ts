@@ -111,8 +111,10 @@ on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
     // Behind the last chapter there is no place left to ask for its award.
     if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1))
       rewardStr = together([rewardStr, takeAwards(player, waitingAwards(player))]);
-    if (defId % 1000 === FINAL) Object.assign(mine, { chapter: mine.chapter + 1, claimed: [] });
-    else mine.claimed.push(defId);
+    if (defId % 1000 === FINAL) {
+      mine.chapter++;
+      mine.claimed = [];
+    } else mine.claimed.push(defId);
   }
   give(context, rewardStr);
   return { rewardStr };

@@ -121,7 +121,8 @@ export function readBooks(
   const read = books.filter((book) => book.used).map((book) => `${ITEM}:${book.id}:${book.used}`);
   need(read.length || level > unit.level, Text.NOT_ENOUGH);
   pay(context, read.join(','));
-  Object.assign(unit, { level, exp });
+  unit.level = level;
+  unit.exp = exp;
 }
 
 on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {

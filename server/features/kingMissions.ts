@@ -94,7 +94,11 @@ interface Own {
 
 function ownPart(player: Player, { start }: Pick<Season, 'start'>): Own {
   const own = player.slice<Own>('kingMissions', () => ({ start, counts: {}, taken: {} }));
-  if (own.start !== start) Object.assign(own, { start, counts: {}, taken: {} });
+  if (own.start !== start) {
+    own.start = start;
+    own.counts = {};
+    own.taken = {};
+  }
   return own;
 }
 
@@ -248,7 +252,10 @@ everySecond((server) => {
   if (known.start !== season.start) {
     const all = together(server);
     if (all.start) close(server, all);
-    Object.assign(all, { start: season.start, plan: season.plan.id, phase: season.phase, points: {} });
+    all.start = season.start;
+    all.plan = season.plan.id;
+    all.phase = season.phase;
+    all.points = {};
     server.tellAll('ProtoMission_KingMissionComReq', { type: Ask.NEW_PLAN, season: season.plan.id });
   }
   if (isOn(season, server.now) && Math.floor(server.now) % TOLD_EVERY === 0)

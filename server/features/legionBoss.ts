@@ -64,7 +64,10 @@ const reached = (hunt: Hunt, boss: number) =>
 
 const boxesOf = (player: Player, week: number) => {
   const own = player.slice('bossBoxes', () => ({ week: 0, drawn: {} as Record<string, number[]> }));
-  if (own.week !== week) Object.assign(own, { week, drawn: {} });
+  if (own.week !== week) {
+    own.week = week;
+    own.drawn = {};
+  }
   return own.drawn;
 };
 
@@ -100,7 +103,10 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
     killed: 0,
     injuries: {},
   });
-  if (hunt.day !== day) Object.assign(hunt, { day, killed: 0 });
+  if (hunt.day !== day) {
+    hunt.day = day;
+    hunt.killed = 0;
+  }
   return hunt;
 }
 
@@ -188,7 +194,10 @@ function strike(server: GameServer, legion: Legion, uid: number, part: number, i
   const before = reached(hunt, hunt.boss);
   const today = gameDay(server.now);
   const own = (hunt.injuries[uid] ??= { day: today, today: 0, week: 0 });
-  if (own.day !== today) Object.assign(own, { day: today, today: 0 });
+  if (own.day !== today) {
+    own.day = today;
+    own.today = 0;
+  }
   own.today += injury;
   own.week += injury;
   hunt.hurt = Math.min(hunt.life, hunt.hurt + part);

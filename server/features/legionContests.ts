@@ -28,7 +28,10 @@ function score(server: GameServer, legion: Legion | null, deed: Deed, points: nu
   for (const run of runningContests(server, deed)) {
     if (run.define.panelid === ACTIVITY_LEGION_RANK) pointsOfAll(server, run).points += points;
     const own = legion && scoreOf(server, legion.uid, run);
-    if (own) Object.assign(own, { score: own.score + points, ts: Math.floor(server.now) });
+    if (own) {
+      own.score += points;
+      own.ts = Math.floor(server.now);
+    }
   }
 }
 

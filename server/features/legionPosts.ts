@@ -107,7 +107,9 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite 
   if (jobTitle === Job.LEADER) {
     need(own.job === Job.LEADER, Text.NOT_YOURS_TO_GIVE);
     Object.assign(own, withoutPost);
-    Object.assign(other, { job: Job.LEADER, kind: 0, site: 1 });
+    other.job = Job.LEADER;
+    other.kind = 0;
+    other.site = 1;
   } else {
     need(jobTitle > own.job, Text.NOT_YOURS_TO_GIVE);
     seat(legion, uid, jobTitle, jobType, jobSite);
@@ -187,7 +189,8 @@ on('ProtoFaction_FactionChangeJobGetTypeReq', ({ jobGetType }, context) => {
   const posts = postsOf(server, legion);
   need(legion.members[player.uid].job === Job.LEADER && row('FACTION_TYPE', jobGetType));
   need(posts.changed + numberSetting(Setting.JOB_SYSTEM_PAUSE) <= now);
-  Object.assign(posts, { system: jobGetType, changed: Math.floor(now) });
+  posts.system = jobGetType;
+  posts.changed = Math.floor(now);
   tellInfo(server, legion);
   return { jobGetType };
 });

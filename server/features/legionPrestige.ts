@@ -18,7 +18,10 @@ const MOST = 16;
 const takenBy = ({ player, now }: Context) => {
   const own = player.slice('prestigeRewards', () => ({ week: 0, taken: [] as number[] }));
   const week = weekStart(now);
-  if (own.week !== week) Object.assign(own, { week, taken: [] });
+  if (own.week !== week) {
+    own.week = week;
+    own.taken = [];
+  }
   return own.taken;
 };
 

@@ -37,7 +37,10 @@ const ranking = ({ players }: Race) => Object.keys(players).sort((a, b) => playe
 
 const takenBy = (player: Player, week: number) => {
   const own = player.slice('legionRace', () => ({ week: 0, taken: [] as number[] }));
-  if (own.week !== week) Object.assign(own, { week, taken: [] });
+  if (own.week !== week) {
+    own.week = week;
+    own.taken = [];
+  }
   return own.taken;
 };
 

@@ -389,8 +389,14 @@ everySecond((server) => {
         : CLOSED;
   if (status !== contest.status || (status !== CLOSED && run && run.start !== contest.start)) {
     if (contest.status === RUNNING) finish(server);
-    if (run && status !== CLOSED && run.start !== contest.start)
-      Object.assign(contest, { start: run.start, plan: run.plan.id, points: {}, berths: {}, logs: {}, walkers: [] });
+    if (run && status !== CLOSED && run.start !== contest.start) {
+      contest.start = run.start;
+      contest.plan = run.plan.id;
+      contest.points = {};
+      contest.berths = {};
+      contest.logs = {};
+      contest.walkers = [];
+    }
     contest.status = status;
     server.tellAll('ProtoActivity_ActArenaStateUpReq', { status });
   }

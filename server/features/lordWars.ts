@@ -32,7 +32,8 @@ everySecond((server) => {
     while (!hasRoomFor(server, legion, city)) {
       const next = row('FACTION_LV', legion.level + 1);
       if (!next) break;
-      Object.assign(legion, { level: next.lv, exp: next.exp });
+      legion.level = next.lv;
+      legion.exp = next.exp;
     }
     handOver(server, city, legion.uid);
   }

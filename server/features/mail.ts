@@ -30,7 +30,8 @@ on('ProtoMail_MailGetOneMailDetailInfoReq', ({ mailUid }, { player, now }) => {
 on('ProtoMail_MailRecMailRewardReq', ({ mailUid }, context) => {
   const mail = mailbox(context.player, context.now).mails.find(({ uid }) => uid === mailUid);
   need(mail?.attachment === Attachment.WAITING);
-  Object.assign(mail, { attachment: Attachment.CLAIMED, read: true });
+  mail.attachment = Attachment.CLAIMED;
+  mail.read = true;
   give(context, mail.rewards!);
   return { mailUid, items: mailItems(mail.rewards!) };
 });

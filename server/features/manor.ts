@@ -225,5 +225,7 @@ on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
 export function setBuilding(context: Context, id: number, level: number): void {
   const land = lands(context)[id];
   need(land && buildingLevel(land.build, level));
-  Object.assign(land, { level, end: 0, queue: 0 });
+  land.level = level;
+  land.end = 0;
+  land.queue = 0;
 }

@@ -35,7 +35,10 @@ onTeamSkills((player) => {
 function military(player: Player, now: number): Military {
   const own = rankOfPlayer(player);
   const day = gameDay(now);
-  if (own.day !== day) Object.assign(own, { day, taken: [] });
+  if (own.day !== day) {
+    own.day = day;
+    own.taken = [];
+  }
   return own;
 }
 

@@ -274,8 +274,10 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', ({ ref
 function gain(context: Context, amount: number, stars: number, isMaster = false): void {
   const own = today(context);
   const needed = (level: number) => row('FBHUNTER', level)?.exp;
-  if (isMaster) Object.assign(own, { level: 100 * (stageAndLevel(own.level)[0] + 1) + 1, exp: 0 });
-  else Object.assign(own, gained(own.level, own.exp, amount, needed));
+  if (isMaster) {
+    own.level = 100 * (stageAndLevel(own.level)[0] + 1) + 1;
+    own.exp = 0;
+  } else Object.assign(own, gained(own.level, own.exp, amount, needed));
   own.stars += stars;
 }
 

@@ -400,7 +400,10 @@ const FREE_BOX = '3:10002:3000,3:20077:1';
 
 function freeBoxes({ player, now }: Context): Record<string, number> {
   const own = player.slice('freeBoxes', () => ({ day: 0, states: {} as Record<string, number> }));
-  if (own.day !== gameDay(now)) Object.assign(own, { day: gameDay(now), states: {} });
+  if (own.day !== gameDay(now)) {
+    own.day = gameDay(now);
+    own.states = {};
+  }
   return own.states;
 }
 

@@ -74,7 +74,11 @@ const ranking = (server: GameServer, temple: number) => ranked(seasonOf(server).
 function visitor(player: Player, server: GameServer) {
   const number = seasonNumber(server);
   const own = player.slice('pantheon', () => ({ season: 0, worshipped: [] as number[], match: 0 }));
-  if (own.season !== number) Object.assign(own, { season: number, worshipped: [], match: 0 });
+  if (own.season !== number) {
+    own.season = number;
+    own.worshipped = [];
+    own.match = 0;
+  }
   return own;
 }
 

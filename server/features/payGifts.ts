@@ -115,7 +115,8 @@ onSale(PACKS, (context, product, ext) => {
   return {
     name: gift.type1,
     credit() {
-      Object.assign(pack, { state: BOUGHT, extraItem: chosen });
+      pack.state = BOUGHT;
+      pack.extraItem = chosen;
       give(context, [fixed, ...choices].join(','));
       context.push('ProtoActivity_ActivityDeletePayGiftReq', { id: pack.uid, param: chosen });
     },

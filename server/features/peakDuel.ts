@@ -77,7 +77,10 @@ export function duels(player: Player, now: number): Duels {
 function weekStars(player: Player, now: number): { week: number; stars: number } {
   const own = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
   const week = periodAt(Period.WEEK, now);
-  if (own.week !== week) Object.assign(own, { week, stars: 0 });
+  if (own.week !== week) {
+    own.week = week;
+    own.stars = 0;
+  }
   return own;
 }
 

@@ -39,9 +39,15 @@ function missionsOf({ player, now }: Context) {
   }));
   const day = gameDay(now);
   const week = weekStart(now);
-  if (own.week !== week) Object.assign(own, { week, prestige: 0, boxes: [0, 0, 0] });
+  if (own.week !== week) {
+    own.week = week;
+    own.prestige = 0;
+    own.boxes = [0, 0, 0];
+  }
   if (own.day !== day) {
-    Object.assign(own, { day, done: 0, resets: 0 });
+    own.day = day;
+    own.done = 0;
+    own.resets = 0;
     offer(player, own);
   }
   return own;

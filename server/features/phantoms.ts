@@ -52,7 +52,10 @@ function dress(context: Context, uid: number, place: number, cardUid: number, we
   need(unitOf(player, uid) && isPlaceOpen(player, uid, place));
   const before = wornBy(player, uid).find((card) => card.place === place);
   if (!wear) {
-    if (before) Object.assign(before, { wearer: 0, place: 0 });
+    if (before) {
+      before.wearer = 0;
+      before.place = 0;
+    }
     tellPhantoms(context, before ? [before] : []);
     return [uid];
   }
@@ -62,7 +65,8 @@ function dress(context: Context, uid: number, place: number, cardUid: number, we
   // Whoever wore the card gets the one that it replaces, if that suits him.
   if (before && before !== card)
     Object.assign(before, wearer && suits(player, before, wearer) ? { wearer, place: from } : { wearer: 0, place: 0 });
-  Object.assign(card, { wearer: uid, place });
+  card.wearer = uid;
+  card.place = place;
   tellPhantoms(context, before ? [card, before] : [card]);
   return [...new Set([uid, wearer])].filter(Boolean);
 }

@@ -221,7 +221,7 @@ on('ProtoQuest_QuestMoveAndAnswerReq', ({ pos }, { server, player }) => {
   const own = round.contestants.get(player.uid);
   const [x, y] = pos.split(',').map(Number);
   need(own && Math.abs(x) <= 0.5 && Math.abs(y) <= 0.5);
-  Object.assign(own, { pos: `${x},${y}` });
+  own.pos = `${x},${y}`;
   // Once the answer is shown it is too late to walk.
   if (round.state?.qdt?.length === 1) own.quadrant = (x > 0 ? 2 : 1) + (y > 0 ? 2 : 0);
   const moves = [{ playerUid: player.uid, pos: own.pos }];

@@ -63,7 +63,8 @@ on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
   pay(context, price(table, unit.level, hero ? quality(hero) : Number(row('ARMY', unit.id)?.quality)));
   const item = sum([...booksOf(table, unit), ...(hero ? materialsOf(hero) : [])]);
   give(context, item.join(','));
-  Object.assign(unit, { level: 1, exp: 0 });
+  unit.level = 1;
+  unit.exp = 0;
   if (hero)
     Object.assign(hero, { rank: 1, trained: [0, 0, 0, 0], skills: hero.skills.map((level) => Math.min(level, 1)) });
   return {

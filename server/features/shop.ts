@@ -175,7 +175,8 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
     pay(context, `${ITEM}:${costItemID}:${costItemValue}`);
     shelf.paid++;
   }
-  Object.assign(shelf, { goods: draw(context.player, type), bought: {} });
+  shelf.goods = draw(context.player, type);
+  shelf.bought = {};
   return { shopGetShopInfo: shopRecord(context, type) };
 });
 

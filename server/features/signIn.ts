@@ -57,7 +57,8 @@ on('ProtoWorldBoss_SignInReq', (_request, context) => {
     own.again = Again.DONE;
   } else {
     own.days++;
-    Object.assign(own, { last: gameDay(context.now), again: Again.AFTER_RECHARGE });
+    own.last = gameDay(context.now);
+    own.again = Again.AFTER_RECHARGE;
   }
   give(context, rewardOf(own.days));
   return { addUpSignInCount: own.days, rechargeState: own.again };

@@ -104,7 +104,8 @@ on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
   need(next, Text.HIGHEST_LEVEL);
   need(next.lv > tactic.lv);
   pay(context, next.row.upCost);
-  Object.assign(tactic, { lv: next.lv, star: next.star });
+  tactic.lv = next.lv;
+  tactic.star = next.star;
   tellStrength(context, tactic);
   return { info: record(context.player, tactic) };
 });

@@ -264,9 +264,13 @@ function enter(context: Context, own: Hunt, run: Run, column: number) {
     const isExplored = own.explored >= stage.evtcount;
     finish = isExplored ? stage.id : ENDED_SHORT;
     awards.push(isExplored ? stage.firstRewards : times(stage.rewards, AT_THE_END));
-    if (isExplored) Object.assign(own, { cleared: stage.id, explored: 0 });
+    if (isExplored) {
+      own.cleared = stage.id;
+      own.explored = 0;
+    }
     // Everybody rests before the next run.
-    Object.assign(own, { run: null, wounds: {} });
+    own.run = null;
+    own.wounds = {};
     fbData.floor = 0;
   }
   give(context, awards.join());

@@ -198,7 +198,8 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
     status: Status.FIGHTS,
     fight: { kind: FightKind.MARCH, won: !won, against: raider.key },
   });
-  Object.assign(march, { status: Status.MOVES, fight: null });
+  march.status = Status.MOVES;
+  march.fight = null;
 }
 
 export function countRaid(player: Player, now: number): void {

@@ -39,7 +39,8 @@ export const onStrike = (hear: Struck): void => void hearers.push(hear);
 export function bringWave(server: GameServer, type: Legends, wave: number, came: number, life: number): void {
   const hunt = huntsOf(server)[type];
   clearWave(server, type);
-  Object.assign(hunt, { wave, came });
+  hunt.wave = wave;
+  hunt.came = came;
   hunt.heroes = splitList(row('GODHERO', wave)!.instanceids).map((element) => {
     const cell = anywhere((place) => !siteAt(server, place) && !holderOf(server, place));
     const key = cellKey(cell.x, cell.y);
@@ -68,7 +69,8 @@ export function strikeLegend(server: GameServer, march: March, strength: number,
   const hunt = huntsOf(server)[type];
   hunt.heroes.find((one) => one.key === key)!.health = health;
   const own = (hunt.scores[march.leader.uid] ??= { score: 0, ts: 0 });
-  Object.assign(own, { score: own.score + Math.round(strength), ts: Math.floor(now * 1000) });
+  own.score = own.score + Math.round(strength);
+  own.ts = Math.floor(now * 1000);
   if (health) changeSite(server, key, { health });
   else removeSite(server, key);
   for (const hear of hearers) hear(server, type, march, !health);

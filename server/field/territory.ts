@@ -154,7 +154,8 @@ export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   const territory = territoryOf(server, realm);
   const rows = rowsOf(territory);
   setPlot(rows, target.x, target.y, true);
-  Object.assign(territory, { rows: Object.fromEntries(rows), changed: server.now });
+  territory.rows = Object.fromEntries(rows);
+  territory.changed = server.now;
   territory.takers[key] = uid;
   if (before) (territory.until ??= {})[key] = server.now + CONQUERED;
   tell(server, realm);

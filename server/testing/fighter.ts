@@ -20,7 +20,10 @@ export interface Answer {
 export function fighter() {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
   attributes(player)[LEVEL] = 60;
-  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 100, star: 10 });
+  for (const hero of Object.values(heroes(player))) {
+    hero.level = 100;
+    hero.star = 10;
+  }
   const clock = { now: 1_800_000_000 };
   const server = Object.assign(
     worldOf(

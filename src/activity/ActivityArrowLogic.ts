@@ -51,7 +51,10 @@ export class ActivityArrowLogic {
   }
 
   static clearData(): void {
-    Object.assign(ActivityArrowLogic, { _shootData: null, isPlaying: false, rankDataArr: [], ownInfo: undefined });
+    ActivityArrowLogic._shootData = null;
+    ActivityArrowLogic.isPlaying = false;
+    ActivityArrowLogic.rankDataArr = [];
+    ActivityArrowLogic.ownInfo = undefined;
     GameEventManager.offAllCaller(ActivityArrowLogic);
     timer.clearAll(ActivityArrowLogic);
   }

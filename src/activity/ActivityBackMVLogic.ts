@@ -53,7 +53,11 @@ export class ActivityBackMVLogic {
   static recvGetBackMVInfo(reply: Reply<'ProtoPlayer_PlayerDealRechargeRebateReq'>): void {
     const { type, rebateStatus, money, days, addMoney, rewards } = reply;
     const { inst } = ActivityBackMVLogic;
-    Object.assign(inst, { m_money: money, m_days: days, m_backMoney: addMoney, m_status1: 0, m_status2: 0 });
+    inst.m_money = money;
+    inst.m_days = days;
+    inst.m_backMoney = addMoney;
+    inst.m_status1 = 0;
+    inst.m_status2 = 0;
     if (rebateStatus === NO_REBATE || rebateStatus === PAID_BACK) inst.m_status = Number(rebateStatus);
     else if (rebateStatus) {
       const [first, second] = rebateStatus.split(',').map(Number);

@@ -42,7 +42,8 @@ export class ActivityCultivateLogic {
   static receiveLogin(): void {}
 
   static clearData(): void {
-    Object.assign(ActivityCultivateLogic, { hasReq: false, ActiveOnceShow: {} });
+    ActivityCultivateLogic.hasReq = false;
+    ActivityCultivateLogic.ActiveOnceShow = {};
     ActivityCultivateLogic.dataMap.clear();
   }
 

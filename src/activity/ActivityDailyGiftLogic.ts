@@ -20,7 +20,8 @@ export class ActivityDailyGiftLogic {
   }
 
   static clearData(): void {
-    Object.assign(ActivityDailyGiftLogic, { payNum: 0, rwdState: 0 });
+    ActivityDailyGiftLogic.payNum = 0;
+    ActivityDailyGiftLogic.rwdState = 0;
     GameEventManager.offAllCaller(ActivityDailyGiftLogic);
   }
 
@@ -29,7 +30,8 @@ export class ActivityDailyGiftLogic {
   }
 
   static recvDailyGift({ payNum, rwdState }: Reply<'ProtoActivity_ActivityDailyGiftReq'>): void {
-    Object.assign(ActivityDailyGiftLogic, { payNum: num(payNum), rwdState });
+    ActivityDailyGiftLogic.payNum = num(payNum);
+    ActivityDailyGiftLogic.rwdState = rwdState;
     GameEventManager.eventMsg(API.ProtoActivity_ActivityDailyGiftReq, [ActivityDailyGiftLogic.payNum]);
   }
 

@@ -46,7 +46,9 @@ export class ActivityGetBackLogic {
   }
 
   static clearData(): void {
-    Object.assign(ActivityGetBackLogic, { resourcesArr: [], isFirstShow: true, rate: 0 });
+    ActivityGetBackLogic.resourcesArr = [];
+    ActivityGetBackLogic.isFirstShow = true;
+    ActivityGetBackLogic.rate = 0;
     GameEventManager.offAllCaller(ActivityGetBackLogic);
   }
 

@@ -35,7 +35,10 @@ export class ActivityHeroCoupleData {
   receiveLogin(): void {}
 
   clearData(): void {
-    Object.assign(this, { initInfo: false, score: 0, CoepleMission: {}, ReceivedBoxID: {} });
+    this.initInfo = false;
+    this.score = 0;
+    this.CoepleMission = {};
+    this.ReceivedBoxID = {};
     this.takeSets({}, []);
   }
 

@@ -98,7 +98,8 @@ export class ActivityInfo {
   }
 
   update(record: BaseRecord, withRows: boolean): void {
-    Object.assign(this, { activityId: record.activityId, status: record.status });
+    this.activityId = record.activityId;
+    this.status = record.status;
     if (record.status === STATUS_CLOSED) return;
     Object.assign(this, {
       planId: record.planid,
@@ -127,13 +128,15 @@ export class ActivityInfo {
       if (!plan) report(`ActivityLogic find ActivityPlan Failed! type:${defineId}`);
       if (!define) report(`ActivityLogic find ActivityDefine Failed! type:${defineId}`);
       if (!plan || !define) return false;
-      Object.assign(this, { temActivityPlan: plan, temActivityDefine: define });
+      this.temActivityPlan = plan;
+      this.temActivityDefine = define;
       return true;
     }
     const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, planid);
     const define = plan && TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define);
     if (!plan || !define) return false;
-    Object.assign(this, { temActivityPlan: plan, temActivityDefine: define });
+    this.temActivityPlan = plan;
+    this.temActivityDefine = define;
     if (define.type === ActivityDefineType.LIMITRECUIT) this.isGM = true;
     return true;
   }

@@ -127,24 +127,20 @@ export class ActivityLogic {
     forgetMicro();
     ActivityLogic.aryPopPanel = [];
     ActivityLogic.rankLog.clear();
-    Object.assign(this, {
-      areKnown: false,
-      m_aryPopActID: [],
-      m_curPercentAct: null,
-      ActivityOpeningTime: false,
-      m_aryExchangeFilterRecord: [],
-      areRemindersRead: false,
-    });
+    this.areKnown = false;
+    this.m_aryPopActID = [];
+    this.m_curPercentAct = null;
+    this.ActivityOpeningTime = false;
+    this.m_aryExchangeFilterRecord = [];
+    this.areRemindersRead = false;
     offersLeft.clearActionBuyItem();
     dayShops.clearDays();
     for (const step of Object.keys(ActivityLogic.payDiscountIdx)) delete ActivityLogic.payDiscountIdx[Number(step)];
-    Object.assign(ActivityLogic, {
-      GodWillID: 0,
-      GodWillTempleData: [],
-      Activity_GatherHero_BuyTimes: 0,
-      isGettingStrongerShowRed1: false,
-      isGettingStrongerShowRed2: false,
-    });
+    ActivityLogic.GodWillID = 0;
+    ActivityLogic.GodWillTempleData = [];
+    ActivityLogic.Activity_GatherHero_BuyTimes = 0;
+    ActivityLogic.isGettingStrongerShowRed1 = false;
+    ActivityLogic.isGettingStrongerShowRed2 = false;
   }
 
   /** What can be had changes with the day, and daily red dots come back. */

@@ -12,6 +12,9 @@ export class ActivityParam extends ComPublicData {
 
   override reset(): void {
     super.reset();
-    Object.assign(this, { defaultActID: 0, panelID: 0, actplid: 0, tabName: '' });
+    this.defaultActID = 0;
+    this.panelID = 0;
+    this.actplid = 0;
+    this.tabName = '';
   }
 }

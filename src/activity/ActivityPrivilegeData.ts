@@ -34,15 +34,13 @@ export class ActivityPrivilegeData {
 
   update(info: Reply<'ProtoActivity_ActivityPrivilegeInfoReq'>): void {
     const before = this.stateRYTX;
-    Object.assign(this, {
-      open: info.open,
-      whether: info.whether,
-      nextTime: num(info.nextTime),
-      stateRYTX: info.freeState,
-      invalidTimeRYTX: num(info.invalidTime),
-      isGetPrerogative: info.firstPrerogative,
-      isGetPrerogativeTime: num(info.firstPrerogativeTime),
-    });
+    this.open = info.open;
+    this.whether = info.whether;
+    this.nextTime = num(info.nextTime);
+    this.stateRYTX = info.freeState;
+    this.invalidTimeRYTX = num(info.invalidTime);
+    this.isGetPrerogative = info.firstPrerogative;
+    this.isGetPrerogativeTime = num(info.firstPrerogativeTime);
     if (
       before === GloryState.NONE &&
       this.stateRYTX === GloryState.TRIAL &&

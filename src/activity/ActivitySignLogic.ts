@@ -73,7 +73,9 @@ export class ActivitySignLogic {
 
   static recvSign({ addUpSignInCount, rechargeState }: Reply<'ProtoWorldBoss_SignInReq'>): void {
     const { inst } = ActivitySignLogic;
-    Object.assign(inst, { m_isSign: true, m_signValue: num(addUpSignInCount), m_rechargeState: rechargeState });
+    inst.m_isSign = true;
+    inst.m_signValue = num(addUpSignInCount);
+    inst.m_rechargeState = rechargeState;
     GameEventManager.event(GameEventType.ACTIVITY_SIGN_UPDATE);
     const day = inst.getTemInitID() + ((inst.m_signValue - 1) % ActivitySignLogic.MAX_SIGN_CYCLE);
     showRewards(TemplateReader.getTemplateById(TemplateReader.SIGN_DAY, day)?.rewards ?? '');

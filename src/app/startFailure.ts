@@ -9,12 +9,10 @@ export function showStartFailure(): void {
   text.name = 'start_failure';
   text.autoSize = 'none';
   text.setSize(stage.width, stage.height);
-  Object.assign(text, {
-    align: 'center',
-    valign: 'middle',
-    fontSize: 28,
-    text: 'The game could not be loaded.\nPress here to try again.',
-  });
+  text.align = 'center';
+  text.valign = 'middle';
+  text.fontSize = 28;
+  text.text = 'The game could not be loaded.\nPress here to try again.';
   text.onClick(QF_SdkProcess.inst, QF_SdkProcess.inst.RestartUpdate);
   root.addChild(text);
   QF_SdkProcess.inst.HideSplash();

@@ -71,15 +71,13 @@ export function npcTeam({ stage, level, power, chief, heroes = 5, troops = true 
 /** Soldiers have no attributes of their own in the tables: they take a share of their hero's. */
 function unitInfo(row: Row, level: number, hero?: Record<string, number>): HeroBattleInfo {
   const props: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
-  if (hero)
-    Object.assign(props, {
-      atk: hero.atk * 0.5,
-      def: hero.def * 0.7,
-      maxhp: hero.maxhp * 0.7,
-      spd: hero.spd,
-      atkspd: 700,
-    });
-  else for (const { key, flat } of readProps(row.prop)) props[key] = flat;
+  if (hero) {
+    props.atk = hero.atk * 0.5;
+    props.def = hero.def * 0.7;
+    props.maxhp = hero.maxhp * 0.7;
+    props.spd = hero.spd;
+    props.atkspd = 700;
+  } else for (const { key, flat } of readProps(row.prop)) props[key] = flat;
   props.hp = props.maxhp;
   const skill = Object.fromEntries(
     String(row.sk)

@@ -62,7 +62,10 @@ export class CityWarLogic {
 
   static clearData(): void {
     GameEventManager.offAllCaller(CityWarLogic);
-    Object.assign(CityWarLogic, { cityWarData: null, CityBt: -1, PLAY_SPEED: 1, cityWarRank: null });
+    CityWarLogic.cityWarData = null;
+    CityWarLogic.CityBt = -1;
+    CityWarLogic.PLAY_SPEED = 1;
+    CityWarLogic.cityWarRank = null;
   }
 
   /** The scene, while it is open. */
@@ -200,7 +203,9 @@ export class CityWarLogic {
   static broadGroupNumResp(push: Reply<'ProtoCityWar_CityWarBroadGroupNumReq'>): void {
     const war = CityWarLogic.cityWarData;
     if (!war) return;
-    Object.assign(war, { atkLeft: push.atkGroupNum, defLeft: push.defPlayerNum, defNpcLeft: push.defNpcGroupNum });
+    war.atkLeft = push.atkGroupNum;
+    war.defLeft = push.defPlayerNum;
+    war.defNpcLeft = push.defNpcGroupNum;
     const counts = (['atk', 'def'] as const).map((side) =>
       ([1, 2, 3] as const).map((line) => push[`${side}GroupsStandby${line}`]),
     );

@@ -127,7 +127,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       .getGroupsArray()
       .filter(({ nState }) => inWar || nState === HeroState.NORMAL || nState === nType);
     for (const group of this.m_aryGroups)
-      if (inWar) Object.assign(group, { nMaxRebirthValue: most, curCityID: cityId });
+      if (inWar) {
+        group.nMaxRebirthValue = most;
+        group.curCityID = cityId;
+      }
     this.m_aryGroups.sort(onSortGroup);
     view.getChild('lst_team').numItems = this.m_aryGroups.length + 1;
 

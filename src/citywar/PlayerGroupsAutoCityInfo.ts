@@ -15,7 +15,12 @@ export class PlayerGroupsAutoCityInfo {
 
   setData(info: Messages['ProtoGroups.AutoGroupCitySet']): void {
     const { fireSet, havePlayerSet, playerMinSet, cityIds, curCityId, count } = info;
-    Object.assign(this, { fireSet, havePlayerSet, playerMinSet, cityIds: [...cityIds], curCityId, count });
+    this.fireSet = fireSet;
+    this.havePlayerSet = havePlayerSet;
+    this.playerMinSet = playerMinSet;
+    this.cityIds = [...cityIds];
+    this.curCityId = curCityId;
+    this.count = count;
     this.endTime = num(info.endTime);
     this.curPl = Math.floor(num(info.curPl) % 100);
   }

@@ -22,7 +22,9 @@ export class PlayerGroupsAutoInfo {
   }
 
   setData({ num, maxnum, autoState, citySet, qhSet }: Messages['ProtoGroups.AutoGroupSet']): void {
-    Object.assign(this, { autoNum: num, autoMaxNum: maxnum, autoState });
+    this.autoNum = num;
+    this.autoMaxNum = maxnum;
+    this.autoState = autoState;
     if (this.autoState === AutoState.CITY_IDLE) {
       this.autoCityInfo.clearData();
       this.autoQHInfo.clearData();

@@ -11,7 +11,10 @@ export class PlayerGroupsAutoQHInfo {
   failContinue = 0;
 
   setData({ resourceStr, resourceLvStr, monsterLvStr, failContinue }: Messages['ProtoGroups.AutoGroupQHSet']): void {
-    Object.assign(this, { resourceStr, resourceLvStr, monsterLvStr, failContinue });
+    this.resourceStr = resourceStr;
+    this.resourceLvStr = resourceLvStr;
+    this.monsterLvStr = monsterLvStr;
+    this.failContinue = failContinue;
   }
 
   clearData(): this {

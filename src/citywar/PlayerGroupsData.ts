@@ -58,19 +58,17 @@ export class PlayerGroupsData {
   }
 
   static clearData(): void {
-    Object.assign(PlayerGroupsData, {
-      AutoCWRewardArr: [],
-      AutoQHRewardArr: [],
-      AutoQHExpectedRewardArr: [],
-      AutoCWLog: [],
-      AutoQHLog: [],
-      AutoCWRewardNum: 0,
-      AutoQHRewardNum: 0,
-      AutoCWRewardTime: 0,
-      AutoQHRewardTime: 0,
-      rewardStr: '',
-      qHRewardStr: '',
-    });
+    PlayerGroupsData.AutoCWRewardArr = [];
+    PlayerGroupsData.AutoQHRewardArr = [];
+    PlayerGroupsData.AutoQHExpectedRewardArr = [];
+    PlayerGroupsData.AutoCWLog = [];
+    PlayerGroupsData.AutoQHLog = [];
+    PlayerGroupsData.AutoCWRewardNum = 0;
+    PlayerGroupsData.AutoQHRewardNum = 0;
+    PlayerGroupsData.AutoCWRewardTime = 0;
+    PlayerGroupsData.AutoQHRewardTime = 0;
+    PlayerGroupsData.rewardStr = '';
+    PlayerGroupsData.qHRewardStr = '';
     PlayerGroupsData.IsShowCAutoLog = PlayerGroupsData.IsShowRAutoLog = true;
     PlayerGroupsData.inst.mapGroups = new Map();
     GameEventManager.off(GameEventType.FORCEMAINOPENSUCCESS, PlayerGroupsData, PlayerGroupsData.openGuide);
@@ -81,17 +79,15 @@ export class PlayerGroupsData {
     const held = this.mapGroups;
     this.mapGroups = new Map();
     for (const wire of Object.values(reply.playerGroups)) this.put(wire, held.get(wire.uid));
-    Object.assign(PlayerGroupsData, {
-      AutoCWRewardArr: splitList(reply.rewards),
-      AutoQHRewardArr: splitList(reply.qHRewardStr),
-      AutoQHExpectedRewardArr: splitList(reply.qHExpectedRewardStr),
-      rewardStr: reply.rewards,
-      qHRewardStr: reply.qHRewardStr,
-      AutoCWRewardNum: reply.cityAwardNum,
-      AutoQHRewardNum: reply.qhAwardNum,
-      AutoCWLog: [...reply.autoGroupCityLog],
-      AutoQHLog: [...reply.autoGroupQHLog],
-    });
+    PlayerGroupsData.AutoCWRewardArr = splitList(reply.rewards);
+    PlayerGroupsData.AutoQHRewardArr = splitList(reply.qHRewardStr);
+    PlayerGroupsData.AutoQHExpectedRewardArr = splitList(reply.qHExpectedRewardStr);
+    PlayerGroupsData.rewardStr = reply.rewards;
+    PlayerGroupsData.qHRewardStr = reply.qHRewardStr;
+    PlayerGroupsData.AutoCWRewardNum = reply.cityAwardNum;
+    PlayerGroupsData.AutoQHRewardNum = reply.qhAwardNum;
+    PlayerGroupsData.AutoCWLog = [...reply.autoGroupCityLog];
+    PlayerGroupsData.AutoQHLog = [...reply.autoGroupQHLog];
   }
 
   /** Whoever holds the record of a group sees what has changed of it. */

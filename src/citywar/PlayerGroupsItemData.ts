@@ -71,12 +71,10 @@ export class PlayerGroupsItemData {
 
   private showFigures(cards: string): void {
     const [hero, troop] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(/[:,]/).map(Number);
-    Object.assign(this, {
-      phantomHeroUID: 0,
-      phantomArmyUID: 0,
-      phantomShowHeroID: hero || 0,
-      phantomShowArmyID: troop || 0,
-    });
+    this.phantomHeroUID = 0;
+    this.phantomArmyUID = 0;
+    this.phantomShowHeroID = hero || 0;
+    this.phantomShowArmyID = troop || 0;
     const uids = cards.split(',').map(Number);
     if (uids.length !== 2) return;
     [this.phantomHeroUID, this.phantomArmyUID] = uids;

@@ -265,20 +265,18 @@ export class PlayerGroupsLogic {
       : null;
     showRewards(reply.rewards, { cHandler: back });
     const { time } = ManageBasis.CharData;
-    if (reply.type === AutoState.CITY)
-      Object.assign(PlayerGroupsData, {
-        AutoCWRewardArr: [],
-        rewardStr: '',
-        AutoCWRewardNum: 0,
-        AutoCWRewardTime: time,
-      });
-    if (reply.type === AutoState.RMAP)
-      Object.assign(PlayerGroupsData, {
-        AutoQHRewardArr: [],
-        qHRewardStr: '',
-        AutoQHRewardNum: 0,
-        AutoQHRewardTime: time,
-      });
+    if (reply.type === AutoState.CITY) {
+      PlayerGroupsData.AutoCWRewardArr = [];
+      PlayerGroupsData.rewardStr = '';
+      PlayerGroupsData.AutoCWRewardNum = 0;
+      PlayerGroupsData.AutoCWRewardTime = time;
+    }
+    if (reply.type === AutoState.RMAP) {
+      PlayerGroupsData.AutoQHRewardArr = [];
+      PlayerGroupsData.qHRewardStr = '';
+      PlayerGroupsData.AutoQHRewardNum = 0;
+      PlayerGroupsData.AutoQHRewardTime = time;
+    }
     const pause = numberSetting(reply.type === AutoState.CITY ? Setting.CITY_CLAIM_PAUSE : Setting.FIELD_CLAIM_PAUSE);
     timer.once(1000 * (pause + 1), PlayerGroupsLogic, PlayerGroupsLogic.AwardRedPointUp, [], false);
     GameEventManager.eventMsg(API.ProtoGroups_GroupsReceiveAutoGroupAwardReq, reply);
@@ -303,7 +301,10 @@ export class PlayerGroupsLogic {
       store.qHRewardStr = qHRewardStr;
       store.AutoQHRewardArr = splitList(qHRewardStr);
     }
-    if (rewards || qHRewardStr) Object.assign(store, { AutoCWRewardNum: cityAwardNum, AutoQHRewardNum: qhAwardNum });
+    if (rewards || qHRewardStr) {
+      store.AutoCWRewardNum = cityAwardNum;
+      store.AutoQHRewardNum = qhAwardNum;
+    }
     store.AutoQHExpectedRewardArr = splitList(qHExpectedRewardStr);
     if (qHExpectedRewardStr && qhAwardNum > 0) store.AutoQHRewardNum = qhAwardNum;
     GameEventManager.eventMsg(API.ProtoGroups_GroupsUpdateAutoInfoReq, push);

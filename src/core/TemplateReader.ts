@@ -275,7 +275,12 @@ export class TemplateReader extends TableNames {
     const raised = TemplateReader.getTemplateById(TemplateReader.HERO_QUALITY, `${potential}${id}`);
     if (raised) {
       const { force, inte, cmd, prop, sk } = raised as Row;
-      Object.assign(copy, { force, inte, cmd, prop, sk, potential: Number(potential) });
+      copy.force = force;
+      copy.inte = inte;
+      copy.cmd = cmd;
+      copy.prop = prop;
+      copy.sk = sk;
+      copy.potential = Number(potential);
     }
     return copy;
   }

@@ -61,7 +61,11 @@ export class DrumSpectrumDt {
   update(reply: Score): void {
     const part = this.dts[reply.type - 1];
     const [steps, voices] = read(reply.musicScoreInfos);
-    if (this.changed !== part.index) Object.assign(this, { actPropArr: [], upPropArr: [], changed: part.index });
+    if (this.changed !== part.index) {
+      this.actPropArr = [];
+      this.upPropArr = [];
+      this.changed = part.index;
+    }
     this.curState = 0;
     if (part.step < steps) {
       const done = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(part.index, steps));

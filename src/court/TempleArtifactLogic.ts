@@ -67,16 +67,14 @@ export class TempleArtifactLogic {
   static selectedStoneLv = 0;
 
   static clearData(): void {
-    Object.assign(TempleArtifactLogic, {
-      ArtiLv: 1,
-      ArtiExp: 0,
-      totalPower: 0,
-      artifactPower: [],
-      lastPower: {},
-      ArtifactData: {},
-      GodStoneData: new Map(),
-      funidTempleData: new Map(),
-    });
+    TempleArtifactLogic.ArtiLv = 1;
+    TempleArtifactLogic.ArtiExp = 0;
+    TempleArtifactLogic.totalPower = 0;
+    TempleArtifactLogic.artifactPower = [];
+    TempleArtifactLogic.lastPower = {};
+    TempleArtifactLogic.ArtifactData = {};
+    TempleArtifactLogic.GodStoneData = new Map();
+    TempleArtifactLogic.funidTempleData = new Map();
   }
 
   static get stoneRealData(): Map<number, StoneRecord> {
@@ -197,7 +195,10 @@ export class TempleArtifactLogic {
 
   private static refine({ weaponId, rank, propMap }: Reply<'ProtoWeapon_WeaponQuenchingReq'>): void {
     const artifact = TempleArtifactLogic.getSkillByIdx(weaponId);
-    if (artifact) Object.assign(artifact, { rank, propMap });
+    if (artifact) {
+      artifact.rank = rank;
+      artifact.propMap = propMap;
+    }
   }
 
   // The level that all artifacts share

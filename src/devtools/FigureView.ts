@@ -74,7 +74,8 @@ export class FigureView {
 
   show(): void {
     const slider = this.view.getChild('sli_playspeed');
-    Object.assign(slider, { max: SLOWEST, value: 0 });
+    slider.max = SLOWEST;
+    slider.value = 0;
     const select = this.view.getChild('combox_select');
     const heroes = this.kind === HERO ? TemplateReader.getTemplateArray(TemplateReader.HERO) : null;
     select.items = heroes?.map(({ name }) => name) ?? ['士兵测试'];

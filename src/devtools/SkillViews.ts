@@ -49,7 +49,9 @@ export class HeroSkillsView {
     if (!hero) return;
     const [attackId, ...FSkId] = FIELDS.map((field) => Number(view.getChild(`input_id${field}`).text) || 0);
     const [, ...FSkLv] = FIELDS.map((field) => Number(view.getChild(`input_lv${field}`).text) || 0);
-    Object.assign(hero, { attackId, FSkId, FSkLv });
+    hero.attackId = attackId;
+    hero.FSkId = FSkId;
+    hero.FSkLv = FSkLv;
     this.fill();
   }
 }

@@ -23,8 +23,13 @@ export class CartRoll {
   /** From the best cart it goes back to the one where it began, so it never stops below that. */
   start(from: number, goal: number, done: () => void): void {
     this.stop();
-    Object.assign(this, { shown: from, lowest: from, goal: Math.max(from, goal), done });
-    Object.assign(this, { times: 0, speed: FIRST_PAUSE, isPassing: false });
+    this.shown = from;
+    this.lowest = from;
+    this.goal = Math.max(from, goal);
+    this.done = done;
+    this.times = 0;
+    this.speed = FIRST_PAUSE;
+    this.isPassing = false;
     this.step();
   }
 

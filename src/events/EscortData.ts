@@ -65,16 +65,14 @@ export class EscortData {
   clearData(): void {
     GameEventManager.offAllCaller(this);
     for (const store of [this.escortRewardMap, this.MyEscortRouteMap, this.AllEscortRouteMap]) store.clear();
-    Object.assign(this, {
-      escortQuality: 1,
-      refreshEscortNum: 0,
-      overEscortNum: 0,
-      overKEscortNum: 0,
-      escortExp: 0,
-      escortTime: [],
-      AllEscortLog: [],
-      wasDouble: false,
-    });
+    this.escortQuality = 1;
+    this.refreshEscortNum = 0;
+    this.overEscortNum = 0;
+    this.overKEscortNum = 0;
+    this.escortExp = 0;
+    this.escortTime = [];
+    this.AllEscortLog = [];
+    this.wasDouble = false;
   }
 
   // What the server tells

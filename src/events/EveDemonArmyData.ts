@@ -50,15 +50,13 @@ export class EveDemonArmyData {
   receiveLogin(): void {}
 
   clearData(): void {
-    Object.assign(this, {
-      addUpDamage: 0,
-      sumHp: 0,
-      maxDamage: 0,
-      receiveReward: '',
-      nextBattleTime: 0,
-      Battledamage: 0,
-      RankingInfoMap: new Map(),
-    });
+    this.addUpDamage = 0;
+    this.sumHp = 0;
+    this.maxDamage = 0;
+    this.receiveReward = '';
+    this.nextBattleTime = 0;
+    this.Battledamage = 0;
+    this.RankingInfoMap = new Map();
   }
 
   /** Attempts left today. */

@@ -19,7 +19,9 @@ export class Figure extends Sprite {
 
   setUnit(unit: string, kind: string): void {
     if (unit === this.unit && kind === this.kind) return;
-    Object.assign(this, { unit, kind, look: -1 });
+    this.unit = unit;
+    this.kind = kind;
+    this.look = -1;
   }
 
   /** What it does, and into which of the eight directions it looks. */

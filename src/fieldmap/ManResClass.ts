@@ -62,10 +62,12 @@ export class ManResClass {
 
   /** An update carries only what has changed. On a cell that something else stood on it begins anew. */
   init(record: ElementRecord, variant: number): void {
-    const { X = 0, Y = 0 } = record.destinationCoordinateInfo ?? {};
+    const place = record.destinationCoordinateInfo;
     if (record.resourceId && this.id && record.resourceId !== this.id && this.type !== AREA)
       Object.assign(this, new ManResClass(), { TreasureType: this.TreasureType });
-    Object.assign(this, { point: { x: X, y: Y }, IsAtk: false, MapType: variant });
+    this.point = { x: place?.X ?? 0, y: place?.Y ?? 0 };
+    this.IsAtk = false;
+    this.MapType = variant;
     if (record.resourceId) {
       this.id = record.resourceId;
       this.ResTM = elementRow(this.id, variant);
@@ -110,14 +112,20 @@ export class ManResClass {
   }
 
   private setType(type: number, star: number): void {
-    Object.assign(this, { isLimitedHero: false, monsterHunterType: 0, star: 0 });
+    this.isLimitedHero = false;
+    this.monsterHunterType = 0;
+    this.star = 0;
     if (type === REMOVED) {
       this.id = 0;
       if (this.type !== AREA) this.type = NOTHING;
     } else if (type === HUNTED || type === HUNTED_BOSS) {
-      Object.assign(this, { type: MONSTER, monsterHunterType: type === HUNTED ? 1 : 2, star });
+      this.type = MONSTER;
+      this.monsterHunterType = type === HUNTED ? 1 : 2;
+      this.star = star;
     } else if (type === LIMITED_HERO) {
-      Object.assign(this, { type: MONSTER, isLimitedHero: true, star });
+      this.type = MONSTER;
+      this.isLimitedHero = true;
+      this.star = star;
     } else {
       this.type = type === BOX ? RESOURCE : type;
     }

@@ -236,7 +236,9 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   /** Goes where somebody wanted to go before there was a map. */
   private followJump(): void {
     const { JumpToPos: cell, MarchingJumpUId: march, MarchingJumpIsAcc: speedsUp } = MapBasis;
-    Object.assign(MapBasis, { JumpToPos: null, MarchingJumpUId: '', MarchingJumpIsAcc: false });
+    MapBasis.JumpToPos = null;
+    MapBasis.MarchingJumpUId = '';
+    MapBasis.MarchingJumpIsAcc = false;
     if (cell) MapBasis.MapJumpToCoordinatePoint(cell.x, cell.y);
     if (march) MapBasis.MapJumpToMarching(march, speedsUp);
   }
@@ -514,7 +516,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     timer.clear(MapBasis, MapBasis.MapJumpToMarching);
     const { inst } = MapBasis;
     if (!inst) {
-      Object.assign(MapBasis, { MarchingJumpUId: heroUids, MarchingJumpIsAcc: speedsUp });
+      MapBasis.MarchingJumpUId = heroUids;
+      MapBasis.MarchingJumpIsAcc = speedsUp;
       return;
     }
     if (!ResouMapData.getMarchingDataByUid(heroUids)) {

@@ -263,7 +263,9 @@ export class MarchingClass {
   /** Lays the arrows along its way. */
   marchRoutePosUp(round = true): void {
     const { texts, fixed, places } = arrowsAlong(this.marchRouteInfos, this.marchRouteDistances, ARROW_WIDTH, round);
-    Object.assign(this, { marchRoutePoss: texts, marchRouteSPoss: fixed, marchRoutePosArr: places });
+    this.marchRoutePoss = texts;
+    this.marchRouteSPoss = fixed;
+    this.marchRoutePosArr = places;
   }
 
   /** The same for its second way, from one arrow to another. */
@@ -279,7 +281,9 @@ export class MarchingClass {
       texts[step] = mark.text(places[step]);
     }
     for (let step = 0; step <= length / ARROW_WIDTH; step++) fixed.push(mark.text(mark.at(step * ARROW_WIDTH)));
-    Object.assign(this, { marchRoutePoss2: [texts], marchRoutePosArr2: [places], marchRouteSPoss2: [fixed] });
+    this.marchRoutePoss2 = [texts];
+    this.marchRoutePosArr2 = [places];
+    this.marchRouteSPoss2 = [fixed];
   }
 
   /** Turns the soldiers to where the march looks. Those who stand gather at the hero. */

@@ -158,7 +158,8 @@ export class ResouMapData {
 
   /** The size of the map that is shown, in cells; without one that of the treasure map. */
   static setMapSize({ columns, rows } = grid.TREASURE_MAP): void {
-    Object.assign(field, { columns, rows });
+    field.columns = columns;
+    field.rows = rows;
   }
 
   static readonly RMapPointToPixel = grid.cellCentre;
@@ -429,17 +430,16 @@ export class ResouMapData {
     startAreas.clearStartAreas();
     plots.clearPlots();
     travel.HMapMarchInfo.length = 0;
-    Object.assign(field, { isEntered: false, guide: 2 });
-    Object.assign(ResouMapData, {
-      CollectionData: [],
-      EventLog: [],
-      HMapBattleMail: [],
-      CurrTeamUid: 0,
-      IsShowPlayInfo: true,
-      MaxLegionPlayerUid: 0,
-      HegemonyShowTime: 0,
-      HegemonyStage: 0,
-    });
+    field.isEntered = false;
+    field.guide = 2;
+    ResouMapData.CollectionData = [];
+    ResouMapData.EventLog = [];
+    ResouMapData.HMapBattleMail = [];
+    ResouMapData.CurrTeamUid = 0;
+    ResouMapData.IsShowPlayInfo = true;
+    ResouMapData.MaxLegionPlayerUid = 0;
+    ResouMapData.HegemonyShowTime = 0;
+    ResouMapData.HegemonyStage = 0;
   }
 
   /** When nothing of the treasure is left, the server is asked what stands there now. */

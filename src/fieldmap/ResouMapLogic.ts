@@ -84,16 +84,14 @@ export class ResouMapLogic {
     tutorial.clearExpeditions();
     ResouMapLogic.ResouRegion.clear();
     ResouMapLogic.OccupiedRegion.clear();
-    Object.assign(ResouMapLogic, {
-      IsClearOccupySpaceInfoMap: false,
-      IsGetAllMRInfo: false,
-      IsGetAllInfo: false,
-      MRInfoArr: [],
-      GetAllInMRheroUids: '',
-      RInfo: null,
-      SpecialResJumpID: '',
-      _SpaceSelectHeroUidS: '',
-    });
+    ResouMapLogic.IsClearOccupySpaceInfoMap = false;
+    ResouMapLogic.IsGetAllMRInfo = false;
+    ResouMapLogic.IsGetAllInfo = false;
+    ResouMapLogic.MRInfoArr = [];
+    ResouMapLogic.GetAllInMRheroUids = '';
+    ResouMapLogic.RInfo = null;
+    ResouMapLogic.SpecialResJumpID = '';
+    ResouMapLogic._SpaceSelectHeroUidS = '';
   }
 
   private static refused(code: number, _errno: number, context?: unknown): void {
@@ -310,7 +308,9 @@ export class ResouMapLogic {
     const move = ResouMapLogic.RInfo;
     if (!move) return;
     ResouMapLogic.RInfo = null;
-    Object.assign(move, { isPrompt: false, atkEscortProtective: false, godHeroAtk: false });
+    move.isPrompt = false;
+    move.atkEscortProtective = false;
+    move.godHeroAtk = false;
     if (follow) ResouMapLogic.MarchingTeamMove(move);
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

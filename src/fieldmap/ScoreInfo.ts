@@ -37,7 +37,9 @@ export class ScoreInfo {
   /** Whom it belongs to stays. */
   clearData(): void {
     for (const key of SUMS) this[key] = 0;
-    Object.assign(this, { playerUid: 0, playerName: '', scoreTime: 0 });
+    this.playerUid = 0;
+    this.playerName = '';
+    this.scoreTime = 0;
   }
 
   /** The total of a faction grows by a player. */

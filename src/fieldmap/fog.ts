@@ -110,5 +110,6 @@ export function getCloudDispelByPosXY(x: number, y: number): boolean {
 }
 
 export function clearFog(): void {
-  Object.assign(cloud, { CloudDispelData: [], CloudDispelArray: null });
+  cloud.CloudDispelData = [];
+  cloud.CloudDispelArray = null;
 }

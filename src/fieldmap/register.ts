@@ -26,7 +26,9 @@ import { RMapStartPointData } from './windows/RMapStartPointData';
 import { RMapPosJumpData } from './windows/RMapPosJumpData';
 import { ComPublicData } from '../core/ComPublicData';
 
-Object.assign(hudGroups, { gro_rmap_left: RMap_LeftUI, gro_rmap_up: RMap_UpUI, gro_rmap_right_up: RMap_UpRightUI });
+hudGroups.gro_rmap_left = RMap_LeftUI;
+hudGroups.gro_rmap_up = RMap_UpUI;
+hudGroups.gro_rmap_right_up = RMap_UpRightUI;
 
 const classes = provide({ HegemonyScene, ResouMapData, ResouMapLogic, TiledResouMap });
 

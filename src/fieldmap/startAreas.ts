@@ -149,7 +149,8 @@ export function getRmapGuideResObj(name: string): object | null {
 
 export function clearStartAreas(): void {
   BirthStatus.clear();
-  Object.assign(start, { PublicAreaID: 0, StartAreaInfo: null });
+  start.PublicAreaID = 0;
+  start.StartAreaInfo = null;
   GameEventManager.off(GameEventType.GUIDE_STEP_JUMP, null, RMapGuideResJudgment);
 }
 

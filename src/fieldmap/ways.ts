@@ -23,7 +23,10 @@ interface Cursor {
 
 /** Moves the cursor to the piece that lies so far along the way; gives how far it is within that piece. */
 export function walk(lengths: readonly number[], distance: number, cursor: Cursor): number {
-  if (distance < cursor.IgnoredDistances) Object.assign(cursor, { IgnoredIdx: 0, IgnoredDistances: 0 });
+  if (distance < cursor.IgnoredDistances) {
+    cursor.IgnoredIdx = 0;
+    cursor.IgnoredDistances = 0;
+  }
   while (cursor.IgnoredIdx < lengths.length && lengths[cursor.IgnoredIdx] < distance - cursor.IgnoredDistances)
     cursor.IgnoredDistances += lengths[cursor.IgnoredIdx++];
   return distance - cursor.IgnoredDistances;

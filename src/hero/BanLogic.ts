@@ -87,7 +87,9 @@ export class BanLogic {
     const met = new Map<number, number>();
     const strength = new Map(candidates.map(({ heroData }) => [heroData.id, heroData.strength]));
     for (const group of this.aryBanData) {
-      Object.assign(group, { includeValue: 0, isFlag: false, aryHeroID: [] });
+      group.includeValue = 0;
+      group.isFlag = false;
+      group.aryHeroID = [];
       for (const {
         heroData: { id },
       } of candidates) {

@@ -331,7 +331,8 @@ export class HeroLogic {
     const [job = 0, site = 0] = jobStr.split(':').map(Number);
     // The first choice is free; changes count for the day.
     if (hero.secondJob && hero.secondJob !== job) HeroData.TransferTime++;
-    Object.assign(hero, { secondJob: job, jobSite: site });
+    hero.secondJob = job;
+    hero.jobSite = site;
   }
 
   static recvSelectJob(reply: Reply<'ProtoHero_HeroSelectJobReq'>): void {

@@ -236,7 +236,9 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     for (const candidate of heroes) {
       const row = TemplateReader.getTemplateById(TemplateReader.HERO, candidate.heroData.id);
       if (!row) continue;
-      Object.assign(candidate, { temHero: row, nCityID, nMaxRebirthValue: revivals });
+      candidate.temHero = row;
+      candidate.nCityID = nCityID;
+      candidate.nMaxRebirthValue = revivals;
       this.m_mapHeroPotential.set(candidate.heroData.id, candidate.heroData.potential);
       const job = row.job;
       if (!this.m_mapHeroData.has(job)) this.m_mapHeroData.set(job, []);

@@ -145,7 +145,9 @@ export class TeamBoard {
       (Math.abs(info.stageX - press.x) < DRAG_FROM && Math.abs(info.stageY - press.y) < DRAG_FROM)
     )
       return;
-    Object.assign(press, { x: info.stageX, y: info.stageY, moved: true });
+    press.x = info.stageX;
+    press.y = info.stageY;
+    press.moved = true;
     const { com } = this.m_aryPos[this.m_nPosIdx];
     const at = com.parent!.stageToLocal(press.x, press.y);
     com.setXY(at.x - press.dx, at.y - press.dy);

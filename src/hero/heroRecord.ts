@@ -34,20 +34,18 @@ export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false):
   }
   const hero = getHeroById(info.defId) ?? new HeroDataClass();
   const { lv, rank, star, exp, equ1Valid, equ2Valid, equ3Valid, equ4Valid, talentSite } = info;
-  Object.assign(hero, {
-    uid: num(info.heroUid),
-    id: info.defId,
-    lv,
-    rank,
-    star,
-    exp,
-    equ1Valid,
-    equ2Valid,
-    equ3Valid,
-    equ4Valid,
-    talentSite,
-    wakeSite: info.wakenId,
-  });
+  hero.uid = num(info.heroUid);
+  hero.id = info.defId;
+  hero.lv = lv;
+  hero.rank = rank;
+  hero.star = star;
+  hero.exp = exp;
+  hero.equ1Valid = equ1Valid;
+  hero.equ2Valid = equ2Valid;
+  hero.equ3Valid = equ3Valid;
+  hero.equ4Valid = equ4Valid;
+  hero.talentSite = talentSite;
+  hero.wakeSite = info.wakenId;
   hero.OldFSkLv = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
   hero.FSkLv = hero.OldFSkLv.map(shownSkillLevel);
   hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];

@@ -37,6 +37,7 @@ export function HeroUnionUp(uid: Id, type: number, level: number, step: number):
   const hero = getHeroByUid(uid);
   const track = hero?.heroUnion.find((entry) => entry.type === type);
   if (!hero || !track) return;
-  Object.assign(track, { lv: level, num: step });
+  track.lv = level;
+  track.num = step;
   hero.refreshHeroActUnion();
 }

@@ -74,13 +74,11 @@ export class BuildData {
   receiveLogin(): void {}
 
   clearData(): void {
-    Object.assign(this, {
-      m_aryLandData: [],
-      m_totalManorLineNum: 1,
-      m_totaltechLineNum: 1,
-      m_nSkinID: 1,
-      clickDoCd: false,
-    });
+    this.m_aryLandData = [];
+    this.m_totalManorLineNum = 1;
+    this.m_totaltechLineNum = 1;
+    this.m_nSkinID = 1;
+    this.clickDoCd = false;
     BuildData.m_nAutoCreateEndTime = 0;
     BuildData.m_strAutoCreateLog = '';
   }

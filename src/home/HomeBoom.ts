@@ -241,7 +241,8 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const next = boomRow(level + 1)?.needboom;
     const bar = this.view.getChild('bar_expProgress');
     const max = next === undefined ? now : next - now;
-    Object.assign(bar, { max, value: 0 });
+    bar.max = max;
+    bar.value = 0;
     Tween.to(bar, { value: Math.min(max, this.points - now) }, COUNT_UP);
     this.view.getChild('text_lv').text = levelText(level);
     timer.once(NEXT_LEVEL, this, this.runUp, [level + 1]);

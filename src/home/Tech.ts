@@ -106,7 +106,8 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     item.getChild('text_name').text = row(root)?.name ?? '';
     const bar = item.getChild('bar_progress');
     bar.visible = isOpen;
-    Object.assign(bar, { max: 100, value: percent });
+    bar.max = 100;
+    bar.value = percent;
     item.getChild('text_des').text = percent >= 100 ? 'MAX' : `${percent}%`;
     const building = TechLogic.getTechUnlockNeed(root).findLast((need) => 'buildID' in need);
     if (building && 'buildID' in building)

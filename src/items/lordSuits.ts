@@ -96,8 +96,14 @@ export function getSetEquipParam(): { suitIdx: number; posId: number; type: numb
   for (const suit of suitIds().filter((id) => isOpenBySuitId(id))) {
     const empty = POSITIONS.filter((position) => !getCurSuitEquip(suit, position));
     const fitting = empty.find((position) => getNotWearEquipNumByFunid(position) > 0);
-    if (fitting) Object.assign(target, { suitIdx: suit - 1, posId: fitting, type: 1 });
-    else if (!target.posId && empty.length) Object.assign(target, { suitIdx: suit - 1, posId: empty[0] });
+    if (fitting) {
+      target.suitIdx = suit - 1;
+      target.posId = fitting;
+      target.type = 1;
+    } else if (!target.posId && empty.length) {
+      target.suitIdx = suit - 1;
+      target.posId = empty[0];
+    }
   }
   return target;
 }

@@ -26,7 +26,9 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
       ['com_IconColor', this.colours.length],
     ] as const) {
       const slider = view.getChild(name);
-      Object.assign(slider, { min: 1, max: count, wholeNumbers: true });
+      slider.min = 1;
+      slider.max = count;
+      slider.wholeNumbers = true;
       slider.on('change', this, this.update);
     }
     const list = view.getChild('lst_icon');

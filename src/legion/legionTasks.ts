@@ -203,7 +203,10 @@ export function recvTaskReceiveCityWarReward({
   items,
 }: Reply<'ProtoFaction_FactionTaskCityWarRewardReq'>): void {
   const { m_sLegionTaskCityWar: task } = LegionData.inst;
-  if (state) Object.assign(task, { m_nCurRewardID: state.giftId, m_nCurRewardState: state.giftState });
+  if (state) {
+    task.m_nCurRewardID = state.giftId;
+    task.m_nCurRewardState = state.giftState;
+  }
   showRewards(rewardTexts(items));
   GameEventManager.event(E.LEGION_TASK_UPDATE);
 }

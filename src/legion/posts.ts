@@ -46,7 +46,9 @@ export function recvChangeJob({
   prompt(Text.DONE);
   const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === num(playerUid));
   if (!member) return;
-  Object.assign(member, { m_nJob: jobTitle, m_nJobType: jobType, m_nJobSite: jobSite });
+  member.m_nJob = jobTitle;
+  member.m_nJobType = jobType;
+  member.m_nJobSite = jobSite;
   GameEventManager.event(E.LEGION_MEMBER);
 }
 

@@ -649,45 +649,43 @@ export class CharData {
   static clearData(): void {
     timer.clearAll(CharData);
     GameEventManager.offAllCaller(CharData);
-    Object.assign(CharData, {
-      m_loginServerTime: 0,
-      m_loginClickTime: 0,
-      m_playerUid: 0,
-      m_headId: 0,
-      m_wushenglv: 0,
-      m_DrumPower: 0,
-      m_DrumLv: 0,
-      m_selMountId: 0,
-      m_mountIdx: 0,
-      m_mountExp: 0,
-      m_mountSkill1Lv: 1,
-      m_mountSkill2Lv: 0,
-      m_mountSkill3Lv: 0,
-      m_mountSkill4Lv: 0,
-      m_nLastPlayerLevel: 0,
-      m_lastEverydayResetTime: 0,
-      CharCreateTime: 0,
-      Goldcost: 0,
-      m_nHomeNoOperTime: 0,
-      m_nWorldNoOperTime: 0,
-      m_nScopeType: 0,
-      m_nServerID: 0,
-      m_nZXBattleLosePower: 0,
-      m_guideStep: -1,
-      oldresetTimes: -1,
-      m_name: '',
-      m_playerHead: '',
-      m_guideDone: [],
-      m_actMountId: [],
-      m_mountSkillAry: [],
-      m_phantomCards: [],
-      m_aryBaseAttr: {},
-      m_mapColorGoldSwitch: {},
-      FunGotIds: null,
-      m_isViewBagDlg: false,
-      ShowEasyModel: false,
-      comRwdSignMap: null,
-    });
+    CharData.m_loginServerTime = 0;
+    CharData.m_loginClickTime = 0;
+    CharData.m_playerUid = 0;
+    CharData.m_headId = 0;
+    CharData.m_wushenglv = 0;
+    CharData.m_DrumPower = 0;
+    CharData.m_DrumLv = 0;
+    CharData.m_selMountId = 0;
+    CharData.m_mountIdx = 0;
+    CharData.m_mountExp = 0;
+    CharData.m_mountSkill1Lv = 1;
+    CharData.m_mountSkill2Lv = 0;
+    CharData.m_mountSkill3Lv = 0;
+    CharData.m_mountSkill4Lv = 0;
+    CharData.m_nLastPlayerLevel = 0;
+    CharData.m_lastEverydayResetTime = 0;
+    CharData.CharCreateTime = 0;
+    CharData.Goldcost = 0;
+    CharData.m_nHomeNoOperTime = 0;
+    CharData.m_nWorldNoOperTime = 0;
+    CharData.m_nScopeType = 0;
+    CharData.m_nServerID = 0;
+    CharData.m_nZXBattleLosePower = 0;
+    CharData.m_guideStep = -1;
+    CharData.oldresetTimes = -1;
+    CharData.m_name = '';
+    CharData.m_playerHead = '';
+    CharData.m_guideDone = [];
+    CharData.m_actMountId = [];
+    CharData.m_mountSkillAry = [];
+    CharData.m_phantomCards = [];
+    CharData.m_aryBaseAttr = {};
+    CharData.m_mapColorGoldSwitch = {};
+    CharData.FunGotIds = null;
+    CharData.m_isViewBagDlg = false;
+    CharData.ShowEasyModel = false;
+    CharData.comRwdSignMap = null;
     GameDataConfig.guideType = 0;
   }
 

@@ -81,15 +81,13 @@ export class InstanceDFDJLogic {
 
   static clearData(): void {
     InstanceDFDJLogic.state.clearData();
-    Object.assign(InstanceDFDJLogic, {
-      dFData: [],
-      costNum: 0,
-      GiftisHad: false,
-      refreshTimes: 0,
-      rewardInfo: { starTotalNum: 0, rate: 1, refreshCost: 0 },
-      rankInfo: [],
-      selfInfo: null,
-    });
+    InstanceDFDJLogic.dFData = [];
+    InstanceDFDJLogic.costNum = 0;
+    InstanceDFDJLogic.GiftisHad = false;
+    InstanceDFDJLogic.refreshTimes = 0;
+    InstanceDFDJLogic.rewardInfo = { starTotalNum: 0, rate: 1, refreshCost: 0 };
+    InstanceDFDJLogic.rankInfo = [];
+    InstanceDFDJLogic.selfInfo = null;
   }
 
   static sendInitMsg(): void {

@@ -90,7 +90,9 @@ export class InstanceGWLRLogic {
     this.state.clearData();
     GameEventManager.offAllCaller(this);
     timer.clearAll(this);
-    Object.assign(this, { monsterHunter: {}, playerHunter: null, RefresMonsterHunter: null });
+    this.monsterHunter = {};
+    this.playerHunter = null;
+    this.RefresMonsterHunter = null;
     InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NONE;
   }
 

@@ -81,20 +81,18 @@ export class ArenaData {
   receiveLogin(): void {}
 
   clearData(): void {
-    Object.assign(ArenaData, {
-      Rank: UNRANKED,
-      BestRank: UNRANKED,
-      RankChange: 0,
-      m_deFeat: 0,
-      stage: 1,
-      previewRank: UNRANKED,
-      lastRank: 0,
-      selectStageIdx: 1,
-      showShopRed: true,
-      battleDFReport: new Map(),
-      offered: [],
-      ladders: new Map(),
-    });
+    ArenaData.Rank = UNRANKED;
+    ArenaData.BestRank = UNRANKED;
+    ArenaData.RankChange = 0;
+    ArenaData.m_deFeat = 0;
+    ArenaData.stage = 1;
+    ArenaData.previewRank = UNRANKED;
+    ArenaData.lastRank = 0;
+    ArenaData.selectStageIdx = 1;
+    ArenaData.showShopRed = true;
+    ArenaData.battleDFReport = new Map();
+    ArenaData.offered = [];
+    ArenaData.ladders = new Map();
   }
 
   // What the server tells

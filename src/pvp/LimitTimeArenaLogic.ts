@@ -54,7 +54,8 @@ export class LimitTimeArenaLogic {
   static recvRank({ rankList, myRank, point, type }: Reply<'ProtoActivity_ActArenaGetRankReq'>): void {
     const { data } = LimitTimeArenaLogic;
     if (type === WHOLE_RANKING) data.initRank(rankList);
-    Object.assign(data, { m_rank: myRank, m_point: point });
+    data.m_rank = myRank;
+    data.m_point = point;
     if (isWished()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_RANK_UPDATE);
   }
@@ -144,7 +145,10 @@ export class LimitTimeArenaLogic {
     const { data } = LimitTimeArenaLogic;
     data.m_status = status;
     if (status !== ArenaStatus.RUNNING) data.m_rankData.clear();
-    if (status === ArenaStatus.CLOSED) Object.assign(data, { m_point: 0, m_pointArr: [] });
+    if (status === ArenaStatus.CLOSED) {
+      data.m_point = 0;
+      data.m_pointArr = [];
+    }
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_MAIN))
       LimitTimeArenaLogic.sendLimitArenaInfo(false);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_INFO_UPDATE);

@@ -274,13 +274,11 @@ export class PubLogic {
   static recvRecruitLevelReq(reply: Reply<'ProtoPlayer_PlayerRecruitLevelInfoReq'>): void {
     const data = PubData.current;
     if (reply.level !== data.recuitLv && !data.isInitLevelMs) data.isLevelUp = true;
-    Object.assign(data, {
-      isInitLevelMs: false,
-      recuitLv: reply.level,
-      freeRecuLv: reply.freeLevel,
-      paidRecuLv: reply.paidLevel,
-      recruitCount: num(reply.recruitCount),
-    });
+    data.isInitLevelMs = false;
+    data.recuitLv = reply.level;
+    data.freeRecuLv = reply.freeLevel;
+    data.paidRecuLv = reply.paidLevel;
+    data.recruitCount = num(reply.recruitCount);
     optionalHeroes.updateOptionalData();
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRecruitLevelInfoReq, reply);
   }

@@ -331,7 +331,8 @@ function showSouls(card: Card, itemId: number, type: number, data: string): void
   const held = ManageBasis.CharData.getResValue(itemId);
   const highest = !!hero && hero.star >= GameDataConfig.HERO_STAR;
   const need = highest ? 1 : HeroData.getHeroUpSoulNum(heroId, !!hero);
-  Object.assign(bar, { max: need, value: highest ? 1 : held });
+  bar.max = need;
+  bar.value = highest ? 1 : held;
   bar.getChild('title').text = highest ? 'MAX' : `${held}/${need}`;
   if (!highest && held >= need) card.setPage('c_state', hero ? (hero.star < OWNED_SOULS ? 1 : 0) : 2);
 }

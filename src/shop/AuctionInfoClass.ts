@@ -31,13 +31,11 @@ export class AuctionInfoClass {
   }
 
   setData({ auctionUid, auctionId, auctionPlayerUid, price, auctionStatus }: ListingInfo): void {
-    Object.assign(this, {
-      auctionUid: num(auctionUid),
-      auctionId,
-      auctionPlayerUid: num(auctionPlayerUid),
-      price,
-      auctionStatus: num(auctionStatus),
-    });
+    this.auctionUid = num(auctionUid);
+    this.auctionId = auctionId;
+    this.auctionPlayerUid = num(auctionPlayerUid);
+    this.price = price;
+    this.auctionStatus = num(auctionStatus);
   }
 
   get isOver(): boolean {

@@ -41,13 +41,11 @@ export class ShopData {
 
   /** Takes new counts; rows neither come nor go. */
   update({ type, freeTimes, costTimes, cycle, tab, PlayerShopItemInfo: items }: WireShop): void {
-    Object.assign(this, {
-      shopType: type,
-      refreshFreeNum: freeTimes,
-      refreshNum: costTimes,
-      cycle: Number(cycle),
-      tab,
-    });
+    this.shopType = type;
+    this.refreshFreeNum = freeTimes;
+    this.refreshNum = costTimes;
+    this.cycle = Number(cycle);
+    this.tab = tab;
     for (const item of items) this.aryItem.find(({ shopId }) => shopId === item.shopId)?.update(item);
   }
 }

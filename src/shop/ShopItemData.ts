@@ -34,7 +34,10 @@ export class ShopItemData implements Counts {
   }
 
   update({ todayTimes, historyTimes, weekTimes, status }: WireItem): void {
-    Object.assign(this, { buyNum: todayTimes, historyTimes, weekTimes, status });
+    this.buyNum = todayTimes;
+    this.historyTimes = historyTimes;
+    this.weekTimes = weekTimes;
+    this.status = status;
   }
 
   get isLegionLevelReached(): boolean {

@@ -24,7 +24,8 @@ export class TriggerGiftItemID {
   }
 
   buy(extraItem: string): void {
-    Object.assign(this, { state: BOUGHT, extraItem });
+    this.state = BOUGHT;
+    this.extraItem = extraItem;
   }
 }
 

@@ -80,12 +80,10 @@ export class TaskData {
   }
 
   private copy({ totalProgress, progress, status, bindIds }: Messages['ProtoMission.MissionData']): void {
-    Object.assign(this, {
-      nTotalProgress: num(totalProgress),
-      nProgress: num(progress),
-      nStatus: status,
-      aryBindIds: [...bindIds],
-    });
+    this.nTotalProgress = num(totalProgress);
+    this.nProgress = num(progress);
+    this.nStatus = status;
+    this.aryBindIds = [...bindIds];
   }
 
   private celebrate(): void {

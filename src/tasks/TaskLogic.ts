@@ -126,7 +126,10 @@ export class TaskLogic {
     if (!task) return;
     if (all === 1 || (task.nStatus === TAKEN && task.nShowRewdrdTime > 0))
       TaskLogic.m_mapTask[type] = TaskLogic.m_mapTask[type].filter((one) => one !== task);
-    else if (task.nStatus !== TAKEN) Object.assign(task, { nStatus: TAKEN, nShowRewdrdTime: 0 });
+    else if (task.nStatus !== TAKEN) {
+      task.nStatus = TAKEN;
+      task.nShowRewdrdTime = 0;
+    }
   }
 
   // Claims

@@ -207,7 +207,9 @@ export class CityCellData {
 
   setWarInfo({ status, defNum, cityLevel }: { status: number; defNum: number; cityLevel: number }): void {
     const hasChanged = this.m_nState !== status || this.m_defNum !== defNum || this.m_cityLevel !== cityLevel;
-    Object.assign(this, { m_nState: status, m_defNum: defNum, m_cityLevel: cityLevel });
+    this.m_nState = status;
+    this.m_defNum = defNum;
+    this.m_cityLevel = cityLevel;
     if (hasChanged) GameEventManager.event(GameEventType.CITY_UPDATE, [this.m_nCityID]);
   }
 

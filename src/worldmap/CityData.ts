@@ -294,7 +294,10 @@ export class CityData {
 
   /** The player has no legion any more. */
   ExitLegionCityUp(): void {
-    for (const city of this.m_mapCity.values()) Object.assign(city, { m_nFire: 0, m_ignoreFire: false });
+    for (const city of this.m_mapCity.values()) {
+      city.m_nFire = 0;
+      city.m_ignoreFire = false;
+    }
     this.AttackIsCity.clear();
     GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
   }

@@ -88,9 +88,11 @@ export class WorldMap extends ComponentBasis {
     if (hidePanels) ManageBasis.PanelManage.hideAllNoMainUI();
     const map = WorldMap.inst;
     // A show goes on to its end first.
-    if (!map || map.MapSpecialEffects)
-      Object.assign(WorldMap, { JumpToCity: id, JumpToSelect: select, JumpToCityAnim: animate });
-    else if (select) map.SelectCity(id, animate);
+    if (!map || map.MapSpecialEffects) {
+      WorldMap.JumpToCity = id;
+      WorldMap.JumpToSelect = select;
+      WorldMap.JumpToCityAnim = animate;
+    } else if (select) map.SelectCity(id, animate);
     else map.MoveToCity(id);
   }
 
@@ -116,14 +118,12 @@ export class WorldMap extends ComponentBasis {
   }
 
   static clearData(): void {
-    Object.assign(WorldMap, {
-      CurrSelectCityID: -1,
-      OpenCityIDX: undefined,
-      OpenCityIDX2: undefined,
-      JumpToCity: undefined,
-      JumpToSelect: false,
-      JumpToCityAnim: true,
-    });
+    WorldMap.CurrSelectCityID = -1;
+    WorldMap.OpenCityIDX = undefined;
+    WorldMap.OpenCityIDX2 = undefined;
+    WorldMap.JumpToCity = undefined;
+    WorldMap.JumpToSelect = false;
+    WorldMap.JumpToCityAnim = true;
     WMap_City.Attack_City_ID.clear();
     WMap_City.Attack_City_ID2.clear();
   }
@@ -166,7 +166,9 @@ export class WorldMap extends ComponentBasis {
   private followJump(): void {
     const { JumpToCity: city, JumpToSelect: select, JumpToCityAnim: animate } = WorldMap;
     if (city === undefined) return;
-    Object.assign(WorldMap, { JumpToCity: undefined, JumpToSelect: false, JumpToCityAnim: true });
+    WorldMap.JumpToCity = undefined;
+    WorldMap.JumpToSelect = false;
+    WorldMap.JumpToCityAnim = true;
     if (select) this.SelectCity(city, animate);
     else this.MoveToCity(city, false, null, false);
   }

@@ -186,7 +186,8 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const x = (mark.x - target.x) / scale + drift;
     const y = (mark.y - target.y) / scale;
     const rings = list(Setting.ARCHERY_RINGS).map(([width]) => width);
-    Object.assign(shot, { offX: x, offY: y });
+    shot.offX = x;
+    shot.offY = y;
     const result = getScore(Math.hypot(x, y), numberSetting(Setting.ARCHERY_RADIUS), rings);
     const useTime = 100 * Math.floor((timer.now - this.drawnAt) / 100);
     this.putDown();

@@ -45,7 +45,11 @@ export class ActivityQALogic {
   static rankChanged = true;
 
   static clearData(): void {
-    Object.assign(ActivityQALogic, { playerDts: {}, rankDt: [], simpleRankDt: [], myRank: 0, myPoint: 0 });
+    ActivityQALogic.playerDts = {};
+    ActivityQALogic.rankDt = [];
+    ActivityQALogic.simpleRankDt = [];
+    ActivityQALogic.myRank = 0;
+    ActivityQALogic.myPoint = 0;
     ActivityQALogic.questInfo = null;
     ActivityQALogic.rankChanged = true;
   }
@@ -104,7 +108,10 @@ export class ActivityQALogic {
   static recvQuestQuitResp(): void {}
 
   static quitQuest(): void {
-    Object.assign(ActivityQALogic, { playerDts: {}, rankDt: [], simpleRankDt: [], rankChanged: true });
+    ActivityQALogic.playerDts = {};
+    ActivityQALogic.rankDt = [];
+    ActivityQALogic.simpleRankDt = [];
+    ActivityQALogic.rankChanged = true;
     ActivityQALogic.sendQuestQuitReq();
   }
 

@@ -12,7 +12,9 @@ export class QA_PlayerInfo {
   y = 0;
 
   init({ playerUid, name, defId, pos }: Messages['ProtoQuest.QuestPlayerInfo']): this {
-    Object.assign(this, { playerUid: num(playerUid), name, defId });
+    this.playerUid = num(playerUid);
+    this.name = name;
+    this.defId = defId;
     return this.moveTo(pos);
   }
 

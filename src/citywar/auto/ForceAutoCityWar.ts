@@ -419,7 +419,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     }
     const settings = PlayerGroupsAutoInfo.create();
     const { fireSet, havePlayerSet, playerMinSet } = autoInfo.autoCityInfo;
-    Object.assign(settings, { autoNum: autoInfo.autoNum, autoState: autoInfo.autoState });
+    settings.autoNum = autoInfo.autoNum;
+    settings.autoState = autoInfo.autoState;
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds: others });
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, false);
   }

@@ -62,7 +62,10 @@ export class CityWarData {
 
   /** The record is used from war to war. */
   set data(reply: Entered) {
-    Object.assign(this, { atkReward: '', atkNpcId: 0, guideState: 0, end: false });
+    this.atkReward = '';
+    this.atkNpcId = 0;
+    this.guideState = 0;
+    this.end = false;
     Object.assign(this, { groupDataArr: [], lineCantMoveArr: [], lineFirstAtkArr: reply.lineFirstAtk.split(',') });
     const { groups, atkGroupline1, atkGroupline2, atkGroupline3, defGroupline1, defGroupline2, defGroupline3, ...war } =
       reply;
@@ -71,7 +74,11 @@ export class CityWarData {
     [defGroupline1, defGroupline2, defGroupline3].forEach((text, i) => (this.defLines[i].data = text));
     for (const text of groups) this.addGroup(CityWarGroupData.of(text));
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
-    if (row) Object.assign(this, { cityName: row.name, cityBuff: row.buff, cid: row.cid });
+    if (row) {
+      this.cityName = row.name;
+      this.cityBuff = row.buff;
+      this.cid = row.cid;
+    }
   }
 
   /** What the skills of a legion add to an attribute here. */
@@ -101,7 +108,10 @@ export class CityWarData {
 
   retreat(side: number): void {
     this.myType = side;
-    for (const line of [...this.atkLines, ...this.defLines]) Object.assign(line, { myGroup: [], icon: '' });
+    for (const line of [...this.atkLines, ...this.defLines]) {
+      line.myGroup = [];
+      line.icon = '';
+    }
   }
 
   /** An army of the land comes on all lines; the last one takes what is left over. */

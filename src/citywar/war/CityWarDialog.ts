@@ -645,7 +645,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private refreshBoxDis(): void {
     const { war, cityData } = this;
     const army = cityData && TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, cityData.m_nAtkNpcId);
-    if (!war.guideState) Object.assign(war, { atkNpcId: army?.id ?? 0, atkReward: army?.reward ?? '' });
+    if (!war.guideState) {
+      war.atkNpcId = army?.id ?? 0;
+      war.atkReward = army?.reward ?? '';
+    }
     this.ui.getChild('com_box').visible = !!war.atkReward || this.canClaim;
   }
 

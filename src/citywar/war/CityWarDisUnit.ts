@@ -77,7 +77,10 @@ export class CityWarDisUnit extends TeamAni {
   initCityWar(group: CityWarGroupData): void {
     const { bar, shadown } = this;
     const isAttacker = group.party === Party.ATTACK;
-    Object.assign(this, { idle: false, data: group, hp: group.hp, inplaceCount: 0 });
+    this.idle = false;
+    this.data = group;
+    this.hp = group.hp;
+    this.inplaceCount = 0;
     group.spd = CityWarLogic.moveSpeed[group.atLine] * (isAttacker ? 1 : -1);
     this.position.set(CityWarLogic.getGridX(group.atGrid, group.atLine), CityWarLogic.lineY[group.atLine]);
     this.dir = isAttacker ? BattleConfig.DIR_RIGHT : BattleConfig.DIR_LEFT;
@@ -222,7 +225,9 @@ export class CityWarDisUnit extends TeamAni {
     this.bar.removeFromParent();
     this.shadown.removeFromParent();
     for (const name of [...this.animap.keys()]) this.deleteEff(name);
-    Object.assign(this, { data: null, idle: true, alpha: 1 });
+    this.data = null;
+    this.idle = true;
+    this.alpha = 1;
     CityWarDisUnit.resting.push(this);
   }
 }

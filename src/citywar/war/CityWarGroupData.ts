@@ -79,14 +79,27 @@ export class CityWarGroupData implements Standing {
   /** "leader:hero:troop:scale:effect" */
   setres(look: string): void {
     const [id, res = '', armyres = '', scale, effect] = look.split(':');
-    Object.assign(this, { id, icon: Number(id), res, armyres });
+    this.id = id;
+    this.icon = Number(id);
+    this.res = res;
+    this.armyres = armyres;
     if (scale) this.resScale = Number(scale) / SCALE;
     if (effect) this.atkeff = effect;
   }
 
   clear(): void {
-    Object.assign(this, { uId: 0, id: '', name: '', maxhp: 0, hp: 0, atLine: 0, atGrid: 0 });
-    Object.assign(this, { state: 0, party: 0, type: 0, prop: {}, citylevel: 1 });
+    this.uId = 0;
+    this.id = '';
+    this.name = '';
+    this.maxhp = 0;
+    this.hp = 0;
+    this.atLine = 0;
+    this.atGrid = 0;
+    this.state = 0;
+    this.party = 0;
+    this.type = 0;
+    this.prop = {};
+    this.citylevel = 1;
   }
 
   incCz(): void {

@@ -53,7 +53,8 @@ export class CityWarGuajiUnit extends GameAniBase {
     popLayer: UiComponent,
   ): CityWarGuajiUnit {
     const unit = CityWarGuajiUnit.resting.pop() ?? new CityWarGuajiUnit();
-    Object.assign(unit, { hpLayer, popLayer });
+    unit.hpLayer = hpLayer;
+    unit.popLayer = popLayer;
     shadownLayer.addChild(unit.shadown);
     unit.shadown.setPage('c_station', OWN);
     hpLayer.addChild(unit.bar);
@@ -65,7 +66,9 @@ export class CityWarGuajiUnit extends GameAniBase {
   init(group: IdleGroup): void {
     const { bar } = this;
     for (const name of ['bar_hp', 'lod_head', 'lod_bg', 'com_frame'] as const) bar.getChild(name).visible = false;
-    Object.assign(this, { data: group, battletime: ROLL_EVERY, battleplaytime: 0 });
+    this.data = group;
+    this.battletime = ROLL_EVERY;
+    this.battleplaytime = 0;
     this.randomPos();
     this.nextPos();
     this.setData(
@@ -159,7 +162,8 @@ export class CityWarGuajiUnit extends GameAniBase {
     this.bar.removeFromParent();
     this.shadown.removeFromParent();
     this.guajiAni?.dispose();
-    Object.assign(this, { guajiAni: null, data: null });
+    this.guajiAni = null;
+    this.data = null;
     this.ani.visible = true;
     CityWarGuajiUnit.resting.push(this);
   }

@@ -72,7 +72,11 @@ export class CityWarSim {
   display(): void {
     timer.clearAll(this);
     this.enters = null;
-    Object.assign(this, { battleAtkArr: [], battleDefArr: [], atkGroupArr: [], defGroupArr: [], playerGid: '' });
+    this.battleAtkArr = [];
+    this.battleDefArr = [];
+    this.atkGroupArr = [];
+    this.defGroupArr = [];
+    this.playerGid = '';
     const war = (CityWarLogic.cityWarData = new CityWarData());
     const reward = TemplateReader.getGameConfig(Setting.DUEL_REWARD);
     war.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
@@ -95,7 +99,8 @@ export class CityWarSim {
     this.readScript();
     for (const row of [...this.atkGroupArr, ...this.defGroupArr]) war.addGroup(CityWarGroupData.of(this.textOf(row)));
     for (const line of LINES) CityWarLogic.refreshLineTarget(line);
-    Object.assign(war, { atkLeft: this.atkGroupArr.length, defNpcLeft: this.defGroupArr.length });
+    war.atkLeft = this.atkGroupArr.length;
+    war.defNpcLeft = this.defGroupArr.length;
     CityWarLogic.PLAY_SPEED = SPEED;
     openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData: war }, Callback.of(this, this.opened));
     ManageBasis.classes.WMap_City.Attack_City_ID.clear();
@@ -164,7 +169,9 @@ export class CityWarSim {
 
   /** The player's group joins in, and the battle begins. */
   addUser(heroId: number, name: string, gid: number): void {
-    Object.assign(this, { heroId, name, playerGid: String(gid) });
+    this.heroId = heroId;
+    this.name = name;
+    this.playerGid = String(gid);
     if (this.scene) this.bringUser();
     else this.enters = () => this.bringUser();
   }
@@ -297,7 +304,10 @@ export class CityWarSim {
 
   end(): void {
     this.stop();
-    Object.assign(this, { battleAtkArr: [], battleDefArr: [], atkGroupArr: [], defGroupArr: [] });
+    this.battleAtkArr = [];
+    this.battleDefArr = [];
+    this.atkGroupArr = [];
+    this.defGroupArr = [];
     this.scene?.closeInterface();
   }
 }

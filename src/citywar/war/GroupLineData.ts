@@ -33,7 +33,10 @@ export class GroupLineData {
 
   setnum(count: number, animated = false): void {
     if (count === this.num) return;
-    if (animated) Object.assign(this, { oldnum: this.num, aniplay: true });
+    if (animated) {
+      this.oldnum = this.num;
+      this.aniplay = true;
+    }
     this.num = count;
   }
 }

@@ -13,6 +13,7 @@ export function showStrengths(
   const sum = all[0] + all[1];
   bars.forEach((bar, side) => {
     if (sum) bar.width = (all[side] / sum) * ground.width;
-    Object.assign(bar, { max: all[side], value: players[side] });
+    bar.max = all[side];
+    bar.value = players[side];
   });
 }

@@ -166,7 +166,10 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   // Showing
 
   showPart({ hlTMData, detailsData, collectingMarch }: PartData): void {
-    Object.assign(this, { hlTMData, detailsData, collectingMarch, wasSeen: false });
+    this.hlTMData = hlTMData;
+    this.detailsData = detailsData;
+    this.collectingMarch = collectingMarch;
+    this.wasSeen = false;
     const { pos, gainDirection, gainProp, gainNum } = detailsData;
     const march = collectingMarch;
     this.write(
@@ -303,7 +306,10 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       return;
     }
     const bar = this.child<UiProgressBar>('Bar_Get');
-    if (bar) Object.assign(bar, { max: end - march.changeTime, value: now - march.changeTime });
+    if (bar) {
+      bar.max = end - march.changeTime;
+      bar.value = now - march.changeTime;
+    }
     const gathered = Math.floor((now - march.changeTime) * march.collectionSpeed);
     const total = Math.min(
       Math.ceil((end - march.changeTime) * march.collectionSpeed),

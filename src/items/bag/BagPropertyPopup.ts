@@ -105,7 +105,10 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
       };
       for (const [child, value] of Object.entries(lines)) {
         const line = item.findChild(`${child}${j}`);
-        if (line) Object.assign(line, { text: value, color });
+        if (line) {
+          line.text = value;
+          line.color = color;
+        }
       }
     });
   }

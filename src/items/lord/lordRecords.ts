@@ -16,16 +16,14 @@ export class EquipDetailData extends ComPublicData {
 
   override reset(): void {
     super.reset();
-    Object.assign(this, {
-      itemID: 0,
-      uid: 0,
-      isShare: undefined,
-      isWear: 0,
-      intensify: undefined,
-      randProp: [],
-      bRand: false,
-      pos: undefined,
-    });
+    this.itemID = 0;
+    this.uid = 0;
+    this.isShare = undefined;
+    this.isWear = 0;
+    this.intensify = undefined;
+    this.randProp = [];
+    this.bRand = false;
+    this.pos = undefined;
   }
 }
 

@@ -11,7 +11,9 @@ export class SmithyDlgData extends ComPublicData {
 
   override reset(): void {
     super.reset();
-    Object.assign(this, { sid: 0, ruleId: 0, quality: undefined });
+    this.sid = 0;
+    this.ruleId = 0;
+    this.quality = undefined;
   }
 }
 
@@ -26,7 +28,11 @@ export class SmithyForgeData extends ComPublicData {
 
   override reset(): void {
     super.reset();
-    Object.assign(this, { PartID: 0, EquipID: undefined, quality: undefined, suitId: 0, wear: false });
+    this.PartID = 0;
+    this.EquipID = undefined;
+    this.quality = undefined;
+    this.suitId = 0;
+    this.wear = false;
   }
 }
 
@@ -39,7 +45,10 @@ export class SmithyGetMaterialData extends ComPublicData {
 
   override reset(): void {
     super.reset();
-    Object.assign(this, { type: 0, itemID: 0, needNum: 0, suitId: 0 });
+    this.type = 0;
+    this.itemID = 0;
+    this.needNum = 0;
+    this.suitId = 0;
   }
 }
 
@@ -53,7 +62,8 @@ export class SmithySuitPropData extends ComPublicData {
 
   override reset(): void {
     super.reset();
-    Object.assign(this, { suitInfo: undefined, quality: undefined });
+    this.suitInfo = undefined;
+    this.quality = undefined;
   }
 }
 

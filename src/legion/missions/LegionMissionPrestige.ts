@@ -39,7 +39,8 @@ export class LegionMissionPrestige extends Page<'Legion/com_member'> {
   }
 
   private sort(key: MemberKey, direction: Direction): void {
-    Object.assign(this, { key, direction });
+    this.key = key;
+    this.direction = direction;
     for (const one of KEYS) {
       const title: UiButton<'Common/sort_key'> = this.view.getChild(`btn_sort_${one}`);
       title.setPage('status', one !== key ? 0 : direction === -1 ? 1 : 2);

@@ -82,7 +82,12 @@ export class GuideRunManage {
   }
 
   run(row: GuideRow, end: (next: number) => void): void {
-    Object.assign(this, { m_guideData: row, end, isUp: false, isSaved: false, isOver: false, hasFought: false });
+    this.m_guideData = row;
+    this.end = end;
+    this.isUp = false;
+    this.isSaved = false;
+    this.isOver = false;
+    this.hasFought = false;
     this.state = State.ENTERING;
     this.calm();
     SysGameConfig.GUIDE_CURSTEPID = row.step;

@@ -268,7 +268,11 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     const icon = item.findChild('icon');
     if (icon) icon.icon = ResConfig.getMainInterfaceRes(id);
     const bar = item.findChild('bar_value');
-    if (bar) Object.assign(bar, { max, value, visible: true });
+    if (bar) {
+      bar.max = max;
+      bar.value = value;
+      bar.visible = true;
+    }
     const text = item.findChild('text_value');
     if (text) text.text = ComFunConfig.frameValue(value);
     item.setPage('c_colour', max > 0 && value >= max ? 1 : 0);

@@ -84,7 +84,10 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     const post = postIn(cityId, index);
     if (!city || !post || !seatIn(cityId, index)) return false;
     super.onDisplay(record);
-    Object.assign(this, { CityId: cityId, CityIndex: index, CityTm: city, OfficerTm: post });
+    this.CityId = cityId;
+    this.CityIndex = index;
+    this.CityTm = city;
+    this.OfficerTm = post;
     CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
     this.upData();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);

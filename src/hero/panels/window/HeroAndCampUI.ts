@@ -236,7 +236,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   override onHide(): void {
     const record = this.heroTransData;
     const { selectedIndex } = this.tabs;
-    Object.assign(record, { selectID: Number(this.onShowHeroData?.id) || 0, type: this.showType, back: true, tab: 0 });
+    record.selectID = Number(this.onShowHeroData?.id) || 0;
+    record.type = this.showType;
+    record.back = true;
+    record.tab = 0;
     const shown = this.tabNumData[selectedIndex];
     if (this.inDetail) record.tab = 1 + (this.showType ? shown : GameDataConfig.HERO_FUNCTION_LEVEL.indexOf(shown));
     super.onHide();

@@ -100,7 +100,8 @@ export class UnitBodies {
     for (const body of this.all) Tween.clearAll(body);
     for (const figure of this.figures) {
       figure.skeleton?.destroy();
-      Object.assign(figure, { id: 0, skeleton: null });
+      figure.id = 0;
+      figure.skeleton = null;
     }
   }
 
