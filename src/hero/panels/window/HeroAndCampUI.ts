@@ -25,10 +25,10 @@ import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
 import { TextPrompt } from '../../../ui/widgets/TextPrompt';
-import type { ArmyClassData } from '../../ArmyClassData';
+import { ArmyClassData } from '../../ArmyClassData';
 import { CampData } from '../../CampData';
 import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroDataClass } from '../../HeroDataClass';
 import { PictureBookLogic } from '../../PictureBookLogic';
 import { type HeroPage, heroPages, type TroopPage, troopPages } from '../pages';
 import type { PageHost } from '../shared/UnitPage';
@@ -122,6 +122,21 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   private get mode(): Mode {
     return this.showType ? 'troop' : 'hero';
+  }
+
+  /** The shown unit, when the player owns it. */
+  private get own(): HeroDataClass | ArmyClassData | null {
+    return this.hero ?? this.troop;
+  }
+
+  private get hero(): HeroDataClass | null {
+    const unit = this.onShowHeroData;
+    return this.kind === 'owned' && unit instanceof HeroDataClass ? unit : null;
+  }
+
+  private get troop(): ArmyClassData | null {
+    const unit = this.onShowHeroData;
+    return this.kind === 'owned' && unit instanceof ArmyClassData ? unit : null;
   }
 
   private get inDetail(): boolean {
@@ -309,7 +324,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.bodies.show(unit, owned, direction, () => this.unlock(this.bodies));
     if (this.showType || !owned) QF_SoundManager.stopSoundByFlag(SoundType.HERO);
     else QF_SoundManager.playHeroShowSound(unit.id);
-    this.templateHeroStrength = owned ? (unit as HeroDataClass).power : 0;
+    this.templateHeroStrength = this.own?.power ?? 0;
     this.getLastAttribute();
     this.refreshLstTap();
     this.showUnit();
@@ -344,9 +359,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Feeds the parts that stand beside every figure. */
   private getObject(unit: Unit): void {
-    this.object_1.setData(unit as HeroDataClass, this.showType);
+    this.object_1.setData(unit, this.showType);
     this.object_1.changeState(this.showType);
-    this.object_2.setData(unit as HeroDataClass, this.showType);
+    this.object_2.setData(unit, this.showType);
   }
 
   private onBodyRender(): void {
@@ -411,20 +426,21 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Function ids of a hero's pages, tabs of a troop type's: those that are there. */
   private refreshLstTap(): void {
-    const unit = this.onShowHeroData;
-    if (!unit || this.kind !== 'owned') return;
-    this.tabNumData = this.showType
-      ? CampData.inst
-          .btnCampLV(unit as ArmyClassData)
-          .map((entry) => Number(entry.split(':')[1]))
-          .filter((tab) => troopPages.has(tab))
-      : HeroData.btnSelectVis(unit as HeroDataClass).filter((id) => heroPages.has(id));
+    const { hero, troop } = this;
+    if (hero) this.tabNumData = HeroData.btnSelectVis(hero).filter((id) => heroPages.has(id));
+    else if (troop)
+      this.tabNumData = CampData.inst
+        .btnCampLV(troop)
+        .map((entry) => Number(entry.split(':')[1]))
+        .filter((tab) => troopPages.has(tab));
+    else return;
     this.tabs.numItems = this.tabNumData.length;
   }
 
   private drawTab(index: number, tab: UnitTab): void {
-    if (this.showType) drawTroopTab(tab, this.tabNumData[index], this.onShowHeroData as ArmyClassData);
-    else drawHeroTab(tab, this.tabNumData[index], this.onShowHeroData as HeroDataClass);
+    const { hero, troop } = this;
+    if (hero) drawHeroTab(tab, this.tabNumData[index], hero);
+    else if (troop) drawTroopTab(tab, this.tabNumData[index], troop);
   }
 
   /** Opens the pages on a tab, counted from 1; 0 takes the first. */
@@ -434,13 +450,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     let index = Math.min(Math.max(0, position - 1), this.tabNumData.length - 1);
     if (this.isUpStar) index = Math.max(0, this.tabNumData.indexOf(STAR_TAB[this.mode]));
     const quality = this.tabNumData.indexOf(FunctionManageIdx.HERO_QUALITYID);
-    if (
-      preferQuality &&
-      !this.showType &&
-      quality >= 0 &&
-      HeroData.isQualityLevelUp(this.onShowHeroData as HeroDataClass)
-    )
-      index = quality;
+    if (preferQuality && quality >= 0 && this.hero && HeroData.isQualityLevelUp(this.hero)) index = quality;
     this.view.getChild('lst_uptabHero').visible = !this.showType;
     this.view.getChild('lst_uptabCamp').visible = !!this.showType;
     this.tabs.selectedIndex = index;
@@ -453,7 +463,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   private pageOf(id: number): HeroPage | TroopPage | undefined {
-    return this.showType ? this.createCampInfoUi(id) : this.createHeroInfoUi(id);
+    return this.hero ? this.createHeroInfoUi(id) : this.troop ? this.createCampInfoUi(id) : undefined;
+  }
+
+  /** Gives a page the shown unit. */
+  private feed(id: number, mode?: number | boolean): void {
+    const { hero, troop } = this;
+    if (hero) this.createHeroInfoUi(id)?.setData(hero, mode);
+    else if (troop) this.createCampInfoUi(id)?.setData(troop, mode);
   }
 
   createHeroInfoUi(functionId: number): HeroPage | undefined {
@@ -479,18 +496,18 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Feeds the page of the chosen tab and hides all others. */
   private selectHaveIndex(): void {
-    const unit = this.onShowHeroData;
     const id = this.tabNumData[Math.max(0, this.tabs.selectedIndex)] ?? this.tabNumData[0];
     const page = id === undefined ? undefined : this.pageOf(id);
-    if (!unit || !page) return;
+    if (!page) return;
     for (const other of [...this.SelectPartIns.values(), ...this.SelectCampIns.values()])
       other.visible = other === page;
     this._CurrSelectPart = page;
-    page.setData(unit as never, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
+    this.feed(id, id === FunctionManageIdx.HERO_TALENT ? 1 : undefined);
     this.getLastAttribute();
-    if (!this.showType) {
-      HeroData.inst.upDataHeroId = unit.id;
-      if (id === FunctionManageIdx.HERO_UNION) this.rememberUnion((unit as HeroDataClass).uid);
+    const { hero } = this;
+    if (hero) {
+      HeroData.inst.upDataHeroId = hero.id;
+      if (id === FunctionManageIdx.HERO_UNION) this.rememberUnion(hero.uid);
     }
     const phantoms = this.showType
       ? id === TROOP_PHANTOMS && FunctionManageIdx.ARMY_PHANTOM
@@ -533,11 +550,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (this.inDetail) {
       const shown = this.tabNumData[this.tabs.selectedIndex];
       const wanted = this.showType ? route.troop?.tabs : route.hero?.pages;
-      if (wanted?.includes(shown))
-        this._CurrSelectPart?.setData(
-          this.onShowHeroData as never,
-          this.showType ? route.troop?.mode : route.hero?.mode,
-        );
+      if (wanted?.includes(shown)) this.feed(shown, this.showType ? route.troop?.mode : route.hero?.mode);
       this.refreshLstTap();
     }
     if (route.attributes) this.getXiLianTips();
@@ -573,7 +586,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   power(): void {
     const text = this.view.getChild('com_power').getChild('text_power');
-    const unit = this.kind === 'owned' ? (this.onShowHeroData as HeroDataClass | ArmyClassData | undefined) : undefined;
+    const unit = this.own;
     if (!unit) return;
     const now = unit.power;
     text.text = now ? ComFunConfig.frameValue2(now) : NO_POWER;
@@ -589,28 +602,24 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   private talentPower(delay: number): void {
     const before = this.templateHeroStrength;
-    const now = Number((this.onShowHeroData as HeroDataClass | undefined)?.power) || 0;
-    if (now && now !== before && !HeroData.isBestFive2(this.onShowHeroData!.id))
+    const unit = this.own;
+    const now = unit?.power ?? 0;
+    if (unit && now && now !== before && !HeroData.isBestFive2(unit.id))
       timer.once(delay, this, PlayerLogic.HeroPowerUpDataShow, [before, now]);
     this.templateHeroStrength = now;
     this.power();
   }
 
   private getLastAttribute(): void {
-    if (this.showType && this.kind === 'owned')
-      this.lastProp = { ...CampData.inst.getAttribute(this.onShowHeroData as ArmyClassData) };
+    if (this.troop) this.lastProp = { ...CampData.inst.getAttribute(this.troop) };
   }
 
   /** Floats what has changed of a troop type. */
   private getXiLianTips(): void {
-    if (
-      !this.showType ||
-      this.kind !== 'owned' ||
-      ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_HEROTRAINING_UPDATE)
-    )
-      return;
+    const { troop } = this;
+    if (!troop || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_HEROTRAINING_UPDATE)) return;
     TextPrompt.HideAll();
-    HeroData.getAttributeTips(CampData.inst.getAttribute(this.onShowHeroData as ArmyClassData), this.lastProp);
+    HeroData.getAttributeTips(CampData.inst.getAttribute(troop), this.lastProp);
     this.getLastAttribute();
   }
 
@@ -618,7 +627,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private refreshArmyStar(): void {
     if (!this.showType) return;
     this.follow({ troop: { tabs: [STAR_TAB.troop] }, list: true });
-    tellOfStar(this.onShowHeroData as ArmyClassData);
+    if (this.troop) tellOfStar(this.troop);
     this.getLastAttribute();
   }
 
@@ -637,8 +646,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private changeMode(type: number, id = 0): void {
     if (type && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.HOME_CAMP)) return;
     guideDone();
-    const unit = this.onShowHeroData as Partial<HeroDataClass & ArmyClassData>;
-    const specialId = id || (type ? unit.itArmy : unit.ithero) || 0;
+    const specialId = id || (type ? this.hero?.itArmy : this.troop?.ithero) || 0;
     this.showType = type;
     this.bodies.threeChnage(this.mode);
     this.picker.initIconList(this.mode);
@@ -708,12 +716,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   }
 
   getRebirth(): void {
-    if (this.onShowHeroData)
-      askRebirth(
-        this.mode,
-        this.kind === 'owned' ? (this.onShowHeroData as HeroDataClass | ArmyClassData) : null,
-        this.panelID,
-      );
+    if (this.onShowHeroData) askRebirth(this.mode, this.own, this.panelID);
   }
 
   // For the tutorial
