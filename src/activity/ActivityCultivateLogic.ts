@@ -1,8 +1,8 @@
 import { isOpen } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
@@ -151,15 +151,12 @@ function showClaimed(key: string, before: string, after: string): void {
   const target = targets.find(({ sort }) => sort === claimed?.sort);
   if (!claimed || !target) return;
   const item = (claimed.line === PAID ? target.payRewards : target.freeRewards).split(',');
-  const { PanelManage } = ManageBasis;
-  const offer = PanelManage.getPanelUIParam(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM);
   // The first free reward of a stage comes with the offer of its second line.
   const isOffered =
-    offer &&
     claimed.line === FREE &&
     !ActivityCultivateLogic.getBought(type, tab) &&
     !ActivityCultivateLogic.ActiveOnceShow[key];
   if (!isOffered) return showRewards(item);
   const Showitem = targets.flatMap(({ payRewards }) => payRewards.split(','));
-  PanelManage.showPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, Object.assign(offer, { item, Showitem, type, tab }));
+  openPanel(PanelManageIdx.WELFATE_OBTAIN_DOUBLEITEM, { item, Showitem, type, tab });
 }

@@ -55,7 +55,7 @@ export interface PanelTypes {}
 export type TypesOf<Panels extends readonly PanelKind[]> = {
   [Panel in Panels[number] as Panel['name']]: {
     panel: InstanceType<Panel['_class']>;
-    record: Panel extends { record: () => infer Own } ? Own : Record<string, unknown>;
+    record: Panel extends { record: () => infer Own } ? Own : ComPublicData;
   };
 };
 

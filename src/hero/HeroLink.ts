@@ -1,4 +1,3 @@
-import type { ComPublicData } from '../core/ComPublicData';
 import { countryName } from '../core/countries';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { openPanel } from '../core/openPanel';
@@ -11,6 +10,7 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { HeroData } from './HeroData';
+import type { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { bySkill, isActive, type Link, type LinkedHero } from './linkGroups';
 
 /** Where up to five partners stand around a hero, in degrees from the top. */
@@ -45,9 +45,9 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
     this.view.getChild('btn_help').onClick(this, this.help);
   }
 
-  override onDisplay(record: ComPublicData & { aryHero?: readonly Link[] }): boolean {
+  override onDisplay(record: HeroTeamLinkEffectParam): boolean {
     super.onDisplay(record);
-    this.links = record.aryHero ?? [];
+    this.links = record.aryHero;
     this.groups = bySkill(this.links);
     this.view.setPage('c_tab', 0);
     this.view.setPage('c_assist', this.links.length ? 0 : 1);

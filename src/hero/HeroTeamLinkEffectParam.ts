@@ -1,7 +1,7 @@
 import { ComPublicData } from '../core/ComPublicData';
 import type { Link } from './linkGroups';
 
-/** The links that the team has just gained. */
+/** Links of the team, or those that it has just gained. */
 export class HeroTeamLinkEffectParam extends ComPublicData {
-  aryHero: Link[] = [];
+  aryHero: readonly Link[] = [];
 }

@@ -1,4 +1,3 @@
-import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -7,6 +6,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { HeroData } from './HeroData';
 import { showHero } from './HeroLink';
+import type { HeroTeamUnionInfoParam } from './HeroTeamUnionInfoParam';
 
 /** Labels of each line: hero, union skill, stars, chance. */
 const LABELS = { text_1: 106163, text_2: 106162, text_3: 106161, text_4: 106164 } as const;
@@ -22,9 +22,9 @@ export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
     list.setRenderer(this, this.drawHero);
   }
 
-  override onDisplay(record: ComPublicData & { aryHeroID?: readonly number[] }): boolean {
+  override onDisplay(record: HeroTeamUnionInfoParam): boolean {
     super.onDisplay(record);
-    this.heroes = record.aryHeroID ?? [];
+    this.heroes = record.aryHeroID;
     this.view.getChild('list_hj').numItems = this.heroes.length;
     return true;
   }

@@ -17,6 +17,7 @@ import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
 import { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
 import { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
+import { HeroTeamUnionInfoParam } from './HeroTeamUnionInfoParam';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
 import { HeroTeamRebirthData } from './HeroTeamRebirthData';
@@ -123,7 +124,13 @@ const panels = addPanels(
     resName: ['Hero3', 'Head'],
     parentID: PANELLAYER,
   },
-  { name: PanelManageIdx.HERO_LINK, _class: 'HeroLink', resName: ['HeroTeam', 'Head'], parentID: POPUPLAYER },
+  {
+    name: PanelManageIdx.HERO_LINK,
+    _class: 'HeroLink',
+    resName: ['HeroTeam', 'Head'],
+    parentID: POPUPLAYER,
+    record: () => new HeroTeamLinkEffectParam(),
+  },
   {
     name: PanelManageIdx.HERO_TEAM_LINK_EFFECT,
     _class: 'HeroTeamLinkEffect',
@@ -142,6 +149,7 @@ const panels = addPanels(
     _class: 'HeroTeamUnionInfo',
     resName: ['HeroTeam', 'Head'],
     parentID: POPUPLAYER,
+    record: () => new HeroTeamUnionInfoParam(),
   },
   { name: PanelManageIdx.HERO_TEAM_FILTER, _class: 'HeroTeamFilter', resName: ['HeroTeam'], parentID: POPUPLAYER },
   {

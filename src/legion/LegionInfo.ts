@@ -168,10 +168,8 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const { aryTaskPublic } = LegionData.inst.m_pLegionMission_Daily;
     if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(last, time) || !aryTaskPublic.length) return false;
     if (aryTaskPublic.some(({ aryCity }) => aryCity.some(([, state]) => state === 1))) return false;
-    const record = ManageBasis.PanelManage.getPanelUIParam(P.ACTIVITY_OPENING);
-    if (!record) return false;
     // It may still have to load: nothing else opens meanwhile.
-    ManageBasis.PanelManage.showPanel(P.ACTIVITY_OPENING, Object.assign(record, { ActivityNowID: DAILY_REMINDER }));
+    openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER });
     return true;
   }
 

@@ -235,14 +235,11 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   // Joining
 
   private talkOfNpc(): void {
-    const talk = ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.GUIDE_DIALOG_TALK);
-    const text = TemplateReader.getLanguageById(NPC_TALK);
-    if (talk)
-      ManageBasis.PanelManage.showPanel(
-        PanelManageIdx.GUIDE_DIALOG_TALK,
-        Object.assign(talk, { heroid: GUARDIAN, talk: text, isNeedClosk: true }),
-      );
-    else prompt(text);
+    openPanel(PanelManageIdx.GUIDE_DIALOG_TALK, {
+      heroid: GUARDIAN,
+      talk: TemplateReader.getLanguageById(NPC_TALK),
+      isNeedClosk: true,
+    });
   }
 
   private hasTooMany(): boolean {

@@ -6,7 +6,6 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
-import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -202,8 +201,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     const { m_data: data } = PubLogic.inst;
     if (!data.isLevelUp) return;
     data.isLevelUp = false;
-    if (ManageBasis.PanelManage.getPanelUIParam(PanelManageIdx.PUB_FEED_UPDATE))
-      openPanel(PanelManageIdx.PUB_FEED_UPDATE);
+    openPanel(PanelManageIdx.PUB_FEED_UPDATE);
   }
 
   override closeInterfaceAndRestore(): void {

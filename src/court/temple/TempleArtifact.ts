@@ -71,7 +71,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.TEMPLE_ARTIFACT_PROPS));
     view
       .getChild('btn_shop')
-      .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { type: GameDataConfig.SHOP_TYPE_FB_DW }));
+      .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_FB_DW }));
     view.getChild('btn_add').onClick(this, this.raise);
     view.getChild('btn_addFive').onClick(this, this.raiseMore);
     for (const name of ['text_cost', 'text_costFive'] as const)

@@ -13,7 +13,6 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
-import type { ShopBuyWndData } from '../../shop/ShopBuyWndData';
 import { costItem, type ShopRow, soldItem } from '../../shop/ShopItemData';
 import { ShopLogic } from '../../shop/ShopLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -135,7 +134,7 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     else if (held > 1) openPanel(PanelManageIdx.BAG_USE_WND, { itemID });
     else if (payOrSource(row.cost.split(',')[0])) {
       const panels = ManageBasis.PanelManage;
-      const choice = panels.getPanelUIParam(PanelManageIdx.SHOP_BUY_WND) as ShopBuyWndData;
+      const choice = panels.getPanelUIParam(PanelManageIdx.SHOP_BUY_WND)!;
       const onCallbackOK = Callback.of(null, () => this.open(row, choice.useNum));
       panels.showPanel(
         PanelManageIdx.SHOP_BUY_WND,

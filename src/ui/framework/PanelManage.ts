@@ -28,10 +28,10 @@ import { rechargeOffers } from './rechargeOffers';
 import { ResourcesManager } from './ResourcesManager';
 
 type Panel = ComponentBasis;
-/** The panel's own class where the id is known. (As texts, since any number would pass for an id.) */
-type PanelOf<I extends number | string> = `${I}` extends `${keyof PanelTypes}`
-  ? PanelTypes[I & keyof PanelTypes]['panel']
-  : Panel;
+/** The panel's own types where its id is known. (Compared as texts, since any number would pass for an id.) */
+type TypesById<I extends number | string> = `${I}` extends `${keyof PanelTypes}`
+  ? PanelTypes[I & keyof PanelTypes]
+  : { panel: Panel; record: ComPublicData };
 type Record = ComPublicData | null;
 
 interface SuccessivelyShowPanelClass {
@@ -378,7 +378,7 @@ export class PanelManage {
     );
   }
 
-  getPanelById<I extends number | string>(id: I, create?: boolean): PanelOf<I> | null;
+  getPanelById<I extends number | string>(id: I, create?: boolean): TypesById<I>['panel'] | null;
   getPanelById(id: number | string, create = true): Panel | null {
     const pid = Number(id);
     const known = PanelManage._PanelInst.get(pid);
@@ -404,6 +404,7 @@ export class PanelManage {
     return this.PanelMap.get(Number(id));
   }
 
+  getPanelUIParam<I extends number | string>(id: I): TypesById<I>['record'] | null;
   getPanelUIParam(id: number | string): ComPublicData | null {
     const row = this.getPanelData(id);
     if (!row) {

@@ -4,6 +4,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { askHostPage } from '../../core/hostPage';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
@@ -91,8 +92,7 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
       !classes.LegionData.isNeedPopJoinLegion()
     )
       return;
-    const record = PanelManage.getPanelUIParam(PanelManageIdx.LEGION_JOIN);
-    PanelManage.showPanel(PanelManageIdx.LEGION_JOIN, record && Object.assign(record, { c_style: 1 }));
+    openPanel(PanelManageIdx.LEGION_JOIN, { c_style: 1 });
   }
 
   private choosePicture(ofTip: string): string {
