@@ -41,16 +41,18 @@ interface Court {
   kings: { uid: number; legion: number; time: number }[];
 }
 
-export const court = (server: GameServer): Court =>
-  server.world.slice('court', () => ({
-    legion: 0,
-    posts: {},
-    isActive: false,
-    respects: 0,
-    graces: {},
-    log: [],
-    kings: [],
-  }));
+const none = (): Court => ({
+  legion: 0,
+  posts: {},
+  isActive: false,
+  respects: 0,
+  graces: {},
+  log: [],
+  kings: [],
+});
+/** To change it; `lookAtCourt` is for whoever only reads. */
+export const court = (server: GameServer): Court => server.world.slice('court', none);
+export const lookAtCourt = (server: GameServer): Readonly<Court> => server.world.look('court', none);
 
 export const postOf = (server: GameServer, uid: number): number =>
   Number(Object.entries(court(server).posts).find(([, post]) => post.uid === uid)?.[0] ?? 0);

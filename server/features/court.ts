@@ -9,7 +9,19 @@ import { OfficeAction } from '../../src/worldmap/seatRules';
 import { attributes, POWER } from '../attributes';
 import { onBonus, onLordUnit } from '../bonuses';
 import type { Context } from '../Context';
-import { court, crown, type Grace, graceOf, KING, legionName, note, postOf, postRecord, titleOf } from '../court';
+import {
+  court,
+  crown,
+  type Grace,
+  graceOf,
+  KING,
+  legionName,
+  lookAtCourt,
+  note,
+  postOf,
+  postRecord,
+  titleOf,
+} from '../court';
 import { daily, gameDay } from '../daily';
 import { lastOfLegions } from '../field/warState';
 import { isOpen } from '../functions';
@@ -46,6 +58,16 @@ const everyPost = (server: GameServer) => ({
 const othersThan = (server: GameServer, player: Player) =>
   [...server.everyone].filter((line) => line.player && line.player !== player);
 
+const holdersOf = (server: GameServer): number[] => Object.values(lookAtCourt(server).posts).map(({ uid }) => uid);
+
+/** Posts strengthen the heroes of those who hold them. */
+function tellStrength(server: GameServer, uids: Iterable<number>): void {
+  for (const uid of uids) {
+    const lord = uid ? server.playerByUid(uid) : null;
+    if (lord) reach(server, lord, (there) => tellProps(there, Object.values(heroes(lord))));
+  }
+}
+
 /** The new lines of the log, for everybody who is there. */
 function publish(server: GameServer, line: string): void {
   server.tellAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
@@ -53,8 +75,11 @@ function publish(server: GameServer, line: string): void {
 
 everySecond((server) => {
   const winner = lastOfLegions(server)?.ranks[0];
-  const isDecided = !!winner && winner !== court(server).legion;
-  if ((Math.floor(server.now) % MINUTE && !isDecided) || !crown(server, winner)) return;
+  const isDecided = !!winner && winner !== lookAtCourt(server).legion;
+  if (Math.floor(server.now) % MINUTE && !isDecided) return;
+  const before = holdersOf(server);
+  if (!crown(server, winner)) return;
+  tellStrength(server, new Set([...before, ...holdersOf(server)]));
   tellEverybody(server);
   server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
   publish(server, court(server).log.at(-1)!);
@@ -66,7 +91,7 @@ on('ProtoMinister_MinisterGetHistoryReq', (_request, { server }) => ({
   his: court(server).kings.map(({ uid, legion, time }) => ({
     playerUid: uid,
     name: nameOf(server, uid),
-    facName: legionByUid(server, legion)?.name ?? '',
+    facName: legionByUid(server, legion)?.tag ?? '',
     facId: legion,
     icon: String(profileOf(server, uid)?.icon ?? 1001),
     time: Math.floor(time),
@@ -100,10 +125,7 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   const before = post.uid;
   post.uid = uid;
   post.at = now;
-  for (const one of [before, uid]) {
-    const lord = one ? server.playerByUid(one) : null;
-    if (lord) reach(server, lord, (there) => tellProps(there, Object.values(heroes(lord))));
-  }
+  tellStrength(server, [before, uid]);
   server.tell(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
   if (target)
     publish(server, note(server, APPOINTED, legionName(server, target), profile(target).name, titleOf(id), id));

@@ -9,6 +9,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { buildingOf } from '../ui/widgets/itemSources';
+import { BuildData } from './BuildData';
 
 const ADVISER = 1019;
 const SEASON_PLOTS = 702303;
@@ -71,6 +72,8 @@ export class HomeScene extends SceneBasis {
     const { PanelManage, CrossServerLogic } = ManageBasis;
     if (SysGameConfig.GUIDE_ONGOING || PanelManage.IsNoMainUIShow() || PanelManage.AddPackagePid.size) return;
     if (!CrossServerLogic?.isCrossService() || !this.isNewSeason) return;
+    const plot = BuildData.instance.getBuildInfoByLandID(FIRST_SEASON_PLOT);
+    if (!plot || plot.nUnlockLevel) return;
     timer.clear(this, this.showSeasonPlots);
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_CROSSSERVER_SEE_BUILD, CrossServerLogic.getSeason());
     GameEventManager.event(E.BUILD_SEE_BUILD_LAND, FIRST_SEASON_PLOT);
