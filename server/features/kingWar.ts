@@ -8,7 +8,7 @@ import type { Context } from '../Context';
 import { soundAlarms } from '../field/alarms';
 import { hasten } from '../field/helps';
 import { canStand, KING_WAR, WAR_MAPS } from '../field/land';
-import { Errand, healthOf, isMoving, type March, Status } from '../field/March';
+import { cellOf, Errand, healthOf, isMoving, Status, type March } from '../field/March';
 import '../field/warriors';
 import { lookAway, marchByKey, marchesOf, marchesOn, recordOf, saveMarch, watch } from '../field/marches';
 import { areEnemies, chase, passTime, turnBack } from '../field/steps';
@@ -70,8 +70,6 @@ everySecond((server) => {
     server.tellAll('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', groupOfFour(server));
   server.tellAll('ProtoFactionKing_FactionKingHistoryInfoReq', history(server));
 });
-
-const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
 
 const ownSide = ({ server, player }: Pick<Context, 'server' | 'player'>) => sideOf(server, membership(player).legion);
 /** The map where the player fights, or which he looks at. */

@@ -16,7 +16,7 @@ import { limits, raidsLeft } from '../field/carts';
 import { hasten, payFor } from '../field/helps';
 import { eventLog } from '../field/log';
 import '../field/others';
-import { Errand, healthOf, isMoving, type March, placeAt, Status } from '../field/March';
+import { cellOf, Errand, healthOf, isMoving, placeAt, Status, type March } from '../field/March';
 import {
   holderOf,
   lookAway,
@@ -82,7 +82,6 @@ const TOO_MANY = 800291;
 
 // The land
 
-const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
 const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
 
 everySecond((server) => {

@@ -130,6 +130,8 @@ export function placeAt(march: March, time: number): Point {
 }
 
 const milliseconds = (seconds: number) => Math.round(seconds * 1000);
+/** A cell that a client names. */
+export const cellOf = (cell: { X: number; Y: number } | undefined): Point => ({ x: cell?.X ?? 0, y: cell?.Y ?? 0 });
 const pixels = ({ x, y }: Point) => ({ X: Math.round(x), Y: Math.round(y) });
 
 /** Clients read what a march is about to do from the tens. */

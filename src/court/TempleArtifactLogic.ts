@@ -39,9 +39,9 @@ export interface StoneRecord {
   temItem: ItemRow;
 }
 
-const weapon = (id: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
+export const artifactRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
 const level = (lv: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_LEVEL, lv);
-const isReached = (id: number) => CharData.lv >= (weapon(id)?.needlv ?? Infinity);
+const isReached = (id: number) => CharData.lv >= (artifactRow(id)?.needlv ?? Infinity);
 
 /** The temple's nine artifacts, their level, and the stones that stand in their sites. */
 export class TempleArtifactLogic {
@@ -236,11 +236,11 @@ export class TempleArtifactLogic {
   // Attributes
 
   static getArtiLvById(artifact: number): number {
-    return weapon(artifact)?.needlv ?? Infinity;
+    return artifactRow(artifact)?.needlv ?? Infinity;
   }
 
   static getArtifactProp(artifact: number): Sums {
-    const row = weapon(artifact);
+    const row = artifactRow(artifact);
     const stones = SITES.flatMap((site) => TempleArtifactLogic.stoneAt(artifact + site) ?? []);
     return row
       ? artifactSums(
@@ -261,7 +261,7 @@ export class TempleArtifactLogic {
   static getFundProp(lv: number): ReturnType<typeof TempleArtifactLogic.transProp> {
     const sums: Sums = new Map();
     const texts = splitList(level(Math.min(lv, TempleArtifactLogic.getMaxLevel()))?.prop);
-    for (const id of ARTIFACTS.filter(isReached)) texts.push(...splitList(weapon(id)?.prop));
+    for (const id of ARTIFACTS.filter(isReached)) texts.push(...splitList(artifactRow(id)?.prop));
     for (const text of texts) addProp(sums, text);
     return TempleArtifactLogic.transProp(sums);
   }
@@ -373,7 +373,7 @@ export class TempleArtifactLogic {
     const own = TempleArtifactLogic;
     if (own.ArtifactData[site] === undefined || !isReached(site)) return false;
     const lv = own.stoneAt(site)?.temItem.level ?? 0;
-    return own.getFunidArrStone(weapon(site)?.itype).some(({ stoneLv }) => stoneLv > lv);
+    return own.getFunidArrStone(artifactRow(site)?.itype).some(({ stoneLv }) => stoneLv > lv);
   }
 
   static singeleLevelUp(site: number): boolean {
@@ -437,7 +437,7 @@ export class TempleArtifactLogic {
   }
 
   static getALLSingleRed(artifact: number): boolean {
-    if (!weapon(artifact) || !isReached(artifact)) return false;
+    if (!artifactRow(artifact) || !isReached(artifact)) return false;
     const own = TempleArtifactLogic;
     return own.isLevelUp(artifact) || own.isShowRedPoint(artifact) || own.canRefine(artifact);
   }

@@ -9,12 +9,12 @@ import { showRewards } from '../ui/widgets/showRewards';
 import { beastPropList, starNeed } from './beastRules';
 import { DrumSpectrumDt } from './DrumSpectrumDt';
 import { ScoreOperation } from './scoreRules';
+import { beastRow } from './temple/beasts';
 import { TempleData } from './TempleData';
 
 const FLAT = 1;
 const PERCENT = 2;
 
-const beast = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSE, id);
 const stars = () => TemplateReader.getTemplateArray(TemplateReader.HORSESTAR);
 
 /** The scores of the war drum, and the stars of god beasts. */
@@ -57,13 +57,13 @@ export class TempleLogic {
 
   static redPointCheckHorseStar(beasts: readonly number[] | null, starOf: Record<number, number>): boolean {
     return (beasts ?? []).some((id) =>
-      TempleLogic.redPointCheckHorseStarOne(id, starOf[id] ?? 0, BagData.inst.getItemNum(beast(id)?.cost_star ?? 0)),
+      TempleLogic.redPointCheckHorseStarOne(id, starOf[id] ?? 0, BagData.inst.getItemNum(beastRow(id)?.cost_star ?? 0)),
     );
   }
 
   static redPointCheckHorseStarOne(id: number, star: number, owned: number): boolean {
     const next = stars()[star + 1];
-    return !!next && owned >= starNeed(next, beast(id)?.quality ?? 0);
+    return !!next && owned >= starNeed(next, beastRow(id)?.quality ?? 0);
   }
 
   static getHorseMaxStar(): number {
@@ -75,7 +75,7 @@ export class TempleLogic {
     id: number,
     star: number,
   ): [key: string, kind: number, now: number, next: number][] | undefined {
-    const row = beast(id);
+    const row = beastRow(id);
     if (!row) return undefined;
     const top = TempleLogic.getHorseMaxStar();
     const now = beastPropList(row, stars(), Math.min(star, top));

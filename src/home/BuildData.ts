@@ -25,6 +25,7 @@ import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { BuildCell, type ManorRecord } from './BuildCell';
 import { boomOf, decodeLevel, effectGains, effectTexts } from './buildingEffects';
 import { type BuildCondition, conditionsOf, obstacleOf } from './conditions';
+import { range } from './rules';
 import {
   ALLOWED,
   buildingsFor,
@@ -503,7 +504,6 @@ export class BuildData {
   }
 }
 
-const range = (from: number, to: number) => Array.from({ length: to - from + 1 }, (_, i) => from + i);
 const hallRows = () => TemplateReader.getTemplateArray(TemplateReader.BUILD_NUM);
 const hallRow = (level: number) => hallRows().find((row) => row.lv === level);
 

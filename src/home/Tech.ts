@@ -12,6 +12,7 @@ import { bonusPercent } from '../player/bonusSources';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import type { TechTreeData } from './panelRecords';
+import { treeRow } from './TechData';
 import { TechLogic } from './TechLogic';
 import { rootOf } from './techRules';
 import { TechTree } from './TechTree';
@@ -24,8 +25,6 @@ const BONUS = D.PROPENTY_S_TYPE_RT + D.PROPERTY_VALUE_TYPE_PERCENTAGE;
 const STARS = 0;
 const NO_STARS = 1;
 const LOCKED = 2;
-
-const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
 
 /** Open trees first, then locked ones, then those that are done. */
 function rank(root: number): number {
@@ -56,7 +55,7 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     super.onDisplay(record);
     this.roots = TechLogic.data
       .getTechTreeRoot()
-      .sort((a, b) => rank(a) - rank(b) || (row(a)?.order ?? 0) - (row(b)?.order ?? 0));
+      .sort((a, b) => rank(a) - rank(b) || (treeRow(a)?.order ?? 0) - (treeRow(b)?.order ?? 0));
     const asked = Number(record?.uplevelTechID);
     const running = [...TechLogic.data.m_mapData.values()]
       .filter(({ upEndtime }) => upEndtime > 0)
@@ -101,9 +100,9 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     item.name = `root_${root}`;
     item.getChild('com_star').setPage('c_star', stars);
     item.setPage('c_show', !isOpen ? LOCKED : stars ? STARS : NO_STARS);
-    item.setPage('c_type', row(root)?.scope ? 1 : 0);
+    item.setPage('c_type', treeRow(root)?.scope ? 1 : 0);
     item.setPage('c_uplevel', data.getTechTree(root).some(({ techID }) => data.getTech(techID).upEndtime) ? 1 : 0);
-    item.getChild('text_name').text = row(root)?.name ?? '';
+    item.getChild('text_name').text = treeRow(root)?.name ?? '';
     const bar = item.getChild('bar_progress');
     bar.visible = isOpen;
     bar.max = 100;

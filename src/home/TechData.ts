@@ -42,7 +42,7 @@ export interface TreeTech {
   techMaxLevel: number;
 }
 
-const treeRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
+export const treeRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
 
 /** What the player has researched, and what he is researching. */
 export class TechData {

@@ -16,6 +16,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { layer } from '../ui/framework/layer';
+import { treeRow } from './TechData';
 import { isMet, TechLogic } from './TechLogic';
 import { troopOf } from './techTroops';
 import { Direction, layTree, type PlacedTech, type TreeLine } from './treeLayout';
@@ -37,8 +38,6 @@ enum Order {
   TECHNOLOGY,
 }
 
-const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.TECH_TREE, id);
-
 /** The technologies of one tree, and how they follow on each other. */
 export class TechTree {
   private items: { tech: PlacedTech; view: UiOf<'Tech/TechTree_Single2'>; work: UiObject }[] = [];
@@ -57,7 +56,11 @@ export class TechTree {
     this.clear();
     PropertySLogic.sendUpdateTechInfo(root);
     const { x, width } = this.range.getChild('gra_star_pos');
-    const { techs, lines } = layTree(TechLogic.data.getTechTree(root), { x, width }, (id) => row(id)?.pretech ?? '');
+    const { techs, lines } = layTree(
+      TechLogic.data.getTechTree(root),
+      { x, width },
+      (id) => treeRow(id)?.pretech ?? '',
+    );
     for (const line of lines) {
       const view = UiPackage.createComponent('Tech/TechTree_Line')!;
       view.setPage('c_dir', line.direction);
@@ -71,7 +74,7 @@ export class TechTree {
       view.name = `tech_${tech.techID}`;
       view.setXY(tech.x - view.width / 2, tech.y - view.height / 2);
       view.getChild('com_icon').getChild('lod_icon').url = ResConfig.getTechTreeIconUrl(tech.techID);
-      view.getChild('text_name').text = row(tech.techID)?.name ?? '';
+      view.getChild('text_name').text = treeRow(tech.techID)?.name ?? '';
       view.onClick(this, () => openPanel(P.TECH_UPLEVEL_WND, { techID: tech.techID }, thenGuideDone()));
       view.getChild('btn_solider').onClick(this, (event: PointerInfo) => {
         event.stop();

@@ -12,7 +12,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { SITES, stoneItem } from '../artifactRules';
-import { type StoneRecord, TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import { artifactRow, TempleArtifactLogic as Artifacts, type StoneRecord } from '../TempleArtifactLogic';
 import { Tab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
@@ -26,8 +26,6 @@ enum Site {
   LOCKED,
   EMPTY,
 }
-
-const rowOf = (site: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, site);
 
 /** The sites of an artifact, and the loose stones that may go there. */
 export class ArtifactStones {
@@ -65,7 +63,7 @@ export class ArtifactStones {
   private stateOf(site: number): Site {
     const id = this.window.record.id + site;
     const stone = Artifacts.ArtifactData[id];
-    const isReached = (one: number) => CharData.lv >= (rowOf(one)?.needlv ?? Infinity);
+    const isReached = (one: number) => CharData.lv >= (artifactRow(one)?.needlv ?? Infinity);
     if (!isReached(id)) return site === 1 || isReached(id - 1) ? Site.NEXT : Site.LOCKED;
     return stone === undefined ? Site.LOCKED : stone ? Site.FILLED : Site.EMPTY;
   }
@@ -84,7 +82,7 @@ export class ArtifactStones {
       if (state === Site.NEXT)
         button.getChild('text_limite').text = TemplateReader.getLanguageById2(
           Text.OPENS_AT_LEVEL,
-          rowOf(this.window.record.id + site)!.needlv,
+          artifactRow(this.window.record.id + site)!.needlv,
         );
     }
     if (this.window.tab !== Tab.STONES || !chooses) return;
@@ -120,7 +118,7 @@ export class ArtifactStones {
   private sorted(stones: StoneRecord[]): StoneRecord[] {
     const { tab, record } = this.window;
     if (!this.selected || tab === Tab.MELT) return stones.sort(Artifacts.sortStone);
-    Artifacts.selectedFunid = rowOf(record.id + this.selected)?.itype ?? '';
+    Artifacts.selectedFunid = artifactRow(record.id + this.selected)?.itype ?? '';
     Artifacts.selectedStoneLv = this.stoneAt(this.selected)?.stoneLv ?? 0;
     Artifacts.selectedSelected = this.selected;
     Artifacts.selectedTempleArtifact = record.id;
@@ -153,7 +151,7 @@ export class ArtifactStones {
   }
 
   private fits(site: number, { funid }: StoneRecord): boolean {
-    return Artifacts.getThisStoneType(rowOf(site)?.itype, funid, this.window.record.id, site % 100);
+    return Artifacts.getThisStoneType(artifactRow(site)?.itype, funid, this.window.record.id, site % 100);
   }
 
   private isBetter(site: number, stone: StoneRecord): boolean {

@@ -9,7 +9,7 @@ import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { ARTIFACTS, artifactSums, isSkillStone, propText, SITES } from '../../../court/artifactRules';
 import { beastProps } from '../../../court/beastRules';
-import { TempleArtifactLogic } from '../../../court/TempleArtifactLogic';
+import { artifactRow, TempleArtifactLogic } from '../../../court/TempleArtifactLogic';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
@@ -125,8 +125,6 @@ enum StoneState {
   EMPTY = 3,
 }
 
-const weapon = (id: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_WEAPON, id);
-
 /** The artifacts of a lord with their stones, and what they bring. */
 export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
   private stones = new Map<number, Item>();
@@ -166,7 +164,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
 
   private propsOf(artifact: number): string {
     const stones = this.stonesIn(artifact).map(({ funid, data }) => ({ kind: funid, data }));
-    return propText(artifactSums(weapon(artifact)!, stones));
+    return propText(artifactSums(artifactRow(artifact)!, stones));
   }
 
   /** The stone that teaches its skill sets the level. */
@@ -180,7 +178,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     item: UiOf<'Hero3/com_godw.list_god_item_item'>,
     { skillIds, weaponStar }: Artifacts,
   ): void {
-    const row = weapon(id)!;
+    const row = artifactRow(id)!;
     const star = weaponStar[id] ?? 0;
     item.getChild('lod_icon').url = `res/Icon/Temple/${id}.png`;
     const numeral = GameDataConfig.CHINA_NUM[star - 1];
@@ -198,7 +196,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
 
   private drawStone(site: number, slot: UiOf<'Hero3/com_godw.list_god_item_item.list_stone_item'>): void {
     const stone = this.stones.get(site);
-    const needed = weapon(site)?.needlv ?? 0;
+    const needed = artifactRow(site)?.needlv ?? 0;
     slot.setPage('c_state', stone ? StoneState.SET : needed > this.lv ? StoneState.LOCKED : StoneState.EMPTY);
     slot.getChild('text_limite').text = TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, needed);
     slot.offAll(this);
