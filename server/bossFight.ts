@@ -1,5 +1,6 @@
 import { headOf } from './frames';
 import { ranked } from './ranked';
+import { BattleType } from '../src/core/BattleType';
 import { BossActivityID, rankReward } from '../src/events/boss/bossRules';
 import type { Init } from '../src/proto/codec';
 import type { Messages } from '../src/proto/gen/messages';
@@ -162,6 +163,10 @@ export function strike(
     'ProtoWorldBoss_WorldBossAttackReq',
     report,
   );
+  // Who has won is part of what each of them knows of the fight.
+  if (win)
+    for (const line of watchers(server))
+      server.tell([line], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, line.player!));
   return report;
 }
 
@@ -222,10 +227,10 @@ export const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
   heroId: figure,
 });
 
-export function killerRecord(server: GameServer, { killer, damages }: BossFight, type: number) {
+export function killerRecord(server: GameServer, { killer, damages }: BossFight) {
   const player = killer ? server.playerByUid(killer) : null;
   if (!player) return undefined;
-  const { team, power } = teamAgainst(player, type);
+  const { team, power } = teamAgainst(player, BattleType.COMBAT_TYPE_WORLDBOSS);
   const heroInfo = infoOf(team).map(({ uid, id, level, soldierId, star, heroQuality: quality }) => ({
     uid,
     id,
@@ -262,6 +267,19 @@ export function openBox(server: GameServer, player: Player) {
     record,
   );
   return record;
+}
+
+/** The fight as this player sees it. */
+export function fightInfo(server: GameServer, player: Player) {
+  const fight = fightOf(server);
+  const { buffs, taken, reviveAt, revives } = fighter(server, player);
+  return {
+    ...{ num: buffs, damageReward: taken.join(), reviveTime: reviveAt, reviveCount: revives, sign: true },
+    worldBossInfo: bossRecord(fight),
+    winPlayer: killerRecord(server, fight),
+    randomReward: fight.boxes.map((box) => boxRecord(server, box)),
+    bulletChat: fight.chat.map((line) => chatRecord(server, line)),
+  };
 }
 
 export const chatRecord = (server: GameServer, { uid, text, time }: BossFight['chat'][number]) => ({

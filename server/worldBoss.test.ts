@@ -35,6 +35,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
     Object.assign(attributes(player), { [GOLD]: 1000, [POWER]: 200_000 });
     for (const hero of Object.values(heroes(player))) Object.assign(hero, weak ? { level: 1 } : { level: 90, star: 8 });
   });
+  const winnersTold: unknown[] = [];
   const server = {
     ...worldOf(() => players),
     now: EVENING - 60,
@@ -42,7 +43,9 @@ it('players strike at the boss until he falls; damage, place and the last blow a
     startedAt: 0,
     lords: 0,
     everyone: players.map((player) => ({ player, push: () => {} })),
-    tell: () => {},
+    tell: ([line]: { player: Player }[], name: string, body: { winPlayer?: { playerUid: number } }) => {
+      if (name === 'ProtoWorldBoss_WorldBossInitReq') winnersTold.push([line.player.uid, body.winPlayer?.playerUid]);
+    },
     report: (error: unknown) => {
       throw error;
     },
@@ -61,6 +64,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   );
 
   pass(0);
+  weak('GetInto');
   expect(() => strong('Attack')).toThrow();
   pass(61);
   const life = strong('Init').worldBossInfo.surplusHp;
@@ -81,6 +85,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   }
   pass(1);
   expect(fightOf(server).killer).toBe(7);
+  expect(winnersTold, 'who looks on sees the end').toEqual([[8, 7]]);
   const letters = (player: Player) => mailbox(player, server.now).mails.filter(({ title }) => title === 'World Boss');
   expect([letters(players[0]).length, letters(players[1]).length]).toEqual([2, 1]);
   const { reward } = strong('GetReward', { id: -1 });

@@ -8,14 +8,13 @@ import { BOSS_KINDS, BossActivityID, buffPrice, packPrice } from '../../src/even
 import { GOLD } from '../attributes';
 import {
   anyBox,
-  bossRecord,
   boxRecord,
   changeFight,
   chatRecord,
   fighter,
+  fightInfo,
   fightOf,
   isFought,
-  killerRecord,
   openBox,
   rankRecords,
   strike,
@@ -46,21 +45,7 @@ const LONGEST_LINE = 60;
 
 on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player));
 
-on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => {
-  const fight = fightOf(server);
-  const { buffs, taken, reviveAt, revives } = fighter(server, player);
-  return {
-    num: buffs,
-    damageReward: taken.join(),
-    reviveTime: reviveAt,
-    reviveCount: revives,
-    sign: true,
-    worldBossInfo: bossRecord(fight),
-    winPlayer: killerRecord(server, fight, TYPE),
-    randomReward: fight.boxes.map((box) => boxRecord(server, box)),
-    bulletChat: fight.chat.map((line) => chatRecord(server, line)),
-  };
-});
+on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => fightInfo(server, player));
 
 on('ProtoWorldBoss_WorldBossRankAwardReq', (_request, { server, player }) => ({
   rankReward: rankRecords(server, player),

@@ -8,6 +8,7 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
@@ -122,6 +123,8 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     if (isShort) card.setPage('c_state', 1);
     card.setPage('c_btnShow', 0);
     card.getChild('text_limit').text = TemplateReader.getLanguageById2(isShort ? NEEDS_LEVEL : FOR_LEVEL, pass.userLv);
+    card.getChild('text_locked').text =
+      pass.id > won + 1 ? TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST) : '';
     const join = card.getChild('btn_add_team');
     const create = card.getChild('btn_create_team');
     join.offAll(this);

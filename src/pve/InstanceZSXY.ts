@@ -45,7 +45,7 @@ const ROWS = 20;
 
 /** The path leads from stage to stage, up and down. */
 const STEP = 318;
-const placeOf = (stage: number) => ({ x: STEP * (stage % 100) - 152, y: stage % 2 ? 390 : 470 });
+const placeOf = (stage: number) => ({ x: STEP * (stage % 100) - 152, y: stage % 2 ? 510 : 550 });
 const PASSED = 0;
 const NEXT = 1;
 const AHEAD = 3;

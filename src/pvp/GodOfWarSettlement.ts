@@ -170,7 +170,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
 }
 
 function showLayer(place: UiOf<'Arena/moved_team'>, { index, first }: MovedTeam, layer: number): void {
-  ComSlot.createEx(place.getChild('slot').getChild('hero'), { type: ComSlot.HERO, itemID: first, itemValue: 1 });
+  ComSlot.createEx(place.getChild('slot').getChild('hero'), { type: ComSlot.HERO, itemID: first });
   place.getChild('com_job').setPage('c_state', conditionPage(index));
   place.getChild('text_num').text =
     layer > 0 ? TemplateReader.getLanguageById2(Text.LAYER, layer) : TemplateReader.getLanguageById(RESERVE);

@@ -43,7 +43,6 @@ const ASK_UNIVERSAL = 302009;
 const ALL = 106100;
 const TIER = 10;
 const BAR_TIME = 400;
-const NEW_TIER_AFTER = 450;
 const AGAIN_AFTER = 550;
 const PERCENT = 2;
 
@@ -165,14 +164,13 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       bar.value = value;
       this.view.getChild('com_bar').getChild('title').text = `${Math.round(value)}/${Math.round(max)}`;
     };
-    if (immediate) stand();
-    else if (bar.value < value) {
+    if (immediate || value === bar.value) stand();
+    else if (value > bar.value) {
       bar.tweenValue(value, BAR_TIME);
       this.view.getChild('com_bar').getChild('title').text = `${Math.round(value)}/${Math.round(bar.max)}`;
-    } else if (!value) {
-      bar.tweenValue(bar.max, BAR_TIME);
+    } else {
+      bar.tweenValue(bar.max, BAR_TIME, Callback.of(null, stand));
       this.view.getChild('com_bar').getChild('title').text = `${Math.round(bar.max)}/${Math.round(bar.max)}`;
-      timer.once(NEW_TIER_AFTER, this, stand);
     }
   }
 

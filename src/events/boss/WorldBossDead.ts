@@ -12,6 +12,14 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { BossState, WorldBossData } from '../WorldBossData';
 import { Revival, WorldBossLogic } from '../WorldBossLogic';
 
+const KEPT_IN_FRONT = [
+  PanelManageIdx.WORLD_BOSS_RANK,
+  PanelManageIdx.WORLD_BOSS_BUFF,
+  PanelManageIdx.WORLD_BOSS_KILLAWARD,
+  PanelManageIdx.HERO_TEAM_WND,
+  PanelManageIdx.RECHARGE_DLG,
+];
+
 /** The player's team lies before the boss: it comes back in time, or at once for gold. */
 export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   constructor() {
@@ -56,8 +64,7 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   /** It comes up by itself: what the player is busy with stays in front. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    for (const panel of [PanelManageIdx.HERO_TEAM_WND, PanelManageIdx.RECHARGE_DLG])
-      ManageBasis.PanelManage.ReductionUILevel(panel);
+    for (const panel of KEPT_IN_FRONT) ManageBasis.PanelManage.ReductionUILevel(panel);
   }
 
   private showSwitches(): void {

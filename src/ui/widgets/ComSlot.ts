@@ -412,7 +412,7 @@ export class ComSlot {
     this.forgetMarks();
     const content = slotContent(this.kind, this.id);
     const { m_Icon } = this;
-    this.setPicture('loader_content', id === 'ask' ? '' : content.picture);
+    this.setPicture('loader_content', id === 'ask' ? 'ui://Common/ask_sign' : content.picture);
     this.setPicture('lod_bg', ComSlot.ICON_BG[this.kind === ComSlot.ITEM ? content.quality : PLAIN]);
     this.setPicture('lod_ani', '');
     this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
