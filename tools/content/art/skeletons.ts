@@ -7,6 +7,7 @@ import { emblem } from '../emblems';
 import type { Role } from '../figures/cast';
 import { kinds } from '../figures/equipment';
 import { figure } from '../figures/figure';
+import { FAMILIES } from '../fonts';
 import { drawItem } from '../items/icons';
 
 const SCALE = 2;
@@ -36,12 +37,23 @@ const light = (color: string) =>
 const glow = (color: string) =>
   `<defs><radialGradient id="w"><stop offset="0" stop-color="${color}" stop-opacity=".8"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient></defs><circle cx="100" cy="100" r="100" fill="url(#w)"/>`;
 
-/** An end of a battle: a sign comes down with a thud while light turns behind it. */
-const end = (name: string, icon: string, tone: string, color: string): Model => ({
-  pieces: { rays: { size: 320, body: light(color) + RAYS }, sign: { size: 190, icon, tone } },
+const ribbon = (word: string) =>
+  '<defs><linearGradient id="b" x2="0" y2="1"><stop offset="0" stop-color="#c4523f"/><stop offset="1" stop-color="#84291c"/></linearGradient></defs>' +
+  '<g stroke="#2a2023" stroke-width="2.5" stroke-linejoin="round"><path d="M14 104H56V142H14L28 123ZM246 104H204V142H246L232 123Z" fill="#6d2115"/>' +
+  '<path d="M34 92H226V134H34Z" fill="url(#b)"/></g><path d="M40 97H220M40 129H220" stroke="#f0cc84" stroke-width="1.5"/>' +
+  `<text x="130" y="123" ${FAMILIES.title} font-size="28" letter-spacing="2" text-anchor="middle" fill="#ffe9b8">${word}</text>`;
+
+/** An end of a battle: a sign comes down with a thud while light turns behind it, and a ribbon may unroll. */
+const end = (name: string, icon: string, tone: string, color: string, word = ''): Model => ({
+  pieces: {
+    rays: { size: 320, body: light(color) + RAYS },
+    sign: { size: 190, icon, tone },
+    ribbon: { size: 260, body: word && ribbon(word) },
+  },
   bones: [
     { name: 'rays', piece: 'rays' },
     { name: 'sign', piece: 'sign' },
+    { name: 'ribbon', piece: 'ribbon', y: 90 },
   ],
   animations: [
     {
@@ -51,6 +63,8 @@ const end = (name: string, icon: string, tone: string, color: string): Model => 
         track('sign', 'scaleX', [0, 2.4, 'quadIn'], [260, 0.92], [380, 1.04], [500, 1]),
         track('sign', 'scaleY', [0, 2.4, 'quadIn'], [260, 0.92], [380, 1.04], [500, 1]),
         track('sign', 'alpha', [0, 0], [200, 1]),
+        track('ribbon', 'alpha', [0, 0], [380, 0], [460, 1]),
+        track('ribbon', 'scaleX', [380, 0.2, 'cubicOut'], [680, 1]),
         track('rays', 'alpha', [0, 0], [260, 0], [500, 1]),
         track('rays', 'rotation', [0, 0], [1500, 40]),
         track('rays', 'scaleX', [260, 0.4, 'cubicOut'], [700, 1.25]),
@@ -200,7 +214,7 @@ const DRUM: Model = {
 };
 
 const MODELS: Record<string, () => Model> = {
-  win: () => end('win', 'laurel-crown', 'gold', '#ffd27a'),
+  win: () => end('win', 'laurel-crown', 'gold', '#ffd27a', 'Victory'),
   lose: () => end('fail', 'cracked-shield', 'silver', '#8fa6c9'),
   zhangu: () => DRUM,
 };
