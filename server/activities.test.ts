@@ -1,4 +1,4 @@
-import { HOUR } from '../src/core/day';
+import { DAY, HOUR } from '../src/core/day';
 import { beforeEach, expect, it } from 'vitest';
 import type { Reply, RequestName } from '../src/proto/Proto';
 import { byHand } from './activities/byHand';
@@ -14,7 +14,6 @@ import { Player } from './Player';
 import { worldOf } from './testing/worldOf';
 import { bag } from './rewards';
 
-const DAY = 24 * HOUR;
 /** Ten in the morning. */
 const STARTED = 20_000 * DAY + 10 * HOUR;
 

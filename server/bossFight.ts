@@ -1,3 +1,4 @@
+import { DAY } from '../src/core/day';
 import { headOf } from './frames';
 import { ranked } from './ranked';
 import { BattleType } from '../src/core/BattleType';
@@ -109,7 +110,7 @@ export function mightOfServer(server: GameServer): number {
 function announce(server: GameServer, { define, start, end }: Run): void {
   const isOnLand = define.id === BossActivityID.RMAPBoss;
   const bosses = [...table(isOnLand ? 'HLBOSS' : 'BOSS').keys()].map(Number);
-  const boss = bosses[Math.floor(start / 86_400) % bosses.length];
+  const boss = bosses[Math.floor(start / DAY) % bosses.length];
   const length = Number(define.param);
   const blows = server.lords ? (length / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
   Object.assign(changeFight(server), nothing(), {

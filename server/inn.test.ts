@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
 import { readOffers } from '../src/recruit/innRules';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, VIP_LEVEL } from './attributes';
@@ -11,7 +12,6 @@ import { bag } from './rewards';
 import { answerOf } from './testing/answerOf';
 
 const VOUCHER = 20164;
-const DAY = 86400;
 
 let player: Player;
 let now = 0;

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
 import { cellOfText } from '../src/fieldmap/grid';
 import type { Reply, RequestName } from '../src/proto/Proto';
 import { ChatTypeInterface as Channel } from '../src/social/ChatTypeInterface';
@@ -24,7 +25,6 @@ import { row } from './tables';
 import { answerOf } from './testing/answerOf';
 import { worldOf } from './testing/worldOf';
 
-const DAY = 86_400;
 /** Each fights for the legion whose number comes after his own. */
 const players = [1, 2, 3, 4, 5, 6].map(
   (uid) => new Player({ uid: 500_000 + uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),

@@ -1,9 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { BattleType } from '../src/core/BattleType';
-import { DAY } from '../src/core/day';
+import { DAY, WEEK } from '../src/core/day';
 import type { RequestName } from '../src/proto/Proto';
 import { FBInteriorID } from '../src/pve/interiorRules';
-import { WEEK } from './weekly';
 import { attemptsLeft } from './attempts';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from './attributes';
 import { cityById, handOver } from './cities';

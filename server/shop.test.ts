@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { DAY } from '../src/core/day';
+import { DAY, HOUR } from '../src/core/day';
 import { Text } from '../src/core/texts';
 import { STAGES, stageOf } from '../src/pve/trialRules';
 import type { RequestName } from '../src/proto/Proto';
@@ -26,7 +26,6 @@ const SHIELD_STANDARD = 22001;
 const NOT_OPEN = 105211;
 const PAY_CARDS = 39;
 const PAY_CARD = 20106;
-const HOUR = 3600;
 /** A Monday at ten, an hour after the first free refresh of the day. */
 const MORNING = 4 * DAY + 10 * HOUR;
 

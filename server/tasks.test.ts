@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { DAY } from '../src/core/day';
 import type { Reply, Request, RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL } from './attributes';
 import { Context } from './Context';
@@ -10,8 +11,6 @@ import { handlerOf, tellAfter, tellDone } from './handlers';
 import { Player } from './Player';
 import { worldOf } from './testing/worldOf';
 import { row } from './tables';
-
-const DAY = 86_400;
 
 function newPlayer() {
   const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});

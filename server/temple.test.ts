@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { runBattle } from '../src/battle/sim/runBattle';
 import { battleTables } from '../src/battle/testing/sampleBattle';
 import { BattleType } from '../src/core/BattleType';
+import { DAY } from '../src/core/day';
 import type { RequestName } from '../src/proto/Proto';
 import { attributes, GOLD, LEVEL, SILVER } from './attributes';
 import { openStage } from './battles';
@@ -15,8 +16,6 @@ import { Player } from './Player';
 import { bag, give, owned } from './rewards';
 import { beasts, drum } from './temple';
 import { answerOf } from './testing/answerOf';
-
-const DAY = 86_400;
 
 let player: Player;
 let now = 10 * DAY;

@@ -1,8 +1,7 @@
-import { DAY, DAY_TURN } from '../src/core/day';
+import { DAY, DAY_TURN, WEEK } from '../src/core/day';
 import { gameDay } from './daily';
 import type { GameServer } from './GameServer';
 
-export const WEEK = 7 * DAY;
 /** Game days count from a Thursday. */
 const weekday = (day: number) => (day + 3) % 7;
 

@@ -1,4 +1,4 @@
-import { HOUR } from '../../src/core/day';
+import { HOUR, WEEK } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
@@ -14,7 +14,7 @@ import { heroesOf, infoOf } from '../contestants';
 import { headOf } from '../frames';
 import { powerOf } from '../heroes';
 import type { Report } from '../arena/climber';
-import { WEEK, weekStart } from '../weekly';
+import { weekStart } from '../weekly';
 import { useAttempts } from '../attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../attributes';
 import { siegeOf, duelOf, enemyTeam, fightOut, onBattle } from '../battles';

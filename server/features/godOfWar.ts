@@ -1,7 +1,7 @@
 import { headOf } from '../frames';
 import { ranked } from '../ranked';
 import { payPlace } from '../rankPrizes';
-import { HOUR } from '../../src/core/day';
+import { HOUR, WEEK } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
@@ -11,7 +11,7 @@ import type { Messages } from '../../src/proto/gen/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { FIRST_SCORE, isReached, MissionType, readTeams, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
 import { heroesOf } from '../contestants';
-import { seasonNumber, WEEK, weekStart } from '../weekly';
+import { seasonNumber, weekStart } from '../weekly';
 import { useAttempts } from '../attempts';
 import { attributes, POWER } from '../attributes';
 import { keepBattle } from '../battleReports';

@@ -1,3 +1,4 @@
+import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import {
@@ -23,7 +24,7 @@ import { numberSetting, row, setting, table } from '../tables';
 
 const VOUCHER = 20164;
 const FREE_REFRESHES = 3;
-const FREE_FEAST_EVERY = 86400;
+const FREE_FEAST_EVERY = DAY;
 const COMPANY = 3;
 const STRONG = 5;
 const SILVER = `${ITEM}:10002:2000`;

@@ -1,4 +1,5 @@
-import { WEEK, weekStart } from '../weekly';
+import { WEEK } from '../../src/core/day';
+import { weekStart } from '../weekly';
 import type { Context } from '../Context';
 import type { GameServer } from '../GameServer';
 import { on } from '../handlers';

@@ -1,5 +1,6 @@
+import { WEEK } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
-import { ofWeek, WEEK, weekStart } from '../weekly';
+import { ofWeek, weekStart } from '../weekly';
 import type { Context } from '../Context';
 import { type Deed, onDeed } from '../deeds';
 import type { GameServer } from '../GameServer';

@@ -1,9 +1,10 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { admits } from '../../src/hero/banRules';
 import { finishPrice } from '../../src/legion/missions/missionRules';
-import { WEEK, weekStart } from '../weekly';
+import { weekStart } from '../weekly';
 import { attributes, GOLD, LEVEL } from '../attributes';
 import { judgeTeam } from '../bans';
 import type { Context } from '../Context';

@@ -1,6 +1,6 @@
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import type { BattleSetup } from '../../src/battle/sim/types';
-import { MINUTE } from '../../src/core/day';
+import { DAY, MINUTE } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { readProps } from '../../src/core/readProps';
 import { seeded } from '../../src/core/seeded';
@@ -67,7 +67,6 @@ const NEW_HOLDER = 3112;
 /** The mail to whoever has defended his post. */
 const FOUGHT_FOR = 1006;
 const SAVED_TEAMS = 5;
-const DAY = 24 * 3600;
 const HEALTH = 10_000;
 /** Whoever has to fight on although all have fallen. */
 const LAST_BREATH = 1000;

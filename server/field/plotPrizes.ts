@@ -1,7 +1,6 @@
-import { DAY, HOUR } from '../../src/core/day';
+import { DAY, HOUR, WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { plotsIn } from '../../src/fieldmap/plotRows';
-import { WEEK } from '../weekly';
 import type { GameServer } from '../GameServer';
 import { payPlace } from '../rankPrizes';
 import { numberSetting } from '../tables';

@@ -1,7 +1,8 @@
+import { WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { seeded } from '../../src/core/seeded';
 import { cellKey, cellOfKey, cellOfText, neighbours, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
-import { ofWeek, seasonNumber, WEEK, weekStart } from '../weekly';
+import { ofWeek, seasonNumber, weekStart } from '../weekly';
 import { court, KING } from '../court';
 import type { GameServer } from '../GameServer';
 import { profile } from '../profile';

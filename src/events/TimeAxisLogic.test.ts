@@ -1,12 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { DAY } from '../core/day';
+import { DAY, HOUR } from '../core/day';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { TimeAxisLogic } from './TimeAxisLogic';
 
-const HOUR = 3600;
 /** Noon of a Wednesday. */
 const NOW = TimeUtil.dateToTimestamp('2026-05-06 12:00:00');
 const TODAY = TimeUtil.getMidNightTime(NOW);

@@ -37,7 +37,7 @@ import type {
 import type { LegionSkillData } from './LegionSkillData';
 import {
   exitPause,
-  gameDay,
+  dayAround,
   Job,
   JobSystem,
   KING_SIGNS,
@@ -213,7 +213,7 @@ export class LegionData {
   /** The game day that runs. */
   static today(): [start: number, end: number] {
     const now = ManageBasis.CharData.time;
-    return gameDay(now, TimeUtil.getMidNightTime(now));
+    return dayAround(now, TimeUtil.getMidNightTime(now));
   }
 
   // Who belongs to it

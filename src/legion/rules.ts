@@ -30,7 +30,7 @@ export const NAME_PRICE = 500;
 export const MOST_APPLICATIONS = 5;
 
 /** The start of the game day that holds a time, and its end. */
-export function gameDay(now: number, midnight: number): [start: number, end: number] {
+export function dayAround(now: number, midnight: number): [start: number, end: number] {
   const turn = midnight + DAY_TURN;
   const start = now < turn ? turn - DAY : turn;
   return [start, start + DAY];

@@ -14,6 +14,7 @@ import { PlatformType } from '../core/PlatformType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { HOUR } from '../core/day';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { KingMissionLogic } from '../events/KingMissionLogic';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
@@ -27,7 +28,6 @@ import { getActivityTime } from './getActivityTime';
 import { isShowRedDot, nameOfFunction } from './hudNames';
 
 const D = ActivityDefineType;
-const HOUR = 3600;
 const FIRST = -1;
 const BRELIN = 148;
 const MERGED: Record<number, F> = { [D.ACTIVITY_TPCW]: F.ACTIVITY_TPCW, [D.ACTIVITY_YXLZ]: F.ACTIVITY_YXLZ };

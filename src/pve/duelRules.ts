@@ -1,10 +1,9 @@
-import { DAY } from '../core/day';
+import { DAY, WEEK } from '../core/day';
 import { ceilSafe } from '../core/num';
 import { splitList } from '../core/splitList';
 
 /** Rules of the peak duel; the game server keeps them too. */
 
-const WEEK = 7 * DAY;
 /** Time began on a Thursday: the first Sunday at nine in the evening. */
 const FIRST_CLOSING = 3 * DAY + 21 * 3600;
 const CLOSED_FOR = 36_000;

@@ -2,11 +2,10 @@ import { beforeEach, expect, test } from 'vitest';
 import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
+import { DAY, HOUR } from '../core/day';
 import { CrossServerLogic } from './CrossServerLogic';
 import { CrossSettlementLogic } from './CrossSettlementLogic';
 
-const HOUR = 3600;
-const DAY = 24 * HOUR;
 const season = new CrossServerLogic();
 const player = { time: 0, m_nServerID: 12 };
 

@@ -1,7 +1,6 @@
-import { DAY, DAY_TURN } from '../core/day';
+import { DAY, DAY_TURN, WEEK } from '../core/day';
 
 export const TEMPLES = 6;
-const WEEK = 7 * DAY;
 
 /** The last one stays open for two days. */
 const lastDay = (temple: number) => (temple === TEMPLES ? 7 : temple);

@@ -1,4 +1,4 @@
-import { HOUR } from '../core/day';
+import { DAY, HOUR } from '../core/day';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { FunctionManage } from '../core/FunctionManage';
@@ -49,7 +49,6 @@ const SINGLE = 2;
 const LATER = 3;
 const TROOP_ROW = 4;
 const BUY = Proto.API.ProtoShop_ShopBuyShopItemReq;
-const DAY = 24 * HOUR;
 
 const sent: [code: number, body: unknown][] = [];
 const fly = vi.fn();

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
+import { DAY } from '../../src/core/day';
 import { attributes, LEVEL } from '../../server/attributes';
 import { openStages } from '../../server/features/campaign';
 import { heroes } from '../../server/heroes';
@@ -13,7 +14,6 @@ import { teams } from '../../server/teams';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 
-const DAY = 24 * 3600;
 const SEALS = 20819;
 
 test('a lord wins the post of a watchman and is paid for it', async () => {

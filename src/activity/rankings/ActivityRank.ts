@@ -5,6 +5,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
+import { DAY } from '../../core/day';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -25,7 +26,7 @@ const NOT_RANKED = 108210;
 const HELP = 9900188;
 const NO_TAB = 1;
 const activityType = 8;
-const ENDS_SOON = 86400;
+const ENDS_SOON = DAY;
 const REWARDS = 2_000_000;
 /** The place stands before what the server tells of an entry. */
 const FIRST_COLUMN = 2;

@@ -11,6 +11,7 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
+import { DAY, HOUR } from '../../core/day';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Page } from '../../ui/framework/Page';
@@ -36,8 +37,6 @@ const ANSWERS = 503071;
 const CALL_IN = 601815;
 const CALL = 601823;
 const LOG: readonly number[] = [601777, 601778, 601779];
-const HOUR = 3600;
-const DAY = 86_400;
 
 enum Stage {
   AHEAD = 1,

@@ -5,6 +5,7 @@ import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
+import { DAY } from '../../core/day';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
@@ -12,7 +13,6 @@ import { CityData } from '../../worldmap/CityData';
 import { formatLegionName } from '../legionNames';
 
 const HOURS = 24;
-const DAY = 86_400;
 const PAGES: Partial<Record<CrusadePlan, number>> = {
   [CrusadePlan.HOUR_OVER]: 2,
   [CrusadePlan.ALL_TAKEN]: 3,

@@ -1,9 +1,8 @@
 import { expect, it } from 'vitest';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { MINUTE } from '../../core/day';
 import { PopPanelLogic } from './PopPanelLogic';
-
-const MINUTE = 60;
 
 it('lets three panels come by themselves after a login, and more only after a rest', () => {
   const waiting: number[] = [];

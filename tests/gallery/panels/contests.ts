@@ -2,13 +2,13 @@ import { HeroData } from '../../../src/hero/HeroData';
 import { CharData } from '../../../src/player/CharData';
 import { GodOfWarData } from '../../../src/pvp/GodOfWarData';
 import { TemplateReader } from '../../../src/core/TemplateReader';
+import { DAY } from '../../../src/core/day';
 import { LimitTimeArenaData } from '../../../src/pvp/LimitTimeArenaData';
 import { PantheonData } from '../../../src/pvp/PantheonData';
 import { decode } from '../../../src/proto/codec';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 
-const DAY = 86_400;
 const NAMES = ['Wei Lan', 'Corelneth', 'Maravar', 'Quinovia', 'Brannoc of the Hill'];
 const HEROES = [1001, 1009, 1012, 1102, 1203];
 const sample = <N extends Parameters<typeof decode>[0]>(name: N, fields: object) =>

@@ -1,5 +1,6 @@
 import { GameLocalStorage } from '../../../src/core/GameLocalStorage';
 import { TemplateReader } from '../../../src/core/TemplateReader';
+import { DAY } from '../../../src/core/day';
 import { ActivityItemInfo } from '../../../src/activity/ActivityItemInfo';
 import { ActivityLogic } from '../../../src/activity/ActivityLogic';
 import { DynastyLogic } from '../../../src/court/DynastyLogic';
@@ -15,7 +16,6 @@ import type { PanelSamples } from '../panels';
 import { run } from './activities';
 import { legion } from './legion';
 
-const DAY = 86_400;
 const SEASON = 81;
 const NAMES = ['Wei Lan', 'Corelneth', 'Maravar', 'Quinovia', 'Brannoc of the Hill'];
 const HEROES = [1009, 1012, 1102, 1203, 1001];
