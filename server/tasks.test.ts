@@ -40,8 +40,10 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   for (const star of [0, ...Array(won).fill(3)])
     tellDone('ProtoCampaign_CampaignBattleCallBackReq', after, {}, { star });
   tellAfter(after);
+  // The same battles count for the mission of the whole server.
   expect(after.after).toMatchObject([
     { name: 'ProtoMission_MissionUpdateReq', body: { type: 1, mId: 2, progress: won, status: 1 } },
+    { name: 'ProtoMission_MissionUpdateReq', body: { type: 4, mId: 101, progress: won } },
   ]);
   // Asked for twice in one request it is still paid once.
   expect(claim(1, [2, 2])).toMatchObject({ mId: [2], activeNum: 20 });
