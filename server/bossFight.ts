@@ -275,7 +275,11 @@ export function fightInfo(server: GameServer, player: Player) {
   const fight = fightOf(server);
   const { buffs, taken, reviveAt, revives } = fighter(server, player);
   return {
-    ...{ num: buffs, damageReward: taken.join(), reviveTime: reviveAt, reviveCount: revives, sign: true },
+    num: buffs,
+    damageReward: taken.join(),
+    reviveTime: reviveAt,
+    reviveCount: revives,
+    sign: true,
     worldBossInfo: bossRecord(fight),
     winPlayer: killerRecord(server, fight),
     randomReward: fight.boxes.map((box) => boxRecord(server, box)),

@@ -102,10 +102,11 @@ it('finds texts that screens name in vain, and ids that several files write out'
     'src/core/texts.ts': '  SWORD: 100001,\n',
     'src/core/settings.ts': '  MOST_ARROWS: 100002,\n',
     'a.ts': 'const SWORD = 100001;\nconst BOW = 100002;\nconst AXE = 100003;\nprompt(100003);',
-    'b.ts': 'prompt(100003);',
+    'b.ts': 'prompt(100003);\nconst [SWORD, BOW] = [100001, 100002] as const;',
   };
   expect(findRepeatedIds(sources, tables)).toEqual([
     'a.ts:1: 100001 has the name Text.SWORD',
+    'b.ts:2: give each id a line of its own',
     'b.ts:1: 100003 stands in a.ts:3 too; name it in src/core/texts.ts',
   ]);
 });

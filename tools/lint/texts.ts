@@ -8,6 +8,9 @@ const NAMED = /^ {2}([A-Z]\w+): (\d+),$/gm;
 /** An id that a file names for itself or writes into a call. Smaller numbers may be anything. */
 const OWN = /^(?:export )?const \w+(?:: \w+)? = (\d{6,});$|\b\w+\((\d{6,})[,)]/gm;
 
+/** Several constants in one: their ids would hide in the list. */
+const PACKED = /^(?:export )?const \[[^\]]*\](?:: [^=]+)? = \[\s*\d{6,}/gm;
+
 const lineOf = (text: string, at: number): number => text.slice(0, at).split('\n').length;
 
 /** Texts that screens name and the table lacks. In code the compiler finds them. */
@@ -30,6 +33,8 @@ export function findRepeatedIds(sources: Record<string, string>, tables: Tables)
   const places = new Map<string, string>();
   const problems: string[] = [];
   for (const [file, source] of Object.entries(sources)) {
+    for (const { index } of source.matchAll(PACKED))
+      problems.push(`${file}:${lineOf(source, index)}: give each id a line of its own`);
     for (const match of source.matchAll(OWN)) {
       const id = match[1] ?? match[2];
       if (!texts.has(id) && !settings.has(id)) continue;
