@@ -24,7 +24,7 @@ import type { TabInfo } from './TabInfo';
 const { API } = Proto;
 const NONE = -1;
 const FOLDED = 76;
-const MEMBER = 54;
+const MEMBER = 64;
 const EVENTS = [
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.ACTIVITY_PRIVILEGE,
