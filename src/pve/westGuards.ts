@@ -31,12 +31,12 @@ export function showGuard(slot: UiOf<'Common/Com_Slot_Default'>, heroId: number 
   ComSlot.createEx(slot, { type: ComSlot.HERO, itemID, itemValue, star, potential, heroRank });
 }
 
-/** One line for each attribute; what harms the player is red. */
+/** One line for each attribute, and one that says that there is none; what harms the player is red. */
 export function listProps(list: UiList, props: readonly Prop[], areEnemies: boolean): void {
   list.itemRenderer = (index: number, row: UiOf<'FuBen/west_buff'>) => {
-    const { share, flat } = props[index];
-    row.setPage('c_active', areEnemies && share + flat > 0 ? 1 : 0);
-    row.getChild('title').text = InstanceZSXYLogic.textPropsByNum(props[index]);
+    const prop = props[index];
+    row.setPage('c_active', areEnemies && prop && prop.share + prop.flat > 0 ? 1 : 0);
+    row.getChild('title').text = prop ? InstanceZSXYLogic.textPropsByNum(prop) : '--';
   };
-  list.numItems = props.length;
+  list.numItems = Math.max(1, props.length);
 }
