@@ -187,6 +187,8 @@ it('an evening that nobody saw goes to the strongest, and no war for the throne 
     ['2:2:0', '5:2:0', '3:2:0', '4:2:0'],
     ['6:2:0', '7:2:0'],
   ]);
+  jump(9 * DAY);
+  expect(lastOfLegions(server)!.ranks, 'also when the server sleeps until it is over').toEqual([2, 5, 3, 4, 6, 7]);
   jump(41 * DAY + 23 * 3600);
   expect(nextThrone(server)).toBe(61 * DAY + OPENS_AT);
 });

@@ -64,7 +64,9 @@ function foundBy(server: GameServer, lords: Player[], index: number): void {
   const [name, tag, notice] = NAMES[index];
   const flags = splitList(setting(Setting.LEGION_FLAGS));
   const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
-  const flag = [flags[index % flags.length].split(':')[0], signs[(index * 3) % signs.length], '#ffe7b0'].join(':');
+  const round = Math.floor(index / flags.length);
+  const sign = signs[(index * 3 + round) % signs.length];
+  const flag = [flags[index % flags.length].split(':')[0], sign, '#ffe7b0'].join(':');
   const legion = found(server, leader, { name, tag, flag });
   legion.level = 1 + (index % 3);
   Object.assign(legion, {

@@ -230,10 +230,12 @@ export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolea
 
 /** Legions are placed a day ahead. An evening that the server has slept through goes to the strongest. */
 function passThrone(server: GameServer): void {
-  const start = throneWar(server);
+  const throne = throneOf(server);
+  // The last war may have ended while the server slept.
+  const isOpen = throne.groups.length > 0 && !throne.ranks.length;
+  const start = isOpen ? throne.start : throneWar(server);
   // Nobody knows the strongest legions of a new world before its lords have founded them.
   if (server.now < start - DAY || nextFounders(server).length) return;
-  const throne = throneOf(server);
   if (throne.start !== start || !throne.groups.length) place(server);
   const { stage, groups, ranks } = throneOf(server);
   const opened = start + (stage - 1) * DAY + OPENS_AT;
