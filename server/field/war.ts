@@ -13,7 +13,7 @@ import { nextFounders } from '../lords/founders';
 import { payPlace } from '../rankPrizes';
 import { reach } from '../reach';
 import { give } from '../rewards';
-import { Contest, FINAL, OPENS_AT, throneWar, warAt } from '../season';
+import { Contest, contestAt, FINAL, OPENS_AT, throneWar, warAt } from '../season';
 import { numberSetting, row, setting, table } from '../tables';
 import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
 import { Errand, FightKind, isMoving, type March, Next, placeAt, Status } from './March';
@@ -231,9 +231,13 @@ export const scoreRows = (server: GameServer, isWanted: (score: Score) => boolea
 /** Legions are placed a day ahead. An evening that the server has slept through goes to the strongest. */
 function passThrone(server: GameServer): void {
   const throne = throneOf(server);
-  // The last war may have ended while the server slept.
-  const isOpen = throne.groups.length > 0 && !throne.ranks.length;
-  const start = isOpen ? throne.start : throneWar(server);
+  // The last war may have ended while the server slept; a season that came in between has taken its place.
+  const isLeftOpen =
+    throne.groups.length > 0 &&
+    !throne.ranks.length &&
+    server.now >= throne.start + FINAL * DAY &&
+    contestAt(server.season, throne.start + OPENS_AT) === Contest.LEGIONS;
+  const start = isLeftOpen ? throne.start : throneWar(server);
   // Nobody knows the strongest legions of a new world before its lords have founded them.
   if (server.now < start - DAY || nextFounders(server).length) return;
   if (throne.start !== start || !throne.groups.length) place(server);
