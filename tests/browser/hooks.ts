@@ -34,7 +34,8 @@ Object.assign(ServerMissionLogic.inst, {
   popPanelActive: () => false,
 });
 const { inst } = PanelManage;
-const recordOf = inst.getPanelUIParam.bind(inst);
+const showPanel = inst.showPanel.bind(inst);
 Object.assign(inst, {
-  getPanelUIParam: (id: PanelManageIdx) => (id === PanelManageIdx.ACTIVITY_OPENING ? null : recordOf(id)),
+  showPanel: (...args: Parameters<typeof showPanel>) =>
+    args[0] !== PanelManageIdx.ACTIVITY_OPENING && showPanel(...args),
 });

@@ -36,10 +36,8 @@ test('a legion takes a city from its barracks and levies it', async () => {
   await game.at('MAIN_INTERFACE');
   await game.gone('SCENE_JUMP_ANIM');
   await game.click('gro_menu_down/Legion');
-  // The missions of the day are announced once; before they are known, officers learn what they can do.
-  await Promise.any(
-    ['ACTIVITY_OPENING', 'COMMON_DESCRIPTIONWINDOW'].map((notice) => game.click(`${notice}/btn_close`)),
-  );
+  // Officers learn what they can do, unless there are missions to tell of.
+  await game.leaveFor('LEGION_INFO_DLG/tab_1', 'COMMON_DESCRIPTIONWINDOW/btn_close');
   await game.click('LEGION_INFO_DLG/tab_1');
   // The viewfinder goes to the city, and the large map shows what it frames.
   await game.click(`com_city${CITY}/com_bg`);
