@@ -5,7 +5,7 @@ import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
 import { attributes, LEVEL, POWER } from '../attributes';
 import type { GameServer } from '../GameServer';
 import { enter, everyLegion, found, isFull, leaderOf, type Legion, legionOf, levelRow } from '../legions';
-import { founding, nextFounders } from '../lords/founders';
+import { FIRST_LEGIONS, founding, nextFounders } from '../lords/founders';
 import { isLord, lordsDo } from '../lords/lords';
 import type { Player } from '../Player';
 import { profile } from '../profile';
@@ -16,20 +16,6 @@ import { bringGift } from './legionGifts';
 import { askForHelp, help, openRequests } from './legionHelp';
 import { raise } from './legionSkills';
 
-const NAMES = [
-  ['Wolfguard', 'WLF', 'We march at dawn. Bring bread.'],
-  ['SilverOath', 'OTH', 'Our word holds. Help whoever builds, and you will be helped.'],
-  ['Stormwatch', 'STM', 'The pass is ours as long as we stand together.'],
-  ['Redbanner', 'RED', 'Newcomers are welcome. Ask what you do not know.'],
-  ['Ravenhall', 'RVN', 'Give to the skills every day. It costs little and lasts long.'],
-  ['IronTide', 'TID', 'Strong lords wanted for the wars to come.'],
-  ['Greenmantle', 'GRN', 'We grow slowly, but we grow.'],
-  ['Sunspears', 'SUN', 'First to the walls, last at the table.'],
-  ['NightRiders', 'NGT', 'We wake when others sleep.'],
-  ['Goldenroad', 'GLD', 'Trade first, war second.'],
-  ['Frostborn', 'FRS', 'Cold hands, warm halls.'],
-  ['Lionheart', 'LNH', 'No lord of ours stands alone.'],
-];
 const ANSWER_AFTER = 5;
 const GIFT = 30251;
 const GIFT_TO_SKILL = 10;
@@ -61,7 +47,7 @@ everySecond(function* (server) {
 
 function foundBy(server: GameServer, lords: Player[], index: number): void {
   const [leader, ...others] = lords.sort((a, b) => attributes(b)[POWER] - attributes(a)[POWER]);
-  const [name, tag, notice] = NAMES[index];
+  const [name, tag, notice] = FIRST_LEGIONS[index];
   const flags = splitList(setting(Setting.LEGION_FLAGS));
   const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
   const round = Math.floor(index / flags.length);

@@ -10,7 +10,7 @@ import { reach } from '../../server/reach';
 import { tutorial } from '../../server/tutorial';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
-import { follow } from './newcomer';
+import { FIRST_LESSONS, follow } from './newcomer';
 import { withoutOffers } from './withoutOffers';
 
 const CITY = 1;
@@ -22,8 +22,6 @@ const CITY_WATCH = 14;
 /** Its lesson is a war to watch. */
 const CITY_WARS = 12;
 const TURN = 600;
-/** The last step of a newcomer. */
-const FIRST_LESSONS = 128;
 
 function captainOf(server: GameServer, level: number, cities = [CITY]) {
   const captain = server.login({} as never, { passport: 'captain', password: 'secret' } as never)!;

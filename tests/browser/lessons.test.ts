@@ -7,9 +7,7 @@ import { heroes } from '../../server/heroes';
 import { startServer } from '../../server/main';
 import { tutorial } from '../../server/tutorial';
 import { Game } from './Game';
-import { follow, press } from './newcomer';
-
-const LAST = 128;
+import { FIRST_LESSONS, follow, press } from './newcomer';
 
 /** A player who has been through the opening and done a little of everything. */
 async function pupil(level: number) {
@@ -18,7 +16,7 @@ async function pupil(level: number) {
   const game = await Game.open({ account: 'pupil', gamePort: server.port, width: 667, height: 375 });
   await game.at('GUIDE_DIALOG_TALK');
   const player = [...server.everyone][0].player!;
-  Object.assign(tutorial(player, server), { step: -1, done: [LAST] });
+  Object.assign(tutorial(player, server), { step: -1, done: [FIRST_LESSONS] });
   attributes(player)[LEVEL] = level;
   for (const deed of Object.values(Deed)) if (typeof deed === 'number') deeds(player)[deed] = 5;
   openStages(player, 4, 0);

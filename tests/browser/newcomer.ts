@@ -2,6 +2,9 @@ import type { GameServer } from '../../server/GameServer';
 import { tutorial } from '../../server/tutorial';
 import type { Game } from './Game';
 
+/** The last step of his first lessons. */
+export const FIRST_LESSONS = 128;
+
 /** What a newcomer presses when he sees it, the uppermost first. */
 const PRESSED = [
   'GuideInputName/btn_ok',

@@ -4,9 +4,7 @@ import { startServer } from '../../server/main';
 import { tutorial } from '../../server/tutorial';
 import { seeded } from '../../src/core/seeded';
 import { Game } from './Game';
-import { follow } from './newcomer';
-
-const LAST = 128;
+import { FIRST_LESSONS, follow } from './newcomer';
 
 test('a newcomer is led to his first victory, into his city and to a new hero, wherever he leaves in between', async () => {
   const server = await startServer({ tutorial: true });
@@ -22,7 +20,7 @@ test('a newcomer is led to his first victory, into his city and to a new hero, w
     await game.page.reload();
     await game.at('MAIN_INTERFACE');
   }
-  await follow(game, server, (done) => done.includes(LAST));
+  await follow(game, server, (done) => done.includes(FIRST_LESSONS));
   const player = [...server.everyone][0].player!;
   expect(Object.keys(heroes(player))).toHaveLength(6);
   expect(player.slice('guideMissions', () => ({ claimed: [] as number[] })).claimed).toEqual([1001, 1002, 1003]);
