@@ -12,8 +12,8 @@ export function onPage(path: string, page: Page): void {
 }
 
 export function answerPage(server: GameServer, request: IncomingMessage, response: ServerResponse): void {
-  const url = new URL(request.url ?? '/', 'http://localhost');
-  const text = server.forDevelopers && pages.get(url.pathname)?.(server, url.searchParams, request.method === 'POST');
+  const [path, query] = (request.url ?? '/').split('?', 2);
+  const text = server.forDevelopers && pages.get(path)?.(server, new URLSearchParams(query), request.method === 'POST');
   response.writeHead(text ? 200 : 404, { 'Content-Type': 'text/html; charset=utf-8' });
   response.end(text || 'There is no such page.');
 }
