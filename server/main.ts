@@ -1,10 +1,10 @@
 import { readdirSync } from 'node:fs';
 import module from 'node:module';
 import { fileURLToPath, pathToFileURL } from 'node:url';
-import { GameServer, type ServerOptions } from './GameServer';
-import { startSeason } from './season';
-import { passSecond } from './seconds';
-import { StoreError } from './Store';
+import { GameServer, type ServerOptions } from './core/GameServer';
+import { startSeason } from './core/season';
+import { passSecond } from './core/seconds';
+import { StoreError } from './core/Store';
 
 /** Every file of the folder adds its answers by being there. */
 async function loadFeatures(): Promise<void> {
@@ -15,7 +15,7 @@ async function loadFeatures(): Promise<void> {
 }
 
 /** For servers that run long. Versions of Node before 20.6 cannot, and idle a little less quietly. */
-export const endCompiler = (): void => module.register?.('./endCompiler.mjs', import.meta.url);
+export const endCompiler = (): void => module.register?.('./core/endCompiler.mjs', import.meta.url);
 
 export async function startServer(options: ServerOptions = {}): Promise<GameServer> {
   await loadFeatures();

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
-import { siegeOf } from '../server/battles';
+import { siegeOf } from '../server/battle/battles';
 import { startServer } from '../server/main';
-import { strongestTeam } from '../server/teams';
+import { strongestTeam } from '../server/heroes/teams';
 import { battleRands, npcTeam, type NpcTeam } from '../src/battle/rules';
 import { runBattle, useTables } from '../src/battle/sim/runBattle';
 import type { BattleSetup } from '../src/battle/sim/types';

@@ -1,7 +1,7 @@
-import { FOOD, GOLD, SILVER } from '../server/attributes';
+import { FOOD, GOLD, SILVER } from '../server/player/attributes';
 import { startServer } from '../server/main';
-import { owned } from '../server/rewards';
-import { table } from '../server/tables';
+import { owned } from '../server/player/rewards';
+import { table } from '../server/core/tables';
 import { DAY, HOUR } from '../src/core/day';
 import { seeded } from '../src/core/seeded';
 import { CAREFUL, LAZY, Lord, USUAL } from './pace/Lord';

@@ -1,10 +1,10 @@
 import { PER_DAY } from '../../src/activity/rowRules';
 import { DAY, MINUTE } from '../../src/core/day';
-import { attributes, LEVEL } from '../attributes';
-import type { Context } from '../Context';
-import { Deed } from '../deeds';
-import { onlineToday } from '../onlineTime';
-import type { Row } from '../tables';
+import { attributes, LEVEL } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { Deed } from '../tasks/deeds';
+import { onlineToday } from '../player/onlineTime';
+import type { Row } from '../core/tables';
 import type { Run } from './schedule';
 import { CLAIMABLE, type Deeds, OPEN, TAKEN } from './state';
 import { since } from './steps';

@@ -1,6 +1,6 @@
-import type { GameServer } from '../GameServer';
-import { everySecond } from '../seconds';
-import { row } from '../tables';
+import type { GameServer } from '../core/GameServer';
+import { everySecond } from '../core/seconds';
+import { row } from '../core/tables';
 import { NO_END, type Run, runs } from './schedule';
 
 type Ending = (server: GameServer, run: Run) => void;

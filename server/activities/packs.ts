@@ -1,8 +1,8 @@
 import { Text } from '../../src/core/texts';
 import { splitList } from '../../src/core/splitList';
-import type { Purchase } from '../payments';
-import { need } from '../Refusal';
-import { row as rowOf, type Row } from '../tables';
+import type { Purchase } from '../shop/payments';
+import { need } from '../core/Refusal';
+import { row as rowOf, type Row } from '../core/tables';
 import { CLAIMABLE, type Deeds, type Granted, OPEN, TAKEN } from './state';
 
 /** Something that is paid for first and claimed then; `rewards` may name boxes to choose from, "reward|box,box". */

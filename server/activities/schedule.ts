@@ -2,12 +2,12 @@ import { ActivityDefineType } from '../../src/core/ActivityDefineType';
 import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
 import type { TableRows } from '../../src/core/TableRows';
 import { Text } from '../../src/core/texts';
-import type { Context } from '../Context';
-import type { GameServer } from '../GameServer';
-import { need } from '../Refusal';
-import { Contest, contestAt, nextSeason, OPENS_AT, throneWar } from '../season';
-import { row, type Row, table } from '../tables';
-import { byHand } from './byHand';
+import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { need } from '../core/Refusal';
+import { Contest, contestAt, nextSeason, OPENS_AT, throneWar } from '../core/season';
+import { row, type Row, table } from '../core/tables';
+import { byHand } from '../core/activities/byHand';
 
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;

@@ -1,10 +1,10 @@
 import type { SettingId } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { GOLD } from '../attributes';
-import { gameDay } from '../daily';
-import { need } from '../Refusal';
-import { ITEM, pay } from '../rewards';
-import { numberSetting } from '../tables';
+import { GOLD } from '../player/attributes';
+import { gameDay } from '../core/daily';
+import { need } from '../core/Refusal';
+import { ITEM, pay } from '../player/rewards';
+import { numberSetting } from '../core/tables';
 import { rowsOf, type Run } from './schedule';
 import { type Kind, OPEN, TAKEN } from './state';
 

@@ -1,10 +1,10 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import type { Context } from '../Context';
-import type { GameServer } from '../GameServer';
-import type { Purchase } from '../payments';
-import type { Player } from '../Player';
-import type { Row } from '../tables';
+import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import type { Purchase } from '../shop/payments';
+import type { Player } from '../core/Player';
+import type { Row } from '../core/tables';
 import { announcedAt, isRunning, NO_END, type Run, runs } from './schedule';
 
 export const OPEN = 0;

@@ -1,9 +1,9 @@
 import { Text } from '../../src/core/texts';
-import type { Context } from '../Context';
-import { gameDay } from '../daily';
-import { type Deed, deeds as deedsEver } from '../deeds';
-import { need } from '../Refusal';
-import type { Row } from '../tables';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { type Deed, deeds as deedsEver } from '../tasks/deeds';
+import { need } from '../core/Refusal';
+import type { Row } from '../core/tables';
 import { rowsOf, type Run } from './schedule';
 import { CLAIMABLE, type Deeds, type Kind, OPEN, TAKEN } from './state';
 import type { TableRows } from '../../src/core/TableRows';

@@ -1,9 +1,9 @@
 import { cellKey } from '../../src/fieldmap/grid';
-import type { GameServer } from '../GameServer';
+import type { GameServer } from '../core/GameServer';
 import { KING_WAR, SECOND_WAR, TREASURE } from './land';
 import { Status } from './March';
 import { holdersOn, marchesOn } from './marches';
-import { areEnemies } from './steps';
+import { areEnemies } from './marchSteps';
 
 const ALARMS = {
   [TREASURE]: 'ProtoQinHuangTreasure_TreasureReturnAlarmReq',

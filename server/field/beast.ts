@@ -1,19 +1,19 @@
 import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre } from '../../src/fieldmap/grid';
 import { BOSS_KEY, MarchKind } from '../../src/fieldmap/rules';
-import { attributes, POWER } from '../attributes';
-import { type BossFight, fighter, fightOf, isFought, strike } from '../bossFight';
-import type { GameServer } from '../GameServer';
-import { heroes } from '../heroes';
+import { attributes, POWER } from '../player/attributes';
+import { type BossFight, fighter, fightOf, isFought, strike } from '../contests/bossFight';
+import type { GameServer } from '../core/GameServer';
+import { heroes } from '../heroes/heroes';
 import { anyLord } from '../lords/lords';
-import { reach } from '../reach';
-import { everySecond } from '../seconds';
-import { row } from '../tables';
+import { reach } from '../core/reach';
+import { everySecond } from '../core/seconds';
+import { row } from '../core/tables';
 import { anywhere, TREASURE } from './land';
 import { Errand, FightKind, type March, Next, placeAt, Status } from './March';
 import { marchByKey, removeMarch, saveMarch } from './marches';
 import { teamOfLord } from './others';
-import { chase, hurt, playBy, showFight, strengthOf, turnBack, walk } from './steps';
+import { chase, hurt, playBy, showFight, strengthOf, turnBack, walk } from './marchSteps';
 import { leaveHoard } from './treasure';
 
 // A beast roams the treasure map; teams of everybody go after it.

@@ -8,23 +8,23 @@ import { MarchKind } from '../../src/fieldmap/rules';
 import { wayLength } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import type { Context } from '../Context';
-import { daily, gameDay } from '../daily';
-import { isOpen } from '../functions';
-import type { GameServer } from '../GameServer';
+import type { Context } from '../core/Context';
+import { daily, gameDay } from '../core/daily';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
 import { anyLord, isLord } from '../lords/lords';
-import type { Player } from '../Player';
-import { reach } from '../reach';
-import { together } from '../rewards';
-import { everySecond } from '../seconds';
-import { row, setting } from '../tables';
-import { CONQUEST, teamOf } from '../teams';
+import type { Player } from '../core/Player';
+import { reach } from '../core/reach';
+import { together } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { row, setting } from '../core/tables';
+import { CONQUEST, teamOf } from '../heroes/teams';
 import { centreOfArea, isPeacefulPixel, placeOfArea, TREASURE, wayTo } from './land';
 import { FightKind, type March, Next, placeAt, Status } from './March';
 import { groupOwner, marchByKey, marchesOf, marchesOn, removeMarch, saveMarch, tellWatchers } from './marches';
 import { teamOfLord } from './others';
-import { chase, DEAREST_VICTORY, hurt, luck, playBy, showFight, strengthOf, turnBack, walk } from './steps';
-import { newMarch } from './teams';
+import { chase, DEAREST_VICTORY, hurt, luck, playBy, showFight, strengthOf, turnBack, walk } from './marchSteps';
+import { newMarch } from './marchTeams';
 
 // Escorts: teams that bring a cart to another city. Whoever meets one on its way may raid it.
 

@@ -1,8 +1,8 @@
 import { Text } from '../../src/core/texts';
-import type { Context } from '../Context';
-import { need } from '../Refusal';
-import { owned, pay, pieces } from '../rewards';
-import { row } from '../tables';
+import type { Context } from '../core/Context';
+import { need } from '../core/Refusal';
+import { owned, pay, pieces } from '../player/rewards';
+import { row } from '../core/tables';
 import { isMoving, type March } from './March';
 import { saveMarch } from './marches';
 

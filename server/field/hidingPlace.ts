@@ -1,7 +1,7 @@
 import { Text } from '../../src/core/texts';
 import { cellCentre, type Point } from '../../src/fieldmap/grid';
-import type { GameServer } from '../GameServer';
-import { refuse } from '../Refusal';
+import type { GameServer } from '../core/GameServer';
+import { refuse } from '../core/Refusal';
 import { canStand, placeOfArea, wayTo } from './land';
 import { holderOf } from './marches';
 import { homeOf, OWN_REALM } from './realms';

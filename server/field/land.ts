@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { cellAt, cellCentre, cellKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
 import { type NavFile, NavMesh } from '../../src/fieldmap/nav/NavMesh';
-import { row, table } from '../tables';
+import { row, table } from '../core/tables';
 
 /** The maps by the number that requests and answers name them with. */
 export const TREASURE = 0;

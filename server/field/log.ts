@@ -1,9 +1,9 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { cellAt } from '../../src/fieldmap/grid';
-import type { GameServer } from '../GameServer';
+import type { GameServer } from '../core/GameServer';
 import { isLord } from '../lords/lords';
-import { MailKind, sendMail } from '../mails';
+import { MailKind, sendMail } from '../social/mails';
 import { type March, placeAt, Status } from './March';
 
 type WireEvent = Init<Messages['ProtoQinHuangTreasure.EventLog']>;

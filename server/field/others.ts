@@ -2,21 +2,21 @@ import { HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellCentre, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
 import { apart } from '../../src/fieldmap/ways';
-import { isOpen } from '../functions';
-import type { GameServer } from '../GameServer';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
 import { anyLord, lordsDo } from '../lords/lords';
 import { nameOf } from '../lords/names';
-import type { Player } from '../Player';
-import { everySecond } from '../seconds';
-import { CONQUEST, teamOf } from '../teams';
+import type { Player } from '../core/Player';
+import { everySecond } from '../core/seconds';
+import { CONQUEST, teamOf } from '../heroes/teams';
 import { canStand, isPeaceful, placeOfArea } from './land';
 import { Errand, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { Kind, kindOf, sitesOf, strengthOfSite } from './sites';
-import { walk } from './steps';
-import { newMarch } from './teams';
-import { canTake, someCellOf } from './territory';
+import { walk } from './marchSteps';
+import { newMarch } from './marchTeams';
+import { canTake, someCellOf } from './plots';
 
 // Lords of this server and of the neighbouring ones who are on the treasure map as players are.
 

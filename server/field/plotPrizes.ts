@@ -1,12 +1,12 @@
 import { DAY, HOUR, WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { plotsIn } from '../../src/fieldmap/plotRows';
-import type { GameServer } from '../GameServer';
-import { payPlace } from '../rankPrizes';
-import { numberSetting } from '../tables';
+import type { GameServer } from '../core/GameServer';
+import { payPlace } from '../social/rankPrizes';
+import { numberSetting } from '../core/tables';
 import { OWN_REALM, REALMS } from './realms';
 import { worthOfPlot } from './sites';
-import { plotRowsOf, takersIn } from './territory';
+import { plotRowsOf, takersIn } from './plots';
 
 const AWARDS = 139;
 /** The first day of all was a Thursday. */

@@ -1,12 +1,12 @@
 import { SystemConfigurationDefineType as Kind } from '../../src/player/SystemConfigurationDefineType';
-import type { Context } from '../Context';
-import type { GameServer } from '../GameServer';
-import { groupsOf } from '../groups';
-import { drinksBelow, wants } from '../preferences';
-import { need } from '../Refusal';
-import { reach } from '../reach';
-import { ITEM, owned, pay } from '../rewards';
-import { row } from '../tables';
+import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { groupsOf } from '../troops/groups';
+import { drinksBelow, wants } from '../player/preferences';
+import { need } from '../core/Refusal';
+import { reach } from '../core/reach';
+import { ITEM, owned, pay } from '../player/rewards';
+import { row } from '../core/tables';
 import { healthOf, type March } from './March';
 import { groupOwner } from './marches';
 

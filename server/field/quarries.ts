@@ -1,13 +1,13 @@
-import { MASTER } from '../../src/pve/hunterRules';
+import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { Setting } from '../../src/core/settings';
 import { Text, type TextId } from '../../src/core/texts';
-import { attributes, VIP_LEVEL } from '../attributes';
-import type { Context } from '../Context';
-import type { GameServer } from '../GameServer';
-import { membership } from '../legions';
-import type { Player } from '../Player';
-import { need } from '../Refusal';
-import { numberSetting, row } from '../tables';
+import { attributes, VIP_LEVEL } from '../player/attributes';
+import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { membership } from '../legion/legions';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { numberSetting, row } from '../core/tables';
 import type { March } from './March';
 
 /** A monster that a lord has tracked down. */

@@ -1,5 +1,5 @@
 import { FIRST_AREA } from '../../src/fieldmap/rules';
-import { RIVALS } from '../season';
+import { RIVALS } from '../core/season';
 
 /** Servers whose lords share the treasure map; this one comes first. */
 export const REALMS = Object.keys(RIVALS).map(Number);

@@ -1,9 +1,9 @@
-import { court, KING } from '../court';
-import type { GameServer } from '../GameServer';
-import { legionOf } from '../legions';
+import { court, KING } from '../court/court';
+import type { GameServer } from '../core/GameServer';
+import { legionOf } from '../legion/legions';
 import { nameOf } from '../lords/names';
-import { profile } from '../profile';
-import { flagOf, RIVALS } from '../season';
+import { profile } from '../player/profile';
+import { flagOf, RIVALS } from '../core/season';
 import { firstOfRealm } from './others';
 import { OWN_REALM } from './realms';
 

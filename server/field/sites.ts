@@ -14,11 +14,11 @@ import { monsterPower, MONSTERS } from '../../src/fieldmap/rules';
 import { zoneValue } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import type { GameServer } from '../GameServer';
-import { row, type Row, setting, table } from '../tables';
+import type { GameServer } from '../core/GameServer';
+import { row, type Row, setting, table } from '../core/tables';
 import { canStand } from './land';
 import { type Quarry } from './quarries';
-import { MASTER } from '../../src/pve/hunterRules';
+import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { OWN_REALM } from './realms';
 
 /** Something on the treasure map that teams go to. */

@@ -1,7 +1,7 @@
-import { citiesOf } from '../cities';
-import type { GameServer } from '../GameServer';
-import { everyLegion, legionPowers } from '../legions';
-import { FINAL, throneWar } from '../season';
+import { citiesOf } from '../cities/cities';
+import type { GameServer } from '../core/GameServer';
+import { everyLegion, legionPowers } from '../legion/legions';
+import { FINAL, throneWar } from '../core/season';
 
 // The war for the throne: which legions meet in its two groups, on its first evening and on the second one.
 

@@ -7,14 +7,14 @@ import { monsterPower, PER_10000 } from '../../src/fieldmap/rules';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import type { GameServer } from '../GameServer';
-import { court } from '../court';
+import type { GameServer } from '../core/GameServer';
+import { court } from '../court/court';
 import { nextFounders } from '../lords/founders';
-import { payPlace } from '../rankPrizes';
-import { reach } from '../reach';
-import { give } from '../rewards';
-import { Contest, contestAt, FINAL, OPENS_AT, throneWar, warAt } from '../season';
-import { numberSetting, row, setting, table } from '../tables';
+import { payPlace } from '../social/rankPrizes';
+import { reach } from '../core/reach';
+import { give } from '../player/rewards';
+import { Contest, contestAt, FINAL, OPENS_AT, throneWar, warAt } from '../core/season';
+import { numberSetting, row, setting, table } from '../core/tables';
 import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
 import { Errand, FightKind, isMoving, type March, Next, placeAt, Status } from './March';
 import { OWN_REALM, REALMS } from './realms';
@@ -34,7 +34,7 @@ import {
   type War,
   warOf,
 } from './warState';
-import { FIGHT, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './steps';
+import { FIGHT, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './marchSteps';
 
 // The king war: legions, or servers in a season, fight for points on maps of their own.
 

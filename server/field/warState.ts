@@ -1,6 +1,6 @@
 import type { Point } from '../../src/fieldmap/grid';
-import type { GameServer } from '../GameServer';
-import { Contest, FINAL } from '../season';
+import type { GameServer } from '../core/GameServer';
+import { Contest, FINAL } from '../core/season';
 import { KING_WAR, SECOND_WAR } from './land';
 
 export const SCORES = ['holyGrailScore', 'battleScore', 'collectScore', 'hunterScore'] as const;

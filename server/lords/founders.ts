@@ -1,4 +1,4 @@
-import type { GameServer } from '../GameServer';
+import type { GameServer } from '../core/GameServer';
 import { FIRST_LORD } from './lords';
 
 // The lords of a new world found its first legions, one after the other.

@@ -8,16 +8,16 @@ import {
   TALENT_STAR,
   TRAINING_SLOTS,
   UNION_STAR,
-} from '../../src/hero/rules';
+} from '../../src/hero/heroes/rules';
 import { SUIT_FUNCTIONS } from '../../src/items/equipRules';
 import { stageId } from '../../src/worldmap/rules';
-import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY, VIP_LEVEL } from '../attributes';
-import { equipment, PLACES, rolls, suitIsOpen, suitOf } from '../equipment';
-import { openStages } from '../features/campaign';
-import { rankOfPlayer } from '../features/military';
-import { reputation } from '../features/reputation';
-import { frames, OWNED } from '../frames';
-import { isOpen } from '../functions';
+import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY, VIP_LEVEL } from '../player/attributes';
+import { equipment, PLACES, rolls, suitIsOpen, suitOf } from '../items/equipment';
+import { openStages } from '../campaign/campaign';
+import { rankOfPlayer } from '../player/military';
+import { reputation } from '../player/reputation';
+import { frames, OWNED } from '../player/frames';
+import { isOpen } from '../player/functions';
 import {
   byPower,
   countPower,
@@ -29,14 +29,14 @@ import {
   skillStars,
   troops,
   type Hero,
-} from '../heroes';
-import type { Player } from '../Player';
-import { profile } from '../profile';
-import { pieces } from '../rewards';
-import { officer } from '../seats';
-import { once, row, table } from '../tables';
-import { sendStrongest } from '../teams';
-import type { Troop } from '../troops';
+} from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { pieces } from '../player/rewards';
+import { officer } from '../cities/seats';
+import { once, row, table } from '../core/tables';
+import { sendStrongest } from '../heroes/teams';
+import type { Troop } from '../troops/troops';
 
 const FIRST_LEVEL = 4;
 const HIGHEST_LEVEL = 60;

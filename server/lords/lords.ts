@@ -1,11 +1,11 @@
 import { DAY, MINUTE } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
-import { attributes, POWER } from '../attributes';
-import type { GameServer } from '../GameServer';
-import type { Player } from '../Player';
-import { profile } from '../profile';
-import { doAll, doInTurns, type Steps } from '../seconds';
-import { FIRST_UID } from '../Store';
+import { attributes, POWER } from '../player/attributes';
+import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { doAll, doInTurns, type Steps } from '../core/seconds';
+import { FIRST_UID } from '../core/Store';
 import { grow } from './growth';
 import { nameOf } from './names';
 

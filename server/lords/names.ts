@@ -1,4 +1,4 @@
-import { table } from '../tables';
+import { table } from '../core/tables';
 
 /** The parts that players' names are drawn from, too. */
 const parts = () =>

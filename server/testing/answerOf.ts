@@ -1,7 +1,7 @@
 import type { RequestName } from '../../src/proto/Proto';
-import type { Context } from '../Context';
-import { handlerOf } from '../handlers';
-import { Refusal } from '../Refusal';
+import type { Context } from '../core/Context';
+import { handlerOf } from '../core/handlers';
+import { Refusal } from '../core/Refusal';
 
 /** What the server answers a request, or the number of its refusal. */
 export function answerOf(name: RequestName, request: object, context: Context): unknown {

@@ -1,12 +1,12 @@
 import { vi } from 'vitest';
 import type { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, LEVEL } from '../attributes';
-import { Context, type Push } from '../Context';
-import { handlerOf } from '../handlers';
-import { heroes } from '../heroes';
-import { Player } from '../Player';
-import { Refusal } from '../Refusal';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context, type Push } from '../core/Context';
+import { handlerOf } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { Player } from '../core/Player';
+import { Refusal } from '../core/Refusal';
 import { worldOf } from './worldOf';
 
 export interface Answer {

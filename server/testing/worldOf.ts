@@ -1,7 +1,7 @@
 import Database from 'libsql';
-import type { Player } from '../Player';
-import { Slices } from '../Slices';
-import { Standings } from '../Standings';
+import type { Player } from '../core/Player';
+import { Slices } from '../core/Slices';
+import { Standings } from '../core/Standings';
 
 /** What handlers ask of a server's world, for players that stand in no store. */
 export function worldOf(players: () => Player[], now: () => number = () => 0) {

@@ -1,6 +1,6 @@
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { CampData } from '../hero/CampData';
+import { CampData } from '../hero/troops/CampData';
 
 /** The player's own troops of a type, or what they would be like. */
 export function showTroop(id: number): void {

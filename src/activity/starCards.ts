@@ -2,7 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { skillName } from '../core/names';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { skillLists } from '../hero/skillSets';
+import { skillLists } from '../hero/heroes/skillSets';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';

@@ -10,7 +10,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { TempleData } from '../court/TempleData';
 import { Callback } from '../engine/Callback';
-import { PictureBookLogic } from '../hero/PictureBookLogic';
+import { PictureBookLogic } from '../hero/pictures/PictureBookLogic';
 import { CharData } from '../player/CharData';
 import { TaskLogic } from '../tasks/TaskLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';

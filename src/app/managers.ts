@@ -6,7 +6,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { GodHeroLogic } from '../events/GodHeroLogic';
 import { ResouMapData } from '../fieldmap/ResouMapData';
 import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { GameSocket } from '../net/GameSocket';
 import { QF_DataStatistics } from '../platform/QF_DataStatistics';

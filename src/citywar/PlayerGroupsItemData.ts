@@ -3,7 +3,7 @@ import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { AutoState } from './AutoState';

@@ -6,8 +6,8 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { MOST_HEROES } from '../core/teamPlaces';
 import { Callback } from '../engine/Callback';
-import { heroCandidates } from '../hero/heroCandidates';
-import { HeroData } from '../hero/HeroData';
+import { heroCandidates } from '../hero/teams/heroCandidates';
+import { HeroData } from '../hero/heroes/HeroData';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 

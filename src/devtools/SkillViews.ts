@@ -1,7 +1,7 @@
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { HeroData } from '../hero/HeroData';
-import type { HeroDataClass } from '../hero/HeroDataClass';
+import { HeroData } from '../hero/heroes/HeroData';
+import type { HeroDataClass } from '../hero/heroes/HeroDataClass';
 import { changeRow } from './changeRow';
 
 const WRONG = '错误id';

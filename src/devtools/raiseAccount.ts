@@ -6,11 +6,11 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { timer } from '../engine/Timers';
-import { CampData } from '../hero/CampData';
-import { CampLogic } from '../hero/CampLogic';
-import { HeroData } from '../hero/HeroData';
-import { HeroLogic } from '../hero/HeroLogic';
-import { PictureBookLogic } from '../hero/PictureBookLogic';
+import { CampData } from '../hero/troops/CampData';
+import { CampLogic } from '../hero/troops/CampLogic';
+import { HeroData } from '../hero/heroes/HeroData';
+import { HeroLogic } from '../hero/heroes/HeroLogic';
+import { PictureBookLogic } from '../hero/pictures/PictureBookLogic';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { Proto } from '../proto/Proto';
 

@@ -3,7 +3,7 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 
 const plain = (text: string) => text.replace(/\[color=[^\]]*\]|\[\/color\]/g, '');
 

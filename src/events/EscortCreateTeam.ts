@@ -17,7 +17,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { heroCandidates } from '../hero/heroCandidates';
+import { heroCandidates } from '../hero/teams/heroCandidates';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';

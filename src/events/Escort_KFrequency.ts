@@ -12,7 +12,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { heroCandidates } from '../hero/heroCandidates';
+import { heroCandidates } from '../hero/teams/heroCandidates';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';

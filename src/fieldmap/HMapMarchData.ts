@@ -1,4 +1,4 @@
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import type { Messages } from '../proto/gen/messages';
 import type { MarchingClass } from './MarchingClass';
 import { getMarchingDataByUid } from './marchIndex';

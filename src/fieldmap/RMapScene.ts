@@ -10,7 +10,7 @@ import { BossState, WorldBossData } from '../events/WorldBossData';
 import { WorldBossLogic } from '../events/WorldBossLogic';
 import { GodHeroLogic } from '../events/GodHeroLogic';
 import { CharData } from '../player/CharData';
-import { InstanceGWLRLogic } from '../pve/InstanceGWLRLogic';
+import { InstanceGWLRLogic } from '../pve/monsterHunt/InstanceGWLRLogic';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { RMap_QuickReturn } from './RMap_QuickReturn';

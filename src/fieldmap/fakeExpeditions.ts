@@ -5,7 +5,7 @@ import type { SettingId } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { decode, encode, type Init } from '../proto/codec';

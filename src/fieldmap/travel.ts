@@ -4,7 +4,7 @@ import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import { getMapResDataToXY } from './elements';
 import { cellCentre, cellOfText, type Point } from './grid';

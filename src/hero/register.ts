@@ -1,5 +1,5 @@
-import type { ArmyClassData } from './ArmyClassData';
-import type { HeroDataClass } from './HeroDataClass';
+import type { ArmyClassData } from './troops/ArmyClassData';
+import type { HeroDataClass } from './heroes/HeroDataClass';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -7,30 +7,30 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPages, addPanels } from '../ui/framework/addPanels';
 import './panels/register';
 import { HeroAndCampUIData } from './panels/window/HeroAndCampUIData';
-import { BanLogic } from './BanLogic';
-import { CampData } from './CampData';
-import { CampLogic } from './CampLogic';
-import { CommonBattleTeamData } from './CommonBattleTeamData';
-import { CommonHeroShowParam } from './CommonHeroShowParam';
-import { heroCandidates } from './heroCandidates';
-import { HeroData } from './HeroData';
-import { HeroLogic } from './HeroLogic';
-import { HeroTeamLineUpParam } from './HeroTeamLineUpParam';
-import { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
-import { HeroTeamUnionInfoParam } from './HeroTeamUnionInfoParam';
-import { HeroTeamLogic } from './HeroTeamLogic';
-import { HeroTeamParam } from './HeroTeamParam';
-import { HeroTeamRebirthData } from './HeroTeamRebirthData';
-import { PictureBookLogic } from './PictureBookLogic';
-import { RecommendData } from './RecommendData';
-import { TacticalLogic } from './TacticalLogic';
+import { BanLogic } from './teams/BanLogic';
+import { CampData } from './troops/CampData';
+import { CampLogic } from './troops/CampLogic';
+import { CommonBattleTeamData } from './teams/CommonBattleTeamData';
+import { CommonHeroShowParam } from './heroes/CommonHeroShowParam';
+import { heroCandidates } from './teams/heroCandidates';
+import { HeroData } from './heroes/HeroData';
+import { HeroLogic } from './heroes/HeroLogic';
+import { HeroTeamLineUpParam } from './teams/HeroTeamLineUpParam';
+import { HeroTeamLinkEffectParam } from './teams/HeroTeamLinkEffectParam';
+import { HeroTeamUnionInfoParam } from './teams/HeroTeamUnionInfoParam';
+import { HeroTeamLogic } from './teams/HeroTeamLogic';
+import { HeroTeamParam } from './teams/HeroTeamParam';
+import { HeroTeamRebirthData } from './teams/HeroTeamRebirthData';
+import { PictureBookLogic } from './pictures/PictureBookLogic';
+import { RecommendData } from './teams/RecommendData';
+import { TacticalLogic } from './tactics/TacticalLogic';
 import {
   TacticalCardChangeTipsParam,
   TacticalCardComParam,
   TacticalDetailParam,
   TacticalSkillPreviewParam,
   TacticalUpgradeParam,
-} from './TacticalParams';
+} from './tactics/TacticalParams';
 
 const classes = provide({
   BanLogic,

@@ -5,7 +5,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { Proto } from '../proto/Proto';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
-import { HeroLogic } from '../hero/HeroLogic';
+import { HeroLogic } from '../hero/heroes/HeroLogic';
 import { LegionLogic } from '../legion/LegionLogic';
 import { InstanceListLogic } from '../pve/InstanceListLogic';
 import { ArenaLogic } from '../pvp/ArenaLogic';

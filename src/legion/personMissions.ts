@@ -1,6 +1,6 @@
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { BanLogic } from '../hero/BanLogic';
+import { BanLogic } from '../hero/teams/BanLogic';
 import type { LegionMission_PersonItem } from './LegionMission_Person';
 
 export interface Wish {

@@ -36,8 +36,8 @@ import { PlayerUplevelData } from './PlayerUplevelData';
 import './register';
 import { LoginLogic } from '../net/LoginLogic';
 import { BagData } from '../items/BagData';
-import { CampData } from '../hero/CampData';
-import { HeroData } from '../hero/HeroData';
+import { CampData } from '../hero/troops/CampData';
+import { HeroData } from '../hero/heroes/HeroData';
 
 Object.assign(ManageBasis.classes, { BagData, CampData, HeroData, LegionData, LoginLogic });
 

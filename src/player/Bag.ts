@@ -9,7 +9,7 @@ import { Text, type TextId } from '../core/texts';
 import { TempleArtifactLogic } from '../court/TempleArtifactLogic';
 import { report } from '../engine/report';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { TacticalData } from '../hero/TacticalData';
+import { TacticalData } from '../hero/tactics/TacticalData';
 import { EQUIP_RED_TYPE } from '../items/EQUIP_RED_TYPE';
 import { EquipData } from '../items/EquipData';
 import { Proto, type Reply } from '../proto/Proto';

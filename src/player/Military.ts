@@ -11,7 +11,7 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { Proto } from '../proto/Proto';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { payOrSource, showCost, showSource } from '../ui/widgets/costLine';

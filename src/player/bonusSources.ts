@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import type { TextId } from '../core/texts';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { EquipData } from '../items/EquipData';
 import { LegionData } from '../legion/LegionData';
 import { PropertySLogic } from './PropertySLogic';

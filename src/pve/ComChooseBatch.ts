@@ -9,12 +9,12 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import type { ComChooseBatchParam } from './ComChooseBatchParam';
-import { FBInteriorLogic } from './FBInteriorLogic';
-import { InstanceYXSLLogic } from './InstanceYXSLLogic';
-import { FBInteriorID } from './interiorRules';
+import { FBInteriorLogic } from './council/FBInteriorLogic';
+import { InstanceYXSLLogic } from './trials/InstanceYXSLLogic';
+import { FBInteriorID } from './council/interiorRules';
 import { isMissingTroop, missingStandards, troopOf } from './standards';
-import { chapterOf, MOST_STARS, stageOf, stagesOf } from './trialRules';
-import type { TrialRecord } from './YXSLLogicData';
+import { chapterOf, MOST_STARS, stageOf, stagesOf } from './trials/trialRules';
+import type { TrialRecord } from './trials/YXSLLogicData';
 
 const { SCDB } = FBInteriorID;
 const FREE = 0;

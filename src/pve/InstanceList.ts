@@ -16,7 +16,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { fillRewards } from '../ui/widgets/rewardStrip';
-import { InstanceDFDJLogic } from './InstanceDFDJLogic';
+import { InstanceDFDJLogic } from './peakDuel/InstanceDFDJLogic';
 import { instanceEntries, InstanceListLogic } from './InstanceListLogic';
 import { type ListRow, listedRows } from './instanceRows';
 import { turnPage } from './turnPage';

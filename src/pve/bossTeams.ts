@@ -1,9 +1,9 @@
 import { BattleType } from '../core/BattleType';
 import { TemplateReader } from '../core/TemplateReader';
-import { BanLogic } from '../hero/BanLogic';
-import { heroCandidates } from '../hero/heroCandidates';
-import { HeroData } from '../hero/HeroData';
-import { teamSize } from '../hero/teamRules';
+import { BanLogic } from '../hero/teams/BanLogic';
+import { heroCandidates } from '../hero/teams/heroCandidates';
+import { HeroData } from '../hero/heroes/HeroData';
+import { teamSize } from '../hero/teams/teamRules';
 import { LegionBossData } from '../legion/LegionBossData';
 
 /** The strongest heroes whom a boss admits, by uid; nothing when they make no team. */

@@ -4,8 +4,8 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { thenGuideDone } from '../core/guide';
 import { Callback } from '../engine/Callback';
-import { heroCandidates } from '../hero/heroCandidates';
-import type { HeroTeam_Hero } from '../hero/HeroTeam_Hero';
+import { heroCandidates } from '../hero/teams/heroCandidates';
+import type { HeroTeam_Hero } from '../hero/teams/HeroTeam_Hero';
 import { VipData } from '../shop/VipData';
 
 interface InstanceFight {

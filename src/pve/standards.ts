@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { CampData } from '../hero/CampData';
+import { CampData } from '../hero/troops/CampData';
 import { BagData } from '../items/BagData';
 import { itemRow } from '../items/itemRow';
 

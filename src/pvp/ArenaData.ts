@@ -6,7 +6,7 @@ import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';

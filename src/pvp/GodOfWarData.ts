@@ -1,8 +1,8 @@
 import { num } from '../core/num';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import { CommonBattleTeamData } from '../hero/CommonBattleTeamData';
-import { HeroData } from '../hero/HeroData';
+import { CommonBattleTeamData } from '../hero/teams/CommonBattleTeamData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import type { Reply } from '../proto/Proto';

@@ -7,8 +7,8 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { heroCandidates } from '../hero/heroCandidates';
-import { HeroData } from '../hero/HeroData';
+import { heroCandidates } from '../hero/teams/heroCandidates';
+import { HeroData } from '../hero/heroes/HeroData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { teamName } from '../ui/widgets/teamName';
 

@@ -11,7 +11,7 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
-import { TowerLogic } from '../pve/TowerLogic';
+import { TowerLogic } from '../pve/tower/TowerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { drawIncome, incomeOf } from '../worldmap/offices/officeRules';

@@ -14,7 +14,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { CommonBattleTeamData } from '../hero/CommonBattleTeamData';
+import { CommonBattleTeamData } from '../hero/teams/CommonBattleTeamData';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { VipData } from '../shop/VipData';

@@ -15,7 +15,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import { ChatLogic } from '../social/ChatLogic';
 import { ChatTypeInterface } from '../social/ChatTypeInterface';

@@ -7,7 +7,7 @@ import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { VipData } from '../shop/VipData';

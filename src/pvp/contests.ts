@@ -1,7 +1,7 @@
 import { BattleType } from '../core/BattleType';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
-import { ChallengeTaskData } from '../pve/ChallengeTaskData';
-import { TowerData } from '../pve/TowerData';
+import { ChallengeTaskData } from '../pve/challengeTasks/ChallengeTaskData';
+import { TowerData } from '../pve/tower/TowerData';
 import { VipData } from '../shop/VipData';
 import { GodOfWarData } from './GodOfWarData';
 import { GodOfWarLogic } from './GodOfWarLogic';

@@ -15,7 +15,7 @@ import { Text, type TextId } from '../core/texts';
 import type { Skeleton } from '../engine/Skeleton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiProgressBar } from '../engine/ui/UiProgressBar';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { Proto } from '../proto/Proto';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { ComSlot } from '../ui/widgets/ComSlot';

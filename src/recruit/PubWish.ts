@@ -13,7 +13,7 @@ import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { HeroData } from '../hero/HeroData';
+import { HeroData } from '../hero/heroes/HeroData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, wishText } from './poolRules';
 import { PubLogic } from './PubLogic';

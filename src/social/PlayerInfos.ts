@@ -21,7 +21,7 @@ import { MinisterLogic } from '../court/MinisterLogic';
 import { PalaceData } from '../court/PalaceData';
 import { Callback } from '../engine/Callback';
 import type { UiComponent } from '../engine/ui/UiComponent';
-import { heroCandidates } from '../hero/heroCandidates';
+import { heroCandidates } from '../hero/teams/heroCandidates';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';

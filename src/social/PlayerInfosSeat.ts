@@ -13,7 +13,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { heroCandidates } from '../hero/heroCandidates';
+import { heroCandidates } from '../hero/teams/heroCandidates';
 import { benefitLines } from '../legion/jobBenefits';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';

@@ -2,7 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
-import { dailyVisits } from '../hero/dailyVisits';
+import { dailyVisits } from '../hero/heroes/dailyVisits';
 import type { Messages } from '../proto/gen/messages';
 import { rowsFrom, stageId } from './rules';
 

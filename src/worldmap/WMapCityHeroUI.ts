@@ -16,7 +16,7 @@ import { Callback } from '../engine/Callback';
 import { matrixFilter } from '../engine/Filters';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
-import { heroCandidates } from '../hero/heroCandidates';
+import { heroCandidates } from '../hero/teams/heroCandidates';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';

@@ -7,7 +7,7 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { dailyVisits } from '../hero/dailyVisits';
+import { dailyVisits } from '../hero/heroes/dailyVisits';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { CityRow } from './WMapCityClass';

@@ -3,10 +3,10 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { runs } from '../../server/activities/schedule';
-import { attributes, LEVEL } from '../../server/attributes';
-import { fightOf } from '../../server/bossFight';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { fightOf } from '../../server/contests/bossFight';
 import { startServer } from '../../server/main';
-import { Store } from '../../server/Store';
+import { Store } from '../../server/core/Store';
 import { DAY } from '../../src/core/day';
 import { BossActivityID } from '../../src/events/boss/bossRules';
 

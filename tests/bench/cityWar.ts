@@ -1,7 +1,7 @@
 import { WebSocket } from 'ws';
-import { attributes, POWER } from '../../server/attributes';
-import { beginWar, cityById } from '../../server/cities';
-import type { GameServer } from '../../server/GameServer';
+import { attributes, POWER } from '../../server/player/attributes';
+import { beginWar, cityById } from '../../server/cities/cities';
+import type { GameServer } from '../../server/core/GameServer';
 import { decode } from '../../src/proto/codec';
 import { encodeRequest, Proto } from '../../src/proto/Proto';
 import { Side } from '../../src/worldmap/cityRules';

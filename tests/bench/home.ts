@@ -1,5 +1,5 @@
 import { SceneType } from '../../src/core/SceneType';
-import { landsOf } from '../../server/city';
+import { landsOf } from '../../server/home/city';
 import { withGame } from './openGame';
 import type { Left } from './page/visits';
 

@@ -1,10 +1,10 @@
 import { BattleType } from '../../src/core/BattleType';
-import { climber } from '../../server/arena/climber';
-import { ladders, takePlace } from '../../server/arena/ladder';
-import { purchases } from '../../server/attempts';
-import { attributes, LEVEL } from '../../server/attributes';
-import { Context } from '../../server/Context';
-import { heroes } from '../../server/heroes';
+import { climber } from '../../server/contests/arena/climber';
+import { ladders, takePlace } from '../../server/contests/arena/ladder';
+import { purchases } from '../../server/modes/attempts';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { Context } from '../../server/core/Context';
+import { heroes } from '../../server/heroes/heroes';
 import { live } from '../../server/lords/lords';
 import { startServer } from '../../server/main';
 import { answerOf } from '../../server/testing/answerOf';

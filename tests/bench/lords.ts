@@ -1,7 +1,7 @@
 import { DAY } from '../../src/core/day';
 import { live } from '../../server/lords/lords';
 import { endCompiler, startServer } from '../../server/main';
-import { POWER } from '../../server/Standings';
+import { POWER } from '../../server/core/Standings';
 
 const LORDS = 2000;
 const IDLE_SECONDS = 60;

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { resolve } from 'node:path';
-import type { GameServer } from '../../server/GameServer';
+import type { GameServer } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { launchBrowser } from '../../tools/chromium';
 import { servePage } from '../../tools/page';

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { allActivities } from '../../server/activities/state';
-import { Context } from '../../server/Context';
+import { Context } from '../../server/core/Context';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 

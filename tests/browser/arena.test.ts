@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/attributes';
-import { climber } from '../../server/arena/climber';
-import { ladders, placeOf, takePlace } from '../../server/arena/ladder';
-import { heroes } from '../../server/heroes';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { climber } from '../../server/contests/arena/climber';
+import { ladders, placeOf, takePlace } from '../../server/contests/arena/ladder';
+import { heroes } from '../../server/heroes/heroes';
 import { live } from '../../server/lords/lords';
 import { startServer } from '../../server/main';
 import { Game } from './Game';

@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/attributes';
-import { cycleOf } from '../../server/counterattack';
-import { openStages } from '../../server/features/campaign';
-import { found } from '../../server/legions';
+import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { cycleOf } from '../../server/cities/counterattack';
+import { openStages } from '../../server/campaign/campaign';
+import { found } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/attributes';
-import { advanceAuction, auctionInfo, bid, bidderOf } from '../../server/auction';
-import { Context } from '../../server/Context';
+import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { advanceAuction, auctionInfo, bid, bidderOf } from '../../server/shop/auction';
+import { Context } from '../../server/core/Context';
 import { startServer } from '../../server/main';
-import type { Player } from '../../server/Player';
-import { reach } from '../../server/reach';
+import type { Player } from '../../server/core/Player';
+import { reach } from '../../server/core/reach';
 import { Game } from './Game';
 
 const EVERY = 1200;

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { startServer } from '../../server/main';
-import { bag } from '../../server/rewards';
+import { bag } from '../../server/player/rewards';
 import { Game } from './Game';
 
 const SILVER_BAG = 30116;

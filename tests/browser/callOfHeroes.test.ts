@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, VIP_LEVEL } from '../../server/attributes';
+import { attributes, GOLD, VIP_LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/rewards';
+import { owned } from '../../server/player/rewards';
 import { Game } from './Game';
 
 const SOUL_PRICE = 30;

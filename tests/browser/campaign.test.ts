@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { attributes, VIP_LEVEL } from '../../server/attributes';
-import type { GameServer } from '../../server/GameServer';
-import { openStages } from '../../server/features/campaign';
-import { heroes } from '../../server/heroes';
+import { attributes, VIP_LEVEL } from '../../server/player/attributes';
+import type { GameServer } from '../../server/core/GameServer';
+import { openStages } from '../../server/campaign/campaign';
+import { heroes } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { teams } from '../../server/teams';
+import { teams } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
-import type { GameServer } from '../../server/GameServer';
+import type { GameServer } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import type { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Game } from './Game';

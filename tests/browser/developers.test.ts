@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/rewards';
+import { owned } from '../../server/player/rewards';
 import { Game } from './Game';
 
 const CODEX = 20080;

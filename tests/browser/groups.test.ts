@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { Store } from '../../server/Store';
-import { attributes, LEVEL } from '../../server/attributes';
-import { freeGroup, groupsOf, sendOut } from '../../server/groups';
+import { Store } from '../../server/core/Store';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { freeGroup, groupsOf, sendOut } from '../../server/troops/groups';
 import { startServer } from '../../server/main';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { heroes } from '../../server/heroes';
+import { heroes } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, FOOD, GOLD, LEVEL } from '../../server/attributes';
-import { landsOf, researchOf } from '../../server/city';
-import { skinsOf } from '../../server/features/skins';
+import { attributes, FOOD, GOLD, LEVEL } from '../../server/player/attributes';
+import { landsOf, researchOf } from '../../server/home/city';
+import { skinsOf } from '../../server/home/skins';
 import { startServer } from '../../server/main';
-import type { Player } from '../../server/Player';
-import { bag, owned } from '../../server/rewards';
-import { Store } from '../../server/Store';
+import type { Player } from '../../server/core/Player';
+import { bag, owned } from '../../server/player/rewards';
+import { Store } from '../../server/core/Store';
 import { Game, type GameOptions } from './Game';
 import { withoutOffers } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/attributes';
-import { heroes, newHero } from '../../server/heroes';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { heroes, newHero } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { Store } from '../../server/Store';
-import { table } from '../../server/tables';
+import { Store } from '../../server/core/Store';
+import { table } from '../../server/core/tables';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';
 import { openMode } from './openMode';

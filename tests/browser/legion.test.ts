@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { attributes, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/attributes';
-import type { GameServer } from '../../server/GameServer';
-import { legionOf } from '../../server/legions';
+import { attributes, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
+import type { GameServer } from '../../server/core/GameServer';
+import { legionOf } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
-import type { Player } from '../../server/Player';
+import type { Player } from '../../server/core/Player';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';

@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/attributes';
-import { everyCity } from '../../server/cities';
-import { prestigeOf } from '../../server/prestige';
-import { bag } from '../../server/rewards';
-import { admit } from '../../server/features/legion';
-import { found } from '../../server/legions';
+import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { everyCity } from '../../server/cities/cities';
+import { prestigeOf } from '../../server/legion/prestige';
+import { bag } from '../../server/player/rewards';
+import { admit } from '../../server/legion/legion';
+import { found } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';

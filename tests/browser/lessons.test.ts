@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL } from '../../server/attributes';
-import { Deed, deeds } from '../../server/deeds';
-import { equipment } from '../../server/equipment';
-import { openStages } from '../../server/features/campaign';
-import { heroes } from '../../server/heroes';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { Deed, deeds } from '../../server/tasks/deeds';
+import { equipment } from '../../server/items/equipment';
+import { openStages } from '../../server/campaign/campaign';
+import { heroes } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { tutorial } from '../../server/tutorial';
+import { tutorial } from '../../server/player/tutorial';
 import { Game } from './Game';
 import { FIRST_LESSONS, follow, press } from './newcomer';
 

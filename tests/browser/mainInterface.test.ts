@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { Context } from '../../server/Context';
+import { Context } from '../../server/core/Context';
 import { startServer } from '../../server/main';
-import { give } from '../../server/rewards';
+import { give } from '../../server/player/rewards';
 import { Game } from './Game';
 
 test('a new level is celebrated and shown; a mended line doubles nothing', async () => {

@@ -1,13 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/attributes';
-import { hunter } from '../../server/features/monsterHunt';
+import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { hunter } from '../../server/modes/monsterHunt';
 import { marchesOf } from '../../server/field/marches';
-import { groupsOf, newGroup } from '../../server/groups';
-import { heroes } from '../../server/heroes';
+import { groupsOf, newGroup } from '../../server/troops/groups';
+import { heroes } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellOfKey } from '../../src/fieldmap/grid';
-import { SUMMONED } from '../../src/pve/hunterRules';
+import { SUMMONED } from '../../src/pve/monsterHunt/hunterRules';
 import { Game } from './Game';
 import { openMode } from './openMode';
 import { withoutOffers } from './withoutOffers';

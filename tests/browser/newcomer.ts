@@ -1,5 +1,5 @@
-import type { GameServer } from '../../server/GameServer';
-import { tutorial } from '../../server/tutorial';
+import type { GameServer } from '../../server/core/GameServer';
+import { tutorial } from '../../server/player/tutorial';
 import type { Game } from './Game';
 
 /** The last step of his first lessons. */

@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 

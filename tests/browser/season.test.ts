@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/attributes';
+import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
 import { isOn } from '../../server/field/war';
-import { found } from '../../server/legions';
+import { found } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
-import { Work, work } from '../../server/rivalry';
-import { startSeason } from '../../server/season';
+import { Work, work } from '../../server/season/rivalry';
+import { startSeason } from '../../server/core/season';
 import { DAY, HOUR } from '../../src/core/day';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, GOLD, LEVEL } from '../../server/attributes';
-import { Deed } from '../../server/deeds';
-import { openStages } from '../../server/features/campaign';
-import { countTogether } from '../../server/features/serverMissions';
+import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { Deed } from '../../server/tasks/deeds';
+import { openStages } from '../../server/campaign/campaign';
+import { countTogether } from '../../server/tasks/serverMissions';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/rewards';
-import { Store } from '../../server/Store';
+import { owned } from '../../server/player/rewards';
+import { Store } from '../../server/core/Store';
 import { dataFolder } from '../../server/testing/dataFolder';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import type { GameServer } from '../../server/GameServer';
+import type { GameServer } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { GOLD } from '../../server/attributes';
+import { GOLD } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/rewards';
+import { owned } from '../../server/player/rewards';
 import { Game } from './Game';
 
 const NOTES = 20077;

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { Store } from '../../server/Store';
-import { attributes, LEVEL } from '../../server/attributes';
-import { equipment, suitOf } from '../../server/equipment';
+import { Store } from '../../server/core/Store';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { equipment, suitOf } from '../../server/items/equipment';
 import { startServer } from '../../server/main';
-import { bag } from '../../server/rewards';
+import { bag } from '../../server/player/rewards';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 

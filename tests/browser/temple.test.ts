@@ -1,10 +1,10 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { attributes, LEVEL, SILVER } from '../../server/attributes';
+import { attributes, LEVEL, SILVER } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
-import { bag, owned } from '../../server/rewards';
-import { Store } from '../../server/Store';
-import { table } from '../../server/tables';
-import { artifacts, beasts, drum } from '../../server/temple';
+import { bag, owned } from '../../server/player/rewards';
+import { Store } from '../../server/core/Store';
+import { table } from '../../server/core/tables';
+import { artifacts, beasts, drum } from '../../server/temple/temple';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
 

@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { heroes } from '../../server/heroes';
+import { heroes } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { tutorial } from '../../server/tutorial';
+import { tutorial } from '../../server/player/tutorial';
 import { seeded } from '../../src/core/seeded';
 import { Game } from './Game';
 import { FIRST_LESSONS, follow } from './newcomer';

@@ -1,11 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { weekStart } from '../../server/weekly';
-import { attributes, GOLD, LEVEL } from '../../server/attributes';
-import { climbed } from '../../server/features/eternalTower';
-import { west } from '../../server/features/westernCampaign';
-import { heroes } from '../../server/heroes';
+import { weekStart } from '../../server/core/weekly';
+import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
+import { climbed } from '../../server/modes/eternalTower';
+import { west } from '../../server/modes/westernCampaign';
+import { heroes } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { Store } from '../../server/Store';
+import { Store } from '../../server/core/Store';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Game } from './Game';

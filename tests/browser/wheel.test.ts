@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
-import { GOLD } from '../../server/attributes';
+import { GOLD } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
-import { owned } from '../../server/rewards';
+import { owned } from '../../server/player/rewards';
 import { Game } from './Game';
 
 test('the first turn of the wheel is free; a tap ends its run, and the next one costs gold once', async () => {

@@ -1,5 +1,5 @@
-import type { Player } from '../../server/Player';
-import { table } from '../../server/tables';
+import type { Player } from '../../server/core/Player';
+import { table } from '../../server/core/tables';
 
 /** Offers that come with a level would open over what a test taps. */
 export function withoutOffers(player: Player): void {

@@ -5,8 +5,8 @@ import type { BattleSetup, CampaignHeroAndArmyInfo, Row } from '../../src/battle
 import { battleTables, rowsOf, sampleSetup } from '../../src/battle/testing/sampleBattle';
 import { readProps } from '../../src/core/readProps';
 import { seeded } from '../../src/core/seeded';
-import { dutyPercent, grantFactor } from '../../src/hero/tacticRules';
-import { matchOf, SHARE_FACTORS } from '../../src/hero/troopRules';
+import { dutyPercent, grantFactor } from '../../src/hero/tactics/tacticRules';
+import { matchOf, SHARE_FACTORS } from '../../src/hero/troops/troopRules';
 import { readTable } from '../content/tables';
 
 /**

@@ -1,10 +1,10 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { matchOf, SHARE_FACTORS, SUPPORT_ROOTS } from '../../src/hero/troopRules';
-import { GOLD, SILVER } from '../../server/attributes';
-import { isOpen } from '../../server/functions';
-import { byPower, heroes, troopUid, troops } from '../../server/heroes';
-import { canPay, pieces } from '../../server/rewards';
-import { row, type Row, table } from '../../server/tables';
+import { matchOf, SHARE_FACTORS, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules';
+import { GOLD, SILVER } from '../../server/player/attributes';
+import { isOpen } from '../../server/player/functions';
+import { byPower, heroes, troopUid, troops } from '../../server/heroes/heroes';
+import { canPay, pieces } from '../../server/player/rewards';
+import { row, type Row, table } from '../../server/core/tables';
 import type { Lord } from './Lord';
 
 const HERO = 4;

@@ -1,17 +1,17 @@
-import { climbed } from '../../server/features/eternalTower';
-import { hunter } from '../../server/features/monsterHunt';
+import { climbed } from '../../server/modes/eternalTower';
+import { hunter } from '../../server/modes/monsterHunt';
 import type { March } from '../../server/field/March';
 import { tellBeaten } from '../../server/field/quarries';
-import { MASTER } from '../../src/pve/hunterRules';
+import { MASTER } from '../../src/pve/monsterHunt/hunterRules';
 import { removeSite, siteAt } from '../../server/field/sites';
-import { isOpen } from '../../server/functions';
-import { byPower } from '../../server/heroes';
-import { row, table } from '../../server/tables';
-import { strongestTeam } from '../../server/teams';
+import { isOpen } from '../../server/player/functions';
+import { byPower } from '../../server/heroes/heroes';
+import { row, table } from '../../server/core/tables';
+import { strongestTeam } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { cellOfKey } from '../../src/fieldmap/grid';
-import { nextStage } from '../../src/pve/westRules';
+import { nextStage } from '../../src/pve/west/westRules';
 import type { Lord } from './Lord';
 
 const exists = (stage: number) => !!row('FB_WEST', stage);

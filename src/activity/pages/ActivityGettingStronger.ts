@@ -14,7 +14,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { HeroLogic } from '../../hero/HeroLogic';
+import { HeroLogic } from '../../hero/heroes/HeroLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';

@@ -10,7 +10,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showPrice } from '../../ui/widgets/costLine';

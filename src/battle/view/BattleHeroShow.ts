@@ -12,7 +12,7 @@ import { FrameAnimation } from '../../engine/FrameAnimation';
 import { Skeleton } from '../../engine/Skeleton';
 import { stage } from '../../engine/Stage';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { BattleHeroShowData } from './BattleHeroShowData';

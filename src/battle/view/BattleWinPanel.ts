@@ -19,7 +19,7 @@ import { Skeleton } from '../../engine/Skeleton';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { ArenaData } from '../../pvp/ArenaData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';

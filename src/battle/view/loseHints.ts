@@ -4,7 +4,7 @@ import { hostPage } from '../../core/hostPage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { Platform } from '../../core/Platform';
 import { TemplateReader } from '../../core/TemplateReader';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleUnitData } from '../sim/BattleUnitData';

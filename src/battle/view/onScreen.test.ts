@@ -24,10 +24,10 @@ import { battleTables, sampleSetup } from '../testing/sampleBattle';
 import { BattleScene } from './BattleScene';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
-import { CampData } from '../../hero/CampData';
+import { CampData } from '../../hero/troops/CampData';
 import { CityWarLogic } from '../../citywar/CityWarLogic';
 import { EquipData } from '../../items/EquipData';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 
 Object.assign(ManageBasis.classes, {
   ActivityPrivilegeLogic,

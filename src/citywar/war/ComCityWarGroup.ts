@@ -2,7 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { LegionData } from '../../legion/LegionData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';

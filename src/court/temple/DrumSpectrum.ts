@@ -16,7 +16,7 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { Tween } from '../../engine/Tween';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { ComSlot } from '../../ui/widgets/ComSlot';

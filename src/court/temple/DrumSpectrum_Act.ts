@@ -3,7 +3,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Text } from '../../core/texts';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { TemplateReader } from '../../core/TemplateReader';
 import { BagData } from '../../items/BagData';
 import { QF_Window } from '../../ui/framework/QF_Window';

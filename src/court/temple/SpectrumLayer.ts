@@ -6,7 +6,7 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { TempleData } from '../TempleData';

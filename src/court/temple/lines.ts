@@ -1,6 +1,6 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { addProp, type Sums } from '../artifactRules';
 import { scoreRowId } from '../scoreRules';
 import { ComSlot } from '../../ui/widgets/ComSlot';

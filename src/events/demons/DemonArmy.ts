@@ -15,7 +15,7 @@ import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
-import { heroCandidates } from '../../hero/heroCandidates';
+import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';

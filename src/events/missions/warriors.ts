@@ -7,7 +7,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import type { UiLoader } from '../../engine/ui/UiLoader';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 
 const ENEMY_FLAG = 1100;

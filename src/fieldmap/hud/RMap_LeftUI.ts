@@ -19,7 +19,7 @@ import { GodHeroLogic } from '../../events/GodHeroLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import type { Messages } from '../../proto/gen/messages';
-import { InstanceGWLRLogic } from '../../pve/InstanceGWLRLogic';
+import { InstanceGWLRLogic } from '../../pve/monsterHunt/InstanceGWLRLogic';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { MailLogic } from '../../social/MailLogic';
 import { Page } from '../../ui/framework/Page';

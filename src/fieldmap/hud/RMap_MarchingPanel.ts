@@ -27,7 +27,7 @@ import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { type BuffInfo, BuffLogic } from '../../player/BuffLogic';
 import { CharData } from '../../player/CharData';
 import { PropertySLogic } from '../../player/PropertySLogic';

@@ -1,5 +1,5 @@
-import type { ArmyClassData } from '../ArmyClassData';
-import type { HeroDataClass } from '../HeroDataClass';
+import type { ArmyClassData } from '../troops/ArmyClassData';
+import type { HeroDataClass } from '../heroes/HeroDataClass';
 import type { PageHost, UnitPage } from './shared/UnitPage';
 
 export type HeroPage = UnitPage<HeroDataClass>;

@@ -16,7 +16,7 @@ import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { heroCandidates } from '../../hero/heroCandidates';
+import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { Proto } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';

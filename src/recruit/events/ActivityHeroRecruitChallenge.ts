@@ -11,7 +11,7 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { Skeleton } from '../../engine/Skeleton';
-import { heroCandidates } from '../../hero/heroCandidates';
+import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { payOrSource } from '../../ui/widgets/costLine';
 import { fillRewards } from '../../ui/widgets/rewardStrip';

@@ -5,8 +5,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { startPanels } from '../framework/testing/panels';
 import { ComHero, type ComHeroParam } from './ComHero';
-import { HeroData } from '../../hero/HeroData';
-import { HeroDataClass } from '../../hero/HeroDataClass';
+import { HeroData } from '../../hero/heroes/HeroData';
+import { HeroDataClass } from '../../hero/heroes/HeroDataClass';
 
 const HERO = 1001;
 const TROOP = 101;

@@ -30,8 +30,8 @@ import { TextPrompt } from './TextPrompt';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { GodOfWarData } from '../../pvp/GodOfWarData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
-import { CampData } from '../../hero/CampData';
-import { HeroData } from '../../hero/HeroData';
+import { CampData } from '../../hero/troops/CampData';
+import { HeroData } from '../../hero/heroes/HeroData';
 
 Object.assign(ManageBasis.classes, { ActivityLogic, CampData, GodOfWarData, HeroData, PlayerHeadFrameLogic });
 
@@ -457,7 +457,7 @@ it('a shown team is challenged by what its button stands for', () => {
 });
 
 it('battle teams are sent as one text; closing tells who opened the window, sending does not', async () => {
-  const { CommonBattleTeamData } = await import('../../hero/CommonBattleTeamData');
+  const { CommonBattleTeamData } = await import('../../hero/teams/CommonBattleTeamData');
   const sent = vi.fn();
   const closed = vi.fn();
   const store = CommonBattleTeamData.inst;

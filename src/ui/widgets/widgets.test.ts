@@ -30,9 +30,9 @@ import './register';
 import { ResShow } from './ResShow';
 import { TextPrompt } from './TextPrompt';
 import { TextPromptParam } from './TextPromptParam';
-import { InstanceDWLogic } from '../../pve/InstanceDWLogic';
-import { CampData } from '../../hero/CampData';
-import { HeroData } from '../../hero/HeroData';
+import { InstanceDWLogic } from '../../pve/jointAssault/InstanceDWLogic';
+import { CampData } from '../../hero/troops/CampData';
+import { HeroData } from '../../hero/heroes/HeroData';
 
 Object.assign(ManageBasis.classes, { CampData, HeroData, InstanceDWLogic });
 

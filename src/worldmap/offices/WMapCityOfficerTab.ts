@@ -4,7 +4,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { nameTab } from '../../ui/widgets/nameTab';
 import { CityData } from '../CityData';

@@ -2,7 +2,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { HeroData } from '../../hero/HeroData';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { LegionData } from '../../legion/LegionData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../CityData';

@@ -1,4 +1,4 @@
-import { HeroData } from '../../../src/hero/HeroData';
+import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { CharData } from '../../../src/player/CharData';
 import { GodOfWarData } from '../../../src/pvp/GodOfWarData';
 import { TemplateReader } from '../../../src/core/TemplateReader';

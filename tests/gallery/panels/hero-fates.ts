@@ -1,4 +1,4 @@
-import { HeroData } from '../../../src/hero/HeroData';
+import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { CharData } from '../../../src/player/CharData';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';

@@ -1,5 +1,5 @@
 import { TemplateReader } from '../../../src/core/TemplateReader';
-import { HeroData } from '../../../src/hero/HeroData';
+import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { CharData } from '../../../src/player/CharData';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';

@@ -1,4 +1,4 @@
-import { HeroData } from '../../../src/hero/HeroData';
+import { HeroData } from '../../../src/hero/heroes/HeroData';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 

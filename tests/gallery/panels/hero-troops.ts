@@ -1,6 +1,6 @@
 import { TemplateReader } from '../../../src/core/TemplateReader';
-import { CampData } from '../../../src/hero/CampData';
-import { HeroData } from '../../../src/hero/HeroData';
+import { CampData } from '../../../src/hero/troops/CampData';
+import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';

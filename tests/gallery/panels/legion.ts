@@ -14,7 +14,7 @@ import { CharData } from '../../../src/player/CharData';
 import type { Init } from '../../../src/proto/codec';
 import { decode } from '../../../src/proto/Proto';
 import type { Messages } from '../../../src/proto/gen/messages';
-import { HeroData } from '../../../src/hero/HeroData';
+import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { TaskData } from '../../../src/tasks/TaskData';
 import { TaskLogic } from '../../../src/tasks/TaskLogic';
 import { TaskType } from '../../../src/tasks/TaskType';

@@ -1,5 +1,5 @@
 import { TemplateReader } from '../../../src/core/TemplateReader';
-import { HeroTeamLogic } from '../../../src/hero/HeroTeamLogic';
+import { HeroTeamLogic } from '../../../src/hero/teams/HeroTeamLogic';
 import { CharData } from '../../../src/player/CharData';
 import { FuncMiss } from '../../../src/player/FuncMissProc';
 import { PlayerLogic } from '../../../src/player/PlayerLogic';

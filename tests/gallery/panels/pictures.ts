@@ -1,4 +1,4 @@
-import { PictureBookLogic } from '../../../src/hero/PictureBookLogic';
+import { PictureBookLogic } from '../../../src/hero/pictures/PictureBookLogic';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 

@@ -12,8 +12,16 @@ import { Callback } from '../../../engine/Callback';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { Proto } from '../../../proto/Proto';
 import { QF_Dialog } from '../../../ui/framework/QF_Dialog';
-import { PictureBookLogic } from '../../PictureBookLogic';
-import { CardState, cardsOf, levelOf, type PictureKind, type PictureRow, stateOf, waits } from '../../pictureCards';
+import { PictureBookLogic } from '../../pictures/PictureBookLogic';
+import {
+  CardState,
+  cardsOf,
+  levelOf,
+  type PictureKind,
+  type PictureRow,
+  stateOf,
+  waits,
+} from '../../pictures/pictureCards';
 
 const IN_VIEW = 5;
 const STEP = 4;

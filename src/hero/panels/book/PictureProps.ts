@@ -1,5 +1,5 @@
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { PictureBookLogic } from '../../PictureBookLogic';
+import { PictureBookLogic } from '../../pictures/PictureBookLogic';
 
 /** What the whole book gives. */
 export class PictureProps extends QF_Window<'Picture/propshow'> {

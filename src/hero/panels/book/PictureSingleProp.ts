@@ -10,10 +10,10 @@ import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { HeroData } from '../../HeroData';
-import { PictureBookLogic } from '../../PictureBookLogic';
-import { CardState, levelOf, stateOf, unitOf } from '../../pictureCards';
-import { nextLevel } from '../../pictureRules';
+import { HeroData } from '../../heroes/HeroData';
+import { PictureBookLogic } from '../../pictures/PictureBookLogic';
+import { CardState, levelOf, stateOf, unitOf } from '../../pictures/pictureCards';
+import { nextLevel } from '../../pictures/pictureRules';
 import type { PictureSinglePropData } from './PictureSinglePropData';
 
 const HELP = 2070001;

@@ -1,5 +1,5 @@
 import { ComPublicData } from '../../../core/ComPublicData';
-import type { PictureKind } from '../../pictureCards';
+import type { PictureKind } from '../../pictures/pictureCards';
 
 /** The card that is looked at. */
 export class PictureSinglePropData extends ComPublicData {

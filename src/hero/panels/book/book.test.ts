@@ -10,9 +10,9 @@ import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '..
 import { CharData } from '../../../player/CharData';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import '../../../ui/widgets/register';
-import { HeroData } from '../../HeroData';
-import { PictureBookLogic } from '../../PictureBookLogic';
-import { CardState, stateOf } from '../../pictureCards';
+import { HeroData } from '../../heroes/HeroData';
+import { PictureBookLogic } from '../../pictures/PictureBookLogic';
+import { CardState, stateOf } from '../../pictures/pictureCards';
 import '../register';
 
 const HERO = 1001;

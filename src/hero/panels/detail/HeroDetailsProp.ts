@@ -5,7 +5,7 @@ import { Text } from '../../../core/texts';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { secondJobName } from '../shared/jobs';
 import { press } from '../shared/press';
 import { Look, showSkillOf } from '../shared/skillCell';

@@ -6,7 +6,7 @@ import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { companions, type Fate, fateOf, skillDesc } from '../shared/fates';
 import { fitTo } from './fitTo';
 import { Page } from '../../../ui/framework/Page';

@@ -3,7 +3,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { companions, type Fate, fateOf, propLine, showOwnHero, skillDesc } from '../shared/fates';
 import type { HeroFatePopupData } from './fateRecords';
 

@@ -2,7 +2,7 @@ import { readProps } from '../../../core/readProps';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { skillDesc } from '../shared/fates';
 import { jobLevelName, secondJobName, skillSteps } from '../shared/jobs';
 import { showSkill } from '../shared/skillCell';

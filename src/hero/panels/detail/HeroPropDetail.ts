@@ -1,6 +1,6 @@
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { attributeValue } from './attributeList';
 import type { HeroPropDetailData } from './HeroPropDetailData';
 

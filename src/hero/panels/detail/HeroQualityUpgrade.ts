@@ -3,7 +3,7 @@ import type { ComPublicData } from '../../../core/ComPublicData';
 import { guideDone } from '../../../core/guide';
 import { showHeroPortrait } from '../../../core/heroPortrait';
 import { ResConfig } from '../../../core/ResConfig';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { Celebration } from '../shared/Celebration';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 

@@ -3,7 +3,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { Look, showSkillOf } from '../shared/skillCell';
 import type { HeroSkChangeUpgradeParam } from './skillRecords';
 

@@ -3,8 +3,8 @@ import { Text } from '../../../core/texts';
 import { report } from '../../../engine/report';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { CampData } from '../../CampData';
-import { HeroData } from '../../HeroData';
+import { CampData } from '../../troops/CampData';
+import { HeroData } from '../../heroes/HeroData';
 import { awakenedForm, awakeningStage, baseForm } from '../shared/awakening';
 import type { HeroSkillTipsData } from './skillRecords';
 

@@ -1,5 +1,5 @@
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { talentSums } from '../shared/talents';
 import type { HeroTalentSkillPreShowData } from './talentRecords';
 

@@ -2,7 +2,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { SITES, skillRow, talentToObject } from '../shared/talents';
 import type { HeroTalentSkillPreShowData } from './talentRecords';
 

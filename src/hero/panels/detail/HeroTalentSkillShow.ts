@@ -1,6 +1,6 @@
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { Celebration } from '../shared/Celebration';
 import { showTag, skillRow } from '../shared/talents';
 import type { HeroTalentSkillShowData } from './talentRecords';

@@ -1,5 +1,5 @@
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import type { HeroUnionTrack } from '../../HeroDataClass';
+import type { HeroUnionTrack } from '../../heroes/HeroDataClass';
 import { Celebration } from '../shared/Celebration';
 import { skillDesc } from '../shared/fates';
 import { LAST_STEP, showEffects, unionRow } from '../shared/unions';

@@ -3,7 +3,7 @@ import { skillName } from '../../../core/names';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { awakenedForm, baseForm } from '../shared/awakening';
 import { showSkill } from '../shared/skillCell';
 import type { HeroUpSkillData } from './skillRecords';

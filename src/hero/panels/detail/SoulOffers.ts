@@ -8,7 +8,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { ActivityLogic } from '../../../activity/ActivityLogic';
 import { CharData } from '../../../player/CharData';
 import { showSource } from '../../../ui/widgets/costLine';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import type { HeroShareUIData } from './detailRecords';
 
 const LEFT = 601564;

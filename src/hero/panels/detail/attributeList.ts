@@ -2,7 +2,7 @@ import { ComFunConfig } from '../../../core/ComFunConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 
 const EMPTY_HEIGHT = 95;
 

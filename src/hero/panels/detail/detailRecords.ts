@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../../core/ComPublicData';
 import type { Messages } from '../../../proto/gen/messages';
-import type { HeroData } from '../../HeroData';
+import type { HeroData } from '../../heroes/HeroData';
 
 /** A hero as the detail sections show him, the player's own or not. */
 export type ShownHero = ReturnType<HeroData['getHeroData']>;

@@ -1,8 +1,8 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
-import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { jobLevelName, skillSteps } from '../shared/jobs';
 import { Look, skillOwner } from '../shared/skillCell';
 import { SITES } from '../shared/talents';

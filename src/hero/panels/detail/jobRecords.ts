@@ -1,5 +1,5 @@
 import { ComPublicData } from '../../../core/ComPublicData';
-import type { HeroDataClass } from '../../HeroDataClass';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
 /** The second job of a hero, at the level that is shown. */
 export class HeroJobDetailData extends ComPublicData {

@@ -1,9 +1,9 @@
 import { splitList } from '../../../core/splitList';
-import { isFree, placeOpen } from '../../skillExchange';
-import { baseQuality } from '../../heroSouls';
-import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
-import { HeroLogic } from '../../HeroLogic';
+import { isFree, placeOpen } from '../../heroes/skillExchange';
+import { baseQuality } from '../../heroes/heroSouls';
+import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
+import { HeroLogic } from '../../heroes/HeroLogic';
 
 /** Whether a hero can exchange a skill; the pages of the popup. */
 export enum Partner {

@@ -7,9 +7,9 @@ import { CharData } from '../../../player/CharData';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
-import { HeroData } from '../../HeroData';
-import { HeroDataClass } from '../../HeroDataClass';
-import { HeroLogic } from '../../HeroLogic';
+import { HeroData } from '../../heroes/HeroData';
+import { HeroDataClass } from '../../heroes/HeroDataClass';
+import { HeroLogic } from '../../heroes/HeroLogic';
 import '../../register';
 import { Partner, partnersOf } from './partners';
 

@@ -1,5 +1,5 @@
 import { ComPublicData } from '../../../core/ComPublicData';
-import type { HeroDataClass, HeroUnionTrack } from '../../HeroDataClass';
+import type { HeroDataClass, HeroUnionTrack } from '../../heroes/HeroDataClass';
 
 export class HeroUnionPropData extends ComPublicData {
   heroData: HeroDataClass | null = null;

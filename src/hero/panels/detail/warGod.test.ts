@@ -10,7 +10,7 @@ import { PlayerLogic } from '../../../player/PlayerLogic';
 import { Proto } from '../../../proto/Proto';
 import { childAt, isShown, loadPanelCode, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import '../../register';
 
 let world: World;

@@ -9,9 +9,9 @@ import { Text } from '../../../core/texts';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
-import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
-import { HeroLogic } from '../../HeroLogic';
+import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
+import { HeroLogic } from '../../heroes/HeroLogic';
 import { LevelPage, type LevelRow, playerExperience, type Source } from '../shared/LevelPage';
 
 const LEVEL_SOUND = 116;

@@ -2,9 +2,9 @@ import type { SettingId } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { TimeUtil } from '../../../core/TimeUtil';
 import { GameDataConfig } from '../../../core/GameDataConfig';
-import { placeOpen, related } from '../../skillExchange';
-import { baseQuality } from '../../heroSouls';
-import type { HeroDataClass } from '../../HeroDataClass';
+import { placeOpen, related } from '../../heroes/skillExchange';
+import { baseQuality } from '../../heroes/heroSouls';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
 /** What a skill can do in an exchange; the pages of a row's controller. */
 export enum Exchange {

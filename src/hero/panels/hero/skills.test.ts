@@ -12,8 +12,8 @@ import { Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { startPanels } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
-import { HeroData } from '../../HeroData';
-import { HeroDataClass } from '../../HeroDataClass';
+import { HeroData } from '../../heroes/HeroData';
+import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
 import { HeroInfoUI_Skill } from './HeroInfoUI_Skill';
 

@@ -25,8 +25,8 @@ import {
   viewOf,
 } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
-import { HeroData } from '../../HeroData';
-import { HeroDataClass } from '../../HeroDataClass';
+import { HeroData } from '../../heroes/HeroData';
+import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
 import { HeroInfoUI_Qualityid } from './HeroInfoUI_Qualityid';
 import { HeroInfoUI_Training } from './HeroInfoUI_Training';

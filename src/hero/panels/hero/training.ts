@@ -3,10 +3,10 @@ import { readProps } from '../../../core/readProps';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
 import { CharData } from '../../../player/CharData';
-import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
-import { TRAINING_SLOTS } from '../../rules';
-import { trainingRow } from '../../trainingRanks';
+import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
+import { TRAINING_SLOTS } from '../../heroes/rules';
+import { trainingRow } from '../../troops/trainingRanks';
 
 type Values = Record<string, number>;
 

@@ -1,5 +1,5 @@
 import { ComPublicData } from '../../../core/ComPublicData';
-import type { HeroDataClass } from '../../HeroDataClass';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
 /** A slot that a hero has still to train. */
 export class HeroTrainDropItemData extends ComPublicData {

@@ -1,6 +1,6 @@
 import { costCount } from '../../../core/costs';
 import { splitList } from '../../../core/splitList';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 
 /** A hero stage that brings a training item. */
 export interface TrainingStage {

@@ -3,7 +3,7 @@ import { num } from '../../../core/num';
 import { Setting } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { HeroDetailInfos } from '../detail/detailRecords';
 import { HeroDetailPropSimple } from '../detail/HeroDetailPropSimple';
 import { HeroDetailsProp } from '../detail/HeroDetailsProp';

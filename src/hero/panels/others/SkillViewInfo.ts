@@ -4,7 +4,7 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import type { SkillViewInfoData } from './lordDetails';
 
 const BELONGS_TO = 110163;

@@ -19,7 +19,7 @@ import { parseEquipProp, parseProp } from '../../../items/equipTexts';
 import type { Messages } from '../../../proto/gen/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { TacticalData } from '../../TacticalData';
+import { TacticalData } from '../../tactics/TacticalData';
 import { fitTo } from '../detail/fitTo';
 import { type AttributeLine, attributeLines, showAttributes } from '../phantom/cards';
 import { stack } from './templeSections';

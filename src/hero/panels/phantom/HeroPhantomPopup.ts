@@ -16,10 +16,10 @@ import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { formationAt } from '../../../ui/widgets/teamLook';
-import { CampData } from '../../CampData';
-import { CampLogic } from '../../CampLogic';
-import { HeroData } from '../../HeroData';
-import { HeroLogic } from '../../HeroLogic';
+import { CampData } from '../../troops/CampData';
+import { CampLogic } from '../../troops/CampLogic';
+import { HeroData } from '../../heroes/HeroData';
+import { HeroLogic } from '../../heroes/HeroLogic';
 import {
   attributeLines,
   type Card,

@@ -4,7 +4,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { StringToAttributes } from '../../../items/equipTexts';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import type { PhantomInfoPopupData } from './phantomRecords';
 
 const WORN_BY = 212141;

@@ -11,8 +11,8 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { formationAt } from '../../../ui/widgets/teamLook';
-import { CommonBattleTeamData } from '../../CommonBattleTeamData';
-import { HeroData } from '../../HeroData';
+import { CommonBattleTeamData } from '../../teams/CommonBattleTeamData';
+import { HeroData } from '../../heroes/HeroData';
 import { type Card, entryOf, type Side, wearerByUid, worn } from './cards';
 import type { PhantomSelectParam } from './phantomRecords';
 

@@ -10,11 +10,11 @@ import { EquipData } from '../../../items/EquipData';
 import type { ParsedAttribute } from '../../../items/equipTexts';
 import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { BanLogic } from '../../BanLogic';
-import { CampData } from '../../CampData';
-import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { BanLogic } from '../../teams/BanLogic';
+import { CampData } from '../../troops/CampData';
+import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { wornCards } from '../../wornCards';
 
 export type Card = (typeof CharData.m_phantomCards)[number];

@@ -15,7 +15,7 @@ import { CharData } from '../../../player/CharData';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { showGains } from './gains';
 import { countingTime, levelPlan } from './levelPlan';
 import type { PageHost } from './UnitPage';

@@ -10,7 +10,7 @@ import { Callback } from '../../../engine/Callback';
 import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 import { showGains } from './gains';
 import { heldSouls, showSouls, type Souls } from './soulBar';
 import { Page } from '../../../ui/framework/Page';

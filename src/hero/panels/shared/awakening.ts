@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 
 const STAGE = 202019;
 

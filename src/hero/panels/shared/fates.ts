@@ -4,7 +4,7 @@ import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 
 const GAIN_COLOR = '#54FFA0';
 

@@ -1,6 +1,6 @@
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 
 /** What an attribute is now, and what it will be after the next step. */
 export interface Gain {

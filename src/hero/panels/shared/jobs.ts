@@ -1,6 +1,6 @@
 import { TemplateReader } from '../../../core/TemplateReader';
-import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
+import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
 /** Steps of a level, numbered from 0 at the end of their id. */
 export const LAST = 9;

@@ -4,9 +4,9 @@ import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import type { UiList } from '../../../engine/ui/UiList';
 import type { UiOf } from '../../../engine/ui/UiComponent';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { CampData } from '../../CampData';
-import { HeroData } from '../../HeroData';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
+import { HeroData } from '../../heroes/HeroData';
 
 const STAR = 212049;
 const NO_STAR = 212048;

@@ -2,7 +2,7 @@ import { readProps } from '../../../core/readProps';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiLabel } from '../../../engine/ui/UiLabel';
-import { HeroData } from '../../HeroData';
+import { HeroData } from '../../heroes/HeroData';
 
 /** Sites that a page shows. */
 export const SITES = 9;

@@ -4,9 +4,9 @@ import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { CampData } from '../../CampData';
-import { HeroLogic } from '../../HeroLogic';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
+import { HeroLogic } from '../../heroes/HeroLogic';
 import { press } from './press';
 
 export const ANYBODY = 'all';

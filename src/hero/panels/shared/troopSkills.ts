@@ -1,7 +1,7 @@
 import { ResConfig } from '../../../core/ResConfig';
 import type { UiText } from '../../../engine/ui/UiText';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { CampData } from '../../CampData';
+import { CampData } from '../../troops/CampData';
 import type { SkillSlot } from './skillCell';
 
 const BEST = 5;

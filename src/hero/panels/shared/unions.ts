@@ -6,7 +6,7 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { EquipData } from '../../../items/EquipData';
 import type { ParsedAttribute } from '../../../items/equipTexts';
-import type { HeroUnionTrack } from '../../HeroDataClass';
+import type { HeroUnionTrack } from '../../heroes/HeroDataClass';
 import { skillDesc } from './fates';
 
 export const LAST_STEP = 10;

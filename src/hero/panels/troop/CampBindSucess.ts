@@ -1,7 +1,7 @@
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { CampData } from '../../CampData';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
 import { Celebration } from '../shared/Celebration';
 import { conditions, matchWithLeader, showCondition } from '../shared/troopConditions';
 import type { CampBindSucessData } from './troopRecords';

@@ -1,8 +1,8 @@
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { CampData } from '../../CampData';
-import { HeroData } from '../../HeroData';
-import { supportSums } from '../../troopRules';
+import { CampData } from '../../troops/CampData';
+import { HeroData } from '../../heroes/HeroData';
+import { supportSums } from '../../troops/troopRules';
 import { factorOf, flatBonus, sharePercent, siteRow, starBonuses, supportStarText } from '../shared/support';
 import type { CampSupResData } from './troopRecords';
 

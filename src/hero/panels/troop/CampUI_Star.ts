@@ -7,9 +7,9 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { CampData } from '../../CampData';
-import { CampLogic } from '../../CampLogic';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
+import { CampLogic } from '../../troops/CampLogic';
 import { StarPage, type StarStep } from '../shared/StarPage';
 
 const { ARMY_SOUL, ARMY_USESOUL, ARMY_LENGEDSOUL, ARMY_GODSOUL } = GameDataConfig;

@@ -6,10 +6,10 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { CampData } from '../../CampData';
-import { HeroData } from '../../HeroData';
-import { nextSupportSite } from '../../troopRules';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
+import { HeroData } from '../../heroes/HeroData';
+import { nextSupportSite } from '../../troops/troopRules';
 import { press } from '../shared/press';
 import { siteRow, supportStarText } from '../shared/support';
 import {

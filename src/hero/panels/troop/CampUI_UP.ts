@@ -4,9 +4,9 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { CampData } from '../../CampData';
-import { CampLogic } from '../../CampLogic';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
+import { CampLogic } from '../../troops/CampLogic';
 import { LevelPage, type LevelRow, playerExperience, type Source } from '../shared/LevelPage';
 import type { PageHost } from '../shared/UnitPage';
 

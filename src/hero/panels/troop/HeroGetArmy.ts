@@ -13,11 +13,11 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { CampData } from '../../CampData';
-import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
-import { HeroLogic } from '../../HeroLogic';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
+import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
+import { HeroLogic } from '../../heroes/HeroLogic';
 import { press } from '../shared/press';
 import type { HeroGetArmyData } from './troopRecords';
 

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../../core/ComPublicData';
-import type { ArmyClassData } from '../../ArmyClassData';
-import type { HeroDataClass } from '../../HeroDataClass';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
 /** A hero who looks for troops; one troop type may be pointed at. */
 export class HeroGetArmyData extends ComPublicData {

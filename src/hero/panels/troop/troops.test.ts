@@ -24,12 +24,12 @@ import {
 } from '../../../ui/framework/testing/panels';
 import { MessageBox } from '../../../ui/widgets/MessageBox';
 import '../../../ui/widgets/register';
-import { CampData } from '../../CampData';
-import { CampLogic } from '../../CampLogic';
-import { HeroData } from '../../HeroData';
-import { HeroDataClass } from '../../HeroDataClass';
+import { CampData } from '../../troops/CampData';
+import { CampLogic } from '../../troops/CampLogic';
+import { HeroData } from '../../heroes/HeroData';
+import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
-import { nextSupportSite } from '../../troopRules';
+import { nextSupportSite } from '../../troops/troopRules';
 import { refinableSkills } from './CampRefreshSkillShow';
 import { CampUI_Refresh } from './CampUI_Refresh';
 import { WorldMapData } from '../../../worldmap/WorldMapData';

@@ -16,7 +16,7 @@ import { Tween } from '../../../engine/Tween';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { PubLogic } from '../../../recruit/PubLogic';
 import { SkeletonTemplet } from '../../../ui/framework/SkeletonTemplet';
-import type { HeroDataClass } from '../../HeroDataClass';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import type { Mode, Unit } from './unitList';
 
 const JOINS_AFTER = 211071;

@@ -11,9 +11,9 @@ import { LegionData } from '../../../legion/LegionData';
 import { CharData } from '../../../player/CharData';
 import { loadPanelCode, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
-import { ArmyClassData } from '../../ArmyClassData';
-import { HeroData } from '../../HeroData';
-import { HeroDataClass } from '../../HeroDataClass';
+import { ArmyClassData } from '../../troops/ArmyClassData';
+import { HeroData } from '../../heroes/HeroData';
+import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
 import { HeroUI_Label } from './HeroUI_Label';
 

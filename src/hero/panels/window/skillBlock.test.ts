@@ -6,9 +6,9 @@ import { CharData } from '../../../player/CharData';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { startPanels } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
-import { ArmyClassData } from '../../ArmyClassData';
-import { HeroData } from '../../HeroData';
-import { HeroDataClass } from '../../HeroDataClass';
+import { ArmyClassData } from '../../troops/ArmyClassData';
+import { HeroData } from '../../heroes/HeroData';
+import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
 import { HeroUI_SkillCombine } from './HeroUI_SkillCombine';
 

@@ -4,8 +4,8 @@ import { GameEventType } from '../../../core/GameEventType';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { CampData } from '../../CampData';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
 
 const STAR = 1;
 const TROOP = 1;

@@ -5,11 +5,11 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import type { ArmyClassData } from '../../ArmyClassData';
-import { CampData } from '../../CampData';
-import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
-import { HeroLogic } from '../../HeroLogic';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
+import { CampData } from '../../troops/CampData';
+import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
+import { HeroLogic } from '../../heroes/HeroLogic';
 import type { Kind, MissingHero, Mode, Unit } from './unitList';
 
 export type UnitIcon = UiOf<'Hero3/unit_icon'>;

@@ -1,8 +1,8 @@
-import { HeroData } from '../../HeroData';
-import type { HeroDataClass } from '../../HeroDataClass';
-import { HeroLogic } from '../../HeroLogic';
-import { CampData } from '../../CampData';
-import type { ArmyClassData } from '../../ArmyClassData';
+import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
+import { HeroLogic } from '../../heroes/HeroLogic';
+import { CampData } from '../../troops/CampData';
+import type { ArmyClassData } from '../../troops/ArmyClassData';
 
 export type Mode = 'hero' | 'troop';
 /** A hero whom the player lacks is his row of the table with the souls held. */

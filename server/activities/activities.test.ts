@@ -1,0 +1,219 @@
+import { DAY, HOUR } from '../../src/core/day';
+import { beforeEach, expect, it } from 'vitest';
+import type { Reply, RequestName } from '../../src/proto/Proto';
+import { byHand } from '../core/activities/byHand';
+import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { Context } from '../core/Context';
+import './activities';
+import '../recruit/activityRecruits';
+import './activityRules';
+import './fortunes';
+import '../social/rankings';
+import { handlerOf, tellAfter } from '../core/handlers';
+import { Player } from '../core/Player';
+import { worldOf } from '../testing/worldOf';
+import { bag } from '../player/rewards';
+
+/** Ten in the morning. */
+const STARTED = 20_000 * DAY + 10 * HOUR;
+
+type Activity = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
+type Update = Reply<'ProtoActivity_ActivityUpdateItemReq'>;
+
+let server: {
+  now: number;
+  startedAt: number;
+  openedAt: number;
+  everyone: [];
+  tellAll(): void;
+  players: Player[];
+  standings?: unknown;
+  world?: unknown;
+  playerByUid(uid: number): Player | null;
+};
+let player: Player;
+let pushes: Context['before'];
+
+const newPlayer = (uid: number) => new Player({ uid, account: `lord${uid}`, created: 0, slices: {} }, () => {});
+
+function ask<N extends RequestName>(name: N, request: object = {}): Reply<N> {
+  const context = new Context(server as never, player);
+  pushes = context.before;
+  return handlerOf(name)!(request as never, context) as Reply<N>;
+}
+
+/** What the server adds behind an answer. */
+function news(): { name: RequestName; body: unknown }[] {
+  const context = new Context(server as never, player);
+  tellAfter(context);
+  return context.after.filter(({ name }) => name.startsWith('ProtoActivity'));
+}
+
+const all = () => ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys;
+const ofPlan = (plan: number): Activity => all().find((one) => one.planid === plan)!;
+const update = () => pushes.find(({ name }) => name === 'ProtoActivity_ActivityUpdateItemReq')?.body as Update;
+const claim = (activityId: number, awardId: number) =>
+  ask('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId });
+
+beforeEach(() => {
+  player = newPlayer(1);
+  server = {
+    ...worldOf(() => server.players),
+    now: STARTED,
+    startedAt: STARTED,
+    openedAt: STARTED - 20 * DAY,
+    everyone: [],
+    players: [player],
+  };
+});
+
+it('announces an activity, tells once that it begins with its rows and that it ends, and begins its next run afresh', () => {
+  const first = ofPlan(29);
+  expect([first.status, first.startTime]).toEqual([0, (STARTED + 120) * 1000]);
+  expect(() => claim(first.activityId, 1)).toThrow();
+  expect(news()).toEqual([]);
+  server.now += 121;
+  expect(ask('ProtoActivity_ActivityGetActivityInfoReq', { activityId: first.activityId }).detailInfos).toHaveProperty(
+    '1',
+  );
+  const [begun, ...more] = news();
+  expect([begun.name, more]).toEqual(['ProtoActivity_ActivityUpdateBaseReq', []]);
+  expect(begun.body).toMatchObject({
+    activity: { activityId: first.activityId, status: 1, selfInfo: { detailInfos: { 1: { status: 0 } } } },
+  });
+  expect(news()).toEqual([]);
+  server.now += DAY;
+  expect(news()).toContainEqual({
+    name: 'ProtoActivity_ActivityUpdateBaseReq',
+    body: { activity: { activityId: first.activityId, status: 2 } },
+  });
+
+  attributes(player)[LEVEL] = 5;
+  const week = ofPlan(21);
+  claim(week.activityId, 1);
+  server.now += 56 * DAY;
+  const next = ofPlan(21);
+  expect([next.activityId === week.activityId, next.selfInfo!.detailInfos[1].status]).toEqual([false, 1]);
+});
+
+it('pays a target once it is reached: the grant, the changed row, then the reply', () => {
+  const { activityId, selfInfo } = ofPlan(21);
+  expect(selfInfo!.detailInfos[1]).toMatchObject({ proc: '4', totalproc: '5', status: 0 });
+  expect(() => claim(activityId, 1)).toThrow();
+  attributes(player)[LEVEL] = 5;
+  expect(news().map(({ body }) => (body as Update).detailInfos)).toEqual([
+    { 1: { proc: '5', totalproc: '5', status: 1 }, 2: expect.anything(), 3: expect.anything(), 4: expect.anything() },
+  ]);
+  const silver = attributes(player)[SILVER];
+  claim(activityId, 1);
+  expect([pushes.at(-1)!.name, Object.keys(update().detailInfos), update().awardIds]).toEqual([
+    'ProtoActivity_ActivityUpdateItemReq',
+    ['1'],
+    '1',
+  ]);
+  expect(attributes(player)[SILVER]).toBe(silver + 5000);
+  expect(() => claim(activityId, 1)).toThrow();
+});
+
+it('exchanges as often as an offer allows and the bag can pay', () => {
+  const { activityId } = ofPlan(22);
+  const exchange = (num: number) => ask('ProtoActivity_ActivityExchangeReq', { activityId, id: 1, num });
+  bag(player)[20077] = 49;
+  expect(() => exchange(11)).toThrow();
+  expect(() => exchange(10)).toThrow();
+  exchange(8);
+  expect([bag(player)[20077], bag(player)[20078], update().detailInfos[1].leftnum, update().tempStr.rewards]).toEqual([
+    9,
+    8,
+    2,
+    '1_3:20078:8',
+  ]);
+  exchange(0);
+  expect(bag(player)[20077]).toBe(4);
+});
+
+it('counts the days on which a player has come, and gives each free reward once', () => {
+  const { activityId, selfInfo } = ofPlan(31);
+  expect(selfInfo!.otherInfo.proc).toBe(1);
+  server.now += DAY;
+  const late = (awardId: number) => ask('ProtoActivity_ActivityLateLoginRewardReq', { activityId, awardId });
+  for (const wrong of [11, 30]) expect(() => late(wrong), String(wrong)).toThrow();
+  late(0);
+  expect([update().awardIds, update().selfRecord, update().otherInfo]).toEqual(['10,20', [10, 20], { proc: 2 }]);
+  expect(() => late(0)).toThrow();
+});
+
+it('draws from the wheel: one free a day, then for gold, with luck that fills up', () => {
+  const { activityId } = ofPlan(32);
+  const recruit = (num: number) => ask('ProtoActivity_ActivityRecruitReq', { activityId, num });
+  attributes(player)[GOLD] = 450;
+  expect(recruit(1).recruitIds).toHaveLength(1);
+  expect([attributes(player)[GOLD] >= 450, update().otherInfo.freeTime, update().selfRecord]).toEqual([true, 0, []]);
+  attributes(player)[GOLD] = 450;
+  player.slice<Record<string, { counters: Record<string, number> }>>('activities', () => ({}))[32].counters.lucky = 95;
+  expect(recruit(10).recruitIds).toContain(1);
+  expect(() => recruit(2)).toThrow();
+  attributes(player)[GOLD] = 0;
+  expect(() => recruit(1)).toThrow();
+  claim(activityId, 101);
+  claim(activityId, 102);
+  expect(() => claim(activityId, 103)).toThrow();
+  expect(ofPlan(32).selfInfo!.selfRecord).toHaveLength(11);
+});
+
+it('features the hero that the player asks for, and sells what helps that hero', () => {
+  const { activityId, selfInfo } = ofPlan(33);
+  expect(selfInfo!.replaceStr).toEqual(['1016:1017:1018']);
+  expect(ask('ProtoActivity_ActivityChangeHeroReq').activityId).toBe(activityId);
+  expect(pushes[0].body).toMatchObject({ replaceStr: ['1017:1018:1016'] });
+  attributes(player)[GOLD] = 100;
+  claim(activityId, 1003);
+  expect([bag(player)[70012], attributes(player)[GOLD], update().detailInfos[1].leftnum]).toEqual([3, 10, 7]);
+  expect(() => claim(activityId, 1001)).toThrow();
+});
+
+it('believes no more catches than a game and its things allow', () => {
+  byHand(server as never)[34] = server.now;
+  const { activityId } = ofPlan(34);
+  const drop = (items: string) => ask('ProtoActivity_ActivityHolidayDropRewardReq', { activityId, items }).rewardStr;
+  expect(drop('1:50,2:1000,9:3,x:1,3:-4,')).toBe('3:20115:50,3:10002:1800');
+  expect(drop('1:50,')).toBe('3:20115:10');
+  expect(drop('1:1,')).toBe('');
+});
+
+it('makes fortunes of full sets and copies souls of heroes that another lord has', () => {
+  Object.assign(byHand(server as never), { 35: server.now, 36: server.now });
+  for (const card of [20108, 20109, 20110, 20111, 20112]) bag(player)[card] = 3;
+  const make = (option: number) => ask('ProtoActivity_ActivitySynthesisItemReq', { type: 1, option }).rewardStr;
+  expect([make(2), make(1)]).toEqual(['3:20107:1', '3:20107:2']);
+  expect(() => make(1)).toThrow();
+
+  const other = newPlayer(2);
+  server.players.push(other);
+  const copy = (playerUid: number, heroId: number) =>
+    ask('ProtoActivity_ActivityStoleHeroReq', { playerUid: BigInt(playerUid), heroId }).rewardStr;
+  expect(() => copy(2, 1001)).toThrow();
+  bag(player)[20113] = 1;
+  for (const [uid, hero] of [
+    [1, 1001],
+    [2, 1028],
+    [3, 1001],
+  ])
+    expect(() => copy(uid, hero), `${uid} ${hero}`).toThrow();
+  expect(copy(2, 1001)).toBe('3:70001:5');
+  const card = all().find((one) => one.planid === 36)!;
+  expect(card.resultInfo!.stoleRecord).toEqual(['---,lord1,1001']);
+});
+
+it('ranks every lord by power, and finds them by name', () => {
+  const weak = newPlayer(2);
+  const heroes = weak.slice<Record<string, { level: number }>>('heroes', () => ({}));
+  for (const id of Object.keys(heroes)) delete heroes[id];
+  server.players.unshift(weak);
+  const rank = (rankType: number) => ask('ProtoActivity_ActivityGetRankReq', { rankType, count: 1, serverId: 0 }).rank!;
+  expect(rank(101)).toMatchObject({ own: { rank: 1 }, templateRank: [{ playerUid: 1, rank: 1 }] });
+  expect(rank(-203).templateRank ?? []).toEqual([]);
+  expect(ask('ProtoActivity_ActivitySearchRankReq', { name: 'ORD2' }).rank!.templateRank).toMatchObject([
+    { playerUid: 2, rank: 2 },
+  ]);
+});

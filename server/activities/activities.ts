@@ -1,0 +1,55 @@
+import { deedsOf, kindOf, rankLogs, allActivities, ownRows, resultFor, tellChanges, tellNews } from './state';
+import { Text } from '../../src/core/texts';
+import { running, runs } from './schedule';
+import { afterEach, on } from '../core/handlers';
+import { onSale } from '../shop/payments';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { chapterTimes } from '../tasks/serverMissions';
+
+/** Products that activities sell. */
+const ACTIVITY_OFFERS = 4;
+
+on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
+  context.pushAfter('ProtoActivity_ActivityEpicTaskGetReq', chapterTimes(context.server));
+  return { activitys: allActivities(context) };
+});
+
+// Clients ask for these by themselves: of an activity that has just ended they hear behind the empty answer.
+
+on('ProtoActivity_ActivityGetActivityInfoReq', ({ activityId }, context) => {
+  const run = runs(context).find((one) => one.activityId === activityId);
+  return run && ownRows(context, run);
+});
+
+on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
+  const run = runs(context).find((one) => one.activityId === activityId);
+  return run && { activityId, resultInfo: resultFor(context, run) };
+});
+
+/** Claims a row or buys it. */
+on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, context) => {
+  const run = running(context, activityId);
+  const kind = kindOf(run);
+  need(kind?.claim, Text.EVENT_CLOSED);
+  const granted = kind.claim(context, run, deedsOf(context.player, run), awardId);
+  give(context, granted.reward);
+  tellChanges(context, run, { granted: [granted] });
+});
+
+/** `ext` names the activity, then what is wanted of it: "21_3", "21_3_3:501:1". */
+onSale(ACTIVITY_OFFERS, (context, product, ext) => {
+  const [activityId, ...wanted] = ext.split('_');
+  const run = running(context, Number(activityId));
+  const kind = kindOf(run);
+  need(kind?.sell, Text.EVENT_CLOSED);
+  return kind.sell(context, run, deedsOf(context.player, run), product, wanted);
+});
+
+/** What the last contest of a plan has left behind. */
+on('ProtoActivity_ActivityGetRankLogReq', ({ planid }, { server }) => ({
+  planid,
+  rankLog: rankLogs(server)[planid] ?? '',
+}));
+
+afterEach(tellNews);

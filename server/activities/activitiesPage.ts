@@ -1,0 +1,25 @@
+import { byHand } from '../core/activities/byHand';
+import { NO_END, type Run, runs } from './schedule';
+import { onPage } from '../core/pages';
+import { table } from '../core/tables';
+
+const time = (seconds: number) => new Date(seconds * 1000).toISOString().slice(0, 16).replace('T', ' ');
+const span = ({ start, end }: Run) => `${time(start)} – ${end === NO_END ? 'for good' : time(end)}`;
+
+/** For developers: every activity, with buttons that start it at once or end it. */
+onPage('/activities', (server, query, isPost) => {
+  const plan = table('ACTIVITY_PLAN').get(query.get('plan') ?? '');
+  if (isPost && plan) byHand(server)[plan.id] = query.get('do') === 'start' ? server.now : 0;
+  if (isPost && plan && query.get('do') === 'calendar') delete byHand(server)[plan.id];
+  const held = runs({ server, now: server.now });
+  const rows = [...table('ACTIVITY_PLAN').values()].map(({ id, name }) => {
+    const run = held.find((one) => one.plan.id === id);
+    const button = (what: string) => `<button formaction="/activities?plan=${id}&amp;do=${what}">${what}</button>`;
+    const state = run ? `${run.start > server.now ? 'announced' : '<b>runs</b>'} ${span(run)}` : '';
+    return `<tr><td>${id}<td>${name}<td>${state}<td>${['start', 'end', 'calendar'].map(button).join(' ')}`;
+  });
+  return `<!doctype html><html lang="en"><meta charset="utf-8"><title>Activities</title>
+  <style>body { font: 16px sans-serif } td { padding: 4px 14px 4px 0 }</style>
+  <form method="post"><table>${rows.join('')}</table></form>
+  <p>"calendar" leaves an activity to its plan again. Clients hear of it with their next request.</p></html>`;
+});

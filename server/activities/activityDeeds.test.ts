@@ -1,0 +1,136 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import { DAY } from '../../src/core/day';
+import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { Context } from '../core/Context';
+import './activities';
+import './archery';
+import './getBack';
+import './heroCouples';
+import '../contests/quiz';
+import './signIn';
+import { handlerOf, tellAfter } from '../core/handlers';
+import { byHand } from '../core/activities/byHand';
+import { bag } from '../player/rewards';
+import { passSecond } from '../core/seconds';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { worldOf } from '../testing/worldOf';
+
+const NOON = 20_000 * DAY + 12 * 3600;
+const ARCHERY = 50;
+const COUPLES = 51;
+const QUIZ = 52;
+
+let server: { now: number; openedAt: number; startedAt: number; everyone: never[]; report(error: unknown): void };
+let player: Player;
+let pushed: Context['after'];
+
+function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}): Reply<N> {
+  const context = new Context(server as never, player);
+  const reply = handlerOf(name)!(request as never, context) as Reply<N>;
+  pushed = context.after;
+  tellAfter(context);
+  return reply;
+}
+
+beforeEach(() => {
+  player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
+  attributes(player)[LEVEL] = 20;
+  const report = (error: unknown) => {
+    throw error;
+  };
+  server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, startedAt: NOON, everyone: [], report };
+  for (const plan of [ARCHERY, COUPLES, QUIZ]) byHand(server as never)[plan] = NOON;
+});
+
+it('signs once a day, again after a recharge, and gives each box once', () => {
+  const silver = attributes(player)[SILVER];
+  expect(ask('ProtoWorldBoss_SignInReq')).toEqual({ addUpSignInCount: 1, rechargeState: 0 });
+  expect(attributes(player)[SILVER]).toBe(silver + 5000);
+  expect(() => ask('ProtoWorldBoss_SignInReq')).toThrow('refused');
+  expect(() => ask('ProtoWorldBoss_SignInAddRewardReq')).toThrow('refused');
+  for (let day = 0; day < 2; day++) {
+    server.now += DAY;
+    ask('ProtoWorldBoss_SignInReq');
+  }
+  expect(ask('ProtoWorldBoss_SignInAddRewardReq')).toEqual({ rewardId: 3 });
+  expect(() => ask('ProtoWorldBoss_SignInAddRewardReq')).toThrow('refused');
+});
+
+it('keeps what a day away would have brought: half for nothing, the rest for gold', () => {
+  const states = () => ask('ProtoActivity_ActivityResourceRecoveryInfoReq').resourceRecovery;
+  expect(states()).toEqual([]);
+  server.now += DAY;
+  expect(states().map(({ state }) => state)).toEqual([0, 0, 0]);
+  const silver = attributes(player)[SILVER];
+  const gold = (attributes(player)[GOLD] = 100);
+  const fetch = (type: number) => ask('ProtoActivity_ActivityReceiveResourceInfoReq', { type, functionId: 30200 });
+  fetch(1);
+  expect(() => fetch(1)).toThrow('refused');
+  fetch(2);
+  expect([attributes(player)[SILVER], attributes(player)[GOLD]]).toEqual([silver + 9000, gold - 20]);
+  expect(() => fetch(2)).toThrow('refused');
+});
+
+it('counts ten arrows a day, no ring beyond the middle, and gives each box once', () => {
+  const shoot = (result: number) =>
+    ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result, useTime: 900 });
+  for (let arrow = 0; arrow < 10; arrow++) shoot(99);
+  expect(() => shoot(1)).toThrow();
+  expect(ask('ProtoActivity_ActivityGetArrowSceneReq')).toMatchObject({ score: 100, freshTime: 0 });
+  const claim = (awardId: number) => ask('ProtoActivity_ActivityGetArrowAwdReq', { awardId });
+  expect(claim(1).getRwd).toBe(1);
+  for (const wrong of [1, 2]) expect(() => claim(wrong), `box ${wrong}`).toThrow('refused');
+  expect(ask('ProtoActivity_ActivityGetArrowRankReq').rank!.own).toMatchObject({ rank: 1, param: 'a:100:9000' });
+});
+
+it('registers only heroes that the player has, each once', () => {
+  const register = (id: number, heroId: number) =>
+    ask('ProtoActivity_ActivityGetLOLRewardReq', { type: 1, id, heroId });
+  expect(register(101, 1001)).toMatchObject({ lol: { 101: '1001' }, score: 10 });
+  for (const [id, hero] of [[101, 1001], [101, 1008], [102, 1001]]) expect(() => register(id, hero)).toThrow('refused'); // prettier-ignore
+  expect(bag(player)[20078]).toBeGreaterThan(0);
+});
+
+it('scores whoever stands at the right answer while it is open, and sends the prizes', () => {
+  const pass = (seconds: number) => {
+    for (let second = 0; second < seconds; second++, server.now++) passSecond(server as never);
+  };
+  const answers = (): number[] => {
+    ask('ProtoQuest_QuestEnterReq');
+    return (
+      pushed.find(({ name }) => name === 'ProtoQuest_QuestStateSysReq')!.body as { questInfo: { answers: number[] } }
+    ).questInfo.answers;
+  };
+  const walk = (quadrant: number) =>
+    ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: `${quadrant % 2 ? -0.2 : 0.2},${quadrant < 3 ? -0.2 : 0.2}` });
+  const points = () => ask('ProtoQuest_QuestRankReq').point;
+  pass(2);
+  walk(answers().indexOf(0) + 1);
+  pass(15);
+  expect(points()).toBe(10);
+  // The second answer is wrong, and it is too late to walk once it is shown.
+  pass(4);
+  walk(answers().indexOf(1) + 1);
+  pass(16);
+  walk(answers().indexOf(0) + 1);
+  pass(2);
+  expect(points()).toBe(10);
+  const mails = mailbox(player, server.now).mails.length;
+  pass(200);
+  expect(mailbox(player, server.now).mails.slice(mails)).toMatchObject([{ title: 'The Royal Quiz' }]);
+  expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: QUIZ }).rankLog).toMatch(/^\d+,a,\d+,,1$/);
+});
+
+it('lets whoever comes early wait in the arena of the quiz', () => {
+  server.now = byHand(server as never)[QUIZ] - 3600;
+  delete byHand(server as never)[QUIZ];
+  expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ playerUid: player.uid }]);
+  ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: '0.1,0.2' });
+  expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ pos: '0.1,0.2' }]);
+});
+
+function idOf(plan: number): number {
+  return plan * 100_000 + (Math.floor(NOON / 3600) % 100_000);
+}

@@ -1,0 +1,364 @@
+import { beforeEach, expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import { byHand } from '../core/activities/byHand';
+import { isRunning, NO_END, runs } from './schedule';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { countDeed, Deed } from '../tasks/deeds';
+import './activities';
+import './activityRules';
+import '../heroes/awakening';
+import { openStages } from '../campaign/campaign';
+import '../cities/cityGlory';
+import './diligence';
+import './firstDays';
+import '../heroes/heroRequests';
+import '../legion/legionContestRequests';
+import '../heroes/lineups';
+import '../shop/offers';
+import './preheat';
+import '../shop/privilege';
+import '../recruit/recruitPasses';
+import '../recruit/recruitRequests';
+import './returning';
+import '../season/seasonPreview';
+import '../field/treasureGround';
+import '../troops/troopRequests';
+import './warOrder';
+import { handlerOf, tellAfter, tellAtLogin, tellDone } from '../core/handlers';
+import { found } from '../legion/legions';
+import { openOrder, placeOrder, settleOrder } from '../shop/payments';
+import { Player } from '../core/Player';
+import { bag, give } from '../player/rewards';
+import { row, table } from '../core/tables';
+import { worldOf } from '../testing/worldOf';
+
+const WELCOME_BACK = 77;
+const BY_CALENDAR = 6;
+const PART = 12;
+const NOON = 20_000 * DAY + 12 * 3600;
+type Base = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
+
+let server: { now: number } & ReturnType<typeof worldOf>;
+let player: Player;
+let pushed: Context['before'];
+
+function ask<N extends RequestName>(name: N, request: Partial<Request<N>> = {}): Reply<N> {
+  const context = new Context(server as never, player);
+  try {
+    return handlerOf(name)!(request as never, context) as Reply<N>;
+  } finally {
+    tellAfter(context);
+    pushed = [...context.before, ...context.after];
+  }
+}
+
+const activities = () => ask('ProtoActivity_ActivityGetAllActivityInfoReq').activitys;
+const started = (plan: number): Base => {
+  byHand(server as never)[plan] = server.now;
+  return activities().find(({ planid }) => planid === plan)!;
+};
+const stateOf = (plan: number, row: number) =>
+  activities().find(({ planid }) => planid === plan)!.selfInfo!.detailInfos[row];
+const claim = (activityId: number, awardId: number) =>
+  ask('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId });
+
+/** Orders a product and pays for it. */
+function buy(product: number, ext: string): void {
+  const { order } = placeOrder(new Context(server as never, player), product, ext);
+  expect(openOrder(server as never, order.id)).not.toBeNull();
+  expect(settleOrder(server as never, order.id)).toBe(true);
+}
+const foundLegion = () => found(server as never, player, { name: 'Wolves', tag: 'WLV', flag: '' });
+const deed = (what: Deed, times: number) => countDeed(new Context(server as never, player), what, times);
+
+beforeEach(() => {
+  player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
+  attributes(player)[LEVEL] = 20;
+  attributes(player)[GOLD] = 5000;
+  server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, startedAt: NOON, everyone: [] } as never;
+});
+
+/** By plan: what a player does, what he can claim then, and whether another claim is refused for good. */
+const KINDS: [name: string, plan: number, row: number, move: (activityId: number) => void][] = [
+  ['recharge targets', 26, 1, () => deed(Deed.PAID, 6)],
+  ['gold spent', 66, 1, () => deed(Deed.SPENT, 100)],
+  ['recharge of a day', 71, 1, () => deed(Deed.PAID, 6)],
+  ['recharge tiers', 72, 1, () => deed(Deed.PAID, 30)],
+  ['days in a row', 69, 1, () => deed(Deed.PAID, 6)],
+  ['a payment every day', 75, 1, () => deed(Deed.PAID, 6)],
+  ['the same when servers are joined', 88, 1, () => deed(Deed.PAID, 6)],
+  ['and the recharge of a day', 87, 1, () => deed(Deed.PAID, 6)],
+  ['the growth fund', 61, 10, (id) => buy(4102, String(id))],
+  ['a sold pack', 62, 11001, (id) => buy(5202, `${id}_11001`)],
+  ['a pack in its time', 70, 1, (id) => buy(5204, `${id}_1`)],
+  ['a pack with choices', 70, 2, (id) => buy(5205, `${id}_2_3:70002:10,3:20078:5`)],
+  ['a chest before the season', 93, 5, (id) => buy(4077, `${id}_5`)],
+  ['the rebate of a day', 64, 1, (id) => buy(5202, `${id}_1`)],
+  ['a step of the discount', 65, 1, (id) => buy(5202, `${id}_1`)],
+  ['a task of the war order', 23, 4, () => deed(Deed.BATTLE_WON, 10)],
+  ['the first recharge', 17, 1, () => deed(Deed.PAID, 6)],
+  ['a mission of the first days', 19, 11002, () => deed(Deed.BATTLE_WON, 8)],
+  ['a mission before a season', 83, 11001, () => deed(Deed.BATTLE_WON, 10)],
+  ['a chest before a season', 83, 14003, (id) => buy(5202, `${id}_14003`)],
+  ['a mission of the awakening', 100, 11101, () => deed(Deed.HERO_TAUGHT, 20)],
+  [
+    'the points of the awakening',
+    100,
+    20001,
+    (id) => {
+      deed(Deed.HERO_TAUGHT, 60);
+      for (const mission of [11101, 11103]) claim(id, mission);
+    },
+  ],
+  ['a city on the road of conquest', 102, 1, () => openStages(player, 3, 0)],
+  ['a goal of the legion', 103, 1, () => (foundLegion(), deed(Deed.EARNED_POINTS, 100))],
+  ['a goal of its battles', 104, 1, () => (foundLegion(), deed(Deed.BATTLE_WON, 20))],
+  ['own points for the legion', 48, 11, () => deed(Deed.EARNED_POINTS, 100)],
+  ['a gift of the call of heroes', 33, 4, (id) => buy(5202, `${id}_4`)],
+  ['glory of a city', 25, 201, () => openStages(player, 2, 0)],
+  ['a box of the shop', 60, 11, (id) => (deed(Deed.PAID, 6), claim(id, 2))],
+];
+
+it.each(KINDS)('%s: appears, moves by its deed, pays once, and goes', (_name, plan, row, move) => {
+  const { activityId } = started(plan);
+  expect(() => claim(activityId, row)).toThrow('refused');
+  move(activityId);
+  expect(stateOf(plan, row)).toMatchObject({ status: 1 });
+  const before = JSON.stringify([bag(player), attributes(player)]);
+  claim(activityId, row);
+  expect(JSON.stringify([bag(player), attributes(player)])).not.toBe(before);
+  const update = pushed.find(({ name }) => name === 'ProtoActivity_ActivityUpdateItemReq');
+  expect(update?.body).toMatchObject({ awardIds: String(row) });
+  // The second tap, or a request that is sent again, brings nothing.
+  const after = JSON.stringify([bag(player), attributes(player)]);
+  expect(() => claim(activityId, row)).toThrow('refused');
+  expect(JSON.stringify([bag(player), attributes(player)])).toBe(after);
+  byHand(server as never)[plan] = 0;
+  expect(activities().some(({ planid }) => planid === plan)).toBe(false);
+  expect(() => claim(activityId, row)).toThrow('refused');
+});
+
+it('sells nothing that is not offered, and nothing twice', () => {
+  const { activityId } = started(70);
+  const order = (product: number, ext: string) => placeOrder(new Context(server as never, player), product, ext);
+  for (const [product, ext] of [
+    [5202, `${activityId}_1`],
+    [5204, `${activityId}_99`],
+    [5204, '0_1'],
+    [5205, `${activityId}_2`],
+    [5205, `${activityId}_2_3:70002:10,3:10001:9999`],
+    // Not on sale yet.
+    [5203, `${activityId}_3`],
+  ] as const)
+    expect(() => order(product, ext), `${product} ${ext}`).toThrow('refused');
+  buy(5204, `${activityId}_1`);
+  expect(() => order(5204, `${activityId}_1`)).toThrow('refused');
+});
+
+it('goes on to the next day of payments only after the one before was reached', () => {
+  started(69);
+  const day = () => Object.keys(activities().find(({ planid }) => planid === 69)!.selfInfo!.detailInfos).map(Number)[0];
+  server.now += DAY;
+  expect(day()).toBe(1);
+  deed(Deed.PAID, 6);
+  const { activityId } = activities().find(({ planid }) => planid === 69)!;
+  claim(activityId, 1);
+  claim(activityId, 5);
+  expect(day()).toBe(1);
+  server.now += DAY;
+  expect(day()).toBe(2);
+  expect(() => claim(activityId, 6)).toThrow('refused');
+});
+
+it('lets a patron choose as often as his payments allow', () => {
+  const { activityId } = started(73);
+  deed(Deed.PAID, 250);
+  claim(activityId, 1);
+  claim(activityId, 3);
+  expect(() => claim(activityId, 2)).toThrow('refused');
+  expect([bag(player)[70008], bag(player)[20078]]).toEqual([10, 20]);
+});
+
+it('trades points for goods as long as both last', () => {
+  const { activityId } = started(74);
+  deed(Deed.SPENT, 130);
+  claim(activityId, 11);
+  claim(activityId, 11);
+  expect(() => claim(activityId, 11)).toThrow('refused');
+  expect(bag(player)[20077]).toBe(10);
+});
+
+it('brings the gifts of cards and passes once a day, and only to their owners', () => {
+  const privilege = started(63);
+  const passes = started(67);
+  const gift = () => ask('ProtoActivity_ActivityPrivilegeReceiveReq', { type: 2 });
+  const recruits = () => ask('ProtoActivity_ActivityRecruitSubscribeRewardReq', { type: 1 });
+  for (const take of [gift, recruits]) expect(take).toThrow('refused');
+  buy(2120030, String(privilege.activityId));
+  buy(4111, String(passes.activityId));
+  for (const take of [gift, recruits]) {
+    take();
+    expect(take).toThrow('refused');
+  }
+  server.now += DAY;
+  for (const take of [gift, recruits]) take();
+  server.now += 40 * DAY;
+  for (const take of [gift, recruits]) expect(take).toThrow('refused');
+});
+
+it('has a page or window and a plan for every kind that it describes', () => {
+  const planned = new Set([...table('ACTIVITY_PLAN').values()].map(({ define }) => define));
+  const idle = [...table('ACTIVITY_DEFINE').values()].filter(({ id }) => !planned.has(id)).map(({ name }) => name);
+  expect(idle).toEqual([]);
+});
+
+it('raises the war order by experience or gold, and pays its second line to holders only', () => {
+  const { activityId } = started(23);
+  const take = (awardId: number) =>
+    ask('ProtoActivity_ActivityWarOrderGetRewardReq', { activityId, awardId }).rewardStr;
+  const state = () => activities().find(({ planid }) => planid === 23)!.selfInfo!;
+  deed(Deed.BATTLE_WON, 10);
+  claim(activityId, 4);
+  expect(state().otherInfo).toMatchObject({ level: 1, exp: 5, isBuy: 0 });
+  expect(() => take(11)).toThrow('refused');
+  expect(take(10)).toBe('3:10002:3000');
+  expect(() => take(10)).toThrow('refused');
+  ask('ProtoActivity_ActivityWarOrderBuyLvReq', { activityId, level: 3 });
+  expect([state().otherInfo.level, attributes(player)[GOLD]]).toEqual([4, 4900]);
+  expect(() => ask('ProtoActivity_ActivityWarOrderBuyLvReq', { activityId, level: 18 })).toThrow('refused');
+  buy(2130128, String(activityId));
+  expect(state().otherInfo).toMatchObject({ level: 24, isBuy: 1 });
+  take(0);
+  expect(state().selfRecord).toHaveLength(48);
+  expect(() => take(0)).toThrow('refused');
+});
+
+it('digs up every prize of a chapter once, and opens the next with the best', () => {
+  const { activityId } = started(76);
+  const floor = () => activities().find(({ planid }) => planid === 76)!.selfInfo!.otherInfo.floor;
+  expect(() => claim(activityId, 10201)).toThrow('refused');
+  for (let spot = 10101; spot <= 10110; spot++) claim(activityId, spot);
+  expect([floor(), bag(player)[20122], attributes(player)[GOLD]]).toEqual([1, 2, 4800]);
+  for (const spot of [10101, 10111, 10301]) expect(() => claim(activityId, spot)).toThrow('refused');
+  claim(activityId, 10201);
+});
+
+it('rewards what is done often, stage after stage', () => {
+  const take = (tid: number, tp: number) => ask('ProtoPlayer_CultivateGetReq', { tid, tp }).cultivateInfos;
+  expect(() => take(111, 1)).toThrow('refused');
+  deed(Deed.BATTLE_WON, 200);
+  expect(take(111, 1)).toMatchObject({ '1:1': { buy: false, award: '100000' } });
+  for (const [tid, tp] of [
+    [111, 1],
+    [111, 2],
+    [121, 1],
+  ])
+    expect(() => take(tid, tp)).toThrow('refused');
+  buy(5311, '111');
+  expect(take(111, 2)).toMatchObject({ '1:1': { buy: true, award: '300000' } });
+  for (let tid = 112; tid <= 116; tid++) take(tid, 1);
+  expect(take(121, 1)).toMatchObject({ '1:2': { award: '100000' } });
+
+  const win = (type: number) =>
+    tellDone('ProtoCampaign_CampaignBattleCallBackReq', new Context(server as never, player), { type }, { star: 3 });
+  for (let times = 0; times < 5; times++) win(BattleType.COMBAT_TYPE_FB_YXYZ);
+  expect(() => take(511, 1)).toThrow('refused');
+  for (let times = 0; times < 5; times++) win(BattleType.COMBAT_TYPE_FB_WJSL);
+  expect(take(511, 1)).toMatchObject({ '5:1': { award: '100000' } });
+});
+
+it('tells how much has been paid while nothing else changes', () => {
+  const { activityId } = started(73);
+  deed(Deed.PAID, 60);
+  ask('ProtoActivity_ActivityGetResultInfoReq', { activityId });
+  const body = expect.objectContaining({ activityId, tempStr: { value: '60' } });
+  expect(pushed).toContainEqual({ name: 'ProtoActivity_ActivityUpdateItemReq', body });
+});
+
+it('pays back to those who were away for long what they had paid', () => {
+  const visit = () => tellAtLogin(new Context(server as never, player));
+  const back = (type: number) => ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type });
+  deed(Deed.PAID, 128);
+  visit();
+  server.now += 2 * DAY;
+  visit();
+  expect(back(1).rebateStatus).toBe('-1');
+  expect(started(WELCOME_BACK)).toBeUndefined();
+  expect(() => back(2)).toThrow('refused');
+  server.now += 20 * DAY;
+  visit();
+  expect(started(WELCOME_BACK)).toBeDefined();
+  expect(back(1)).toMatchObject({ rebateStatus: '0,0', money: 128, days: 1, addMoney: 256 });
+  expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
+  expect(() => back(2)).toThrow('refused');
+  expect(back(3).rebateStatus).toBe('1,1');
+});
+
+it('calls heroes of all realms: one draw is free, invitations pay for the others, and the thirtieth is the best', () => {
+  expect(() => ask('ProtoHero_HeroWgbyRecruitReq', { num: 1 })).toThrow();
+  const { activityId, selfInfo } = started(79);
+  expect(selfInfo!.otherInfo).toMatchObject({ value: 0, season: 1 });
+  const draw = (num: number) => ask('ProtoHero_HeroWgbyRecruitReq', { num }).rewardInfo;
+  draw(1);
+  expect(() => draw(1)).toThrow();
+  bag(player)[20127] = 40;
+  draw(10);
+  draw(10);
+  expect(() => draw(10), 'only thirty in all').toThrow();
+  const last = Array.from({ length: 9 }, () => draw(1)[0]).at(-1)!;
+  expect(table('HERO').get(String(last.itemId))).toMatchObject({ potential: 6 });
+  expect([
+    bag(player)[20127],
+    activities().find((one) => one.activityId === activityId)!.selfInfo!.otherInfo.value,
+  ]).toEqual([11, 30]);
+  expect(() => draw(1)).toThrow();
+});
+
+it('sells goods for gold in the two days before a season, some of them anew each day', () => {
+  const isHeld = (day: number) =>
+    runs({ server: server as never, now: (server.now = NOON + day * DAY) }).some(({ plan }) => plan.id === 93);
+  expect([39, 42].map(isHeld)).toEqual([false, false]);
+  expect(isHeld(40)).toBe(true);
+  const { activityId } = activities().find(({ planid }) => planid === 93)!;
+  for (const _time of [1, 2]) claim(activityId, 1);
+  expect(attributes(player)[GOLD]).toBe(4940);
+  expect(() => claim(activityId, 1)).toThrow('refused');
+  for (const _time of [1, 2, 3, 4, 5]) claim(activityId, 4);
+  expect([1, 4].map((id) => stateOf(93, id).leftnum)).toEqual([0, 0]);
+  server.now += DAY;
+  expect([1, 4].map((id) => stateOf(93, id).leftnum)).toEqual([2, 0]);
+});
+
+it('shows every event in eight weeks, and no more than eight at a time', () => {
+  const seen = new Set<number>();
+  for (let day = 56; day < 112; day++) {
+    const events = runs({ server: server as never, now: NOON + day * DAY }).filter(
+      // Parts of a festival stand in its window.
+      (run) => run.end !== NO_END && run.define.single !== PART && isRunning(run, NOON + day * DAY),
+    );
+    expect(events.length, `day ${day}`).toBeLessThanOrEqual(8);
+    expect(events.length, `day ${day}`).toBeGreaterThan(0);
+    for (const { plan } of events) seen.add(plan.id);
+  }
+  const planned = [...table('ACTIVITY_PLAN').values()].filter(({ type }) => type === BY_CALENDAR);
+  expect(planned.filter(({ id, define }) => !seen.has(id) && row('ACTIVITY_DEFINE', define)!.single !== PART)).toEqual(
+    [],
+  );
+});
+
+it('gives a card for each star of the featured hero, and sells another once he has it', () => {
+  const { activityId } = started(32);
+  expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
+  expect(() => buy(5202, `${activityId}_4002`)).toThrow('refused');
+  give(new Context(server as never, player), '4:1008:1');
+  claim(activityId, 4001);
+  expect(stateOf(32, 4001).status).toBe(2);
+  buy(5202, `${activityId}_4002`);
+  const before = bag(player)[70008] ?? 0;
+  claim(activityId, 4002);
+  expect(bag(player)[70008]).toBe(before + 15);
+  expect(() => claim(activityId, 4002)).toThrow('refused');
+});

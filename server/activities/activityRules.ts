@@ -1,0 +1,144 @@
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { rowsOf, running } from './schedule';
+import { type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from './state';
+import { since, steps } from './steps';
+import { gameDay } from '../core/daily';
+import { Deed } from '../tasks/deeds';
+import { on } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { give, pay, pieces, times } from '../player/rewards';
+import { numberSetting } from '../core/tables';
+import { reached } from '../tasks/guideMissions';
+
+// Targets: the kind of activity says what they count, "1:0" a level, "7:1" stars in a city
+
+onActivity(
+  ACTIVITY_TAB.ACTIVITY_LIMITED_TIME_TARGET,
+  steps({
+    table: 'TimeMission_1',
+    goal: ({ target }) => target,
+    count(context, run, deeds) {
+      const [kind, of] = run.define.param.split(':').map(Number);
+      return kind in Deed ? since(context, run, deeds, kind) : reached(context.player, kind, of);
+    },
+  }),
+);
+
+// Money that is paid, or gold that is spent, while the activity runs
+
+onActivity(
+  ACTIVITY_TAB.ACTIVITY_PUBLIC_LIST,
+  steps({
+    table: 'PayTime_1',
+    goal: ({ money }) => money,
+    count: (context, run, deeds) => since(context, run, deeds, Number(run.define.param)),
+  }),
+);
+
+// Exchanges
+
+onActivity(ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME, {
+  show: (_context, run, { taken }) => ({
+    rows: Object.fromEntries(
+      [...rowsOf(run, 'TimeExchange_1').values()].map(({ id, limit }) => {
+        const leftnum = limit - (taken[id] ?? 0);
+        return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
+      }),
+    ),
+  }),
+});
+
+on('ProtoActivity_ActivityExchangeReq', ({ activityId, id, num }, context) => {
+  const run = running(context, activityId, ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME);
+  const offer = rowsOf(run, 'TimeExchange_1').get(String(id));
+  const { taken } = deedsOf(context.player, run);
+  // A page that exchanges once does not say how often.
+  const count = num || 1;
+  need(
+    offer && count <= numberSetting(Setting.MOST_USED_AT_ONCE) && (taken[id] ?? 0) + count <= offer.limit,
+    Text.NONE_LEFT_FOR_YOU,
+  );
+  pay(context, times(offer.cost, count));
+  taken[id] = (taken[id] ?? 0) + count;
+  const granted = { row: id, reward: times(offer.rewards, count) };
+  give(context, granted.reward);
+  tellChanges(context, run, { granted: [granted] });
+});
+
+// A reward for each day on which the player has come
+
+function dayCount(now: number, { counters }: Deeds): number {
+  const today = gameDay(now);
+  if (counters.today !== today) Object.assign(counters, { today, days: (counters.days ?? 0) + 1 });
+  return counters.days;
+}
+
+onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
+  show: ({ now }, run, deeds) => ({
+    counters: { proc: now < run.start ? 0 : dayCount(now, deeds), isBuy: deeds.counters.isBuy ?? 0 },
+  }),
+  /** The second line of rewards. */
+  sell(_context, run, { counters }, product) {
+    need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
+    return { name: run.plan.name, credit: () => (counters.isBuy = 1) };
+  },
+});
+
+/** Ten times the row, and one more for the reward of those who have paid; 0 asks for all. */
+on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context) => {
+  const run = running(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
+  const deeds = deedsOf(context.player, run);
+  const days = dayCount(context.now, deeds);
+  const open: Granted[] = [...rowsOf(run, 'DayTrack').values()]
+    .filter(({ day }) => day <= days)
+    .flatMap(({ id, freeRewards, payRewards }) => [
+      { row: 10 * id, reward: freeRewards },
+      { row: 10 * id + 1, reward: deeds.counters.isBuy ? payRewards : '' },
+    ]);
+  const granted = open.filter(
+    ({ row, reward }) => reward && !deeds.records.includes(row) && (!awardId || awardId === row),
+  );
+  need(granted.length, Text.NOT_REACHED);
+  deeds.records.push(...granted.map(({ row }) => row));
+  for (const { reward } of granted) give(context, reward);
+  tellChanges(context, run, { granted });
+});
+
+// The game of falling coins
+
+const MOST_CATCHES = 59;
+
+onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, {
+  show: (_context, run, { taken }) => ({
+    rows: Object.fromEntries(
+      [...rowsOf(run, 'HolidayCoin').values()].map(({ id, num }) => [
+        id,
+        { proc: String(taken[id] ?? 0), totalproc: String(num) },
+      ]),
+    ),
+  }),
+});
+
+/** Nobody catches more in a game than falls in it, and each thing pays only so often. */
+on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items }, context) => {
+  const run = running(context, activityId, PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
+  const { taken } = deedsOf(context.player, run);
+  let room = MOST_CATCHES;
+  const rewards: string[] = [];
+  for (const caught of items.split(',')) {
+    const [id, count] = caught.split(':').map(Number);
+    const thing = rowsOf(run, 'HolidayCoin').get(String(id));
+    const paid = Math.min(count, room, (thing?.num ?? 0) - (taken[id] ?? 0));
+    if (!thing || !Number.isInteger(count) || paid <= 0) continue;
+    room -= paid;
+    taken[id] = (taken[id] ?? 0) + paid;
+    rewards.push(`3:${fill(thing.item, run.define.itemid)}:${paid * thing.numev}`);
+  }
+  const rewardStr = rewards.join(',');
+  if (pieces(rewardStr).length) give(context, rewardStr);
+  tellChanges(context, run);
+  return { rewardStr };
+});

@@ -1,0 +1,83 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import type { Reply } from '../../src/proto/Proto';
+import { byHand } from '../core/activities/byHand';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { countDeed, Deed } from '../tasks/deeds';
+import './activities';
+import './festival';
+import '../heroes/heroRequests';
+import { handlerOf } from '../core/handlers';
+import { Player } from '../core/Player';
+import { bag } from '../player/rewards';
+import { worldOf } from '../testing/worldOf';
+
+const COIN = 20115;
+const DEEDS = 41;
+const TRADE = 43;
+const PAIRS = 46;
+type AllActivities = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>;
+
+let server: { now: number } & ReturnType<typeof worldOf>;
+let player: Player;
+
+const context = () => new Context(server as never, player);
+const activities = () =>
+  (handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, context()) as AllActivities).activitys;
+const started = (plan: number) => {
+  byHand(server as never)[plan] = server.now;
+  return activities().find((one) => one.planid === plan)!.activityId;
+};
+const claim = (activityId: number, awardId: number) =>
+  handlerOf('ProtoActivity_ActivityGetActivityRewardReq')!({ activityId, awardId } as never, context());
+
+beforeEach(() => {
+  player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
+  attributes(player)[LEVEL] = 20;
+  const now = 20_000 * DAY + 12 * 3600;
+  server = { ...worldOf(() => [player]), now, openedAt: now, startedAt: now, everyone: [] } as never;
+});
+
+it('brings coins for deeds, ten times a day', () => {
+  const win = (times: number) => Array.from({ length: times }, () => countDeed(context(), Deed.BATTLE_WON));
+  win(1);
+  expect(bag(player)[COIN]).toBeUndefined();
+  started(DEEDS);
+  win(12);
+  expect(bag(player)[COIN]).toBe(20);
+  server.now += DAY;
+  win(1);
+  expect(bag(player)[COIN]).toBe(22);
+});
+
+it('trades several at once, as long as there are coins and offers', () => {
+  const id = started(TRADE);
+  bag(player)[COIN] = 65;
+  claim(id, 1003);
+  expect([bag(player)[COIN], bag(player)[20078]]).toEqual([35, 3]);
+  for (const award of [1000, 1003, 2002, 9001]) expect(() => claim(id, award), `award ${award}`).toThrow('refused');
+  server.now += DAY;
+  claim(id, 1003);
+  expect(bag(player)[COIN]).toBe(5);
+});
+
+it('pays each prize of the pairs once a day, and calls for a new board each time', () => {
+  const id = started(PAIRS);
+  const told = () => activities().find((one) => one.activityId === id)!.selfInfo!.otherInfo as Record<string, unknown>;
+  const first = told().refTime;
+  claim(id, 101);
+  expect(bag(player)[COIN]).toBe(20);
+  expect(told()).toMatchObject({ every: 1, perfect: 0 });
+  expect(told().refTime).not.toEqual(first);
+  claim(id, 100);
+  claim(id, 100);
+  expect(bag(player)[COIN]).toBe(35);
+  server.now += DAY;
+  expect(told()).toMatchObject({ every: 0, perfect: 0 });
+});
+
+it('can tell of the pairs the day before they begin', () => {
+  byHand(server as never)[PAIRS] = server.now + DAY - 60;
+  expect(activities().find((one) => one.planid === PAIRS)).toBeDefined();
+});

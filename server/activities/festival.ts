@@ -1,0 +1,148 @@
+import { PER_OFFER } from '../../src/activity/rowRules';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { holidayOf } from './holiday';
+import { choiceText, claimPack, packState, sellPack } from './packs';
+import { rowsOf, type Run } from './schedule';
+import { dayOfRun, signDays } from './signDays';
+import { CLAIMABLE, type Deeds, fill, onActivity, OPEN, TAKEN } from './state';
+import type { Context } from '../core/Context';
+import { daily, gameDay } from '../core/daily';
+import { Deed, onDeed } from '../tasks/deeds';
+import { need } from '../core/Refusal';
+import { give, pay, times, together } from '../player/rewards';
+import { numberSetting, type Row } from '../core/tables';
+
+const coin = (text: unknown, run: Run) => fill(String(text), run.define.itemid);
+
+onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, signDays(Setting.MISSED_FESTIVAL_DAY_PRICE));
+
+// Deeds bring coins, so many a day; the rows are the deeds by their numbers
+
+const COINS_A_DAY = 10;
+const keyOf = (deed: number) => `festival_${deed}`;
+
+onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, {
+  show({ player, now }, run) {
+    const today = daily(player, now);
+    const rows = [...rowsOf(run, 'HolidayWelfare_1').keys()].map((deed) => {
+      const count = today[keyOf(Number(deed))] ?? 0;
+      const status = count < COINS_A_DAY ? OPEN : CLAIMABLE;
+      return [deed, { proc: String(count), totalproc: String(COINS_A_DAY), status }];
+    });
+    return { rows: Object.fromEntries(rows) };
+  },
+});
+
+function bringCoin(context: Context, deed: Deed): void {
+  const run = holidayOf(context);
+  const row = run && rowsOf(run, 'HolidayWelfare_1').get(String(deed));
+  const today = daily(context.player, context.now);
+  const count = today[keyOf(deed)] ?? 0;
+  if (!row || count >= COINS_A_DAY) return;
+  today[keyOf(deed)] = count + 1;
+  give(context, row.top);
+}
+for (const deed of [Deed.BATTLE_WON, Deed.HARVESTED, Deed.HERO_RECRUITED, Deed.SWEPT, Deed.HERO_TRAINED])
+  onDeed(deed, (context) => bringCoin(context, deed));
+
+// Exchanges: the award says the offer, a thousand times, and how many of it
+
+const PER_DAY = 1;
+
+/** Some limits are renewed each day. */
+function usedOf({ id, refresh }: Row<'HolidayChange_1'>, now: number, { taken, counters }: Deeds): number {
+  return refresh === PER_DAY && counters[`day_${id}`] !== gameDay(now) ? 0 : (taken[id] ?? 0);
+}
+
+onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, {
+  show: ({ now }, run, deeds) => ({
+    rows: Object.fromEntries(
+      [...rowsOf(run, 'HolidayChange_1').values()].map((offer) => {
+        const leftnum = offer.limit - usedOf(offer, now, deeds);
+        return [offer.id, { leftnum, totalproc: String(offer.limit), status: leftnum > 0 ? OPEN : TAKEN }];
+      }),
+    ),
+  }),
+  claim(context, run, deeds, award) {
+    const id = Math.floor(award / PER_OFFER);
+    const count = award % PER_OFFER;
+    const offer = rowsOf(run, 'HolidayChange_1').get(String(id));
+    need(offer && count > 0, Text.SOLD_OUT);
+    const used = usedOf(offer, context.now, deeds);
+    need(count <= numberSetting(Setting.MOST_USED_AT_ONCE) && used + count <= offer.limit, Text.NONE_LEFT_FOR_YOU);
+    pay(context, times(coin(offer.cost, run), count));
+    deeds.taken[id] = used + count;
+    deeds.counters[`day_${id}`] = gameDay(context.now);
+    return { row: id, reward: times(offer.rewards, count) };
+  },
+});
+
+// The shop of each day
+
+const packs = (run: Run) =>
+  [...rowsOf(run, 'HolidayShop_1').values()].map((row) => ({
+    ...row,
+    rechargeid: row.rechargeid || 0,
+    rewards: coin(row.rewards, run),
+    limit: row.time,
+    title: row.desc,
+  }));
+
+onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
+  show: (_context, run, deeds) => ({
+    rows: Object.fromEntries(packs(run).map((pack) => [pack.id, packState(deeds, pack)])),
+    texts: choiceText(deeds),
+  }),
+  claim(context, run, deeds, id) {
+    const pack = packs(run).find((one) => one.id === id);
+    need(pack && context.now >= run.start + pack.open, Text.NOT_REACHED);
+    if (pack.rechargeid) return claimPack(deeds, pack);
+    need((deeds.taken[id] ?? 0) < pack.limit, Text.SOLD_OUT);
+    if (pack.cost) pay(context, pack.cost);
+    deeds.taken[id] = (deeds.taken[id] ?? 0) + 1;
+    return { row: id, reward: pack.rewards };
+  },
+  sell(context, run, deeds, product, [id, choices]) {
+    const pack = packs(run).find((one) => one.id === Number(id));
+    need(pack && context.now >= run.start + pack.open, Text.NOT_REACHED);
+    return sellPack(deeds, pack, product, choices);
+  },
+});
+
+// The game of pairs: the client deals, the server renews the board each day and pays each prize once
+
+const IN_TIME = 100;
+const TOO_LATE = 101;
+
+function board({ now }: Context, run: Run, { counters }: Deeds) {
+  const today = gameDay(now);
+  if (counters.day !== today) {
+    counters.day = today;
+    counters.every = 0;
+    counters.perfect = 0;
+    counters.games = 0;
+  }
+  const boards = [...rowsOf(run, 'HolidayCard').values()];
+  // Whoever looks ahead, while it is announced, sees the first one.
+  return boards[Math.max(0, dayOfRun(run, now) - 1) % boards.length];
+}
+
+onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
+  show(context, run, deeds) {
+    const tempId = board(context, run, deeds).id;
+    const { day, every, perfect, games } = deeds.counters;
+    return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
+  },
+  claim(context, run, deeds, award) {
+    need([IN_TIME, TOO_LATE].includes(award));
+    const { rewards, rewards1 } = board(context, run, deeds);
+    const { counters } = deeds;
+    const won = [counters.every ? '' : rewards, award === IN_TIME && !counters.perfect ? rewards1 : ''];
+    counters.every = 1;
+    if (award === IN_TIME) counters.perfect = 1;
+    counters.games++;
+    return { row: award, reward: coin(together(won.filter(Boolean)), run) };
+  },
+});

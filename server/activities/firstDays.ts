@@ -1,0 +1,80 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { hasCome, missionState } from './dayMissions';
+import { rowsOf } from './schedule';
+import { CLAIMABLE, onActivity, OPEN, TAKEN } from './state';
+import { signDays } from './signDays';
+import { since, steps } from './steps';
+import { Deed } from '../tasks/deeds';
+import { onlineToday } from '../player/onlineTime';
+import { need } from '../core/Refusal';
+import { pay, together } from '../player/rewards';
+
+// What waits for newcomers: the first recharge, time online, a week of signing in, three days of missions
+
+onActivity(
+  PanelManageIdx.ACTIVITY_PAY_FIRST,
+  steps({
+    table: 'PayFirst',
+    goal: ({ id }, run) => Number(splitList(run.define.param)[id - 1]),
+    count: (context, run, deeds) => since(context, run, deeds, Deed.PAID),
+    pays: ({ rewards, rewards_hero: hero }) => together([hero, rewards]),
+  }),
+);
+
+const online = steps({
+  table: 'Online',
+  goal: ({ onlinetime }) => Math.max(onlinetime, 0),
+  count(context) {
+    const { before, since: from } = onlineToday(context);
+    // The client's clock may run ahead a little.
+    return before + context.now - from + 2;
+  },
+  isDaily: true,
+});
+onActivity(PanelManageIdx.ACTIVITY_ONLINE_REWARD, {
+  ...online,
+  show(context, run, deeds) {
+    const { before, since: from } = onlineToday(context);
+    const rows = Object.entries(online.show(context, run, deeds).rows).map(([id, { status }]) => [id, { status }]);
+    return { rows: Object.fromEntries(rows), counters: { onlineTime: from, curValue: before } };
+  },
+});
+
+// Seven days: today is free, a day that was missed costs gold
+
+onActivity(PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, signDays(Setting.MISSED_DAY_PRICE));
+
+// Days of missions, each with a shop
+
+onActivity(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, {
+  show(context, run, deeds) {
+    const { taken } = deeds;
+    const missions = [...rowsOf(run, 'OpenceleMission').values()].map(
+      (mission) => [mission.id, missionState(context, run, deeds, mission)] as const,
+    );
+    const doneNum = missions.filter(([, { status }]) => status === TAKEN).length;
+    const offers = [...rowsOf(run, 'OpenceleShop', 1).values()].map(({ id }) => [
+      id,
+      { status: taken[id] ? TAKEN : OPEN },
+    ]);
+    const sums = [...rowsOf(run, 'TimeMissionGift_1', 2).values()].map(({ id, target }) => [
+      id,
+      { status: taken[id] ? TAKEN : doneNum >= target ? CLAIMABLE : OPEN },
+    ]);
+    return { rows: Object.fromEntries([...missions, ...offers, ...sums]), counters: { doneNum } };
+  },
+  claim(context, run, deeds, id) {
+    const offer = rowsOf(run, 'OpenceleShop', 1).get(String(id));
+    need(!deeds.taken[id], Text.CLAIMED);
+    if (offer) {
+      need(hasCome(offer, run, context.now), Text.NOT_REACHED);
+      pay(context, offer.cost);
+    } else need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
+    deeds.taken[id] = 1;
+    const row = rowsOf(run, 'OpenceleMission').get(String(id)) ?? rowsOf(run, 'TimeMissionGift_1', 2).get(String(id));
+    return { row: id, reward: offer?.item ?? row!.rewards };
+  },
+});

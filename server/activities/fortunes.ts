@@ -1,0 +1,64 @@
+import { FORTUNE, FORTUNE_CARDS } from '../../src/activity/fortuneRules';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Text } from '../../src/core/texts';
+import { isRunning, runningOf, runs } from './schedule';
+import { writeLine } from './state';
+import { daily } from '../core/daily';
+import { Deed, onDeed } from '../tasks/deeds';
+import { on } from '../core/handlers';
+import { heroById } from '../heroes/heroes';
+import { legionOf } from '../legion/legions';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give, owned, pay } from '../player/rewards';
+import { row } from '../core/tables';
+
+const ALL_SETS = 1;
+const PAY_CARD = 20106;
+const SOULS_PER_CARD = 5;
+const NO_LEGION = '---';
+
+/** What battles bring while each part runs, and how much of it in a day. */
+const FINDS = [
+  { panel: PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, cards: FORTUNE_CARDS, perDay: 8 },
+  { panel: PanelManageIdx.ACTIVITY_PAY_CARD, cards: [PAY_CARD], perDay: 3 },
+];
+
+onDeed(Deed.BATTLE_WON, (context) => {
+  const today = daily(context.player, context.now);
+  const running = runs(context).filter((run) => isRunning(run, context.now));
+  for (const { panel, cards, perDay } of FINDS) {
+    const key = `cards_${panel}`;
+    const found = today[key] ?? 0;
+    if (found >= perDay || !running.some(({ define }) => define.panelid === panel)) continue;
+    today[key] = found + 1;
+    give(context, `3:${cards[Math.floor(Math.random() * cards.length)]}:1`);
+  }
+});
+
+/** Five different cards make a fortune: one, or as many as there are full sets. */
+on('ProtoActivity_ActivitySynthesisItemReq', ({ option }, context) => {
+  runningOf(context, PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE);
+  const sets = Math.min(...FORTUNE_CARDS.map((card) => owned(context.player, card)));
+  need(sets > 0, Text.NOT_ENOUGH);
+  const made = option === ALL_SETS ? sets : 1;
+  pay(context, FORTUNE_CARDS.map((card) => `3:${card}:${made}`).join(','));
+  const rewardStr = `3:${FORTUNE}:${made}`;
+  give(context, rewardStr);
+  return { rewardStr };
+});
+
+/** A blank card takes souls of a hero whom another player commands; he loses nothing. */
+on('ProtoActivity_ActivityStoleHeroReq', ({ playerUid, heroId }, context) => {
+  const { player, server } = context;
+  const run = runningOf(context, PanelManageIdx.ACTIVITY_COPY_CARD);
+  const other = server.playerByUid(Number(playerUid));
+  const soul = row('HERO', heroId)?.needSoul;
+  need(other && other !== player && soul && heroById(other, heroId), Text.HERO_NOT_AVAILABLE);
+  pay(context, `3:${run.define.itemid}:1`);
+  const rewardStr = `3:${soul}:${SOULS_PER_CARD}`;
+  give(context, rewardStr);
+  const tag = legionOf(context)?.tag || NO_LEGION;
+  writeLine(context, run, 'stoleRecord', `${tag},${profile(player).name},${heroId}`);
+  return { rewardStr };
+});

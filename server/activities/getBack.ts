@@ -1,0 +1,73 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { Deed, deedsToday } from '../tasks/deeds';
+import { isOpen } from '../player/functions';
+import { afterEach, on } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { give, pay, pieces, times } from '../player/rewards';
+import { setting } from '../core/tables';
+import { levelOfServer } from '../lords/worldLevel';
+
+/** What a day brings to those who do this so often. */
+const DAILY = [
+  { functionId: 30200, deed: Deed.HARVESTED, times: 3, resources: '3:10002:3000,3:10003:3000' },
+  { functionId: 50100, deed: Deed.BATTLE_WON, times: 5, resources: '3:10021:200,3:20077:1' },
+  { functionId: 70200, deed: Deed.HERO_RECRUITED, times: 1, resources: '3:20078:3,3:10002:5000' },
+];
+const OPEN = 0;
+const HALF = 1;
+const ALL = 2;
+
+interface Missed {
+  day: number;
+  /** Deeds of that day. */
+  done: Record<number, number>;
+  /** What was missed the day before. */
+  rows: { functionId: number; resources: string; state: number }[];
+}
+
+/** A newcomer has missed nothing. */
+function missed(context: Context): Missed {
+  const today = gameDay(context.now);
+  const own = context.player.slice<Missed>('getBack', () => ({ day: today, done: {}, rows: [] }));
+  if (own.day === today) return own;
+  const before = own.day === today - 1 ? own.done : {};
+  own.rows = DAILY.flatMap(({ functionId, deed, times: goal, resources }) => {
+    const left = goal - (before[deed] ?? 0);
+    if (left <= 0 || !isOpen(context.player, functionId)) return [];
+    return [{ functionId, resources: times(resources, left), state: OPEN }];
+  });
+  return Object.assign(own, { day: today, done: {} });
+}
+
+afterEach((context) => {
+  const { done } = missed(context);
+  for (const { deed } of DAILY) if (deedsToday(context, deed)) done[deed] = deedsToday(context, deed);
+});
+
+on('ProtoActivity_ActivityResourceRecoveryInfoReq', (_request, context) => ({
+  resourceRecovery: isOpen(context.player, FunctionManageIdx.RESOURCEGETBACK) ? missed(context).rows : [],
+  rate: levelOfServer(context.server).rate / 10_000,
+}));
+
+/** Half is free, rounded down; the rest has its price. */
+on('ProtoActivity_ActivityReceiveResourceInfoReq', ({ type, functionId }, context) => {
+  const isFree = type % 2 === 1;
+  const rows = missed(context).rows.filter(
+    (row) => row.state < (isFree ? HALF : ALL) && (!functionId || row.functionId === functionId),
+  );
+  need(rows.length, Text.CLAIMED);
+  if (!isFree) pay(context, times(setting(Setting.GET_BACK_PRICE), rows.length));
+  for (const row of rows) {
+    for (const { type: kind, id, count } of pieces(row.resources)) {
+      const half = Math.floor(count / 2);
+      const part = isFree ? half : row.state === HALF ? count - half : count;
+      if (part) give(context, `${kind}:${id}:${part}`);
+    }
+    row.state = isFree ? HALF : ALL;
+  }
+  return { states: Object.fromEntries(rows.map((row) => [row.functionId, row.state])) };
+});

@@ -1,0 +1,106 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { runningOf, runs } from './schedule';
+import { deedsOf } from './state';
+import { since } from './steps';
+import type { Context } from '../core/Context';
+import { Deed } from '../tasks/deeds';
+import { on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { row, table } from '../core/tables';
+import { reached } from '../tasks/guideMissions';
+
+const POINTS = 10;
+const REGISTER = 1;
+const WHOLE_SET = 2;
+const MISSION = 1;
+
+interface Couples {
+  start: number;
+  /** Heroes by set. */
+  registered: Record<number, number[]>;
+  complete: number[];
+  missions: number[];
+  boxes: number[];
+  score: number;
+}
+
+function couples(context: Context): Couples {
+  const fresh = { registered: {}, complete: [], missions: [], boxes: [], score: 0 };
+  const own = context.player.slice<Couples>('heroCouples', () => ({ start: 0, ...fresh }));
+  const run = runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE);
+  if (run && run.start !== own.start && context.now >= run.start) Object.assign(own, fresh, { start: run.start });
+  return own;
+}
+
+const sets = ({ registered, complete, score }: Couples) => ({
+  lol: Object.fromEntries(Object.entries(registered).map(([id, ids]) => [id, ids.join(',')])),
+  score,
+  extraReward: complete,
+});
+
+function progress(context: Context, { missiontype }: { missiontype: number }): number {
+  const run = runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE);
+  if (!run) return 0;
+  return missiontype in Deed
+    ? since(context, run, deedsOf(context.player, run), missiontype)
+    : reached(context.player, missiontype, 0);
+}
+
+on('ProtoActivity_ActivityGetLOLMsgReq', (_request, context) => {
+  const own = couples(context);
+  const mission = [...table('COUPLE_AIM').values()].map((aim) => ({
+    id: aim.id,
+    state: own.missions.includes(aim.id) ? 1 : 0,
+    reachNum: progress(context, aim),
+  }));
+  return { ...sets(own), mission, boxid: own.boxes };
+});
+
+on('ProtoActivity_ActivityGetLOLRewardReq', ({ type, id, heroId }, context) => {
+  runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
+  const own = couples(context);
+  const couple = row('COUPLE_HERO', id);
+  need(couple);
+  const members = splitList(couple.hero).map(Number);
+  const has = (hero: number) => Object.values(heroes(context.player)).some(({ id: own }) => own === hero);
+  let rewardStr: string;
+  if (type === REGISTER) {
+    const ids = own.registered[id] ?? [];
+    need(members.includes(heroId) && has(heroId) && !ids.includes(heroId));
+    own.registered[id] = [...ids, heroId];
+    rewardStr = couple.number.split(';')[members.indexOf(heroId)] ?? '';
+  } else {
+    need(type === WHOLE_SET && members.every(has) && !own.complete.includes(id), Text.NOT_REACHED);
+    own.complete.push(id);
+    rewardStr = couple.rewards;
+  }
+  own.score += POINTS;
+  give(context, rewardStr);
+  return { rewardStr, ...sets(own) };
+});
+
+on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
+  runningOf(context, PanelManageIdx.ACTIVITY_HERO_COUPLE);
+  const own = couples(context);
+  const [taken, reward] =
+    type === MISSION ? [own.missions, missionReward(context, id)] : [own.boxes, boxReward(own, id)];
+  need(reward && !taken.includes(id), Text.NOT_REACHED);
+  taken.push(id);
+  if (type === MISSION) own.score += POINTS;
+  give(context, reward);
+  return { rewardStr: reward, id, type, score: own.score };
+});
+
+function missionReward(context: Context, id: number): string {
+  const aim = row('COUPLE_AIM', id);
+  return aim && progress(context, aim) >= Number(aim.type.split(',')[0]) ? aim.rewards : '';
+}
+
+function boxReward({ score }: Couples, id: number): string {
+  const box = row('COUPLE_REWARDS', id);
+  return box && score >= box.cost ? box.rewards : '';
+}

@@ -1,0 +1,36 @@
+import { expect, it, onTestFinished } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { byHand } from '../core/activities/byHand';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { countDeed, Deed } from '../tasks/deeds';
+import { found } from '../legion/legions';
+import { mailbox } from '../social/mails';
+import { startServer } from '../main';
+import { passSecond } from '../core/seconds';
+
+const OPENING = 47;
+const BATTLEFIELD = 49;
+
+it('pays each ranking of a young server when it settles, and legions when their contest is over', async () => {
+  const server = await startServer({ lords: 0 });
+  onTestFinished(() => server.close());
+  const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
+  attributes(lord)[LEVEL] = 30;
+  const context = () => new Context(server, lord);
+  const mails = () => JSON.stringify(mailbox(lord, server.now));
+  Object.assign(byHand(server), { [OPENING]: server.now, [BATTLEFIELD]: server.now });
+  passSecond(server);
+  expect(mails()).not.toContain('Highest level');
+  found(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' } as never);
+  countDeed(context(), Deed.BATTLE_WON, 3);
+  server.clockOffset += 2 * DAY;
+  passSecond(server);
+  passSecond(server);
+  expect(mails().split('Highest level')).toHaveLength(2);
+  expect(mails()).not.toContain('Most cities');
+  server.clockOffset += 10 * DAY;
+  passSecond(server);
+  expect(mails()).toContain('Greatest power');
+  expect(mails().split('Battlefield Score')).toHaveLength(2);
+});

@@ -1,0 +1,55 @@
+import { RankPhase, rankPhase } from '../../src/activity/rankings/openRankTimes';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
+import { onEnd } from './endings';
+import { rowsOf, type Run, runs } from './schedule';
+import type { GameServer } from '../core/GameServer';
+import { legionsByKills } from '../legion/legionRankings';
+import { isLord } from '../lords/lords';
+import { payPlace, sendPrize } from '../social/rankPrizes';
+import { everySecond } from '../core/seconds';
+
+// Rankings of a young server, and those of its city wars
+
+const PLACES = 20;
+const PRIZES = 2_000_000;
+const NO_TAB = 1;
+const { ACTIVITY_RANK, ACTIVITY_CITY_WAR_RANK } = PanelManageIdx;
+
+const ofPanel = (server: GameServer, panel: number) =>
+  runs({ server, now: server.now }).filter(({ define }) => define.panelid === panel);
+
+/** Says once that something is due. */
+function isFirst({ world, now }: GameServer, what: string): boolean {
+  const paid = world.slice('openingRanks', () => ({}) as Record<string, number>);
+  if (paid[what]) return false;
+  paid[what] = now;
+  return true;
+}
+
+/** Each ranking pays its first places when it settles. */
+function payTabs(server: GameServer, run: Run): void {
+  for (const tab of rowsOf(run, 'OpenRank_1').values()) {
+    if (tab.num === NO_TAB || rankPhase(tab, run.start, server.now) !== RankPhase.SETTLED) continue;
+    if (!isFirst(server, `${run.activityId}:${tab.ranktype}`)) continue;
+    server.standings.top(tab.ranktype, PLACES).forEach(({ uid }, at) => {
+      const prize = rowsOf(run, 'OpenRankGift_1', 1).get(String(PRIZES + 1000 * tab.ranktype + at + 1));
+      const winner = prize && !isLord(uid) && server.playerByUid(uid);
+      if (winner) sendPrize(server, winner, tab.name, at + 1, prize.rewards);
+    });
+  }
+}
+
+everySecond((server) => {
+  for (const run of ofPanel(server, ACTIVITY_RANK)) payTabs(server, run);
+});
+// The server may have rested when they settled.
+onEnd(ACTIVITY_RANK, payTabs);
+onEnd(ACTIVITY_CITY_WAR_RANK, (server, run) => {
+  const [lords, legions] = splitList(run.define.param).map(Number);
+  const pay = (uid: number, ranking: number, at: number) => payPlace(server, uid, ranking, run.plan.name, at + 1);
+  server.standings.top(lords, PLACES).forEach(({ uid }, at) => pay(uid, lords, at));
+  legionsByKills(server).forEach(({ members }, at) => {
+    for (const uid of Object.keys(members)) pay(Number(uid), legions, at);
+  });
+});

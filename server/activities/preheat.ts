@@ -1,0 +1,87 @@
+import { dayBuff, isDailyReward } from '../../src/activity/preheatRules';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { hasCome, missionState, openDays } from './dayMissions';
+import { claimPack, packState, sellPack } from './packs';
+import { isRunning, rowsOf, type Run, runOf } from './schedule';
+import { CLAIMABLE, type Deeds, deedsOf, onActivity, OPEN, TAKEN } from './state';
+import { attributes, VIP_LEVEL } from '../player/attributes';
+import { onBonus } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { afterEach } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { need } from '../core/Refusal';
+import { pay } from '../player/rewards';
+import { type Row, row, setting } from '../core/tables';
+import { tellProps } from '../heroes/heroRequests';
+
+// The days before a season: rewards for coming, missions, a shop, and a bonus that changes every day
+
+type Mission = Row<'OpenceleMission'>;
+const missions = (run: Run) => [...rowsOf(run, 'OpenceleMission').values()];
+const offers = (run: Run) => [...rowsOf(run, 'OpenceleShop', 1).values()];
+const packOf = ({ id, rechargeid, item }: Row<'OpenceleShop'>) => ({ id, rechargeid, rewards: item });
+
+function stateOf(context: Context, run: Run, deeds: Deeds, mission: Mission) {
+  if (!isDailyReward(mission)) return missionState(context, run, deeds, mission);
+  const isOpen = hasCome(mission, run, context.now) && attributes(context.player)[VIP_LEVEL] >= (mission.vip || 0);
+  return { status: deeds.taken[mission.id] ? TAKEN : isOpen ? CLAIMABLE : OPEN };
+}
+
+onActivity(PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, {
+  show: (context, run, deeds) => ({
+    rows: Object.fromEntries([
+      ...missions(run).map((mission) => [mission.id, stateOf(context, run, deeds, mission)] as const),
+      ...offers(run).map((offer) => [offer.id, packState(deeds, packOf(offer))] as const),
+    ]),
+  }),
+  result: (context, run) => ({
+    missionRecords: Object.fromEntries(
+      missions(run)
+        .filter((mission) => !isDailyReward(mission))
+        .map((mission) => [mission.id, missionState(context, run, deedsOf(context.player, run), mission)]),
+    ),
+  }),
+  claim(context, run, deeds, id) {
+    const offer = offers(run).find((one) => one.id === id);
+    if (offer && offer.rechargeid > 0) return claimPack(deeds, packOf(offer));
+    if (offer) {
+      need(hasCome(offer, run, context.now), Text.NOT_REACHED);
+      need(!deeds.taken[id], Text.SOLD_OUT);
+      pay(context, offer.cost);
+    } else {
+      const mission = missions(run).find((one) => one.id === id);
+      need(mission && stateOf(context, run, deeds, mission).status === CLAIMABLE, Text.NOT_REACHED);
+    }
+    deeds.taken[id] = 1;
+    return { row: id, reward: offer?.item ?? rowsOf(run, 'OpenceleMission').get(String(id))!.rewards };
+  },
+  sell(context, run, deeds, product, [id]) {
+    const offer = offers(run).find((one) => one.id === Number(id));
+    need(offer && hasCome(offer, run, context.now), Text.NOT_REACHED);
+    return sellPack(deeds, packOf(offer), product);
+  },
+});
+
+// The bonus of the day strengthens the heroes of all lords
+
+/** Other lists of bonuses know it by this plan. */
+const PLAN = 83;
+const BONUS = 'bonusOfDay';
+const none = () => ({ buff: 0 });
+
+function bonusOfDay(context: Context): number {
+  const run = runOf(context, row('ACTIVITY_PLAN', PLAN)!);
+  const runsNow = run && isRunning(run, context.now);
+  return runsNow ? dayBuff(setting(Setting.BONUS_OF_DAY), openDays(run, context.now) - 1) : 0;
+}
+
+onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, none).buff)?.prop ?? '');
+
+afterEach((context) => {
+  const buff = bonusOfDay(context);
+  if (context.player.look(BONUS, none).buff === buff) return;
+  context.player.slice(BONUS, none).buff = buff;
+  tellProps(context, Object.values(heroes(context.player)));
+});

@@ -1,0 +1,62 @@
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { onActivity } from './state';
+import { GOLD } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { Deed, deeds } from '../tasks/deeds';
+import { on, onLogin } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { give, ITEM } from '../player/rewards';
+import { setting } from '../core/tables';
+
+const DAYS_AWAY = 14;
+const GOLD_PER_MONEY = 2;
+const NONE = '-1';
+const REBATE = 2;
+const GIFT = 3;
+
+interface Visits {
+  lastDay: number;
+  /** Since the player has come back; 0 when he was never away. */
+  days: number;
+  /** What he had paid before he left. */
+  paid: number;
+  taken: number[];
+}
+
+const visits = ({ player }: Context): Visits =>
+  player.slice('visits', () => ({ lastDay: 0, days: 0, paid: 0, taken: [] }));
+
+onLogin((context) => {
+  const own = visits(context);
+  const today = gameDay(context.now);
+  if (today === own.lastDay) return;
+  const wasAway = own.lastDay && today - own.lastDay >= DAYS_AWAY;
+  if (wasAway) Object.assign(own, { days: 1, paid: deeds(context.player)[Deed.PAID] ?? 0, taken: [] });
+  else if (own.days) own.days++;
+  own.lastDay = today;
+});
+
+onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, { isFor: (context) => visits(context).days > 0, show: () => ({}) });
+
+/** 1 asks how it stands, 2 claims the rebate and 3 the gift. */
+on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
+  const { days, paid, taken } = visits(context);
+  const least = Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
+  const [daysWanted, gift] = setting(Setting.RETURN_DAYS).split(',');
+  const addMoney = paid * GOLD_PER_MONEY;
+  let rewards = '';
+  if (type === REBATE || type === GIFT) {
+    const [from, to] = setting(Setting.RETURN_WINDOW).split(',').map(Number);
+    need(days && from <= context.now && context.now <= to, Text.IS_OVER);
+    need(paid > least || (type === GIFT && days >= Number(daysWanted)), Text.NOT_REACHED);
+    need(!taken.includes(type), Text.CLAIMED);
+    taken.push(type);
+    rewards = type === REBATE ? `${ITEM}:${GOLD}:${addMoney}` : gift;
+    give(context, rewards);
+  }
+  const rebateStatus = days ? [REBATE, GIFT].map((one) => Number(taken.includes(one))).join() : NONE;
+  return { type, rebateStatus, money: paid, days, addMoney, rewards };
+});

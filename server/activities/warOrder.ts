@@ -1,0 +1,147 @@
+import {
+  type LevelRow,
+  levelPrice,
+  openAwards,
+  priceList,
+  TASKS_ORDER,
+  termsOf,
+} from '../../src/activity/warOrder/warOrderRules';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { rowsOf, running, type Run } from './schedule';
+import { CLAIMABLE, type Deeds, deedsOf, type Granted, onActivity, OPEN, TAKEN, tellChanges } from './state';
+import { since } from './steps';
+import { GOLD } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { Deed } from '../tasks/deeds';
+import { on } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { give, ITEM, pay, together } from '../player/rewards';
+import { numberSetting, type Row, setting } from '../core/tables';
+
+const PANEL = PanelManageIdx.ACTIVITY_WARORDER;
+const PER_DAY = 1;
+const levels = (run: Run) => [...rowsOf(run, 'WarOrder_1').values()] as LevelRow[];
+const goalOf = (times: unknown) => Number(splitList(times)[0] ?? 1);
+
+function holder({ counters, records }: Deeds) {
+  return { level: counters.level ?? 0, isBuy: !!counters.isBuy, records };
+}
+
+/** Experience counts within the level. */
+function gain(run: Run, { counters }: Deeds, experience: number): void {
+  counters.exp = (counters.exp ?? 0) + experience;
+  for (;;) {
+    const next = levels(run).find(({ warlv }) => warlv === (counters.level ?? 0) + 1);
+    if (!next || counters.exp < next.warexp) break;
+    counters.exp -= next.warexp;
+    counters.level = next.warlv;
+  }
+}
+
+const isTasksOrder = ({ define }: Run) => define.id === TASKS_ORDER;
+
+function missions(context: Context, run: Run, deeds: Deeds) {
+  if (!isTasksOrder(run)) return [];
+  return [...rowsOf(run, 'MISSION', 1).values()].map((mission) => {
+    const goal = goalOf(mission.times);
+    const count = since(context, run, deeds, mission.type);
+    const status = deeds.taken[mission.id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
+    return { mission, state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status } };
+  });
+}
+
+const goods = (run: Run) => (isTasksOrder(run) ? [] : [...rowsOf(run, 'WarOrderShop_1', 1).values()]);
+
+/** What is left of an offer; some are renewed each day. */
+function leftOf({ id, time, type }: Row<'WarOrderShop_1'>, { now }: Context, { taken, counters }: Deeds): number {
+  if (type === PER_DAY && counters[`day_${id}`] !== gameDay(now)) return time;
+  return time - (taken[id] ?? 0);
+}
+
+/** An order of its own grows with the points of daily tasks. */
+function follow(context: Context, run: Run, deeds: Deeds): void {
+  if (isTasksOrder(run)) return;
+  const points = since(context, run, deeds, Deed.EARNED_POINTS);
+  const { counted = 0 } = deeds.counters;
+  deeds.counters.counted = points;
+  if (points > counted) gain(run, deeds, points - counted);
+}
+
+onActivity(PANEL, {
+  show(context, run, deeds) {
+    follow(context, run, deeds);
+    const { level = 0, exp = 0, isBuy = 0, buyLv = 0 } = deeds.counters;
+    const rows = [
+      ...missions(context, run, deeds).map(({ mission, state }) => [mission.id, state]),
+      ...goods(run).map((offer) => [offer.id, { leftnum: leftOf(offer, context, deeds), status: OPEN }]),
+    ];
+    return { rows: Object.fromEntries(rows), counters: { level, exp, isBuy, buyLv } };
+  },
+  /** Tasks bring experience; the shop takes the order's own coins. */
+  claim(context, run, deeds, id) {
+    if (!isTasksOrder(run)) return buy(context, run, deeds, id);
+    const found = missions(context, run, deeds).find(({ mission }) => mission.id === id);
+    need(found?.state.status === CLAIMABLE, Text.NOT_REACHED);
+    deeds.taken[id] = 1;
+    gain(run, deeds, found.mission.active);
+    return { row: id, reward: found.mission.rewards };
+  },
+  sell(_context, run, deeds, product) {
+    const [plain, withLevels] = termsOf(run.define.id).offers;
+    need([plain, withLevels].includes(product.id) && !deeds.counters.isBuy, Text.BOUGHT);
+    return {
+      name: run.plan.name,
+      credit() {
+        deeds.counters.isBuy = 1;
+        const top = levels(run).at(-1)!.warlv;
+        if (product.id === withLevels)
+          deeds.counters.level = Math.min((deeds.counters.level ?? 0) + numberSetting(Setting.LEVELS_WITH_ORDER), top);
+      },
+    };
+  },
+});
+
+function buy(context: Context, run: Run, deeds: Deeds, id: number): Granted {
+  const offer = goods(run).find((one) => one.id === id);
+  need(offer && leftOf(offer, context, deeds) > 0, Text.SOLD_OUT);
+  need((deeds.counters.level ?? 0) >= offer.warorderlv, Text.NOT_REACHED);
+  pay(context, offer.price);
+  const left = leftOf(offer, context, deeds) - 1;
+  deeds.taken[id] = offer.time - left;
+  deeds.counters[`day_${id}`] = gameDay(context.now);
+  return { row: id, reward: offer.rewards };
+}
+
+on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, context) => {
+  const run = running(context, activityId, PANEL);
+  const deeds = deedsOf(context.player, run);
+  const rows = levels(run);
+  const open = rows.flatMap((row) => openAwards(row, holder(deeds))).filter((one) => !awardId || one === awardId);
+  need(open.length, Text.NOT_REACHED);
+  const rewardOf = (award: number) => {
+    const row = rows.find(({ id }) => id === Math.floor(award / 10))!;
+    return award % 10 ? row.payrewards : row.freerewards;
+  };
+  const rewardStr = together(open.map(rewardOf));
+  deeds.records.push(...open);
+  give(context, rewardStr);
+  tellChanges(context, run);
+  return { rewardStr };
+});
+
+on('ProtoActivity_ActivityWarOrderBuyLvReq', ({ activityId, level: count }, context) => {
+  const run = running(context, activityId, PANEL);
+  const { counters } = deedsOf(context.player, run);
+  const terms = termsOf(run.define.id);
+  const bought = counters.buyLv ?? 0;
+  const top = levels(run).at(-1)!.warlv;
+  need(count > 0 && bought + count <= numberSetting(terms.levelsForGold) && (counters.level ?? 0) + count <= top);
+  pay(context, `${ITEM}:${GOLD}:${levelPrice(priceList(setting(terms.prices)), bought, count)}`);
+  Object.assign(counters, { buyLv: bought + count, level: (counters.level ?? 0) + count });
+  tellChanges(context, run);
+  return { activityId };
+});

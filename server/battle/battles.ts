@@ -1,0 +1,325 @@
+import { readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { battleRands, checkReport, npcTeam, type NpcTeam } from '../../src/battle/rules';
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import { BattleTemplate } from '../../src/battle/sim/BattleTemplate';
+import { type BattleOutcome, runBattle, useTables } from '../../src/battle/sim/runBattle';
+import type {
+  BattleSetup,
+  BattleTables,
+  CampaignBatBaseInfo,
+  CampaignHeroAndArmyInfo,
+  HeroBattleInfo,
+} from '../../src/battle/sim/types';
+import { BattleType } from '../../src/core/BattleType';
+import { Text } from '../../src/core/texts';
+import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
+import { lordUnits, teamSkills } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { on } from '../core/handlers';
+import {
+  battleSkills,
+  commonProps,
+  heroAttributes,
+  heroes,
+  troops,
+  troopUid,
+  troopValues,
+  type Hero,
+  worthOf,
+} from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { need, refuse } from '../core/Refusal';
+import { gainOf, withGain } from '../player/rewards';
+import { teamOf } from '../heroes/teams';
+import { troopSkills } from '../troops/troops';
+
+const folder = fileURLToPath(new URL('../../content/tables/', import.meta.url));
+const tables: BattleTables = Object.fromEntries(
+  Object.values(BattleTemplate.TABLES).map((file) => [file, JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8'))]),
+);
+
+/** The battle that each player fights now, and where it is. */
+const open = new WeakMap<Player, BattleSetup>();
+
+/** Soldiers take a share of what their hero has, and add what they are themselves. */
+function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
+  const troop = troops(player)[hero.troop];
+  if (!troop) return undefined;
+  const { atk, def, maxhp } = troopValues(player, troop);
+  const hp = Math.round(props.maxhp * 0.4) + maxhp;
+  const own = {
+    ...props,
+    atk: Math.round(props.atk * 0.4) + atk,
+    def: Math.round(props.def * 0.6) + def,
+    maxhp: hp,
+    hp,
+    atkspd: 700,
+  };
+  return {
+    heroUid: String(troopUid(player, hero.troop)),
+    defId: hero.troop,
+    lv: troop.level,
+    star: troop.star,
+    props: own,
+    power: own.atk * 10 + own.def * 5 + hp,
+    skill: Object.fromEntries(troopSkills(troop).map((id) => [id, 1])),
+  };
+}
+
+const playerTeam = (player: Player, type: number) => fielded(player, teamOf(player, type));
+
+/** The heroes of a team text with their soldiers. */
+function fielded(player: Player, team: string): CampaignHeroAndArmyInfo[] {
+  const all = heroes(player);
+  const common = commonProps(player);
+  return team
+    .split(',')
+    .map(Number)
+    .flatMap((uid, place) => {
+      const hero = all[uid];
+      if (!hero) return [];
+      const props = heroAttributes(hero, player, common);
+      props.hp = props.maxhp;
+      const heroInfo = {
+        heroUid: String(uid),
+        defId: hero.id,
+        lv: hero.level,
+        star: hero.star,
+        rank: hero.rank,
+        talent: hero.talents,
+        qua: hero.quality,
+        skill: Object.fromEntries(battleSkills(player, hero).map(({ id, level }) => [id, level])),
+        props,
+        power: worthOf(props),
+      };
+      const armyInfo = soldiers(player, hero, props);
+      return [{ pos: place + 1, heroInfo, ...(armyInfo ? { armyInfo } : {}) }];
+    });
+}
+
+/** What the lord himself brings into battle. */
+function lordSide(player: Player): CampaignBatBaseInfo {
+  const skills = teamSkills(player);
+  const baseMap = lordUnits(player);
+  if (Object.keys(skills).length) baseMap[BattleConfig.UNIT_TYPE_EQUIP] = { idStr: '0', skills };
+  const zhanguLv = baseMap[BattleConfig.UNIT_TYPE_ZHANGU]?.intMap?.lv;
+  const { [PROSPERITY]: boomLv, [TERRITORY]: homeLv } = attributes(player);
+  return { playerUid: String(player.uid), isPlayer: 1, boomLv, homeLv, baseMap, ...(zhanguLv && { zhanguLv }) };
+}
+
+type Side = Pick<BattleSetup, 'defInfos' | 'defBaseArr'>;
+
+function setUp(
+  player: Player,
+  type: number,
+  instId: number,
+  mapId: number,
+  against: Side,
+  atkInfos = playerTeam(player, type),
+): BattleSetup {
+  if (!atkInfos.length) refuse(Text.NO_TEAM);
+  const mask = `${player.uid}-${type}-${instId}-${Date.now().toString(36)}`;
+  return {
+    type,
+    instId,
+    rands: battleRands(mask),
+    atkInfos,
+    mapId,
+    ...against,
+    atkBaseArr: [lordSide(player)],
+    mask,
+    battleStr: '',
+    limitif: Number(!against.defBaseArr[0].isPlayer),
+    oriPlayer: String(player.uid),
+  };
+}
+
+/** A battle of the player's saved team against the teams of the stage, one after another. `introduced`: their chiefs step forward first. */
+export function openStage(
+  player: Player,
+  type: number,
+  instId: number,
+  enemies: NpcTeam | NpcTeam[],
+  mapId = 1,
+  introduced = false,
+): BattleSetup {
+  useTables(tables);
+  const waves = [enemies].flat();
+  const teams = waves.map(npcTeam);
+  const setup = setUp(player, type, instId, mapId, {
+    defInfos: teams.flat(),
+    defBaseArr: waves.map(({ chief }) => ({
+      playerUid: '0',
+      isPlayer: 0,
+      ...(introduced && { icon: chief, cardshow: 1 }),
+    })),
+  });
+  setup.groupInfo = { atkGroupNum: [setup.atkInfos.length], defGroupNum: teams.map(({ length }) => length) };
+  open.set(player, setup);
+  return setup;
+}
+
+/** Those who will stand there: the same stage always meets the same team. */
+export function enemyTeam(enemy: NpcTeam): CampaignHeroAndArmyInfo[] {
+  useTables(tables);
+  return npcTeam(enemy);
+}
+
+const faces = new Map<string, number[]>();
+
+export function enemiesOf(enemy: NpcTeam): number[] {
+  let heroIds = faces.get(enemy.stage);
+  if (!heroIds) faces.set(enemy.stage, (heroIds = enemyTeam(enemy).map(({ heroInfo }) => heroInfo.defId)));
+  return heroIds;
+}
+
+/** A fight of any team of the player against a team of the game's own, which nobody reports. */
+export function siegeOf(player: Player, team: string, enemy: NpcTeam, type: number, instId = 0): BattleSetup {
+  useTables(tables);
+  const against = { defInfos: npcTeam(enemy), defBaseArr: [{ playerUid: '0', isPlayer: 0 }] };
+  return setUp(player, type, instId, 1, against, fielded(player, team));
+}
+
+/** A fight between any two teams of two players. */
+export function duelOf(
+  player: Player,
+  team: string,
+  rival: Player,
+  rivalTeam: string,
+  type: number,
+  instId = 0,
+): BattleSetup {
+  useTables(tables);
+  const against = {
+    defInfos: fielded(rival, rivalTeam),
+    defBaseArr: [lordSide(rival)],
+  };
+  return setUp(player, type, instId, 1, against, fielded(player, team));
+}
+
+/** A fight with another player's team, `defence` being the type of which that is. Nobody reports its end. */
+export function duel(player: Player, rival: Player, type: number, instId = 0, defence = type): BattleSetup {
+  return duelOf(player, teamOf(player, type), rival, teamOf(rival, defence), type, instId);
+}
+
+/** A battle with another player's team that is reported when it is over. */
+export function openDuel(player: Player, rival: Player, type: number, instId = 0): BattleSetup {
+  const setup = duel(player, rival, type, instId);
+  open.set(player, setup);
+  return setup;
+}
+
+/** How a battle ends that the server decides itself. Whoever is shown it may set a record in it. */
+export function fightOut(setup: BattleSetup, viewer?: Player): BattleOutcome {
+  const outcome = runBattle(setup, tables);
+  if (viewer) keepRecord(viewer, outcome);
+  return outcome;
+}
+
+/** The most damage that a player's heroes have done together in one battle. */
+export const jointStrikes = (player: Player): { best: number } => player.slice('jointStrikes', () => ({ best: 0 }));
+
+function keepRecord(player: Player, { assist }: BattleOutcome): void {
+  const record = jointStrikes(player);
+  record.best = Math.max(record.best, assist);
+}
+
+interface BattleKind {
+  /** Refuses whoever may not fight it. */
+  open(context: Context, instId: number, params: string): BattleSetup;
+  /**
+   * Settles it; no stars are a defeat, and without an outcome the player has left early. `dropStr` is what the winner is shown: whoever
+   * settles it also gives it. A mode may tell its own number instead of the player's level.
+   */
+  end?(
+    context: Context,
+    instId: number,
+    stars: number,
+    outcome?: BattleOutcome,
+  ): { dropStr?: string; params?: string; level?: number } | void;
+}
+const kinds = new Map<number, BattleKind>();
+
+/** How battles of a type begin and what comes of them. */
+export function onBattle(type: number, kind: BattleKind): void {
+  if (kinds.has(type)) throw new Error(`two features fight battles of type ${type}`);
+  kinds.set(type, kind);
+}
+
+on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
+  const kind = kinds.get(type);
+  need(kind);
+  return kind.open(context, instId, params);
+});
+
+on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
+  const { player } = context;
+  const gain = gainOf(context);
+  const outcome = closeStage(player, type, instId, star, validStr);
+  const stars = outcome?.star ?? 0;
+  const { dropStr = '', params = '', level } = kinds.get(type)?.end?.(context, instId, stars, outcome) ?? {};
+  const all = attributes(player);
+  return {
+    type,
+    instId,
+    star: stars,
+    params,
+    dropStr: withGain(dropStr, gain),
+    level: level ?? all[LEVEL],
+    exp: all[EXPERIENCE],
+  };
+});
+
+onBattle(BattleType.COMBAT_TYPE_QIECUO, {
+  open({ server, player }, _instId, params) {
+    const rival = server.playerByUid(Number(params));
+    need(rival && rival !== player);
+    return duel(player, rival, BattleType.COMBAT_TYPE_QIECUO);
+  },
+});
+
+/** The outcome of a reported battle: what this engine finds counts, whatever the client says. Nothing when the player has left early. */
+function closeStage(
+  player: Player,
+  type: number,
+  instId: number,
+  star: number,
+  validStr: string,
+): BattleOutcome | undefined {
+  const setup = open.get(player);
+  open.delete(player);
+  if (!setup || setup.type !== type || setup.instId !== instId || (!star && !validStr)) return undefined;
+  const { accepted, outcome } = checkReport(setup, tables, star, validStr);
+  if (!accepted)
+    console.warn(`battle ${setup.mask}: the client reports ${star} stars, the server finds ${outcome.star}`);
+  keepRecord(player, outcome);
+  return outcome;
+}
+
+/** A battle between made-up teams, in which nobody has anything to win or to lose; the same names give the same teams. */
+export function sampleBattle(
+  attackers: Partial<NpcTeam> & Pick<NpcTeam, 'stage'>,
+  defenders: typeof attackers,
+  type = 0,
+  instId = 0,
+): BattleSetup {
+  useTables(tables);
+  const team = (one: typeof attackers) => npcTeam({ level: 20, power: 40_000, ...one });
+  const side = [{ playerUid: '0', isPlayer: 0 }];
+  const mask = `${attackers.stage}-${defenders.stage}`;
+  return {
+    type,
+    instId,
+    rands: battleRands(mask),
+    atkInfos: team(attackers),
+    defInfos: team(defenders),
+    mapId: 1,
+    atkBaseArr: side,
+    defBaseArr: side,
+    mask,
+    battleStr: '',
+    limitif: 0,
+    oriPlayer: '0',
+  };
+}

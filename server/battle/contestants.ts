@@ -1,0 +1,52 @@
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { headOf } from '../player/frames';
+import { byPower, type Hero, heroes } from '../heroes/heroes';
+import type { GameServer } from '../core/GameServer';
+import { leaderOf, legionOf } from '../legion/legions';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { teamOf } from '../heroes/teams';
+
+const PLACED = 5;
+
+/** The heroes of a team text; the strongest for whoever has none. */
+export function heroesOf(player: Player, team: string): Hero[] {
+  const own = heroes(player);
+  const placed = team.split(',').flatMap((uid) => own[uid] ?? []);
+  return placed.length
+    ? placed
+    : byPower(player)
+        .slice(0, PLACED)
+        .map(({ hero }) => hero);
+}
+
+/** Those who fight battles of a type. */
+export const teamHeroes = (player: Player, type: number): Hero[] => heroesOf(player, teamOf(player, type));
+
+/** His legion, and whether he leads it. */
+export function legionMark(server: GameServer, player: Player): { factionId: number; isMaster: boolean } {
+  const legion = legionOf({ server, player });
+  return { factionId: legion?.uid ?? 0, isMaster: !!legion && leaderOf(legion) === player.uid };
+}
+
+/** How rankings of the trials name a lord. */
+export function nameRow(server: GameServer, uid: number) {
+  const lord = server.playerByUid(uid)!;
+  const { name, icon } = profile(lord);
+  const armyName = legionOf({ server, player: lord })?.tag ?? '';
+  return { playerUid: uid, name, icon, armyName, headFrame: headOf(lord, server.now) };
+}
+
+export const heroInfo = (player: Player, type: number) => infoOf(teamHeroes(player, type));
+
+export const infoOf = (team: readonly Hero[]): Init<Messages['ProtoCampaign.HeroInfo']>[] =>
+  team.map(({ uid, id, level, star, troop, quality = 0 }, index) => ({
+    id,
+    level,
+    star,
+    soldierId: troop,
+    index,
+    uid,
+    heroQuality: quality,
+  }));

@@ -1,0 +1,19 @@
+import type { CampaignHeroAndArmyInfo } from '../../src/battle/sim/types';
+import { helps } from '../../src/core/attributeScope';
+import type { Prop } from '../../src/core/readProps';
+import { row } from '../core/tables';
+
+/** What a mode itself gives to a side of its battles, or takes from it. Soldiers follow their heroes. */
+export function strengthen(side: readonly CampaignHeroAndArmyInfo[], props: readonly Prop[]): void {
+  for (const { heroInfo, armyInfo } of side) {
+    const template = row('HERO', heroInfo.defId);
+    const own = props.filter(({ kind }) => template && helps(kind, template));
+    for (const info of armyInfo ? [heroInfo, armyInfo] : [heroInfo]) {
+      const values = info.props!;
+      const health = values.hp / values.maxhp;
+      for (const { key, share, flat } of own)
+        values[key] = Math.max(1, Math.round((values[key] ?? 0) * (1 + share / 10000) + flat));
+      values.hp = Math.ceil(values.maxhp * health);
+    }
+  }
+}

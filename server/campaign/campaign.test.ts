@@ -1,0 +1,83 @@
+import { expect, it, vi } from 'vitest';
+import { stageId } from '../../src/worldmap/rules';
+import { attributes, EXPERIENCE, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { openStages } from './campaign';
+import { handlerOf } from '../core/handlers';
+import { heroes, troops } from '../heroes/heroes';
+import { Player } from '../core/Player';
+import { pieces } from '../player/rewards';
+import { row } from '../core/tables';
+import { fighter } from '../testing/fighter';
+
+it('who wins stage after stage has the level for the next city', () => {
+  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  for (const unit of [...Object.values(heroes(player)), ...Object.values(troops(player))])
+    Object.assign(unit, { level: 60, star: 10 });
+  const ask = (
+    name: 'ProtoCampaign_CampaignBatValidReq' | 'ProtoCampaign_CampaignBattleCallBackReq',
+    request: object,
+  ) => handlerOf(name)!(request as never, new Context({ now: 0 } as never, player)) as { star: number };
+  // The reports carry no proof; the server's own battles count.
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const levels: number[] = [];
+  for (let city = 1; city <= 4; city++) {
+    for (let stage = stageId(city, 1); row('FBCITY', stage); stage++) {
+      ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stage });
+      expect(
+        ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId: stage, star: 3, validStr: 'x' }).star,
+        `stage ${stage}`,
+      ).toBeGreaterThan(0);
+    }
+    levels.push(attributes(player)[LEVEL]);
+  }
+  // The missions of the first chapters ask for these levels.
+  expect(levels.slice(0, 3)).toEqual([6, 8, 10]);
+  ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId: stageId(5, 1) });
+});
+
+it('the lord of a city speaks once, and what lies there is found once', () => {
+  const { player, ask } = fighter();
+  const win = (instId: number) => ({
+    words: ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId }).reply.groupInfo?.atkLanArr,
+    drops: ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId, star: 3, validStr: 'x' }).reply.dropStr,
+  });
+  const gate = stageId(2, 1);
+  const keep = stageId(2, 4);
+  const soul = `3:${row('HERO', row('FBCITY', gate)!.Img)!.needSoul}:`;
+  openStages(player, 2, 0);
+  expect([win(gate), win(gate)].map(({ drops }) => drops.includes(soul))).toEqual([true, false]);
+  openStages(player, 2, 3);
+  expect([win(keep), win(keep)].map(({ words }) => words)).toEqual([[row('FBCITY', keep)!.lan_1], undefined]);
+});
+
+it('a battle teaches more on an old server, and even more who is behind its world', () => {
+  const gained = (level: number) => {
+    const { player, ask } = fighter();
+    const all = Object.assign(attributes(player), { [LEVEL]: level, [EXPERIENCE]: 0 });
+    openStages(player, 2, 0);
+    const instId = stageId(2, 1);
+    ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId });
+    const { reply } = ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId, star: 3, validStr: 'x' });
+    return [all[EXPERIENCE], pieces(reply.dropStr).find(({ id }) => id === EXPERIENCE)!.count];
+  };
+  expect([60, 12].map(gained)).toEqual([
+    [878, 878],
+    [1024, 1024],
+  ]);
+});
+
+it('visits to the hero of a city begin anew each day', () => {
+  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  const server = { now: 1000 };
+  const ask = (name: 'ProtoInstance_InstanceVisitReq' | 'ProtoInstance_InstanceGetInstInfoReq', request = {}) =>
+    handlerOf(name)!(request as never, new Context(server as never, player));
+  openStages(player, 2, 0);
+  player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3, 3, 3];
+  const visit = () => ask('ProtoInstance_InstanceVisitReq', { cityId: 1, visitnum: 2 });
+  expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
+  expect(visit).toThrow(); // nothing to pay with
+  server.now += 86_400;
+  expect(ask('ProtoInstance_InstanceGetInstInfoReq')).toMatchObject({ instInfoMap: { 1: { freeTimes: 0 } } });
+  expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
+});

@@ -1,0 +1,300 @@
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import {
+  cityOfStage,
+  heroFightId,
+  placeOfStage,
+  rowsFrom,
+  stageId,
+  teamSeed,
+  WITH_SOLDIERS,
+} from '../../src/worldmap/rules';
+import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give, owned, pay, pieces, times, together } from '../player/rewards';
+import { onSign } from '../player/signs';
+import { once, numberSetting, row, table } from '../core/tables';
+import { feedTeam } from '../heroes/teams';
+
+const MAIN_LINE = 100;
+const HERO_STAGE = 105;
+const MOST_SWEEPS = 1000;
+/** They raise reputation and military rank. */
+const PRAISE = 20091;
+const MEDAL = 20092;
+const SKILL_BOOK = 20024;
+/** Gives a hero 500 experience. */
+const MANUAL = 20078;
+
+interface City {
+  stars: number[];
+  heroStars: number[];
+  passedAt: number;
+  taken: string[];
+  step: boolean;
+  /** Its lord has spoken to the player before his keep. */
+  greeted?: boolean;
+}
+
+const stageCount = once((city: number) => rowsFrom(stageId(city, 1), (id) => row('FBCITY', id)).length);
+const heroFightCount = (city: number) => rowsFrom(heroFightId(city, 1), (id) => row('FBCITYHERO', id)).length;
+
+function cities(player: Player): Record<string, City> {
+  return player.slice('campaign', () => ({}));
+}
+
+function cityRecord(player: Player, id: number): City {
+  return (cities(player)[id] ??= {
+    stars: [],
+    heroStars: [],
+    passedAt: 0,
+    taken: [],
+    step: false,
+  });
+}
+
+/** Visits to the hero of a city, free and paid, which begin anew each day. */
+function visitsOf({ player, now }: Context, city: number | string) {
+  const counts = daily(player, now);
+  const free = `freeVisits${city}`;
+  const paid = `visits${city}`;
+  return {
+    free: counts[free] ?? 0,
+    paid: counts[paid] ?? 0,
+    add(byFree: number, byPaid: number): void {
+      counts[free] = this.free += byFree;
+      counts[paid] = this.paid += byPaid;
+    },
+  };
+}
+
+const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stageCount(id);
+/** How many cities of the chain the player has cleared. */
+export function clearedCities(player: Player): number {
+  let count = 0;
+  while (stageCount(count + 1) && cleared(player, count + 1)) count++;
+  return count;
+}
+
+const tiers = (id: number) => splitList(row('CITY', id)?.starRewards, ';').map((tier) => tier.split('|'));
+const total = (city: City) => city.stars.reduce((sum, stars) => sum + stars, 0);
+
+on('ProtoInstance_InstanceGetInstInfoReq', (_request, context) => ({
+  instInfoMap: Object.fromEntries(
+    Object.entries(cities(context.player)).map(([id, city]) => [
+      id,
+      {
+        cityId: Number(id),
+        commStar: city.stars,
+        ordinaryStar: city.heroStars,
+        passValid: cleared(context.player, Number(id)),
+        passHeroValid: city.heroStars.length > 0 && city.heroStars.length >= heroFightCount(Number(id)),
+        baifangTimes: visitsOf(context, id).paid,
+        freeTimes: visitsOf(context, id).free,
+        passtime: city.passedAt,
+        stepReward: city.step,
+        starRewards: tiers(Number(id))
+          .map((_, i) => city.taken[i] ?? '0')
+          .join(','),
+      },
+    ]),
+  ),
+  instlose: context.player.slice('campaignLost', () => ({ count: 0 })).count,
+}));
+
+/** The stage must be won already or be the next one, of a city that is open. */
+function checkStage(player: Player, type: number, stage: number): void {
+  const id = cityOfStage(stage);
+  const city = cities(player)[id];
+  const template = row('CITY', id);
+  need(template, Text.STAGES_BEFORE_FIRST);
+  if (type === MAIN_LINE) {
+    need(
+      row('FBCITY', stage) && cleared(player, id - 1) && placeOfStage(stage) <= (city?.stars.length ?? 0),
+      Text.STAGES_BEFORE_FIRST,
+    );
+    need(city?.stars.length || attributes(player)[LEVEL] >= template.openlv, Text.STAGES_BEFORE_FIRST);
+  } else {
+    need(
+      row('FBCITYHERO', stage) && cleared(player, id) && placeOfStage(stage) <= (city?.heroStars.length ?? 0),
+      Text.STAGES_BEFORE_FIRST,
+    );
+  }
+}
+
+function openCampaign(type: number, context: Context, instId: number) {
+  const { player } = context;
+  checkStage(player, type, instId);
+  const mainLine = type === MAIN_LINE ? row('FBCITY', instId) : undefined;
+  const stage = mainLine ?? row('FBCITYHERO', instId)!;
+  const city = cityOfStage(instId);
+  const chief = ((mainLine ? mainLine.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
+  // The same power in few hands would be far stronger than it looks.
+  const heroes = Math.min(5, 2 + city + Math.floor(placeOfStage(instId) / 2));
+  feedTeam(context, type);
+  const setup = openStage(
+    player,
+    type,
+    instId,
+    {
+      stage: teamSeed({ id: instId, team: mainLine?.team ?? 0 }),
+      level: 2 * city,
+      power: WITH_SOLDIERS * stage.power_show,
+      chief,
+      heroes,
+    },
+    row('BATTLEMAP', city) ? city : 1,
+    // The lord of a city, until he is beaten.
+    !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
+  );
+  const record = cityRecord(player, city);
+  if (mainLine?.lan_1 && !record.greeted) {
+    record.greeted = true;
+    setup.groupInfo!.atkLanArr = [mainLine.lan_1];
+  }
+  return setup;
+}
+
+/** Whoever clears a city has the level that opens the next one, and something to grow stronger with. */
+function mainLineDrops(city: number, place: number): string {
+  return [
+    [EXPERIENCE, 300 + 200 * city + 8 * city ** 2 + 20 * place],
+    [SILVER, 600 + 300 * city],
+    [FOOD, 300 + 120 * city],
+    [PRAISE, 1 + city],
+    [MEDAL, 1 + city],
+    [SKILL_BOOK, 8 + 4 * city],
+    [MANUAL, 2 + 6 * city],
+  ]
+    .map(([id, count]) => `3:${id}:${count}`)
+    .join(',');
+}
+
+function record(context: Context, type: number, stage: number, stars: number): string {
+  const { player } = context;
+  const id = cityOfStage(stage);
+  const place = placeOfStage(stage);
+  const city = cityRecord(player, id);
+  if (type === HERO_STAGE) {
+    const first = !city.heroStars[place];
+    city.heroStars[place] = stars;
+    return (first ? row('FBCITYHERO', stage)?.rewards_show : row('FBCITYHERO', stage)?.rewards_show1) ?? '';
+  }
+  const find = city.stars[place] ? '' : row('FBCITY', stage)!.ext_rewards2;
+  city.stars[place] = Math.max(city.stars[place] ?? 0, stars);
+  if (!city.passedAt && cleared(player, id)) {
+    city.passedAt = context.now;
+    give(context, row('CITY', id)?.ext_rewards ?? '');
+  }
+  return together([mainLineDrops(id, place), find]);
+}
+
+for (const type of [MAIN_LINE, HERO_STAGE])
+  onBattle(type, {
+    open: (context, instId) => openCampaign(type, context, instId),
+    end(context, instId, stars) {
+      if (!stars) {
+        context.player.slice('campaignLost', () => ({ count: 0 })).count++;
+        return {};
+      }
+      const dropStr = record(context, type, instId, stars);
+      give(context, dropStr);
+      return { dropStr };
+    },
+  });
+
+on('ProtoInstance_InstanceGetStarRewardReq', ({ cityId, pos }, context) => {
+  const city = cities(context.player)[cityId];
+  const open = tiers(cityId).flatMap(([stars, reward], i) =>
+    city && city.taken[i] !== '1' && total(city) >= Number(stars) && (pos === -1 || pos === i) ? [{ i, reward }] : [],
+  );
+  need(city && open.length);
+  for (const { i } of open) city.taken[i] = '1';
+  const reward = together(open.map((tier) => tier.reward));
+  give(context, reward);
+  return { cityId, pos, reward };
+});
+
+on('ProtoInstance_InstanceGetStepRewardReq', ({ cityId }, context) => {
+  const reward = row('CITY', cityId)?.Mutirewards ?? '';
+  need(reward && cleared(context.player, cityId) && !cities(context.player)[cityId]?.step);
+  cityRecord(context.player, cityId).step = true;
+  give(context, reward);
+  return { cityId, reward };
+});
+
+on('ProtoInstance_InstanceVisitReq', ({ cityId, visitnum }, context) => {
+  const { player } = context;
+  const template = row('CITY', cityId);
+  const hero = row('HERO', template?.heroId ?? 0);
+  const city = cities(player)[cityId];
+  need(hero && city && city.heroStars.length >= heroFightCount(cityId), Text.STAGES_BEFORE_FIRST);
+  const visits = visitsOf(context, cityId);
+  const free = Math.min(visitnum, (template?.freetime ?? 0) - visits.free);
+  const allowance = (row('VIP', attributes(player)[VIP_LEVEL])?.visitTimes ?? 0) - visits.paid;
+  const paid = Math.min(visitnum - free, allowance);
+  need(free + paid > 0, Text.STAGES_BEFORE_FIRST);
+  const [type, item, count] = hero.visitNum.split(':').map(Number);
+  if (paid) pay(context, `${type}:${item}:${count * paid}`);
+  visits.add(free, paid);
+  give(context, `3:${hero.needSoul}:${free + paid}`);
+  return { visitnum: visits.paid, freenum: visits.free };
+});
+
+/** As many sweeps as the food allows; with an item to collect it ends when enough of it has dropped. */
+on('ProtoInstance_InstanceMopupInstReq', ({ instId, num, itemInfo }, context) => {
+  const { player } = context;
+  const stage = row('FBCITYHERO', instId);
+  need(
+    stage && num > 0 && cities(player)[cityOfStage(instId)]?.heroStars[placeOfStage(instId)],
+    Text.STAGES_BEFORE_FIRST,
+  );
+  const drop = pieces(stage.rewards_show1);
+  const [item, missing] = itemInfo.split(':').map(Number);
+  const each = drop.find((piece) => piece.id === item)?.count ?? 0;
+  const food = stage.battleFood;
+  const count = Math.min(
+    num,
+    Math.floor(owned(player, FOOD) / food),
+    each ? Math.ceil(missing / each) : MOST_SWEEPS,
+    MOST_SWEEPS,
+  );
+  need(count > 0, Text.NOT_ENOUGH);
+  pay(context, `3:${FOOD}:${food * count}`);
+  give(context, drop.map((piece) => `${piece.type}:${piece.id}:${piece.count * count}`).join(','));
+  return { dropStr: Array.from({ length: count }, () => stage.rewards_show1) };
+});
+
+/** The bonus of cleared cities: one city's, or that of all that wait. */
+onSign('cityPass', (value, { player, now }, signs) => {
+  const longest = numberSetting(Setting.LONGEST_CITY_BONUS);
+  const bonuses: string[] = [];
+  for (const [id, city] of table('CITY')) {
+    const since = Number(signs[`cityPass_${id}`] ?? 0);
+    const passed = now - since;
+    if (
+      !city.citybonus ||
+      (value && Number(value) !== Number(id)) ||
+      !cleared(player, Number(id)) ||
+      passed < city.bonuscd
+    )
+      continue;
+    bonuses.push(times(city.citybonus, since ? Math.floor(Math.min(passed, longest) / city.bonuscd) : 1));
+    signs[`cityPass_${id}`] = String(now);
+  }
+  need(bonuses.length, Text.STAGES_BEFORE_FIRST);
+  return together(bonuses);
+});
+
+/** For developers: everything before a stage is won with three stars. */
+export function openStages(player: Player, cityId: number, place: number): void {
+  need(stageCount(cityId) >= place);
+  for (let id = 1; id <= cityId; id++)
+    cityRecord(player, id).stars = Array(id < cityId ? stageCount(id) : place).fill(3);
+}

@@ -1,0 +1,138 @@
+import { beforeEach, expect, it } from 'vitest';
+import { AutoState } from '../../src/citywar/AutoState';
+import { HeroState } from '../../src/citywar/HeroState';
+import type { RequestName } from '../../src/proto/Proto';
+import { CityState, Side } from '../../src/worldmap/cityRules';
+import { attributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
+import { beginWar, cityById, endWar } from './cities';
+import { Context } from '../core/Context';
+import '../field/autoMarches';
+import './autoWars';
+import '../troops/groupRequests';
+import '../legion/legion';
+import '../player/signRequests';
+import './territory';
+import { groupsOf, newGroup } from '../troops/groups';
+import { heroes } from '../heroes/heroes';
+import { legionOf } from '../legion/legions';
+import { Player } from '../core/Player';
+import { owned } from '../player/rewards';
+import { passSecond } from '../core/seconds';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const CITY = 1;
+const TURN = 600;
+const STAGES = 6;
+let now: number;
+let player: Player;
+let server: { now: number };
+
+const ask = (name: RequestName, request: object = {}) => answerOf(name, request, new Context(server as never, player));
+const group = () => groupsOf(player).all[1];
+const pass = (seconds: number, step = 1) => {
+  for (const end = now + seconds; now < end;) {
+    now += step;
+    passSecond(server as never);
+  }
+};
+const run = (state: AutoState, groupSet: object, delGroupUids: number[] = []) =>
+  ask(state === AutoState.CITY ? 'ProtoGroups_GroupsAutoCitySetReq' : 'ProtoGroups_GroupsAutoQHSetReq', {
+    groupUids: [1],
+    delGroupUids,
+    groupSet: { autoState: state, ...groupSet },
+  });
+const cities = { cityIds: [CITY], fireSet: 1, havePlayerSet: 0, playerMinSet: 1 };
+const stores = () =>
+  ask('ProtoGroups_GroupsGetAllGroupsReq') as { rewards: string; qHRewardStr: string; autoGroupCityLog: unknown[] };
+
+beforeEach(() => {
+  now = 1_700_049_600;
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  server = {
+    get now() {
+      return now;
+    },
+    ...worldOf(() => [player]),
+    everyone: [],
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as never;
+  Object.assign(attributes(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
+  player.slice('campaign', () => ({
+    [CITY]: { stars: Array(STAGES).fill(3), heroStars: [], passedAt: 1, taken: [], step: false },
+  }));
+  const team = Object.keys(heroes(player)).slice(0, 5);
+  groupsOf(player).all[1] = Object.assign(newGroup(player, 1), { name: 'Van', heroes: `${team.join(',')},-1` });
+});
+
+it('waits in a city and earns there turn by turn, also over a rest of the server, until its minutes are over', () => {
+  expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 1 });
+  expect([group().state, stores().rewards]).toEqual([HeroState.CITY_AUTO, '']);
+  const food = owned(player, FOOD);
+  pass(TURN);
+  const once = stores().rewards;
+  expect([once, owned(player, FOOD) < food]).toEqual([expect.stringMatching(/^3:10002:\d+/), true]);
+  // Nobody was there for a day.
+  pass(86_400, 86_400);
+  expect([group().state, group().auto, stores().autoGroupCityLog.length]).toEqual([HeroState.NORMAL, null, 4]);
+  const silver = owned(player, SILVER);
+  expect(ask('ProtoGroups_GroupsReceiveAutoGroupAwardReq', { type: AutoState.CITY })).toMatchObject({
+    type: AutoState.CITY,
+  });
+  expect(owned(player, SILVER)).toBe(silver + 3 * Number(/10002:(\d+)/.exec(once)![1]));
+  expect(stores().rewards).toBe('');
+});
+
+it('begins only with a city, a slot and food; slots for gold open one after the other', () => {
+  expect(run(AutoState.CITY, { num: 30, citySet: { ...cities, cityIds: [9] } })).toMatchObject({ result: 0 });
+  expect(run(AutoState.CITY, { num: 30, citySet: { ...cities, havePlayerSet: 1 } })).toMatchObject({ result: 0 });
+  attributes(player)[FOOD] = 0;
+  expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 0 });
+  const unlock = (slot: number) =>
+    ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'autoGroupUnLock', value: `${slot}` });
+  expect([typeof unlock(3), typeof unlock(2), owned(player, GOLD)]).toEqual(['number', 'object', 800]);
+});
+
+it("fights for its legion's city when war comes, and goes back to its post afterwards", () => {
+  ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  const city = cityById(server as never, CITY)!;
+  run(AutoState.CITY, { num: 480, citySet: cities });
+  beginWar(server as never, city, legionOf({ server: server as never, player })!.uid);
+  pass(2);
+  expect([group().state, group().place[2], city.troops.length]).toEqual([HeroState.CITY_WAR, Side.ATTACK, 1]);
+  endWar(server as never, city, true);
+  pass(2);
+  expect([group().state, city.state]).toEqual([HeroState.CITY_AUTO, CityState.PROTECTED]);
+  ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
+  expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
+});
+
+it('is fed for the barracks, leaves them for a war, and the war for the field map', () => {
+  ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  const before = owned(player, FOOD);
+  ask('ProtoFaction_FactionAssembleArmyReq', { groupUid: 1 });
+  const food = owned(player, FOOD);
+  expect(food).toBeLessThan(before);
+  expect(group().state).toBe(HeroState.CAMP);
+  ask('ProtoCityWar_CityWarEnterReq', { cityId: CITY });
+  const sent = ask('ProtoCityWar_CityWarDispatchGroupReq', { patchType: Side.ATTACK, groupUid: 1 });
+  const isThere = [expect.objectContaining({ cityId: CITY }), HeroState.CITY_WAR, food];
+  expect([sent, group().state, owned(player, FOOD)]).toEqual(isThere);
+  const orders = { resourceStr: '-1', resourceLvStr: '-1', monsterLvStr: '1:1', failContinue: 0 };
+  expect(run(AutoState.RMAP, { num: 1, qhSet: orders })).toMatchObject({ result: 1 });
+  expect(group()).toMatchObject({ state: HeroState.NORMAL, auto: { state: AutoState.RMAP } });
+});
+
+it('gathers on the field map one march after the other, and keeps what they bring', () => {
+  const orders = { monsterLvStr: '-1', resourceLvStr: '3:3', resourceStr: '10002,10004', failContinue: 1 };
+  pass(1);
+  expect(run(AutoState.RMAP, { num: 2, qhSet: orders })).toMatchObject({ result: 1 });
+  pass(2);
+  expect(group()).toMatchObject({ state: HeroState.RMAP, auto: { left: 1, most: 2 } });
+  const silver = owned(player, SILVER);
+  for (let i = 0; i < 400 && group().auto; i++) pass(300, 300);
+  expect([group().state, group().auto, owned(player, SILVER)]).toEqual([HeroState.NORMAL, null, silver]);
+  expect(stores().qHRewardStr).toMatch(/^3:1000[24]:\d+/);
+});

@@ -1,0 +1,126 @@
+import { AutoState } from '../../src/citywar/AutoState';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import type { Reply, Request } from '../../src/proto/Proto';
+import { GOLD } from '../player/attributes';
+import { endRun, everyRun, runsOf, storeOf, tellStores } from './autoRuns';
+import type { AutoRun } from './autoOrders';
+import type { Context } from '../core/Context';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { change, type Group, groupOf } from '../troops/groups';
+import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { boughtProducts } from '../shop/payments';
+import { need } from '../core/Refusal';
+import { give, ITEM, pay } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { onSign, signsOf } from '../player/signs';
+import { row, setting } from '../core/tables';
+import { hasGlory } from '../shop/privilege';
+
+// Troop groups sent out once and for all: what both kinds of standing orders have in common.
+
+type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
+
+interface Kind {
+  /** Gives the orders; false when they cannot begin now. */
+  start(context: Context, groups: Group[], orders: NonNullable<Orders['groupSet']>, others: number): boolean;
+  /** Every second. */
+  step(server: GameServer, player: Player, group: Group, run: AutoRun): void;
+  /** Calls a group home. */
+  stop(server: GameServer, player: Player, group: Group): void;
+  /** The longest run, and what cards add to it. */
+  longest: () => [most: number, withCard: number];
+}
+
+const kinds = new Map<AutoState, Kind>();
+export const onAutoDispatch = (state: AutoState, kind: Kind): void => void kinds.set(state, kind);
+
+const ACCEPTED = 1;
+
+function hasCard(context: Context): boolean {
+  const bought = boughtProducts(context.player);
+  const isWeekCard = (id: string) => row('RECHARGE', id)?.fun === GameDataConfig.RECHARGE_CARDTYPE_ZK;
+  return hasGlory(context) || Object.keys(bought).some((id) => isWeekCard(id) && bought[id].expire > context.now);
+}
+
+function longestRun(context: Context, state: AutoState): number {
+  const [most, withCard] = kinds.get(state)!.longest();
+  return hasCard(context) ? most + withCard : most;
+}
+
+function stop(server: GameServer, player: Player, group: Group): void {
+  const { auto } = group;
+  if (!auto) return;
+  endRun(server, player, group);
+  kinds.get(auto.state)!.stop(server, player, group);
+}
+
+function setUp(
+  state: AutoState,
+  { groupUids, delGroupUids, groupSet }: Orders,
+  context: Context,
+): Partial<Reply<'ProtoGroups_GroupsAutoCitySetReq'>> {
+  const { server, player } = context;
+  need(groupSet && groupSet.autoState === state);
+  const groups = groupUids.map((uid) => groupOf(player, uid));
+  for (const group of delGroupUids.map((uid) => groupOf(player, uid))) stop(server, player, group);
+  if (!groups.length) return { result: ACCEPTED };
+  const others = runsOf(player, state).filter((group) => !groups.includes(group)).length;
+  const num = Math.max(1, Math.min(groupSet.num, longestRun(context, state)));
+  for (const group of groups) if (group.auto && group.auto.state !== state) stop(server, player, group);
+  return { groupUids, result: Number(kinds.get(state)!.start(context, groups, { ...groupSet, num }, others)) };
+}
+
+on('ProtoGroups_GroupsAutoCitySetReq', (request, context) => {
+  need(isOpen(context.player, FunctionManageIdx.TROOPS_AUTO_CW));
+  return setUp(AutoState.CITY, request, context);
+});
+on('ProtoGroups_GroupsAutoQHSetReq', (request, context) => {
+  need(isOpen(context.player, FunctionManageIdx.TROOPS_AUTO_QH));
+  return setUp(AutoState.RMAP, request, context);
+});
+
+on('ProtoGroups_GroupsCancelAutoGroupsReq', ({ groupUids }, { server, player }) => {
+  for (const group of groupUids.map((uid) => groupOf(player, uid))) stop(server, player, group);
+  return { groupUids };
+});
+
+/** As long as possible from now on. */
+on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
+  need(kinds.has(type));
+  const left = longestRun(context, type);
+  for (const group of runsOf(context.player, type))
+    change(context.server, context.player, group, { auto: { ...group.auto!, left, most: left } });
+});
+
+on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {
+  need(kinds.has(type));
+  const store = storeOf(context.player, type);
+  const { rewards } = store;
+  if (rewards) give(context, rewards);
+  store.rewards = '';
+  store.count = 0;
+  tellStores(context.server, context.player);
+  return { rewards, type };
+});
+
+/** By level, or by a sign that the player has bought. */
+export const hasSlot = (player: Player, place: number): boolean =>
+  isOpen(player, FunctionManageIdx.TROOPS_AUTO_CW_SLOT + place) || !!signsOf({ player })[`autoGroupUnLock_${place}`];
+
+onSign('autoGroupUnLock', (value, context, signs) => {
+  const slot = Number(value);
+  const price = Number(splitList(setting(Setting.AUTO_SLOT_PRICES))[slot]?.split(':')[1]);
+  need(price > 0 && !hasSlot(context.player, slot) && hasSlot(context.player, slot - 1));
+  pay(context, `${ITEM}:${GOLD}:${price}`);
+  signs[`autoGroupUnLock_${slot}`] = String(Math.floor(1000 * context.now));
+  return '';
+});
+
+everySecond((server) => {
+  for (const { player, group, run } of everyRun(server)) kinds.get(run.state)!.step(server, player, group, run);
+});

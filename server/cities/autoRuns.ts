@@ -1,0 +1,124 @@
+import { AutoState } from '../../src/citywar/AutoState';
+import { Text, type TextId } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { AutoRun } from './autoOrders';
+import type { GameServer } from '../core/GameServer';
+import { change, type Group, groupsOf } from '../troops/groups';
+import type { Player } from '../core/Player';
+import { reach } from '../core/reach';
+import { together } from '../player/rewards';
+
+// Troop groups that go on by themselves, also while their player is away.
+
+// Who has groups under way
+
+const runners = (server: GameServer) => server.world.slice('autoRuns', () => ({ players: [] as number[] }));
+
+export const runsOf = (player: Player, state: AutoState): Group[] =>
+  Object.values(groupsOf(player).all).filter(({ auto }) => auto?.state === state);
+
+export function begin(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+  const { players } = runners(server);
+  if (!players.includes(player.uid)) players.push(player.uid);
+  change(server, player, group, { auto: run });
+}
+
+/** Every group that goes by itself, with its player. */
+export function everyRun(server: GameServer): { player: Player; group: Group; run: AutoRun }[] {
+  const known = runners(server);
+  const all = known.players.flatMap((uid) => {
+    const player = server.playerByUid(uid);
+    return player
+      ? Object.values(groupsOf(player).all).flatMap((group) => (group.auto ? [{ player, group, run: group.auto }] : []))
+      : [];
+  });
+  const active = new Set(all.map(({ player }) => player.uid));
+  if (active.size < known.players.length) known.players = [...active];
+  return all;
+}
+
+// What they bring waits to be claimed
+
+const LONGEST_JOURNAL = 100;
+
+interface Store {
+  rewards: string;
+  /** How often something was put in since it was emptied. */
+  count: number;
+  journal: Init<Messages['ProtoGroups.AutoGroupLog']>[];
+}
+
+const stores = (player: Player): Record<number, Store> => player.slice('autoRuns', () => ({}));
+
+export function storeOf(player: Player, state: AutoState): Store {
+  return (stores(player)[state] ??= { rewards: '', count: 0, journal: [] });
+}
+
+/** What the running marches will bring. */
+let expected: (server: GameServer, player: Player) => string = () => '';
+export const onExpected = (rule: typeof expected): void => void (expected = rule);
+
+export function storeRecord(server: GameServer, player: Player) {
+  const [city, field] = [AutoState.CITY, AutoState.RMAP].map((state) => storeOf(player, state));
+  return {
+    rewards: city.rewards,
+    qHRewardStr: field.rewards,
+    qHExpectedRewardStr: expected(server, player),
+    cityAwardNum: city.count,
+    qhAwardNum: field.count,
+  };
+}
+
+export const tellStores = (server: GameServer, player: Player): void =>
+  reach(server, player, (context) => context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player)));
+
+/** A line of the journal, with what it has brought. */
+export function note(
+  server: GameServer,
+  player: Player,
+  state: AutoState,
+  text: TextId,
+  values: (string | number)[],
+  rewardStr = '',
+  time = server.now,
+): void {
+  const store = storeOf(player, state);
+  const log = { landId: text, params: values.join(','), changeTime: Math.floor(time), rewardStr };
+  store.journal = [log, ...store.journal].slice(0, LONGEST_JOURNAL);
+  if (rewardStr) {
+    store.rewards = together([store.rewards, rewardStr].filter(Boolean));
+    store.count++;
+  }
+  reach(server, player, (context) => {
+    context.push('ProtoGroups_GroupsAddAutoLogReq', { type: state, log });
+    if (rewardStr) context.push('ProtoGroups_GroupsUpdateAutoInfoReq', storeRecord(server, player));
+  });
+}
+
+/** Ends what a group does by itself; it stays where it is. */
+export function endRun(server: GameServer, player: Player, group: Group, why: TextId = 0): void {
+  const { auto } = group;
+  if (!auto) return;
+  change(server, player, group, { auto: null });
+  if (why) note(server, player, auto.state, why, [group.name]);
+}
+
+const IS_BACK = 109106;
+const WAS_BEATEN = 109107;
+
+/** A march is over. What an automatic one has brought waits to be claimed; false for others. */
+export function marchIsBack(
+  server: GameServer,
+  player: Player,
+  group: Group,
+  { goods, isBeaten, most }: { goods: string; isBeaten: boolean; most: number },
+): boolean {
+  const orders = group.auto?.field;
+  if (!group.auto || !orders?.isOut) return false;
+  orders.isOut = false;
+  note(server, player, AutoState.RMAP, isBeaten ? WAS_BEATEN : IS_BACK, [group.name, ...orders.goal], goods);
+  if (group.auto.left <= 0 || (isBeaten && !orders.failContinue)) endRun(server, player, group, Text.ORDERS_ENDED);
+  else if (storeOf(player, AutoState.RMAP).count >= most) endRun(server, player, group, Text.HOME_WITH_FULL_STORE);
+  return true;
+}

@@ -1,0 +1,283 @@
+import { AutoState } from '../../src/citywar/AutoState';
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
+import { HeroState } from '../../src/citywar/HeroState';
+import { turnMinutes, yieldShares } from '../../src/citywar/rules';
+import { BattleType } from '../../src/core/BattleType';
+import { MINUTE } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { Text, type TextId } from '../../src/core/texts';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { battleFood } from '../../src/hero/teams/teamRules';
+import { DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
+import { attributes, FOOD, LEVEL } from '../player/attributes';
+import type { AutoRun, CityOrders } from './autoOrders';
+import { begin, endRun, note, storeOf } from './autoRuns';
+import { type City, cityById, cityRow, isAtWar } from './cities';
+import type { GameServer } from '../core/GameServer';
+import { change, comeHome, type Group, membersOf, onLeaving, sendOut } from '../troops/groups';
+import { heroes } from '../heroes/heroes';
+import { type Legion, legionByUid, legionOf } from '../legion/legions';
+import { isLord } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { reach } from '../core/reach';
+import { canPay, ITEM, pay, pieces } from '../player/rewards';
+import { numberSetting, row } from '../core/tables';
+import { hasSlot, onAutoDispatch } from './autoDispatch';
+import { clearedCities } from '../campaign/campaign';
+import { sendTo, sideOf } from './cityBattles';
+
+// Groups that wait in cities by themselves, earn there, and fight when war comes to them.
+
+const SLOTS = 5;
+/** The full store of a city is worth so many turns. */
+const TURNS_OF_STORE = 100;
+const KEPT_WATCH = 109105;
+const NO_FOOD = 109109;
+/** Of each legion, so many lords of the world stay in each of its cities. */
+const GUESTS = 4;
+/** How much of its fatigue a group loses in a turn without war. */
+const RECOVERY = 10;
+
+const turn = () => MINUTE * turnMinutes(numberSetting);
+const nameOf = ({ id }: City) => cityRow(id).name;
+
+// Who waits where; everybody sees it
+
+type Posts = Record<string, Record<string, string[]>>;
+const posts = (server: GameServer) => server.world.slice('autoPosts', (): Posts => ({}));
+
+function tellPost(
+  server: GameServer,
+  player: Player,
+  cityId: number,
+  change: { addIds?: string[]; delIds?: string[] },
+): void {
+  server.tellAll('ProtoCityWar_CityWarBroadAutoChangeReq', {
+    citys: { [cityId]: { units: { [player.uid]: change } } },
+  });
+}
+
+function wait(server: GameServer, player: Player, group: Group, city: City): void {
+  const leader = heroes(player)[membersOf(group.heroes)[0]]?.id ?? 0;
+  const entry = `${group.uid}|${leader}|${group.name}`;
+  sendOut(server, player, group, { state: HeroState.CITY_AUTO });
+  const here = (posts(server)[city.id] ??= {});
+  here[player.uid] = [...(here[player.uid] ?? []), entry];
+  tellPost(server, player, city.id, { addIds: [entry] });
+}
+
+onLeaving(HeroState.CITY_AUTO, (group, player, server) => {
+  for (const [cityId, here] of Object.entries(posts(server))) {
+    const own = here[player.uid] ?? [];
+    const others = own.filter((entry) => Number(entry.split('|')[0]) !== group.uid);
+    if (others.length === own.length) continue;
+    if (others.length) here[player.uid] = others;
+    else delete here[player.uid];
+    tellPost(server, player, Number(cityId), { delIds: [String(group.uid)] });
+  }
+});
+
+/** Lords of the world stay where their legions rule. */
+function guests(server: GameServer, { id, owner }: City): Record<string, string[]> {
+  const lords = Object.keys(legionByUid(server, owner)?.members ?? {})
+    .map(Number)
+    .filter(isLord);
+  const first = (id * GUESTS) % Math.max(1, lords.length);
+  return Object.fromEntries(
+    [...lords, ...lords].slice(first, first + Math.min(GUESTS, lords.length)).map((uid) => {
+      const lord = server.playerByUid(uid)!;
+      const [leader] = Object.values(heroes(lord));
+      return [uid, [`${uid}|${leader?.id ?? 0}|${profile(lord).name}`]];
+    }),
+  );
+}
+
+/** By player, "group|hero|name" each. */
+export const waitingIn = (server: GameServer, city: City): Record<string, string[]> => ({
+  ...guests(server, city),
+  ...posts(server)[city.id],
+});
+
+const crowd = (server: GameServer, city: City) => Object.values(waitingIn(server, city)).flat().length;
+
+// Where to go
+
+const isOwn = (city: City, legion: Legion | null) => !!legion && city.owner === legion.uid;
+
+/** Cleared cities of his legion, and small ones that no legion holds. */
+function isPossible(player: Player, legion: Legion | null, city: City): boolean {
+  const isFree = city.owner <= NPC_LEGION && cityRow(city.id).cityType < DECLARED_FROM;
+  return city.id <= clearedCities(player) && (isOwn(city, legion) || isFree);
+}
+
+function goalsOf(
+  server: GameServer,
+  player: Player,
+  { cityIds, havePlayerSet }: Pick<CityOrders, 'cityIds' | 'havePlayerSet'>,
+): City[] {
+  const legion = legionOf({ server, player });
+  return cityIds
+    .flatMap((id) => cityById(server, id) ?? [])
+    .filter((city) => isPossible(player, legion, city) && (!havePlayerSet || isOwn(city, legion)));
+}
+
+function choosePost(server: GameServer, player: Player, orders: CityOrders): City | undefined {
+  const goals = goalsOf(server, player, orders);
+  const legion = legionOf({ server, player });
+  const called = orders.fireSet && legion ? goals.filter((city) => city.called.includes(legion.uid)) : [];
+  const best = called.length ? called : goals;
+  return orders.playerMinSet
+    ? best.map((city) => ({ city, there: crowd(server, city) })).sort((a, b) => a.there - b.there)[0]?.city
+    : best[0];
+}
+
+/** A war in which the group can take its legion's side. */
+function findWar(
+  server: GameServer,
+  player: Player,
+  { cityIds }: CityOrders,
+): { city: City; legion: Legion; side: Side } | null {
+  const legion = legionOf({ server, player });
+  if (!legion) return null;
+  for (const id of cityIds) {
+    const city = cityById(server, id);
+    const side = city && isAtWar(city) ? sideOf(server, legion, city) : Side.NONE;
+    if (city && side) return { city, legion, side };
+  }
+  return null;
+}
+
+// Turns
+
+const foodOf = (player: Player): string =>
+  `${ITEM}:${FOOD}:${battleFood(BattleType.COMBAT_TYPE_GCZ, MOST_HEROES, row('HEROLV', attributes(player)[LEVEL])?.needFood ?? 0)}`;
+
+function feed(server: GameServer, player: Player): boolean {
+  const cost = foodOf(player);
+  if (!canPay(player, cost)) return false;
+  reach(server, player, (context) => pay(context, cost));
+  return true;
+}
+
+const slotsOf = (player: Player): number =>
+  Array.from({ length: SLOTS }, (_, place) => hasSlot(player, place)).filter(Boolean).length;
+
+/** What a turn there is worth, by the share that the group gets. */
+function yieldOf(server: GameServer, player: Player, city: City): string {
+  const {
+    base,
+    legion,
+    crowd: part,
+  } = yieldShares(isOwn(city, legionOf({ server, player })), crowd(server, city), numberSetting);
+  const share = (base + legion + part) / 10_000 / TURNS_OF_STORE;
+  return pieces(cityRow(city.id).maxRes)
+    .map(({ type, id, count }) => `${type}:${id}:${Math.max(1, Math.round(count * share))}`)
+    .join(',');
+}
+
+function finish(server: GameServer, player: Player, group: Group, why: TextId): void {
+  endRun(server, player, group, why);
+  stop(server, player, group);
+}
+
+function stop(server: GameServer, player: Player, group: Group): void {
+  if (group.state === HeroState.CITY_AUTO || group.state === HeroState.CITY_WAR) comeHome(server, player, group);
+}
+
+/** The end of a turn, and what comes next. False when the run is over. */
+function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
+  const orders = run.cities!;
+  const city = cityById(server, orders.post);
+  if (city) {
+    run.left -= turnMinutes(numberSetting);
+    if (group.state !== HeroState.CITY_WAR) orders.tired = Math.max(0, orders.tired - RECOVERY);
+    const earned = yieldOf(server, player, city);
+    note(server, player, AutoState.CITY, KEPT_WATCH, [group.name, nameOf(city)], earned, run.until);
+  }
+  run.until += turn();
+  orders.rests = false;
+  const isFull = storeOf(player, AutoState.CITY).count >= numberSetting(Setting.MOST_CITY_REWARDS) * slotsOf(player);
+  let why: TextId = run.left <= 0 ? Text.ORDERS_ENDED : isFull ? Text.HOME_WITH_FULL_STORE : 0;
+  if (!why) {
+    if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);
+    why = orders.post && !feed(server, player) ? NO_FOOD : 0;
+  }
+  if (why) finish(server, player, group, why);
+  return !why;
+}
+
+/** Without any goal it stays at home until there is one. */
+function takePost(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+  const orders = run.cities!;
+  const city = choosePost(server, player, orders);
+  const isThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
+  orders.post = city?.id ?? 0;
+  if (isThere) return;
+  if (city) wait(server, player, group, city);
+  else if (group.state !== HeroState.NORMAL) comeHome(server, player, group);
+}
+
+function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+  const orders = run.cities!;
+  if (![HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state)) {
+    // His player needs it elsewhere.
+    endRun(server, player, group);
+    return;
+  }
+  if (group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.DEAD) {
+    orders.rests = true;
+    comeHome(server, player, group);
+  }
+  const { until } = run;
+  while (run.until <= server.now) if (!passTurn(server, player, group, run)) return;
+  // What is left of its minutes, and its fatigue.
+  if (run.until > until) change(server, player, group, {});
+  if (group.state === HeroState.CITY_WAR) return;
+  const war = orders.rests ? null : findWar(server, player, orders);
+  if (war) {
+    orders.post = war.city.id;
+    sendTo(server, war.city, war.legion, player, group, war.side);
+    note(server, player, AutoState.CITY, war.side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, [
+      group.name,
+      nameOf(war.city),
+    ]);
+  } else if (group.state === HeroState.NORMAL && orders.post) takePost(server, player, group, run);
+}
+
+onAutoDispatch(AutoState.CITY, {
+  start(context, groups, { num, citySet }, others) {
+    const { server, player, now } = context;
+    const orders = {
+      cityIds: citySet?.cityIds ?? [],
+      fireSet: citySet?.fireSet ?? 0,
+      havePlayerSet: citySet?.havePlayerSet ?? 0,
+      playerMinSet: citySet?.playerMinSet ?? 0,
+    };
+    const fresh = groups.filter(({ auto }) => !auto);
+    const isFed = canPay(player, `${ITEM}:${FOOD}:${Math.max(1, fresh.length * pieces(foodOf(player))[0].count)}`);
+    const isPossibleNow = others + groups.length <= slotsOf(player) && goalsOf(server, player, orders).length > 0;
+    const areFree = fresh.every(({ state }) => state !== HeroState.DYNASTY);
+    if (!isPossibleNow || !areFree || (fresh.length && !isFed)) return false;
+    const left = Math.max(num, turnMinutes(numberSetting));
+    for (const group of groups) {
+      const before = group.auto?.cities;
+      if (!before) feed(server, player);
+      const run: AutoRun = {
+        state: AutoState.CITY,
+        left,
+        most: left,
+        until: group.auto?.until ?? now + turn(),
+        cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
+      };
+      begin(server, player, group, run);
+      if (!before || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL)
+        takePost(server, player, group, run);
+      change(server, player, group, {});
+    }
+    return true;
+  },
+  step,
+  stop,
+  longest: () => [numberSetting(Setting.LONGEST_AUTO_WAR), numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD)],
+});

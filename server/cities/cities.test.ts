@@ -1,0 +1,271 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
+import { CityState, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { beginWar, type City, cityById, cityRecord, cityRow, endWar, handOver } from './cities';
+import { Context } from '../core/Context';
+import './cityBattles';
+import '../items/itemUse';
+import '../legion/legion';
+import './npcAttacks';
+import '../social/rankings';
+import { arrive, sideOf } from './cityBattles';
+import './territory';
+import '../shop/warCards';
+import '../legion/warSkills';
+import { place } from '../field/throne';
+import { legionOf } from '../legion/legions';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { bag } from '../player/rewards';
+import { OPENS_AT } from '../core/season';
+import { passSecond } from '../core/seconds';
+import { Slices } from '../core/Slices';
+import { row, table } from '../core/tables';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+import { truce } from './truce';
+
+const ANNA = 1;
+const BORIS = 2;
+const NO_RIGHT = 601191;
+const DECLARED = 601258;
+/** At noon. */
+const START = 1_700_049_600;
+const SMALL = 1;
+const LARGE = 5;
+/** A skill of legions, and one of members. */
+const RESERVES = 8;
+const CRY = 302;
+const NOT_NOW = 3;
+const USED_UP = 110221;
+let now: number;
+let server: { now: number };
+let players: Player[];
+
+const context = (uid: number) => new Context(server as never, players[uid - 1]);
+const own = (uid: number) => legionOf(context(uid))!;
+const city = (id: number): City => cityById(server as never, id)!;
+const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
+const pass = (seconds: number) => {
+  for (const end = now + seconds; now < end;) {
+    now += 1;
+    passSecond(server as never);
+  }
+};
+
+beforeEach(() => {
+  now = START;
+  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+  server = {
+    get now() {
+      return now;
+    },
+    ...worldOf(() => players),
+    openedAt: START,
+    everyone: [],
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as never;
+  players.forEach((player, i) => {
+    Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
+    ask(i + 1, 'ProtoFaction_FactionCreateReq', {
+      name: ['Wolves', 'Bears'][i],
+      iconName: ['WLV', 'BRS'][i],
+      iconStr: '1100:1:#ffffff',
+    });
+  });
+});
+
+it('lets a legion take a city by declaring war, winning and holding it for a while', () => {
+  const declare = (uid: number) => ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
+  expect(declare(ANNA)).toMatchObject({ cityId: LARGE });
+  expect([city(LARGE).state, declare(BORIS)]).toEqual([CityState.DECLARED, DECLARED]);
+  pass(610);
+  expect(city(LARGE).state).toBe(CityState.FOUGHT_FOR);
+  arrive(server as never, city(LARGE), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  pass(300);
+  // A young legion may not hold a city of that grade, so it is free again.
+  expect(city(LARGE)).toMatchObject({ owner: 0, state: CityState.PROTECTED, troops: [] });
+
+  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  pass(300);
+  expect([city(SMALL).owner, own(ANNA).fame]).toEqual([own(ANNA).uid, 1]);
+  expect(ask(BORIS, 'ProtoActivity_ActivityGetRankReq', { rankType: 203, count: 9 })).toMatchObject({
+    rank: { templateRank: [{ rank: 1, param: expect.stringMatching(/^Wolves:1:/) }] },
+  });
+  // The next levels ask for wars that are won, and for cities of the second level.
+  const asked = (level: number) => {
+    own(ANNA).level = level;
+    return ask(ANNA, 'ProtoFaction_FactionGetLvMissionReq');
+  };
+  expect(asked(3)).toMatchObject({ missions: expect.arrayContaining([{ id: 403, reachNum: 1, state: 1 }]) });
+  expect(asked(4)).toMatchObject({ missions: expect.arrayContaining([{ id: 503, reachNum: 0, state: 0 }]) });
+  own(ANNA).level = 1;
+  const info = ask(ANNA, 'ProtoFaction_FactionGetInfoReq') as { info: object };
+  expect(info.info).toMatchObject({ declareWarTimesLeft: 1, cityNum: 1, fame: 1 });
+  ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });
+  expect(city(SMALL).owner).toBe(own(ANNA).uid);
+  ask(ANNA, 'ProtoFaction_FactionGiveUpCityReq', { cityId: SMALL });
+  expect([city(SMALL).owner, own(ANNA).fame]).toEqual([0, 0]);
+});
+
+it('shows both sides cards that lead to their war, and how it ended', () => {
+  const cards: unknown[] = [];
+  const everyone = players.map((player) => ({
+    player,
+    push: (name: RequestName, card: { noticeId: number; noticeParam: string }) =>
+      name === 'ProtoChat_ChatPushNoticeReq' && cards.push([player.uid, card.noticeId, card.noticeParam]),
+  }));
+  Object.assign(server, { everyone });
+  handOver(server as never, city(SMALL), own(BORIS).uid);
+  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  endWar(server as never, city(SMALL), true);
+  expect(cards).toEqual([
+    [ANNA, 1018, `${SMALL}`],
+    [BORIS, 1017, `${SMALL}`],
+    [BORIS, 1021, ''],
+    [ANNA, 1020, ''],
+  ]);
+});
+
+it('goes on with a war over a restart, and gives the city to the winner', () => {
+  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  const all = city(SMALL).garrison;
+  while (city(SMALL).garrison > all - 2) pass(1);
+  const world = (server as unknown as { world: Slices }).world.slices;
+  Object.assign(server, { world: new Slices(JSON.parse(JSON.stringify(world))) });
+  pass(1);
+  expect(city(SMALL)).toMatchObject({ state: CityState.FOUGHT_FOR, attacker: own(ANNA).uid });
+  expect(city(SMALL).garrison).toBeLessThan(all);
+  pass(600);
+  expect(city(SMALL)).toMatchObject({ owner: own(ANNA).uid, troops: [] });
+  const report = mailbox(players[0], now).mails.find(({ template }) => template === 1001);
+  expect(report?.text).toBe([cityRow(SMALL).name, all, 0, 'Wolves'].join());
+});
+
+it('lets legions and members use skills in a war, each so often', () => {
+  own(ANNA).level = 9;
+  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  const use = (id: number, factionSkill: boolean) =>
+    ask(ANNA, 'ProtoFaction_FactionUseDayBuffReq', { id, factionSkill });
+  expect(use(RESERVES, true)).toBe(NOT_NOW);
+  ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  expect(use(RESERVES, true)).toMatchObject({ cityId: SMALL, strMap: { addInfo: expect.stringMatching(/^\d:1$/) } });
+  expect(city(SMALL).troops).toMatchObject([{ player: ANNA, side: Side.ATTACK }]);
+  expect([use(RESERVES, true), typeof use(CRY, false), use(CRY, false)]).toEqual([USED_UP, 'object', USED_UP]);
+});
+
+it('ends an attack that nobody carries on, and wars of legions that are gone', () => {
+  beginWar(server as never, city(SMALL), own(BORIS).uid);
+  pass(620);
+  expect(city(SMALL)).toMatchObject({ owner: 0, state: CityState.PROTECTED, attacker: 0 });
+  pass(3700);
+  expect(city(SMALL).state).toBe(CityState.PEACE);
+});
+
+it('calls the legion to a city only by those who may, so often a day', () => {
+  const rally = (uid: number, cityId: number) =>
+    ask(uid, 'ProtoFaction_FactionFireOnCityReq', { cityId, fireOrNot: 1 });
+  own(ANNA).members[ANNA].job = 4;
+  expect(rally(ANNA, SMALL)).toBe(NO_RIGHT);
+  for (const id of [1, 2, 3]) expect(rally(BORIS, id)).toMatchObject({ fireTimes: id });
+  expect([rally(BORIS, 4), rally(BORIS, LARGE)]).toEqual([601754, 601754]);
+});
+
+it.each([
+  [8, 59, 23, 9, Truce.RESTS],
+  [9, 0, 23, 9, Truce.FREE],
+  [22, 50, 23, 9, Truce.FREE],
+  [22, 51, 23, 9, Truce.NEAR],
+  [23, 0, 23, 9, Truce.RESTS],
+  [23, 59, 0, 0, Truce.FREE],
+])('at %i:%i with wars until %i and from %i on the truce is %i', (hour, minute, end, start, truce) => {
+  expect(truceAt(hour, minute, end, start, 600)).toBe(truce);
+});
+
+it('lets the cities rest around the war for the throne, if two legions are there for it', () => {
+  const begins = Math.floor(START / DAY) * DAY + 5 * DAY + OPENS_AT;
+  const may = (time: number) => {
+    now = time;
+    const isMarchFree = sideOf(server as never, own(ANNA), city(SMALL)) === Side.ATTACK;
+    return [truce(server as never), isMarchFree];
+  };
+  expect(may(begins)).toEqual([Truce.FREE, true]);
+  place(server as never);
+  expect([-1201, -1200, -600, 2400, 2401].map((seconds) => may(begins + seconds))).toEqual([
+    [Truce.FREE, true],
+    [Truce.NEAR, true],
+    [Truce.RESTS, false],
+    [Truce.RESTS, false],
+    [Truce.FREE, true],
+  ]);
+  now = begins;
+  const calls = [
+    ask(ANNA, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE }),
+    ask(ANNA, 'ProtoFaction_FactionFireOnCityReq', { cityId: SMALL, fireOrNot: 1 }),
+  ];
+  expect(calls).toEqual([Text.NOT_IN_TRUCE, Text.NOT_IN_TRUCE]);
+});
+
+it('makes a city easier to take with writs, but not the own one and no further than its lowest level', () => {
+  const WRIT = 33008;
+  const goal = city(SMALL);
+  const least = goal.level;
+  goal.level += 2;
+  bag(players[0])[WRIT] = 9;
+  const guard = () => {
+    const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL }) as { groups: string[] };
+    return Number(groups[0].split(',')[3]);
+  };
+  const strong = guard();
+  const lower = (num: number) =>
+    ask(ANNA, 'ProtoItem_ItemUseItemReq', {
+      itemInfo: [{ itemId: WRIT, num: BigInt(num), buyNum: 0, shopId: 0 }],
+      itemDefStr: `${SMALL}`,
+    });
+  expect(typeof lower(3)).toBe('number');
+  lower(2);
+  expect([goal.level, bag(players[0])[WRIT], guard() < strong]).toEqual([least, 7, true]);
+  Object.assign(goal, { level: least + 1, owner: own(ANNA).uid });
+  expect(typeof lower(1)).toBe('number');
+});
+
+it('sends armies of the land against cities, which any legion may defend', () => {
+  now += 3600;
+  pass(1);
+  const goals = [...table('CITY').keys()].map((id) => city(Number(id))).filter(({ army }) => army);
+  expect(goals.map(({ id }) => cityRow(id).cityType).sort()).toEqual([1, 2, 3, 4]);
+  const [defended, lost] = goals.sort((a, b) => cityRow(a.id).cityType - cityRow(b.id).cityType);
+  lost.level += 3;
+  const level = lost.level;
+  lost.garrison = 0;
+  const { name: atkName, groups: atkTotalNpc } = row('CITYATKNPC', defended.army!.id)!;
+  const waits = { timeLeft: defended.army!.at, atkTotalNpc, atkName };
+  expect(ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: defended.id })).toMatchObject(waits);
+  const marches = { info: { atkRemain: defended.army!.at, atkNpcId: defended.army!.id } };
+  expect(ask(BORIS, 'ProtoCityWar_CityWarGetOneCityInfoReq', { cityId: defended.id })).toMatchObject(marches);
+  const armies = { atkNpcNum: atkTotalNpc, totalAtkNpcNum: atkTotalNpc };
+  expect(ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: defended.id })).toMatchObject(armies);
+  expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.ATTACK);
+  now += 3600;
+  pass(1);
+  expect(cityRecord(server as never, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });
+  expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.DEFENCE);
+  const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
+  arrive(server as never, defended, own(ANNA), troop);
+  ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: defended.id });
+  pass(1);
+  defended.army!.defenders[ANNA] += 2;
+  expect(ask(BORIS, 'ProtoCityWar_CityWarAtkNpcRankReq')).toMatchObject({
+    rank: [{ playerUid: 1n, killNum: 2 }],
+    ranking: 0,
+  });
+  pass(900);
+  expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
+  const mails = mailbox(players[0], now).mails.map(({ template }) => template);
+  expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
+});

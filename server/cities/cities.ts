@@ -1,0 +1,270 @@
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { CAPITAL, CityState, fameOf, HIGHEST_GRADE, NPC_LEGION, Side, WarType } from '../../src/worldmap/cityRules';
+import type { GameServer } from '../core/GameServer';
+import { type Legion, legionByUid, membership } from '../legion/legions';
+import type { Player } from '../core/Player';
+import { everySecond } from '../core/seconds';
+import { times } from '../player/rewards';
+import { specialtyOf } from './specialties';
+import { numberSetting, row, type Row, setting, table } from '../core/tables';
+
+// Who holds the cities, and the wars for them. Whoever decides the battles asks and tells here.
+
+const WAR_SECONDS = 503006;
+
+/** Troops that a legion has sent to a city. */
+export interface CityTroop {
+  player: number;
+  /** His troop group; 0 for lords of the world, who send none. */
+  group: number;
+  side: Side;
+  power: number;
+  /** Its number on the field before the city, as soon as it has one. */
+  uid?: number;
+  /** Of those whom nobody plays, and the hero who leads them. */
+  name?: string;
+  hero?: number;
+}
+
+export interface WarSkills {
+  /** How often the legion has used each of its skills. */
+  uses: Record<string, number>;
+  /** The skill of his own that a member has used. */
+  own: Record<string, string>;
+  /** "key_per10000_flat" each. */
+  props: string[];
+  /** "skill:count" of the one that lets its groups rest. */
+  rest: string;
+}
+
+export interface City {
+  id: number;
+  /** A legion, `NPC_LEGION`, or 0 for nobody. */
+  owner: number;
+  state: CityState;
+  /** When protection, declaration or war end, in server seconds. */
+  until: number;
+  /** The legion that has declared war or attacks, 0 for none. */
+  attacker: number;
+  level: number;
+  /** Groups of the city's own garrison. */
+  garrison: number;
+  troops: CityTroop[];
+  /** What legions have used in this war, by legion. */
+  skills?: Record<string, WarSkills>;
+  /** How many groups each player has beaten and lost in this war. */
+  fought?: Record<string, [beaten: number, lost: number]>;
+  /** When legions were last called together for this war. */
+  calls?: Record<string, number>;
+  /** Legions that are called to it. */
+  called: number[];
+  /** Since when its stock grows again; 0 while that is full. */
+  givenUp: number;
+  /** What was left of the stock then, in per cent. */
+  stock?: number;
+  /** Crusades that are booked: the legion by start. */
+  crusades: Record<string, number>;
+  /** Who has freed it, in a crusade or from the land, and who has taken his reward. */
+  freed: { legion: number; player: number; rewarded: number[]; name?: string; head?: string } | null;
+  /** Who held it before it last fell to the land, 0 for nobody. */
+  lost?: number;
+  /** An army of the land that marches on it, when it arrives, and how many groups each defender has beaten; in the counterattack more of them follow. */
+  army?: { id: number; at: number; defenders: Record<string, number>; strikesBack?: true; more?: number };
+}
+
+const register = ({ world }: GameServer) => world.slice('cities', () => ({ all: {} as Record<string, City> })).all;
+
+export const cityRow = (id: number): Row<'CITY'> => row('CITY', id)!;
+export const isNormal = (id: number): boolean => cityRow(id).cityType <= HIGHEST_GRADE;
+
+export function cityById(server: GameServer, id: number): City | null {
+  const template = row('CITY', id);
+  if (!template) return null;
+  return (register(server)[id] ??= {
+    id,
+    owner: template.cityType === CAPITAL ? NPC_LEGION : 0,
+    state: CityState.PEACE,
+    until: 0,
+    attacker: 0,
+    level: template.cityLvMin,
+    garrison: template.defNum,
+    troops: [],
+    called: [],
+    givenUp: 0,
+    crusades: {},
+    freed: null,
+  });
+}
+
+export const everyCity = (server: GameServer): City[] =>
+  [...table('CITY').keys()].map((id) => cityById(server, Number(id))!);
+
+/** What there is of all that a city can hold, in per cent. */
+export const stockOf = ({ id, givenUp, stock = 0 }: City, now: number): number =>
+  givenUp ? Math.min(100, stock + Math.floor(Math.max(0, now - givenUp) / cityRow(id).zsReTime)) : 100;
+
+export function takeStock(server: GameServer, city: City, share: number): void {
+  const left = stockOf(city, server.now) - share;
+  city.stock = left;
+  city.givenUp = Math.floor(server.now);
+  tellCity(server, city);
+}
+
+/** Those that a legion holds; goals of crusades do not count. */
+export const citiesOf = (server: GameServer, legion: number): City[] =>
+  everyCity(server).filter(({ id, owner }) => owner === legion && isNormal(id));
+
+/** Points that its cities cost a legion, against the most that its level allows. */
+export const dominion = (server: GameServer, legion: number): number =>
+  citiesOf(server, legion).reduce((sum, { id }) => sum + cityRow(id).dominate, 0);
+
+export const isAtWar = ({ state }: City): boolean => state === CityState.FOUGHT_FOR || state === CityState.ENDING;
+
+// Everybody sees the cities; some of it depends on who looks.
+
+export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
+  const { legion } = membership(player);
+  const { freed, army } = city;
+  const npc = army && row('CITYATKNPC', army.id);
+  const isWar = city.state >= CityState.DECLARED && city.attacker > 0;
+  return {
+    cityId: city.id,
+    cityStatus: city.state,
+    endTime: city.until,
+    factionId: city.owner,
+    fire: Number(city.called.includes(legion)),
+    armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
+    warType: isWar ? WarType.LEGION : WarType.NONE,
+    atkName: isWar ? String(city.attacker) : '',
+    ...(npc && {
+      warType: WarType.NPC,
+      atkName: npc.name,
+      atkIcon: npc.heroId,
+      atkNpcId: npc.id,
+      atkRemain: army.at > server.now ? army.at : 0,
+    }),
+    myType: city.troops.find((troop) => troop.player === player.uid)?.side ?? Side.NONE,
+    defNum: city.garrison,
+    cityLevel: city.level,
+    ...(isNormal(city.id) && specialtyOf(city.id, server.now)),
+    giveUpTime: city.givenUp,
+    resourceNums: times(cityRow(city.id).maxRes, city.givenUp ? (city.stock ?? 0) / 100 : 1),
+    crusadeTimeStr: Object.keys(city.crusades).length ? JSON.stringify(city.crusades) : '',
+    ...((freed || city.lost !== undefined) && {
+      cityReset: {
+        lastFactionUid: city.lost ?? 0,
+        ...(freed && {
+          killFactionUid: freed.legion,
+          killPlayerUid: BigInt(freed.player),
+          killName: freed.name ?? '',
+          icon: freed.head ?? '',
+          rewardUids: freed.rewarded.map(BigInt),
+        }),
+      },
+    }),
+  };
+}
+
+const troopLegion = (server: GameServer, { player }: CityTroop) => {
+  const lord = server.playerByUid(player);
+  return lord ? membership(lord).legion : 0;
+};
+
+export function tellCity(server: GameServer, city: City): void {
+  for (const line of server.everyone)
+    if (line.player)
+      line.push('ProtoFaction_FactionUpdateCityInfoReq', { info: cityRecord(server, line.player, city) });
+}
+
+// Ownership and wars
+
+interface CityWatcher {
+  /** A war has begun: from now on troops fight. */
+  began?(server: GameServer, city: City): void;
+  /** It is over; the city's owner is already the new one. Troops that still stand there go home afterwards. */
+  ended?(server: GameServer, city: City, war: { attacker: number; before: number; taken: boolean }): void;
+  /** However a city has changed hands. */
+  changedHands?(server: GameServer, city: City, before: number): void;
+}
+const watchers: CityWatcher[] = [];
+
+export function onCity(watcher: CityWatcher): void {
+  watchers.push(watcher);
+}
+
+function countFame(server: GameServer, legion: number): void {
+  const own = legionByUid(server, legion);
+  if (own) own.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, legion).length);
+}
+
+/** Gives a city to a legion, or with 0 to nobody. Ends what was going on there. */
+export function handOver(server: GameServer, city: City, owner: number): void {
+  const before = city.owner;
+  city.owner = owner;
+  city.attacker = 0;
+  city.called = [];
+  city.state = CityState.PEACE;
+  city.until = 0;
+  city.givenUp = owner ? 0 : Math.floor(server.now);
+  city.stock = 0;
+  for (const legion of [before, owner]) countFame(server, legion);
+  for (const { changedHands } of watchers) changedHands?.(server, city, before);
+  tellCity(server, city);
+}
+
+export function protect(server: GameServer, city: City): void {
+  const seconds = Number(splitList(setting(Setting.PROTECTION_BY_GRADE), ':')[cityRow(city.id).cityType - 1] ?? 0);
+  city.state = CityState.PROTECTED;
+  city.until = Math.floor(server.now + seconds);
+  city.attacker = 0;
+  tellCity(server, city);
+}
+
+/** The war itself begins when the time of the declaration is over. */
+export function declareWar(server: GameServer, city: City, attacker: Legion): void {
+  const until = Math.floor(server.now + numberSetting(Setting.WAR_NOTICE));
+  city.state = CityState.DECLARED;
+  city.until = until;
+  city.attacker = attacker.uid;
+  tellCity(server, city);
+}
+
+export function beginWar(server: GameServer, city: City, attacker: number): void {
+  const until = Math.floor(server.now + numberSetting(WAR_SECONDS));
+  city.state = CityState.FOUGHT_FOR;
+  city.until = until;
+  city.attacker = attacker;
+  for (const { began } of watchers) began?.(server, city);
+  tellCity(server, city);
+}
+
+/** `taken`: the attackers have won. Whoever holds the city afterwards is left in peace for a while. */
+export function endWar(server: GameServer, city: City, taken: boolean): void {
+  const { attacker, owner: before } = city;
+  // The attackers' legion may have ended meanwhile.
+  const isTaken = taken && !!legionByUid(server, attacker);
+  if (isTaken) handOver(server, city, attacker);
+  for (const { ended } of watchers) ended?.(server, city, { attacker, before, taken: isTaken });
+  city.troops = [];
+  city.called = [];
+  delete city.skills;
+  delete city.fought;
+  delete city.calls;
+  protect(server, city);
+}
+
+everySecond((server) => {
+  for (const city of Object.values(register(server))) {
+    if (!city.until || city.until > server.now) continue;
+    if (city.state === CityState.DECLARED) beginWar(server, city, city.attacker);
+    else if (isAtWar(city)) endWar(server, city, false);
+    else {
+      city.state = CityState.PEACE;
+      city.until = 0;
+      tellCity(server, city);
+    }
+  }
+});

@@ -1,0 +1,65 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { rowsOf, type Run } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, onActivity, OPEN, TAKEN } from '../activities/state';
+import { citiesOf } from './cities';
+import type { Context } from '../core/Context';
+import { heroById } from '../heroes/heroes';
+import { legionOf } from '../legion/legions';
+import { need } from '../core/Refusal';
+import type { Row } from '../core/tables';
+import { reached } from '../tasks/guideMissions';
+
+const HEROES = 1;
+const CITIES = 2;
+const WARS = 3;
+const STARS_EARNED = 7;
+const POINTS = 10;
+
+/** How far the player is with a mission, and what it asks for. */
+function progress(context: Context, { tab, aim }: Row<'CityGlory'>): [count: number, goal: number] {
+  const [goal, about] = splitList(aim).map(Number);
+  switch (tab) {
+    case HEROES:
+      return [heroById(context.player, about)?.star ?? 0, goal];
+    case CITIES:
+      return [reached(context.player, STARS_EARNED, about), goal];
+    default: {
+      const legion = legionOf(context);
+      const held = legion ? citiesOf(context.server, legion.uid).map(({ id }) => id) : [];
+      const wanted = splitList(aim).map(Number);
+      return [wanted.filter((city) => held.includes(city)).length, wanted.length];
+    }
+  }
+}
+
+const missions = (run: Run) => [...rowsOf(run, 'CityGlory').values()];
+const boxes = (run: Run) => [...rowsOf(run, 'CityGloryBox', 1).values()];
+const points = (run: Run, { taken }: Deeds) => POINTS * missions(run).filter(({ id }) => taken[id]).length;
+const stateOf = (isTaken: unknown, count: number, goal: number) => ({
+  proc: String(Math.min(count, goal)),
+  totalproc: String(goal),
+  status: isTaken ? TAKEN : count >= goal ? CLAIMABLE : OPEN,
+});
+
+onActivity(PanelManageIdx.ACTIVITY_CITY_GLORY, {
+  show: (context, run, deeds) => ({
+    rows: Object.fromEntries([
+      ...missions(run).map((row) => [row.id, stateOf(deeds.taken[row.id], ...progress(context, row))]),
+      ...boxes(run).map(({ id, cost }) => [id, stateOf(deeds.taken[id], points(run, deeds), cost)]),
+    ]),
+  }),
+  result: (context, run) => ({
+    missionRecords: Object.fromEntries(
+      missions(run)
+        .filter(({ tab }) => tab === WARS)
+        .map((row) => [row.id, stateOf(false, ...progress(context, row))]),
+    ),
+  }),
+  claim(context, run, deeds, id) {
+    need(this.show(context, run, deeds).rows?.[id]?.status === CLAIMABLE, Text.NOT_REACHED);
+    deeds.taken[id] = 1;
+    return { row: id, reward: [...missions(run), ...boxes(run)].find((row) => row.id === id)!.rewards };
+  },
+});

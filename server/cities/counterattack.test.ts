@@ -1,0 +1,142 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY, HOUR } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
+import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
+import { runOf } from '../activities/schedule';
+import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { cityById, cityRow, everyCity, isNormal } from './cities';
+import { Context } from '../core/Context';
+import { cycleOf } from './counterattack';
+import './counterattackRequests';
+import { arrive } from './cityBattles';
+import { resetAtLogin } from './counterattackRequests';
+import '../legion/crusades';
+import '../legion/legion';
+import './npcAttacks';
+import { legionOf } from '../legion/legions';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
+import { Slices } from '../core/Slices';
+import { table } from '../core/tables';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const ANNA = 1;
+const BORIS = 2;
+const SMALL = 1;
+const OPENED = 20_000 * DAY;
+let now: number;
+let players: Player[];
+let server: never;
+
+const context = (uid: number) => new Context(server, players[uid - 1]);
+const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
+const state = () =>
+  ask(ANNA, 'ProtoCityWar_CityWarGetActInfoReq') as {
+    cityWarInfo: { isStart: number; isEnd: number; endTime: number; curRound: number; resetTimes: number };
+    actRet: { killNum: number; totalGold: number; warAct: object[] };
+  };
+const pass = (seconds: number) => {
+  for (const end = now + seconds; now < end;) {
+    now += 1;
+    passSecond(server);
+  }
+};
+const until = (happened: () => unknown) => {
+  for (const end = now + HOUR; !happened();) {
+    expect(now).toBeLessThan(end);
+    pass(1);
+  }
+};
+const letters = () => mailbox(players[0], now).mails.filter(({ title }) => title === 'The counterattack is over');
+
+beforeEach(() => {
+  now = OPENED + 20 * DAY;
+  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+  server = {
+    get now() {
+      return now;
+    },
+    ...worldOf(() => players),
+    openedAt: OPENED,
+    lords: 0,
+    everyone: [],
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as never;
+  pass(1);
+});
+
+const foundLegions = () =>
+  players.forEach((player, i) => {
+    Object.assign(attributes(player), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+    const name = ['Wolves', 'Bears'][i];
+    const iconName = ['WLV', 'BRS'][i];
+    ask(i + 1, 'ProtoFaction_FactionCreateReq', { name, iconName, iconStr: '1100:1:#ffffff' });
+  });
+
+it('strikes back for a day, also over a restart, and pays each defender once for all rounds', () => {
+  foundLegions();
+  const { announced, rounds, over } = cycleOf(server);
+  expect(state().cityWarInfo).toMatchObject({ isStart: 0, isEnd: 1, endTime: 0, resetTimes: 0 });
+  now = announced;
+  pass(1);
+  expect(state().cityWarInfo).toMatchObject({ isStart: 0, isEnd: 0, curRound: 1 });
+  now = rounds[0] - HOUR;
+  pass(1);
+  const goals = everyCity(server).filter(({ army }) => army?.strikesBack);
+  expect(goals).toHaveLength(8);
+  now = rounds[0];
+  pass(1);
+  const troop = { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 };
+  goals[0].garrison = 0;
+  arrive(server, goals[0], legionOf(context(ANNA))!, troop);
+  until(() => state().actRet.killNum);
+  const { world } = server as { world: Slices };
+  Object.assign(server, { world: new Slices(JSON.parse(JSON.stringify(world.slices))) });
+  pass(900);
+  const { actRet, cityWarInfo } = state();
+  expect(cityWarInfo).toMatchObject({ isStart: 1, isEnd: 0 });
+  expect(actRet).toMatchObject({ warAct: [{ name: '1', totalGold: actRet.totalGold }] });
+  expect(letters()).toHaveLength(0);
+
+  now = over;
+  pass(20);
+  expect(state().cityWarInfo.isEnd).toBe(1);
+  expect(letters()).toMatchObject([{ rewards: `3:${GOLD}:${actRet.totalGold}` }]);
+  pass(20);
+  expect(letters()).toHaveLength(1);
+});
+
+it('in the end takes every city; who frees one, and his legion, are rewarded once', () => {
+  resetAtLogin(server, players[1]);
+  now = cycleOf(server).reset;
+  pass(1);
+  const lost = everyCity(server).filter(({ owner }) => owner === NPC_LEGION);
+  expect(lost).toHaveLength(everyCity(server).filter(({ id }) => isNormal(id)).length);
+  expect(state().cityWarInfo).toMatchObject({ isEnd: 1, resetTimes: 1 });
+  expect([0, 1].map(() => resetAtLogin(server, players[1]).showReset)).toEqual([true, false]);
+
+  const city = cityById(server, SMALL)!;
+  now = Math.ceil(now / DAY) * DAY + 13 * HOUR;
+  foundLegions();
+  const claim = (uid: number) => ask(uid, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: SMALL });
+  expect(typeof claim(ANNA)).toBe('number');
+  arrive(server, city, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  until(() => city.state === CityState.PROTECTED);
+  expect(city.freed).toMatchObject({ player: ANNA, legion: legionOf(context(ANNA))!.uid, name: '1' });
+  expect([typeof claim(BORIS), claim(ANNA), typeof claim(ANNA)]).toEqual(['number', { cityId: SMALL }, 'number']);
+  expect(cityRow(SMALL).rewards_first).toContain(`3:${GOLD}:`);
+});
+
+it.each([20, 90])('stands in the calendar on the day when it comes, seen from day %i', (day) => {
+  now = OPENED + day * DAY;
+  const { announced, over } = cycleOf(server);
+  now = announced;
+  const plan = [...table('ACTIVITY_PLAN').values()].find(({ name }) => name === 'The Counterattack')!;
+  const { start, end } = runOf({ server, now }, plan)!;
+  expect(start).toBe(announced);
+  expect(end).toBeGreaterThan(over);
+});

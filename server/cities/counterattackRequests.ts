@@ -1,0 +1,191 @@
+import { headOf } from '../player/frames';
+import { numberSetting } from '../core/tables';
+import { goldFor } from '../../src/events/counterattack/counterattackRules';
+import { CAPITAL, NPC_LEGION } from '../../src/worldmap/cityRules';
+import type { Init } from '../../src/proto/codec';
+import type { Reply } from '../../src/proto/Proto';
+import { GOLD } from '../player/attributes';
+import { type City, cityRow, endWar, everyCity, handOver, isAtWar, isNormal, onCity } from './cities';
+import { attackOf, changeAttack, cycleOf, resetsOf } from './counterattack';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { everyLegion, membership } from '../legion/legions';
+import { anyLord, isLord } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { ranked } from '../core/ranked';
+import { ITEM } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { levelOfServer, WORLD_LEVEL } from '../lords/worldLevel';
+import { onDuel } from './cityBattles';
+import { tellInfo } from '../legion/legion';
+
+// How the land strikes back, as everybody is told, and what comes of it in the end. Its armies march in npcAttacks.ts.
+
+type State = Init<Reply<'ProtoCityWar_CityWarGetActInfoReq'>>;
+
+const ANNOUNCED_AHEAD = 900;
+const TOLD_EVERY = 5;
+const MOST_NAMED = 50;
+/** Lords who defend a city in a round that nobody has seen, and the most groups that each of them beats. */
+const UNSEEN_LORDS = 12;
+const UNSEEN_KILLS = 9;
+
+const milliseconds = (seconds: number) => Math.round(seconds * 1000);
+const goldOf = (kills: number) => goldFor(kills, numberSetting);
+
+/** With those who fight just now. */
+function killsOf(server: GameServer): Record<string, number> {
+  const kills = { ...attackOf(server).kills };
+  for (const { army } of everyCity(server))
+    if (army?.strikesBack)
+      for (const [uid, count] of Object.entries(army.defenders)) kills[uid] = (kills[uid] ?? 0) + count;
+  return kills;
+}
+
+function stateOf(server: GameServer): State {
+  const { now } = server;
+  const { number, announced, rounds, closes } = cycleOf(server);
+  const own = attackOf(server);
+  const isAhead = now < announced;
+  const isOver = isAhead || now >= closes || (own.cycle === number && own.isPaid);
+  const round = Math.max(1, rounds.filter((at) => at - ANNOUNCED_AHEAD <= now).length);
+  const fighters = isAhead || own.cycle !== number ? [] : ranked(killsOf(server)).filter(([, kills]) => kills > 0);
+  return {
+    cityWarInfo: {
+      isStart: Number(now >= rounds[0]),
+      isEnd: Number(isOver),
+      startTime: milliseconds(rounds[round - 1]),
+      endTime: isAhead ? 0 : milliseconds(closes),
+      curRound: round,
+      maxRound: rounds.length,
+      resetTimes: resetsOf(server),
+      worldLv: WORLD_LEVEL,
+      serverLv: levelOfServer(server).minLv,
+    },
+    actRet: {
+      killNum: fighters.reduce((sum, [, kills]) => sum + kills, 0),
+      totalGold: fighters.reduce((sum, [, kills]) => sum + goldOf(kills), 0),
+      warAct: fighters.slice(0, MOST_NAMED).flatMap(([uid, kills]) => {
+        const player = server.playerByUid(uid);
+        return player ? { playerUid: uid, name: profile(player).name, totalGold: goldOf(kills) } : [];
+      }),
+    },
+  };
+}
+
+on('ProtoCityWar_CityWarGetActInfoReq', (_request, { server }) => stateOf(server));
+
+// Its end
+
+/** Rounds that came while the server rested were fought without the players. */
+function fightUnseen(server: GameServer, rounds: number): void {
+  const { kills } = changeAttack(server);
+  for (let i = 0; i < rounds * UNSEEN_LORDS; i++) {
+    const lord = anyLord(server, Math.random);
+    if (lord) kills[lord.uid] = (kills[lord.uid] ?? 0) + 1 + Math.floor(Math.random() * UNSEEN_KILLS);
+  }
+}
+
+function pay(server: GameServer): void {
+  const own = changeAttack(server);
+  own.isPaid = true;
+  for (const [uid, kills] of ranked(own.kills)) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    if (player && goldOf(kills))
+      sendMail(server, player, {
+        kind: MailKind.SYSTEM,
+        title: 'The counterattack is over',
+        text: `You have beaten ${kills} groups of the land's armies. The realm thanks you.`,
+        rewards: `${ITEM}:${GOLD}:${goldOf(kills)}`,
+        sender: 'The Chancellor',
+      });
+  }
+}
+
+/** Whoever holds a city loses it, and has to free it again. */
+function fall(server: GameServer): void {
+  for (const city of everyCity(server)) {
+    if (!isNormal(city.id) || cityRow(city.id).cityType === CAPITAL) continue;
+    if (isAtWar(city)) endWar(server, city, false);
+    delete city.army;
+    const { defNum, cityLvMin } = cityRow(city.id);
+    city.lost = city.owner;
+    city.freed = null;
+    city.garrison = defNum;
+    city.level = cityLvMin;
+    handOver(server, city, NPC_LEGION);
+  }
+  for (const legion of everyLegion(server)) tellInfo(server, legion);
+}
+
+/** In a new world none is due. */
+const none = () => ({ done: -1 });
+
+function followResets(server: GameServer): void {
+  const due = resetsOf(server);
+  if (server.world.look('resets', none).done === due) return;
+  const own = server.world.slice('resets', none);
+  const isNew = own.done < 0;
+  own.done = due;
+  if (isNew) return;
+  fall(server);
+  for (const { player } of server.everyone) if (player) seen(player, server).resets = due;
+}
+
+const told = new WeakMap<GameServer, string>();
+
+everySecond((server) => {
+  const { number, over, rounds } = cycleOf(server);
+  const { cycle, isPaid } = attackOf(server);
+  const isDue = server.now >= over && !(cycle === number && isPaid);
+  if (isDue && !everyCity(server).some(({ army }) => army?.strikesBack)) {
+    fightUnseen(server, rounds.length - changeAttack(server).marched);
+    pay(server);
+  }
+  followResets(server);
+  if (Math.floor(server.now) % TOLD_EVERY) return;
+  const state = stateOf(server);
+  const text = JSON.stringify(state);
+  if (told.get(server) !== text) server.tellAll('ProtoCityWar_CityWarGetActInfoReq', state);
+  told.set(server, text);
+});
+
+/** Who was away when the cities fell hears of it when he comes back. */
+const seen = (player: Player, server: GameServer) => player.slice('seenResets', () => ({ resets: resetsOf(server) }));
+
+export function resetAtLogin(server: GameServer, player: Player) {
+  const own = seen(player, server);
+  const showReset = own.resets < resetsOf(server);
+  own.resets = resetsOf(server);
+  return { showReset };
+}
+
+// Who frees the cities again
+
+/** By city: who has struck the last blow. */
+const lastBlow = new WeakMap<City, number>();
+
+onDuel((_server, city, _loser, winner) => {
+  if (city.owner === NPC_LEGION && winner.player) lastBlow.set(city, winner.player);
+});
+
+onCity({
+  ended(server, city, { attacker, before, taken }) {
+    if (!taken || before !== NPC_LEGION || !isNormal(city.id)) return;
+    const isOfLegion = (uid: number) => {
+      const player = server.playerByUid(uid);
+      return !!player && membership(player).legion === attacker;
+    };
+    const winners = [lastBlow.get(city) ?? 0, ...city.troops.map(({ player }) => player)];
+    const uid = winners.find((one) => one && isOfLegion(one)) ?? 0;
+    const player = server.playerByUid(uid);
+    const freed = { legion: attacker, player: uid, rewarded: [] };
+    city.freed = player ? { ...freed, name: profile(player).name, head: headOf(player, server.now) } : freed;
+  },
+});
+
+on('ProtoCityWar_CityWarGetDefNpcNumReq', (_request, { server }) => ({
+  npcs: Object.fromEntries(everyCity(server).map(({ id, garrison }) => [id, garrison])),
+}));

@@ -1,0 +1,58 @@
+import { beforeEach, expect, it } from 'vitest';
+import { Party } from '../../src/citywar/war/lineRules';
+import { type Fighter, Lines, type Recruit } from './lines';
+
+let lines: Lines;
+let now: number;
+let news: string[];
+const one = (uid: number, party: Party, power: number, player = uid): Recruit => ({
+  uid,
+  name: `G${uid}`,
+  look: '1:1:1',
+  legion: 0,
+  player,
+  frame: 0,
+  power,
+  party,
+});
+const pass = (seconds: number) => {
+  for (let i = 0; i < seconds; i++) lines.step(++now);
+};
+const places = (list: Fighter[]) => list.map(({ uid, atLine, atGrid }) => [uid, atLine, atGrid]);
+
+beforeEach(() => {
+  now = 0;
+  news = [];
+  lines = new Lines(
+    (name) => news.push(name.split('Broad')[1]),
+    () => '',
+  );
+});
+
+it('posts guards on every line, lets the strong fight through all of them, and tells each step', () => {
+  for (let uid = 100; uid < 104; uid++) lines.join(one(uid, Party.DEFENCE, 10, 0));
+  lines.post();
+  expect(places(lines.field)).toEqual([
+    [100, 0, 7],
+    [103, 0, 8],
+    [101, 1, 7],
+    [102, 2, 7],
+  ]);
+  const strong = lines.join(one(1, Party.ATTACK, 1e9));
+  pass(120);
+  expect([lines.field, strong.kills, lines.lost]).toEqual([[strong], 4, [0, 4]]);
+  // Three kills cost it nothing.
+  expect(strong.cz % 100).toBe(4);
+  expect(news.filter((name) => name === 'BattleShowReq')).toHaveLength(4);
+});
+
+it('lets groups of one side follow each other, and frees the other of a duel when one leaves', () => {
+  const [first, second] = [1, 2].map((uid) => Object.assign(lines.join(one(uid, Party.ATTACK, 5)), { atLine: 0 }));
+  const guard = Object.assign(lines.join(one(9, Party.DEFENCE, 1e9, 0)), { atLine: 0 });
+  pass(6);
+  expect([first.atGrid, second.atGrid, guard.fights]).toEqual([6, 5, true]);
+  lines.leave(first);
+  expect([guard.fights, lines.field.includes(first)]).toEqual([false, false]);
+  pass(5);
+  expect([lines.lost, lines.of(Party.ATTACK)]).toEqual([[1, 0], []]);
+});

@@ -1,0 +1,255 @@
+import {
+  GRIDS,
+  inOrder,
+  killsBeforeFatigue,
+  nextGridOf,
+  Party,
+  type Standing,
+  tired,
+  weakness,
+} from '../../src/citywar/war/lineRules';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+
+// The field before a city: groups of both sides come in on three lines, walk towards each other and fight one by one.
+
+export const LINES = [0, 1, 2] as const;
+const DUEL_SECONDS = 3;
+/** Where the first guards of a line stand. */
+const FIRST_POST = 7;
+/** Kills before a group tires, in the code of `killsBeforeFatigue`. */
+const FRESH = 3000;
+/** What an equal costs the winner of a duel. */
+const COST = 0.5;
+
+export interface Fighter extends Standing {
+  uid: number;
+  name: string;
+  /** "leader:hero:troop" */
+  look: string;
+  legion: number;
+  /** 0 for guards. */
+  player: number;
+  frame: number;
+  /** His post in a city and his rank. */
+  title?: [post: number, rank: number, ...unknown[]] | null;
+  power: number;
+  left: number;
+  kills: number;
+  /** Its fatigue. */
+  cz: number;
+  fights: boolean;
+}
+
+export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player' | 'frame' | 'power' | 'party'> & {
+  title?: Fighter['title'];
+  /** Fatigue in percent that it brings along. */
+  tired?: number;
+};
+
+interface News {
+  ProtoCityWar_CityWarBroadGroupAddReq: 'ProtoCityWar.CityWarBroadGroupAddResp';
+  ProtoCityWar_CityWarBroadBattleShowReq: 'ProtoCityWar.CityWarBroadBattleShowResp';
+  ProtoCityWar_CityWarBroadBattleResultReq: 'ProtoCityWar.CityWarBroadBattleResultResp';
+  ProtoCityWar_CityWarBroadRemoveGroupReq: 'ProtoCityWar.CityWarBroadRemoveGroupResp';
+}
+export type Tell = <N extends keyof News>(name: N, news: Init<Messages[News[N]]>) => void;
+
+interface Duel {
+  winner: Fighter;
+  loser: Fighter;
+  ends: number;
+}
+
+export const groupText = (one: Fighter): string =>
+  [
+    one.uid,
+    one.look,
+    one.name.replaceAll(',', ' '),
+    Math.ceil(one.power),
+    Math.ceil(one.left),
+    one.atLine,
+    one.atGrid,
+    Number(one.fights),
+    one.party,
+    one.type,
+    one.legion,
+    one.kills,
+    one.player,
+    one.cz,
+    one.frame,
+    0,
+    '',
+    ...(one.title ?? [0, 0]).slice(0, 2),
+  ].join(',');
+
+export class Lines {
+  readonly field: Fighter[] = [];
+  readonly waiting: Fighter[] = [];
+  /** The side that goes first on each line: the one that won there last. */
+  readonly first: Party[] = LINES.map(() => Party.ATTACK);
+  readonly lost = [0, 0];
+  private duels: Duel[] = [];
+
+  constructor(
+    private readonly tell: Tell,
+    /** Says what the winner gets. */
+    private readonly fell: (loser: Fighter, winner: Fighter) => string,
+    /** What skills make of a group's strength. */
+    private readonly zeal: (fighter: Fighter) => number = () => 1,
+  ) {}
+
+  get all(): Fighter[] {
+    return [...this.field, ...this.waiting];
+  }
+
+  of(party: Party): Fighter[] {
+    return this.all.filter((one) => one.party === party);
+  }
+
+  /** Waits for the line on which its side has the fewest. */
+  join({ tired = 0, ...recruit }: Recruit): Fighter {
+    const own = this.of(recruit.party);
+    const count = (line: number) => own.filter(({ atLine }) => atLine === line).length;
+    const atLine = LINES.reduce<number>((best, line) => (count(line) < count(best) ? line : best), 0);
+    const state = { atLine, atGrid: 0, nextGrid: 0, kills: 0, cz: FRESH + tired, fights: false };
+    const fighter = { ...recruit, ...state, type: Number(recruit.player > 0), left: recruit.power };
+    this.waiting.push(fighter);
+    return fighter;
+  }
+
+  leave(fighter: Fighter): void {
+    drop(this.waiting, fighter);
+    if (!drop(this.field, fighter)) return;
+    for (const duel of this.duels.filter(({ winner, loser }) => winner === fighter || loser === fighter)) {
+      drop(this.duels, duel);
+      duel.winner.fights = duel.loser.fights = false;
+    }
+    this.tell('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
+  }
+
+  /** Guards stand at their posts before anybody attacks. */
+  post(): void {
+    for (const line of LINES) {
+      let guard: Fighter | undefined;
+      while ((guard = this.nextOf(line, Party.DEFENCE)) && !guard.type) {
+        const grid = this.freePost(line);
+        if (!grid) break;
+        this.enter(guard, grid);
+      }
+    }
+  }
+
+  /** A second of the battle. */
+  step(now: number): void {
+    this.decide(now);
+    for (const line of LINES) {
+      const order = inOrder(
+        this.field.filter(({ atLine, fights }) => atLine === line && !fights),
+        this.first[line] === Party.ATTACK,
+      );
+      for (const one of order) one.atGrid = nextGridOf(one, this.field);
+    }
+    this.post();
+    for (const line of LINES) {
+      this.reinforce(line, Party.ATTACK, 1);
+      this.reinforce(line, Party.DEFENCE, GRIDS);
+      this.meet(line, now);
+    }
+    this.help();
+  }
+
+  private on(line: number, party: Party): Fighter[] {
+    return this.field.filter((one) => one.atLine === line && one.party === party);
+  }
+
+  private nextOf(line: number, party: Party): Fighter | undefined {
+    return this.waiting.find((one) => one.atLine === line && one.party === party);
+  }
+
+  /** Behind the attackers' first, and where nobody stands. */
+  private freePost(line: number): number {
+    const reached = Math.max(0, ...this.on(line, Party.ATTACK).map(({ atGrid }) => atGrid));
+    for (let grid = Math.max(FIRST_POST, reached + 1); grid <= GRIDS; grid++)
+      if (!this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid)) return grid;
+    return 0;
+  }
+
+  private reinforce(line: number, party: Party, grid: number): void {
+    const next = this.nextOf(line, party);
+    // Guards have their posts.
+    const mayGo = next && (next.type || party === Party.ATTACK);
+    if (mayGo && !this.field.some(({ atLine, atGrid }) => atLine === line && atGrid === grid)) this.enter(next, grid);
+  }
+
+  private enter(fighter: Fighter, grid: number): void {
+    drop(this.waiting, fighter);
+    fighter.atGrid = grid;
+    this.field.push(fighter);
+    this.tell('ProtoCityWar_CityWarBroadGroupAddReq', { groupInfo: groupText(fighter) });
+  }
+
+  private meet(line: number, now: number): void {
+    const [attacker] = inOrder(this.on(line, Party.ATTACK), true);
+    const [defender] = inOrder(this.on(line, Party.DEFENCE), true);
+    if (!attacker || !defender || attacker.fights || defender.atGrid - attacker.atGrid > 1) return;
+    const [attack, defence] = [attacker, defender].map(
+      (one) => one.left * (1 - weakness(one.kills, one.cz) / 100) * this.zeal(one),
+    );
+    const luck = Math.random() * (attack ** 2 + defence ** 2);
+    const [winner, loser] = luck < attack ** 2 ? [attacker, defender] : [defender, attacker];
+    winner.left = Math.max(1, winner.left * (1 - COST * Math.min(1, loser.left / winner.left)));
+    loser.left = 0;
+    winner.kills++;
+    if (winner.kills > killsBeforeFatigue(winner.cz)) winner.cz = tired(winner.cz);
+    attacker.fights = defender.fights = true;
+    this.duels.push({ winner, loser, ends: now + DUEL_SECONDS });
+    this.tell('ProtoCityWar_CityWarBroadBattleShowReq', {
+      line,
+      battleIds: `${attacker.uid},${defender.uid}`,
+      positionInfo: `${attacker.atGrid},${defender.atGrid}`,
+      atkHp: BigInt(Math.ceil(attacker.left)),
+      defHp: BigInt(Math.ceil(defender.left)),
+      showSec: DUEL_SECONDS,
+      kills: winner.kills,
+    });
+  }
+
+  private decide(now: number): void {
+    const over = this.duels.filter(({ ends }) => ends <= now);
+    for (const duel of over) {
+      const { winner, loser } = duel;
+      drop(this.duels, duel);
+      drop(this.field, loser);
+      winner.fights = false;
+      this.first[winner.atLine] = winner.party;
+      this.lost[loser.party]++;
+      const rewardStr = this.fell(loser, winner);
+      this.tell('ProtoCityWar_CityWarBroadBattleResultReq', {
+        winGroupUid: winner.uid,
+        loseGroupUid: loser.uid,
+        rewardStr,
+      });
+    }
+  }
+
+  /** Attackers who have cleared their line go to one that still holds. */
+  private help(): void {
+    const held = (line: number) => this.of(Party.DEFENCE).some(({ atLine }) => atLine === line);
+    const goal = LINES.find(held);
+    if (goal === undefined) return;
+    for (const line of LINES.filter((one) => !held(one)))
+      for (const fighter of this.of(Party.ATTACK).filter(({ atLine }) => atLine === line)) {
+        this.leave(fighter);
+        fighter.atLine = goal;
+        fighter.atGrid = 0;
+        this.waiting.push(fighter);
+      }
+  }
+}
+
+function drop<T>(list: T[], item: T): boolean {
+  const at = list.indexOf(item);
+  if (at >= 0) list.splice(at, 1);
+  return at >= 0;
+}

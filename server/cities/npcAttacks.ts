@@ -1,0 +1,173 @@
+import { DAY } from '../../src/core/day';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { CityState, DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
+import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
+import { isRunning, runs } from '../activities/schedule';
+import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, onCity, tellCity } from './cities';
+import { changeAttack, countDefence, isUnderWay, roundAhead } from './counterattack';
+import { frames } from '../player/frames';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { isLord } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import { profile } from '../player/profile';
+import { ranked } from '../core/ranked';
+import { payPlace } from '../social/rankPrizes';
+import { times, together } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { numberSetting, row, type Row } from '../core/tables';
+import { clearedCities } from '../campaign/campaign';
+import { watchedCity } from './cityBattles';
+
+const DEFENDED = 1105;
+/** For the first in such a defence, and in one of the counterattack. */
+const PRIZES = { daily: 27, counterattack: 28 } as const;
+/** One group against what the city's own guards are worth. */
+const STRENGTH = 0.7;
+/** Each wave marches on one city of each of these grades. */
+const GRADES = [1, 2, 3, 4];
+
+/** In the counterattack an army follows every two minutes, so that there is time to come and help. */
+const FOLLOWING = 5;
+const PAUSE = 120;
+
+/** There is enough to strike back at. */
+const isHeld = (server: GameServer) =>
+  everyCity(server).filter(
+    ({ id, owner }) => isNormal(id) && owner !== NPC_LEGION && cityRow(id).cityType < DECLARED_FROM,
+  ).length >= numberSetting(Setting.COUNTERATTACK_CITIES);
+
+/** The counterattack sends twice as many. */
+function plan(server: GameServer, at: number, strikesBack: boolean): void {
+  for (const [i, grade] of (strikesBack ? [...GRADES, ...GRADES] : GRADES).entries()) {
+    const quiet = everyCity(server).filter(
+      (city) =>
+        isNormal(city.id) && cityRow(city.id).cityType === grade && city.state === CityState.PEACE && !city.army,
+    );
+    // Cities that somebody holds have more to lose.
+    const held = quiet.filter(({ owner }) => owner);
+    const goals = held.length ? held : quiet;
+    const city = goals[Math.floor(Math.random() * goals.length)];
+    if (!city) continue;
+    city.army = {
+      id: (i % GRADES.length) + 1,
+      at,
+      defenders: {},
+      ...(strikesBack && { strikesBack, more: FOLLOWING }),
+    };
+    tellCity(server, city);
+  }
+}
+
+function arrive(server: GameServer, city: City): void {
+  const army = row('CITYATKNPC', city.army!.id);
+  if (city.state !== CityState.PEACE || !army) {
+    delete city.army;
+    tellCity(server, city);
+    return;
+  }
+  send(city, army);
+  beginWar(server, city, 0);
+}
+
+function send(city: City, army: Row<'CITYATKNPC'>): void {
+  const power = (STRENGTH * cityRow(city.id).power_show * city.level) / cityRow(city.id).cityLvMin;
+  for (let i = 0; i < army.groups; i++)
+    city.troops.push({ player: 0, group: 0, side: Side.ATTACK, power, name: army.name, hero: army.heroId });
+}
+
+function follow({ now }: GameServer, city: City): void {
+  const { id, at, more = 0 } = city.army!;
+  if (!more || now < at + (FOLLOWING + 1 - more) * PAUSE) return;
+  city.army!.more = more - 1;
+  send(city, row('CITYATKNPC', id)!);
+}
+
+everySecond((server) => {
+  const { now } = server;
+  const daily = nextNpcAttack(now, Math.floor(now / DAY) * DAY);
+  const round = roundAhead(server) ?? Infinity;
+  const at = Math.min(daily, round);
+  const own = server.world.slice('npcAttacks', () => ({ planned: 0 }));
+  if (now >= at - SEEN_BEFORE && own.planned !== at) {
+    own.planned = at;
+    const strikesBack = at === round;
+    if (strikesBack) changeAttack(server).marched++;
+    if (!strikesBack || isHeld(server)) plan(server, at, strikesBack);
+  }
+  for (const city of everyCity(server)) {
+    if (!city.army || city.army.at > now) continue;
+    if (isAtWar(city)) follow(server, city);
+    else arrive(server, city);
+    for (const { side, player } of city.troops)
+      if (side === Side.DEFENCE && city.army) city.army.defenders[player] ??= 0;
+  }
+});
+
+/** Where help is needed most. */
+on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
+  const defenders = ({ garrison, troops }: City) =>
+    garrison + troops.filter(({ side }) => side === Side.DEFENCE).length;
+  const [weakest] = everyCity(server)
+    .filter((city) => city.army && isAtWar(city) && cityRow(city.id).preCity <= clearedCities(player))
+    .sort((a, b) => defenders(a) - defenders(b));
+  return { cityId: weakest?.id };
+});
+
+/** Before all cities together. */
+function defenders(server: GameServer): Record<string, number> {
+  const sums: Record<string, number> = {};
+  for (const { army } of everyCity(server))
+    for (const [uid, kills] of Object.entries(army?.defenders ?? {})) sums[uid] = (sums[uid] ?? 0) + kills;
+  return sums;
+}
+
+on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
+  const city = watchedCity(server, player);
+  const all = ranked(city?.army && isAtWar(city) ? city.army.defenders : defenders(server)).flatMap(([uid, kills]) => {
+    const other = server.playerByUid(uid);
+    if (!other) return [];
+    const { name, icon } = profile(other);
+    const worn = frames(other, server.now).worn;
+    return [{ playerUid: BigInt(uid), playerName: name, icon: `${icon}:${worn}`, killNum: kills }];
+  });
+  const own = all.findIndex(({ playerUid }) => Number(playerUid) === player.uid);
+  return { rank: all.slice(0, numberSetting(Setting.DEFENDERS_SHOWN)), selfRank: all[own], ranking: own + 1 };
+});
+
+/** While the demon army marches, defenders get what its notice promises as well. */
+function rewardOfEvent(server: GameServer): string {
+  const run = runs({ server, now: server.now }).find(
+    ({ define }) => define.panelid === PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY,
+  );
+  return run && isRunning(run, server.now) ? run.define.param2 : '';
+}
+
+/** Whoever has defended the city is rewarded; if nobody stands there any more, it loses a level. */
+onCity({
+  ended(server, city) {
+    const army = row('CITYATKNPC', city.army?.id ?? 0);
+    if (!city.army || !army) return;
+    const { defenders, strikesBack } = city.army;
+    delete city.army;
+    const more = rewardOfEvent(server);
+    if (strikesBack) countDefence(server, defenders);
+    const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
+    const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
+    if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
+    for (const [i, [uid, kills]] of ranked(defenders).entries()) {
+      if (kills) payPlace(server, uid, prizes, `defence of ${cityRow(city.id).name}`, i + 1);
+      const player = isLord(uid) ? null : server.playerByUid(uid);
+      if (player && !isLost)
+        sendMail(server, player, {
+          kind: MailKind.SYSTEM,
+          template: DEFENDED,
+          title: cityRow(city.id).name,
+          text: army.name,
+          rewards: together([times(army.reward, army.num), more]),
+          sender: 'The Chancellor',
+        });
+    }
+  },
+});

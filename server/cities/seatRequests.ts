@@ -1,0 +1,461 @@
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import type { BattleSetup } from '../../src/battle/sim/types';
+import { DAY, MINUTE } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { readProps } from '../../src/core/readProps';
+import { seeded } from '../../src/core/seeded';
+import { Setting } from '../../src/core/settings';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { Text } from '../../src/core/texts';
+import { isPostWon, isRestHour, OfficeAction, postsOf, postType, teamsFor } from '../../src/worldmap/seatRules';
+import { attributes, LEVEL, POWER } from '../player/attributes';
+import { buyAttempts, useAttempts } from '../modes/attempts';
+import { keepBattle } from '../battle/battleReports';
+import { duelOf, fightOut, siegeOf } from '../battle/battles';
+import { onBasicBonus } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { deeds } from '../tasks/deeds';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { afterEach, on, onLogin } from '../core/handlers';
+import { byPower, heroes } from '../heroes/heroes';
+import { isLord, lordCount, lordNumber, lordsDo } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import { onSale } from '../shop/payments';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { reach } from '../core/reach';
+import { need } from '../core/Refusal';
+import { give, pay } from '../player/rewards';
+import {
+  cityRecord,
+  defenceOf,
+  guardKey,
+  guards,
+  keyOf,
+  leaveSeat,
+  lordsTeam,
+  nextRank,
+  officer,
+  officerRecord,
+  placeOf,
+  postAt,
+  renewPay,
+  SEAT_BATTLE,
+  seatAt,
+  seatNews,
+  seatRecord,
+  seats,
+  servedBy,
+  settlePay,
+  takeSeat,
+  teamText,
+  tellOfficer,
+} from './seats';
+import { everySecond, type Steps } from '../core/seconds';
+import { signsOf } from '../player/signs';
+import { once, numberSetting, row, setting, table } from '../core/tables';
+import { teams } from '../heroes/teams';
+import { healthLeft, weaken } from '../battle/wounds';
+import { clearedCities } from '../campaign/campaign';
+import { countChallenge } from '../tasks/challengeTasks';
+import { tellProps } from '../heroes/heroRequests';
+
+const { MAP_OFFICER } = FunctionManageIdx;
+const NEW_HOLDER = 3112;
+/** The mail to whoever has defended his post. */
+const FOUGHT_FOR = 1006;
+const SAVED_TEAMS = 5;
+const HEALTH = 10_000;
+/** Whoever has to fight on although all have fallen. */
+const LAST_BREATH = 1000;
+const HEALS_IN = 1800;
+/** Heroes of the city's country know its walls. */
+const AT_HOME = 'atk_1000_0';
+
+const isResting = (now: number) => isRestHour(new Date(now * 1000).getUTCHours(), setting(Setting.OFFICES_REST));
+const everyPlace = (): string[] =>
+  [...table('CITY').values()].flatMap((city) => postsOf(city).map((_, index) => keyOf(city.id, index)));
+
+on('ProtoCityPos_CityPosCommonReq', ({ type, cityId, index, teams: text }, context) => {
+  const { server, player, now } = context;
+  need(isOpen(player, MAP_OFFICER), Text.NOT_OPEN);
+  const own = officer(player);
+  const key = keyOf(cityId, index);
+  switch (type) {
+    case OfficeAction.ALL: {
+      const chain = [...table('CITY').values()].filter(({ id }) => id < 1000);
+      return { type, cityInfos: chain.map(({ id }) => cityRecord(server, id)), playerInfo: officerRecord(context) };
+    }
+    case OfficeAction.LOOK:
+      need(postAt(key));
+      return { ...seatNews(server, key, true), type };
+    case OfficeAction.CHALLENGE:
+      challenge(context, key, text);
+      return { type, cityId, index };
+    case OfficeAction.REVIVE: {
+      const ids = [...new Set(text.split(',').map(Number))];
+      need(ids.length && ids.every((id) => own.fallen.includes(id)));
+      useAttempts(context, SEAT_BATTLE, ids.length);
+      own.fallen = own.fallen.filter((id) => !ids.includes(id));
+      return { type, playerInfo: officerRecord(context) };
+    }
+    case OfficeAction.BUY_REVIVALS:
+      buyAttempts(context, SEAT_BATTLE, 1);
+      tellOfficer(context);
+      return { type };
+    case OfficeAction.LEAVE: {
+      need(own.seat && !isResting(now), Text.POSTS_REST);
+      const [city, seat] = placeOf(own.seat);
+      leaveSeat(server, player, now);
+      return { type, cityId: city, index: seat };
+    }
+    case OfficeAction.RISE: {
+      const next = nextRank(own.rank);
+      need(next && progress(server, player, next.id).every(({ isDone }) => isDone), Text.CONDITIONS_NOT_MET);
+      pay(context, next.cost);
+      rise(context);
+      return { type, index: own.rank };
+    }
+    case OfficeAction.COLLECT: {
+      if (own.seat) {
+        settlePay(server, own.seat, now);
+        context.push('ProtoCityPos_CityPosCommonReq', seatNews(server, own.seat));
+      }
+      const batResult = own.aside;
+      need(batResult, Text.NOT_REACHED);
+      own.aside = '';
+      give(context, batResult);
+      tellOfficer(context);
+      return { type, batResult };
+    }
+    default:
+      need(false);
+  }
+});
+
+// Ranks
+
+/** The next rank is his, with what it brings. */
+export function rise(context: Context): void {
+  const { server, player } = context;
+  const own = officer(player);
+  const next = nextRank(own.rank);
+  need(next);
+  own.rank = next.id;
+  give(context, next.firstReward);
+  tellProps(context, Object.values(heroes(player)));
+  if (own.seat) renewPay(server, own.seat);
+}
+
+onBasicBonus((player) => row('CITYOFFICERLEVEL', officer(player).rank)?.prop ?? '');
+
+const IN_OFFICE = 131;
+const POSTS_WON = 136;
+
+function progress(server: GameServer, player: Player, rank: number) {
+  const { missions, goals } = row('CITYOFFICERLEVEL', rank)!;
+  const asked = goals.split('|').map(Number);
+  const { won } = officer(player);
+  return missions.split('|').map((kind, i) => {
+    const value =
+      Number(kind) === IN_OFFICE
+        ? MINUTE * Math.floor(servedBy(server, player) / MINUTE)
+        : Number(kind) === POSTS_WON
+          ? Object.values(won).reduce((sum, times) => sum + times, 0)
+          : (deeds(player)[kind] ?? 0);
+    return { value, isDone: value >= asked[i] };
+  });
+}
+
+const told = new WeakMap<Player, string>();
+
+function tellProgress(context: Context): void {
+  const { server, player } = context;
+  const next = nextRank(officer(player).rank);
+  if (!isOpen(player, MAP_OFFICER)) return;
+  const proc = next ? progress(server, player, next.id) : [];
+  const { won } = officer(player);
+  const text = JSON.stringify([next?.id, proc, won]);
+  if (told.get(player) === text) return;
+  told.set(player, text);
+  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', {
+    scdata: { [POSTS_WON]: { scdata: { ...won } } },
+    funcMiss: {
+      CityOfficerLevel: {
+        miss: next
+          ? { [next.id]: { proc: proc.map(({ value, isDone }) => ({ unit: { s: Number(isDone), p: value } })) } }
+          : {},
+      },
+    },
+  });
+}
+
+onLogin((context) => {
+  told.delete(context.player);
+  tellProgress(context);
+});
+afterEach(tellProgress);
+
+/** Each rank may have a pack that is sold once. */
+const PACKS = 6;
+onSale(PACKS, (context, product) => {
+  const { player } = context;
+  const rank = row('CITYOFFICERLEVEL', officer(player).rank);
+  const signs = signsOf(context);
+  const sign = `cityPos_${rank?.id}`;
+  need(rank && rank.rechargeid === product.id && !signs[sign], Text.BOUGHT);
+  return {
+    name: `Pack of the ${rank.name}`,
+    credit() {
+      signs[sign] = String(Math.floor(context.now * 1000));
+      give(context, rank.GiftRewards);
+      context.push('ProtoPlayer_PlayerGetComRwdSignReq', { cover: 1, signMap: { [sign]: signs[sign] } });
+    },
+  };
+});
+
+// Challenges
+
+/** "team,team,…|holder": the teams by their numbers, and whom the player believes to fight. */
+function challenge(context: Context, key: string, text: string): void {
+  const { server, player, now } = context;
+  const post = postAt(key);
+  need(post);
+  need(placeOf(key)[0] <= clearedCities(player), Text.CLEAR_CITY_FIRST);
+  need(!isResting(now), Text.POSTS_REST);
+  const own = officer(player);
+  const [afterVictory, afterDefeat, allowed] = setting(Setting.OFFICE_BREAKS).split(',').map(Number);
+  need(own.restsUntil - now <= allowed, Text.TEAMS_MUST_REST);
+  const [numbers, holder] = text.split('|');
+  const { uid } = seatAt(server, key);
+  need(Number(holder) === (uid || -1), NEW_HOLDER);
+  need(uid !== player.uid);
+  const sent = sentTeams(player, numbers.split(',').map(Number));
+  need(sent.length === teamsFor(post), Text.NO_TEAM);
+  const { isWon, outcome } = contest(server, player, key, sent, now);
+  context.pushAfter('ProtoCityPos_CityPosCommonReq', outcome);
+  own.restsUntil = Math.max(now, own.restsUntil) + (isWon ? afterVictory : afterDefeat);
+  countChallenge(context, MAP_OFFICER, 1, 'fight');
+  if (isWon) countChallenge(context, MAP_OFFICER);
+  tellOfficer(context);
+}
+
+/** Each hero fights in one team only, and nobody who has fallen. */
+function sentTeams(player: Player, numbers: number[]): string[] {
+  const sent = numbers.map(
+    (number) => (number >= 1 && number <= SAVED_TEAMS && teams(player)[1000 * SEAT_BATTLE + number]) || '',
+  );
+  const uids = sent.map((team) => team.split(',').filter((uid) => Number(uid) > 0));
+  const all = uids.flat();
+  need(uids.every((team) => team.length) && new Set(all).size === all.length, Text.NO_TEAM);
+  need(
+    all.every((uid) => heroes(player)[uid]),
+    Text.NO_TEAM,
+  );
+  need(!all.some((uid) => officer(player).fallen.includes(heroes(player)[uid].id)), Text.TOO_MANY_FALLEN);
+  return sent;
+}
+
+/** Team against team; whoever wins more of the fights holds the post afterwards. */
+function contest(server: GameServer, attacker: Player, key: string, sent: string[], now: number) {
+  const seat = seatAt(server, key);
+  const holder = seat.uid ? server.playerByUid(seat.uid) : null;
+  const fallen = new Set(officer(attacker).fallen);
+  if (seat.healed <= now) seat.wounds = {};
+  const lines: string[] = [];
+  let kept = 0;
+  const fights = sent.map((team, number) => {
+    const setup = setUp(server, attacker, team, key, number, now);
+    const { star, data } = fightOut(setup);
+    for (const { heroInfo } of setup.atkInfos)
+      if (!healthLeft(data.attArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId)) fallen.add(heroInfo.defId);
+    for (const { pos, heroInfo } of setup.defInfos) {
+      const wounded = holder ? heroInfo.heroUid! : guardKey(number, pos);
+      seat.wounds[wounded] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
+    }
+    const isWon = star > 0;
+    kept = keepBattle(server, setup);
+    lines.push([lordsTeam(attacker, team), teamText(server, key, number), Number(isWon), kept].join());
+    return { isWon };
+  });
+  seat.healed = now + HEALS_IN;
+  const isWon = isPostWon(fights);
+  const head = [
+    attacker.uid,
+    plain(profile(attacker).name),
+    seat.uid,
+    holder ? plain(profile(holder).name) : seatRecord(server, key).name,
+    Math.floor(now * 1000),
+    0,
+  ];
+  const report = [head.join(), ...lines].join(';');
+  if (!isLord(attacker.uid)) officer(attacker).fallen = [...fallen];
+  for (const one of [attacker, holder]) if (one && !isLord(one.uid)) officer(one).reports.push(report);
+  if (isWon) {
+    const { won } = officer(attacker);
+    const post = postAt(key)!.id;
+    won[post] = (won[post] ?? 0) + 1;
+    takeSeat(server, key, attacker, sent, now);
+  }
+  const outcome = { ...seatNews(server, key, true), type: OfficeAction.OUTCOME, batResult: report };
+  if (holder && !isLord(holder.uid)) {
+    reach(server, holder, (context) => {
+      tellOfficer(context);
+      context.push('ProtoCityPos_CityPosCommonReq', outcome);
+    });
+    const { name } = row('CITY', placeOf(key)[0])!;
+    sendMail(server, holder, {
+      kind: MailKind.REPORT,
+      template: FOUGHT_FOR,
+      title: name,
+      text: [profile(attacker).name, name, profile(isWon ? attacker : holder).name].map(plain).join(),
+      sender: 'Your captains',
+      report: kept,
+    });
+  }
+  return { isWon, outcome };
+}
+
+/** What would end a field of the report. */
+const plain = (name: string) => name.replace(/[,;|]/g, ' ');
+
+function setUp(
+  server: GameServer,
+  attacker: Player,
+  team: string,
+  key: string,
+  number: number,
+  now: number,
+): BattleSetup {
+  const seat = seatAt(server, key);
+  const holder = seat.uid ? server.playerByUid(seat.uid) : null;
+  const setup = holder
+    ? duelOf(attacker, team, holder, seat.teams[number], SEAT_BATTLE, number)
+    : siegeOf(attacker, team, guards(key, number), SEAT_BATTLE, number);
+  const health = ({ pos, heroInfo }: BattleSetup['defInfos'][number]) =>
+    seat.wounds[holder ? heroInfo.heroUid! : guardKey(number, pos)] ?? HEALTH;
+  const standing = setup.defInfos.filter((one) => health(one) > 0);
+  for (const one of setup.defInfos) weaken(one.heroInfo, health(one) || LAST_BREATH);
+  if (standing.length) setup.defInfos = standing;
+  const defence = defenceOf(server, key, now);
+  const country = row('CITY', placeOf(key)[0])!.cid;
+  for (const { heroInfo } of setup.defInfos) strengthen(heroInfo.props!, defence);
+  for (const { heroInfo } of [...setup.atkInfos, ...setup.defInfos])
+    if (row('HERO', heroInfo.defId)?.country === country) strengthen(heroInfo.props!, AT_HOME);
+  return setup;
+}
+
+function strengthen(props: Record<string, number>, by: string): void {
+  for (const { key, share, flat } of readProps(by)) props[key] = Math.round(props[key] * (1 + share / 10_000) + flat);
+}
+
+// What passes with time
+
+everySecond(function* (server) {
+  const now = Math.floor(server.now);
+  const own = seats(server);
+  if (!own.isSettled && server.lords && lordCount(server) === server.lords) yield* settle(server);
+  if (own.day !== gameDay(now)) favour(server, gameDay(now));
+  if (now % MINUTE) return;
+  for (const [key, seat] of Object.entries(own.all)) {
+    yield;
+    const holder = seat.uid ? server.playerByUid(seat.uid) : null;
+    if (!holder) continue;
+    if (now >= seat.since + postAt(key)!.time) leaveSeat(server, holder, now);
+    else renewPay(server, key);
+  }
+});
+
+/** Every day other cities are in favour: their officers are paid like those of a better post. */
+function favour(server: GameServer, day: number): void {
+  const own = seats(server);
+  const random = seeded(day);
+  const cities = [...table('CITY').values()].filter((city) => city.officerid).map(({ id }) => id);
+  const before = own.favours;
+  own.day = day;
+  own.favours = {};
+  for (let i = numberSetting(Setting.FAVOURED_CITIES); i > 0; i--)
+    own.favours[cities.splice(Math.floor(random() * cities.length), 1)[0]] = 101 + Math.floor(random() * 3);
+  for (const cityId of new Set([...Object.keys(before), ...Object.keys(own.favours)]))
+    server.tellAll('ProtoCityPos_CityPosCommonReq', {
+      type: OfficeAction.FAVOUR_CHANGED,
+      cityId: Number(cityId),
+      grace: own.favours[cityId] ?? 0,
+    });
+}
+
+// The lords of the world hold posts too. Those of watchmen are left to newcomers.
+
+const WATCHMAN = 9;
+const KNOWN_LORDS = 15;
+const HELD_AT_FIRST = 0.7;
+/** How many challenges all lords make in a day. */
+const CHALLENGES = 250;
+const LOOKS_AT = 8;
+
+const isForLords = (key: string) => postType(postAt(key)!.id) !== WATCHMAN;
+/** Posts that lords of a level may hold. */
+const placesAt = once((level: number) =>
+  everyPlace().filter((key) => isForLords(key) && row('CITY', placeOf(key)[0])!.openlv <= level),
+);
+const guardPower = (key: string) =>
+  postAt(key)!
+    .npc.split(',')
+    .reduce((sum, power) => sum + Number(power), 0);
+
+/** As many teams as a post needs, the best heroes in the first. */
+function lineUp(best: ReturnType<typeof byPower>, count: number): string[] {
+  const size = Math.min(MOST_HEROES, Math.max(1, Math.floor(best.length / count)));
+  return Array.from({ length: count }, (_, i) =>
+    best
+      .slice(i * size, (i + 1) * size)
+      .map(({ hero }) => hero.uid)
+      .join(),
+  );
+}
+
+function* settle(server: GameServer): Steps {
+  seats(server).isSettled = true;
+  const random = seeded(Math.floor(server.openedAt));
+  for (const key of everyPlace()) {
+    yield;
+    if (!isForLords(key) || random() > HELD_AT_FIRST) continue;
+    const [strength] = postAt(key)!.npc.split(',').map(Number);
+    const distance = (lord: Player) => Math.abs(Math.log(attributes(lord)[POWER] / strength));
+    const [lord] = Array.from({ length: KNOWN_LORDS }, () => lordNumber(server, Math.floor(random() * server.lords)))
+      .filter((one) => !officer(one).seat && isOpen(one, MAP_OFFICER))
+      .sort((a, b) => distance(a) - distance(b));
+    const since = server.now - random() * 0.6 * postAt(key)!.time;
+    if (lord) takeSeat(server, key, lord, lineUp(byPower(lord), teamsFor(postAt(key)!)), since);
+  }
+}
+
+lordsDo(DAY, (lord, { server, now, random }) => {
+  if (random() * lordCount(server) > CHALLENGES || !isOpen(lord, MAP_OFFICER) || isResting(now)) return;
+  if (officer(lord).seat) return;
+  const places = placesAt(attributes(lord)[LEVEL]);
+  const seen = Array.from({ length: LOOKS_AT }, () => places[Math.floor(random() * places.length)]);
+  let known: ReturnType<typeof byPower> | undefined;
+  const best = () => (known ??= byPower(lord));
+  // The better posts first.
+  for (const key of seen.sort((a, b) => guardPower(b) - guardPower(a))) {
+    const { uid } = seatAt(server, key);
+    const count = teamsFor(postAt(key)!);
+    const holder = uid ? server.playerByUid(uid) : null;
+    const luck = 0.7 + 0.6 * random();
+    const isTooStrong = holder
+      ? attributes(lord)[POWER] * luck < attributes(holder)[POWER]
+      : best()
+          .slice(0, count * MOST_HEROES)
+          .reduce((sum, { power }) => sum + power, 0) *
+          luck <
+        guardPower(key);
+    if (isTooStrong) continue;
+    const sent = lineUp(best(), count);
+    if (holder && !isLord(uid)) contest(server, lord, key, sent, now);
+    else takeSeat(server, key, lord, sent, now);
+    return;
+  }
+});

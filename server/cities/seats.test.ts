@@ -1,0 +1,183 @@
+import { expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { lineOf } from '../social/chat';
+import { Context } from '../core/Context';
+import { openStages } from '../campaign/campaign';
+import './seatRequests';
+import { heroes, newHero } from '../heroes/heroes';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { owned } from '../player/rewards';
+import { officer, seatAt, servedBy } from './seats';
+import { passSecond } from '../core/seconds';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+import { teams } from '../heroes/teams';
+
+const ANNA = 7;
+const BORIS = 8;
+const ALL = 0;
+const LOOK = 3;
+const CHALLENGE = 4;
+const REVIVE = 5;
+const LEAVE = 8;
+const RISE = 10;
+const COLLECT = 11;
+const BUY = 12;
+const SEALS = 20819;
+/** A watchman, who fights with one team, and a gatekeeper, who fights with two. */
+const WATCHMAN = 2;
+const GATEKEEPER = 0;
+/** Ten in the morning. */
+const MORNING = 1_800_000_000 - (1_800_000_000 % DAY) + 10 * 3600;
+
+function world() {
+  const clock = { now: MORNING };
+  const players = [ANNA, BORIS].map((uid) => {
+    const player = new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {});
+    Object.assign(attributes(player), { [LEVEL]: 60, [GOLD]: 1000, [VIP_LEVEL]: 5 });
+    openStages(player, 5, 0);
+    const own = heroes(player);
+    for (const id of [1005, 1007, 1008, 1009, 1012, 1016, 1017])
+      if (!Object.values(own).some((one) => one.id === id)) newHero(player, own, id);
+    for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 5 });
+    Object.values(own).forEach(({ uid: hero }, i) => {
+      const team = 210_001 + (i % 2);
+      teams(player)[team] = teams(player)[team] ? `${teams(player)[team]},${hero}` : String(hero);
+    });
+    return player;
+  });
+  const server = Object.assign(
+    worldOf(
+      () => players,
+      () => clock.now,
+    ),
+    { everyone: [], lords: 0, tell() {}, tellAll() {} },
+  );
+  Object.defineProperty(server, 'now', { get: () => clock.now });
+  const ask = (uid: number, type: number, index = 0, text = '') => {
+    const context = new Context(
+      server as never,
+      players.find((one) => one.uid === uid)!,
+    );
+    const reply = answerOf('ProtoCityPos_CityPosCommonReq', { type, cityId: 1, index, teams: text }, context) as any;
+    const outcome = context.after.find(({ name }) => name === 'ProtoCityPos_CityPosCommonReq')?.body as
+      | { batResult: string }
+      | undefined;
+    return { reply, outcome: outcome?.batResult };
+  };
+  return { clock, server: server as never, anna: players[0], boris: players[1], ask };
+}
+
+/** What a challenger whom nobody can stop is like. */
+const makeStrong = (player: Player) => {
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 100, star: 10 });
+};
+
+it('gives the post to whoever wins more of the fights, and pays him until he leaves', () => {
+  const { clock, anna, ask, server } = world();
+  makeStrong(anna);
+  const { reply, outcome } = ask(ANNA, CHALLENGE, GATEKEEPER, '2,1|-1');
+  expect(reply).toMatchObject({ type: CHALLENGE });
+  const [head, ...fights] = outcome!.split(';');
+  expect(head.split(',').slice(0, 3)).toEqual([String(ANNA), anna.record.account, '0']);
+  expect(fights.map((fight) => Number(fight.split(',')[2]))).toEqual([1, 1]);
+  expect(ask(ANNA, LOOK, GATEKEEPER).reply.unit).toMatchObject({ playerUid: ANNA, fake: 0 });
+  expect(lineOf({ server, player: anna, now: clock.now }, { text: 'Mine!' }).icon).toMatch(/^\d+:\d+:107:101:1$/);
+  expect(ask(ANNA, COLLECT).reply, 'nothing yet').toEqual(expect.any(Number));
+  clock.now += 599;
+  const before = owned(anna, SEALS);
+  expect(ask(ANNA, COLLECT).reply.batResult).toContain(`3:${SEALS}:${3 * 9}`);
+  expect(owned(anna, SEALS) - before).toBe(27);
+  clock.now += 121;
+  expect(ask(ANNA, LEAVE).reply).toMatchObject({ cityId: 1, index: GATEKEEPER });
+  expect(officer(anna)).toMatchObject({ seat: '', won: { 107: 1 } });
+  expect(servedBy(server, anna)).toBe(720);
+  // What he had earned since waits for him.
+  expect(ask(ANNA, COLLECT).reply.batResult).toContain(`3:${SEALS}:9`);
+});
+
+it.each([
+  [
+    'to whoever is not the holder',
+    (w: ReturnType<typeof world>) => w.ask(ANNA, CHALLENGE, WATCHMAN, `1|${BORIS}`),
+    3112,
+  ],
+  ['with too few teams', (w) => w.ask(ANNA, CHALLENGE, GATEKEEPER, '1|-1'), expect.any(Number)],
+  ['with one team twice', (w) => w.ask(ANNA, CHALLENGE, GATEKEEPER, '1,1|-1'), expect.any(Number)],
+  [
+    'with a hero who has fallen',
+    (w) => {
+      officer(w.anna).fallen = Object.values(heroes(w.anna)).map(({ id }) => id);
+      return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
+    },
+    1106084,
+  ],
+  [
+    'while the posts rest',
+    (w) => {
+      w.clock.now += 18.5 * 3600;
+      return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
+    },
+    503092,
+  ],
+  [
+    'before his teams have rested',
+    (w) => {
+      officer(w.anna).restsUntil = w.clock.now + 301;
+      return w.ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
+    },
+    503147,
+  ],
+] satisfies [string, (w: ReturnType<typeof world>) => { reply: unknown }, unknown][])(
+  'refuses a challenge %s',
+  (_what, ask, refusal) => {
+    const { reply } = ask(world());
+    expect(reply).toEqual(refusal);
+  },
+);
+
+it('takes the post from a player, whose pay and report wait for him; his heroes get up for revivals', () => {
+  const { clock, anna, boris, ask, server } = world();
+  makeStrong(anna);
+  ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
+  clock.now += 3600;
+  for (const hero of Object.values(heroes(anna))) Object.assign(hero, { level: 1, star: 1 });
+  makeStrong(boris);
+  ask(BORIS, CHALLENGE, WATCHMAN, `1|${ANNA}`);
+  expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(BORIS);
+  const letter = mailbox(anna, clock.now).mails.find(({ report }) => report)!;
+  expect(letter.text, 'who came, where, and who has won').toMatch(/^Lord 8,[^,]+,Lord 8$/);
+  const again = answerOf('ProtoCampaign_CampaignViewReportReq', { reportId: `${letter.report}` }, { server } as never);
+  expect(again, 'the battle that she is told of').toHaveProperty('atkInfos');
+  expect(officer(anna)).toMatchObject({ seat: '', aside: expect.stringContaining(`3:${SEALS}:120`) });
+  expect(officer(anna).reports).toHaveLength(2);
+
+  clock.now += 3600;
+  expect(ask(ANNA, CHALLENGE, WATCHMAN, `2|${BORIS}`).outcome).toContain(',0,');
+  const { fallen } = officer(anna);
+  expect(fallen.length).toBeGreaterThan(0);
+  const { playerInfo } = ask(ANNA, REVIVE, 0, fallen.join()).reply;
+  expect(playerInfo).toMatchObject({ deadHeros: '', recoverTimes: 10 - fallen.length });
+  const gold = owned(anna, GOLD);
+  ask(ANNA, BUY);
+  expect(owned(anna, GOLD)).toBe(gold - 20);
+  expect(ask(ANNA, ALL).reply.playerInfo).toMatchObject({ recoverTimes: 13 - fallen.length, buyTimes: 1 });
+});
+
+it('ends a term, and raises the rank of whoever has served', () => {
+  const { clock, anna, ask, server } = world();
+  makeStrong(anna);
+  ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
+  expect(ask(ANNA, RISE).reply, 'too early').toEqual(expect.any(Number));
+  clock.now += DAY;
+  passSecond(server);
+  expect(officer(anna)).toMatchObject({ seat: '', served: DAY });
+  expect(seatAt(server, `1:${WATCHMAN}`).uid).toBe(0);
+  ask(ANNA, COLLECT);
+  anna.slice('deeds', () => ({}) as Record<string, number>)[3] = 40;
+  const attack = () => ask(ANNA, ALL) && heroes(anna);
+  expect(attack()).toBeTruthy();
+  expect(ask(ANNA, RISE).reply).toEqual({ type: RISE, index: 102 });
+});

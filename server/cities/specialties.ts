@@ -1,0 +1,13 @@
+import { seeded } from '../../src/core/seeded';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { gameDay, nextDay } from '../core/daily';
+import { row, setting } from '../core/tables';
+
+/** What a city is known for today, and when that changes. */
+export function specialtyOf(city: number, now: number) {
+  const goods = splitList(setting(Setting.SPECIALTIES));
+  const drawn = goods[Math.floor(seeded(1000 * gameDay(now) + city)() * goods.length)];
+  const [itemId, count] = drawn.split(':').map(Number);
+  return { itemId, itemNum: count * row('CITY', city)!.cityType, itemNextDrawTime: nextDay(now) };
+}

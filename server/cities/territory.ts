@@ -1,0 +1,260 @@
+import { HOUR } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text, type TextId } from '../../src/core/texts';
+import { CAPITAL, CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
+import { attributes, LEVEL } from '../player/attributes';
+import { onBasicBonus, onBonus } from '../player/bonuses';
+import { callLegion } from '../social/chat';
+import {
+  citiesOf,
+  type City,
+  cityById,
+  cityRecord,
+  cityRow,
+  declareWar,
+  everyCity,
+  handOver,
+  isAtWar,
+  isNormal,
+  onCity,
+  tellCity,
+} from './cities';
+import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import {
+  type Legion,
+  legionByUid,
+  legionDaily,
+  levelRow,
+  membership,
+  needLegion,
+  ofLegion,
+  onLegionInfo,
+  onMembers,
+  tellLegion,
+} from '../legion/legions';
+import { isLord } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { numberSetting, row } from '../core/tables';
+import { truce } from './truce';
+import { waitingIn } from './autoWars';
+import { tellInfo } from '../legion/legion';
+import { countFor, onLevelMission } from '../legion/legionLevel';
+
+/** What the next level of a legion asks. */
+const HELD_CITIES = 1003;
+const WARS_WON = 1004;
+const RALLY_LINE = 7;
+const RALLY_CARD = 1002;
+const DECLARATION_RETURNS = 8 * HOUR;
+
+const record = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'territory', () => ({
+    /** Declarations that are used up, and when the next of them comes back. */
+    declared: 0,
+    nextAt: 0,
+    mainCity: 0,
+    mainCityUntil: 0,
+  }));
+
+/** Declarations come back one by one, also while nobody looks. */
+function declarations(server: GameServer, legion: Legion) {
+  const own = record(server, legion);
+  while (own.declared && own.nextAt <= server.now) {
+    own.declared--;
+    own.nextAt += DECLARATION_RETURNS;
+  }
+  return own;
+}
+
+onLegionInfo(({ server }, legion) => {
+  const { declared, nextAt, mainCity, mainCityUntil } = declarations(server, legion);
+  return {
+    declareWarTimesLeft: Math.max(0, levelRow(legion).declareWar - declared),
+    nextDeclareWarTime: declared ? nextAt : 0,
+    cityNum: citiesOf(server, legion.uid).length,
+    mainCityId: mainCity,
+    mainCityResetTime: mainCityUntil,
+    fireTimes: legionDaily(server, legion.uid).rallies ?? 0,
+  };
+});
+
+on('ProtoFaction_FactionGetAllCityInfoReq', (_request, { server, player }) => ({
+  citys: everyCity(server).map((city) => ({
+    ...cityRecord(server, player, city),
+    autoPlayerStr: JSON.stringify(waitingIn(server, city)),
+  })),
+}));
+
+function needCity(server: GameServer, id: number): City {
+  const city = cityById(server, id);
+  need(city && isNormal(id));
+  return city;
+}
+
+// War and rallies
+
+/** Lords of the world declare by the same rules. False when that is not possible now. */
+export function mayDeclare(server: GameServer, legion: Legion, city: City): boolean {
+  return (
+    cityRow(city.id).cityType >= DECLARED_FROM &&
+    cityRow(city.id).cityType < CAPITAL &&
+    city.state === CityState.PEACE &&
+    city.owner !== legion.uid &&
+    declarations(server, legion).declared < levelRow(legion).declareWar &&
+    truce(server) === Truce.FREE
+  );
+}
+
+export function declare(server: GameServer, legion: Legion, city: City): void {
+  const own = declarations(server, legion);
+  if (!own.declared++) own.nextAt = Math.floor(server.now) + DECLARATION_RETURNS;
+  declareWar(server, city, legion);
+  tellInfo(server, legion);
+}
+
+on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context, 'declare');
+  const city = needCity(server, cityId);
+  need(truce(server) === Truce.FREE, Text.NOT_IN_TRUCE);
+  need(attributes(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
+  need(city.state < CityState.DECLARED, Text.WAR_DECLARED_ALREADY);
+  need(mayDeclare(server, legion, city));
+  declare(server, legion, city);
+  const rallies = fire === 1 && mayRally(server, legion, city) === 0;
+  if (rallies) rally(context, legion, city);
+  return { cityId, fire: rallies };
+});
+
+/** 0, or the text that says why not. */
+function mayRally(server: GameServer, legion: Legion, city: City): TextId {
+  if (
+    everyCity(server).filter(({ called }) => called.includes(legion.uid)).length >= numberSetting(Setting.MOST_RALLIED)
+  )
+    return Text.TOO_MANY_RALLIES;
+  if ((legionDaily(server, legion.uid).rallies ?? 0) >= levelRow(legion).fire) return Text.NO_RALLIES_LEFT;
+  return cityRow(city.id).cityType >= DECLARED_FROM && city.state < CityState.DECLARED ? Text.DECLARE_FIRST : 0;
+}
+
+function rally(context: Context, legion: Legion, city: City): void {
+  const { server, player } = context;
+  const today = legionDaily(server, legion.uid);
+  today.rallies = (today.rallies ?? 0) + 1;
+  city.called.push(legion.uid);
+  tellCity(server, city);
+  const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
+  tellLegion(server, legion, (other) => other.push('ProtoFaction_FactionFireOnCityReq', body));
+  callLegion(context, legion, RALLY_LINE, [city.id], [String(city.id)]);
+  tellLegion(server, legion, (other) => {
+    if (other.player !== player)
+      other.push('ProtoChat_ChatPushNoticeReq', {
+        noticeId: RALLY_CARD,
+        noticeParam: `${legion.uid},${city.id}`,
+        textParams: [profile(player).name, cityRow(city.id).name],
+      });
+  });
+}
+
+on('ProtoFaction_FactionFireOnCityReq', ({ cityId, fireOrNot }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context, 'declare');
+  const city = needCity(server, cityId);
+  need(truce(server) !== Truce.RESTS, Text.NOT_IN_TRUCE);
+  const isCalled = city.called.includes(legion.uid);
+  if (fireOrNot && !isCalled) {
+    const refusal = mayRally(server, legion, city);
+    need(!refusal, refusal);
+    rally(context, legion, city);
+  } else if (!fireOrNot && isCalled) {
+    city.called = city.called.filter((uid) => uid !== legion.uid);
+    tellCity(server, city);
+  }
+  return { fireTimes: legionDaily(server, legion.uid).rallies ?? 0, cityId, playerUid: player.uid };
+});
+
+// What a legion holds
+
+on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
+  const { server } = context;
+  const legion = needLegion(context, 'drop');
+  const city = needCity(server, cityId);
+  need(city.owner === legion.uid && !isAtWar(city) && truce(server) !== Truce.RESTS);
+  handOver(server, city, 0);
+  tellInfo(server, legion);
+});
+
+on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
+  const { server } = context;
+  const legion = needLegion(context, 'SetPower');
+  const own = record(server, legion);
+  need(needCity(server, cityId).owner === legion.uid && own.mainCity !== cityId);
+  need(own.mainCityUntil <= server.now, Text.LIMIT_OF_TODAY);
+  Object.assign(own, {
+    mainCity: cityId,
+    mainCityUntil: Math.floor(server.now) + numberSetting(Setting.MAIN_CITY_PAUSE),
+  });
+  tellInfo(server, legion);
+  return { cityId, random: 0, resetTime: own.mainCityUntil };
+});
+
+// Whoever belongs to a legion fights better for each of its cities
+
+const strengthOf = (player: Player) =>
+  player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
+onBasicBonus((player) => (membership(player).legion ? strengthOf(player).text : ''));
+onBonus('city', (player) => (membership(player).legion ? (strengthOf(player).yields ?? '') : ''));
+
+/** What a member's own buildings yield more, by his post and the legion's name in the land. */
+const yieldsOf = (legion: Legion, uid: number): string =>
+  splitList(row('FACTION_FAME', legion.fame)?.[`BuildingLevy${legion.members[uid].job}`])
+    .map((pair) => pair.split(':').map(Number))
+    .map(([item, share]) => `m${GameDataConfig.changeItemIDToObject(item)}_${share}_0`)
+    .join();
+
+/** After each change of its cities and posts. */
+export function strengthen(server: GameServer, legion: Legion): void {
+  const text = citiesOf(server, legion.uid)
+    .map(({ id }) => cityRow(id).buff.split(':'))
+    .map(([name, percent, flat]) => `${name}_${100 * Number(percent)}_${flat}`)
+    .join(',');
+  // Lords of the land grow by their own measure.
+  for (const uid of Object.keys(legion.members).map(Number)) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const yields = yieldsOf(legion, uid);
+    if (player && (strengthOf(player).text !== text || strengthOf(player).yields !== yields))
+      Object.assign(strengthOf(player), { text, yields });
+  }
+}
+
+onLevelMission(HELD_CITIES, (server, legion, { param }) => {
+  const grades = param.split(',')[1].split(':').map(Number);
+  return citiesOf(server, legion.uid).filter(({ id }) => grades.includes(cityRow(id).cityType)).length;
+});
+
+onCity({
+  ended(server, _city, { attacker, before, taken }) {
+    const winner = legionByUid(server, taken ? attacker : before);
+    if (winner) countFor(server, winner, WARS_WON);
+  },
+  changedHands(server, city, before) {
+    const loser = legionByUid(server, before);
+    if (loser && record(server, loser).mainCity === city.id) record(server, loser).mainCity = 0;
+    for (const uid of [before, city.owner]) {
+      const legion = legionByUid(server, uid);
+      if (legion) strengthen(server, legion);
+    }
+  },
+});
+
+onMembers({
+  entered: (server, legion) => strengthen(server, legion),
+  ended(server, legion) {
+    for (const city of citiesOf(server, legion.uid)) handOver(server, city, 0);
+  },
+});

@@ -1,0 +1,108 @@
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import { UNRANKED } from '../../src/pvp/arenaRules';
+import { climber } from './arena/climber';
+import { ladders, placeOf, takePlace } from './arena/ladder';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { heroes } from '../heroes/heroes';
+import { live } from '../lords/lords';
+import { mailbox } from '../social/mails';
+import { startServer } from '../main';
+import { owned } from '../player/rewards';
+import { passSecond } from '../core/seconds';
+import { answerOf } from '../testing/answerOf';
+
+const START = Date.UTC(2030, 0, 1, 12);
+const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
+
+afterEach(() => void vi.useRealTimers());
+
+async function arenaWith(lords: number) {
+  vi.useFakeTimers({ toFake: ['Date'], now: START });
+  const server = await startServer({ lords });
+  onTestFinished(() => server.close());
+  live(server);
+  passSecond(server);
+  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  attributes(player)[LEVEL] = 20;
+  const ask = (name: Parameters<typeof answerOf>[0], request: object = {}) => {
+    const context = new Context(server, player);
+    return { reply: answerOf(name, request, context) as never as Record<string, never>, context };
+  };
+  return { server, player, ask };
+}
+
+it('who beats a better one takes his place, the gold of the climb and spoils, and can watch it again', async () => {
+  const { server, player, ask } = await arenaWith(120);
+  for (const hero of Object.values(heroes(player)))
+    Object.assign(hero, { level: 60, star: 8, skills: [20, 20, 20, 20] });
+  const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
+    refreshUserList: { playerUid: number; ranking: number }[];
+  };
+  expect(refreshUserList).toHaveLength(5);
+  const [rival] = refreshUserList;
+  const gold = owned(player, GOLD);
+  const { context } = ask('ProtoCampaign_CampaignBatValidReq', {
+    type: ATTACK,
+    instId: rival.ranking,
+    params: String(rival.playerUid),
+  });
+  expect(context.after.at(-1)!.body).toMatchObject({ star: 3, params: `0:0:${UNRANKED}:${rival.ranking}` });
+  expect(placeOf(server, 1, player.uid)).toBe(rival.ranking);
+  expect(owned(player, GOLD)).toBeGreaterThan(gold);
+  const { warReportList } = ask('ProtoCampaign_CampaignWarReportReq', { battleType: ATTACK }).reply as never as {
+    warReportList: { reportId: number }[];
+  };
+  expect(warReportList).toMatchObject([{ winValid: 'true', challengeValid: 'true' }]);
+  expect(
+    ask('ProtoCampaign_CampaignViewReportReq', { reportId: String(warReportList[0].reportId) }).reply,
+  ).toMatchObject({
+    type: ATTACK,
+  });
+  // Somebody who is not on offer, and a sweep of somebody above.
+  expect(ask('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(player.uid) }).reply).toBe(3);
+  expect(ask('ProtoCampaign_CampaignArenaSweepReq', { ranking: 1 }).reply).toBe(3);
+});
+
+it('lords attack a player who is away; he finds the reports, may take his revenge and gets the reward of his place', async () => {
+  const { server, player, ask } = await arenaWith(120);
+  takePlace(server, 1, player.uid, ladders(server)[0].places[9]);
+  expect(placeOf(server, 1, player.uid)).toBe(10);
+  for (let day = 1; day <= 3; day++) {
+    vi.setSystemTime(START + day * DAY * 1000);
+    live(server);
+    passSecond(server);
+  }
+  const own = climber(player);
+  expect(own.defeats).toBeGreaterThan(0);
+  expect(own.beatenBy).toBeGreaterThan(0);
+  expect(placeOf(server, 1, player.uid)).toBeGreaterThan(10);
+  // Only who stands above him is offered for a revenge, and that one may have fallen since.
+  own.beatenBy = ladders(server)[0].places[0];
+  const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
+    refreshUserList: { playerUid: number }[];
+  };
+  expect(refreshUserList.map(({ playerUid }) => playerUid)).toContain(own.beatenBy);
+  expect(mailbox(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(3);
+  // Nobody stands in two places.
+  const all = ladders(server).flatMap(({ places }) => places);
+  expect(new Set(all).size).toBe(all.length);
+});
+
+it('moves up a stage with the place and the level for it, and begins there without a place', async () => {
+  const { server, player, ask } = await arenaWith(120);
+  const up = () => ask('ProtoCampaign_CampaignArenaUpgradeRankReq').reply;
+  expect(up()).toBe(3);
+  climber(player).best = 100;
+  attributes(player)[LEVEL] = 19;
+  expect(up()).toBe(3);
+  attributes(player)[LEVEL] = 20;
+  expect(up()).toEqual({ rank: 2, ranking: 0 });
+  expect([climber(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);
+  // He has his reward of the day all the same.
+  vi.setSystemTime(START + DAY * 1000);
+  passSecond(server);
+  expect(mailbox(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(1);
+});

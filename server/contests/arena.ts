@@ -1,0 +1,386 @@
+import { headOf } from '../player/frames';
+import { awardFor } from '../social/rankPrizes';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY, HOUR } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
+import { addReport, arenaReports, climber, WAITING } from './arena/climber';
+import { ladders, placeOf, placesAround, rise, STAGES, takePlace, seatLords } from './arena/ladder';
+import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
+import { powerOf } from '../heroes/heroes';
+import { useAttempts } from '../modes/attempts';
+import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
+import { duel, fightOut, onBattle } from '../battle/battles';
+import { keepBattle } from '../battle/battleReports';
+import type { Context } from '../core/Context';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { isLord, lordsDo } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { reach } from '../core/reach';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { Work, work } from '../season/rivalry';
+import { everySecond } from '../core/seconds';
+import { numberSetting, setting, table } from '../core/tables';
+import { countChallenge } from '../tasks/challengeTasks';
+import { onlyFor } from '../shop/shop';
+
+const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
+const SHOWN_PLACES = 30;
+const EVERYBODY = 1_000_000;
+/** Battles for the places up to this one are kept for everybody to see. */
+const PEAK_PLACES = 3;
+const MOST_PEAKS = 20;
+const PEAK_PAUSE = 8 * HOUR;
+/** `RANK_AWARD` has the daily rewards of the first stage under 201, and so on. */
+const DAILY_REWARDS = 200;
+
+const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_ARENA);
+
+// Who is who
+
+const defencePower = (player: Player) =>
+  isLord(player.uid) ? attributes(player)[POWER] : powerOf(player, teamHeroes(player, DEFENCE));
+
+function userRecord(server: GameServer, player: Player): Init<Messages['ProtoCampaign.RefreshUser']> {
+  const { stage } = climber(player);
+  const ranking = placeOf(server, stage, player.uid) || UNRANKED;
+  return {
+    playerUid: player.uid,
+    ranking,
+    name: profile(player).name,
+    level: attributes(player)[LEVEL],
+    power: defencePower(player),
+    first: profile(player).icon,
+    heroInfo: heroInfo(player, DEFENCE),
+    rank: ranking,
+    headFrame: headOf(player, server.now),
+    ...legionMark(server, player),
+  };
+}
+
+function rankRecord(
+  server: GameServer,
+  player: Player,
+  ranking: number,
+): Init<Messages['ProtoCampaign.ArenaRankUser']> {
+  return {
+    playerUid: player.uid,
+    ranking,
+    name: profile(player).name,
+    power: defencePower(player),
+    icon: profile(player).icon,
+    headFrame: headOf(player, server.now),
+    heroInfo: heroInfo(player, DEFENCE),
+    level: attributes(player)[LEVEL],
+  };
+}
+
+// The offer
+
+function offer({ server, player }: Context): Init<Messages['ProtoCampaign.RefreshUser']>[] {
+  const own = climber(player);
+  const { places } = ladders(server)[own.stage - 1];
+  const place = places.indexOf(player.uid) + 1;
+  own.offered = placesAround(place, places.length, Math.random).map((at) => places[at - 1]);
+  const avenged = places.indexOf(own.beatenBy) + 1;
+  // He may take his revenge as long as the other stands above him.
+  if (avenged && (!place || avenged < place) && !own.offered.includes(own.beatenBy)) own.offered[0] = own.beatenBy;
+  return offered(server, player);
+}
+
+const offered = (server: GameServer, player: Player) =>
+  climber(player)
+    .offered.map((uid) => userRecord(server, server.playerByUid(uid)!))
+    .sort((a, b) => Number(a.ranking) - Number(b.ranking));
+
+on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat }, context) => {
+  const { server, player } = context;
+  need(mayEnter(player), Text.NOT_OPEN);
+  const own = climber(player);
+  const refreshUserList = offer(context);
+  const reply = {
+    refreshUserList,
+    ranking: placeOf(server, own.stage, player.uid),
+    highestHhistory: own.best,
+    rankChange: String(own.change),
+    defeat: own.defeats,
+    rank: own.stage,
+  };
+  if (defeat) own.change = 0;
+  return reply;
+});
+
+on('ProtoCampaign_CampaignRefreshHeroReq', (_request, context) => {
+  need(mayEnter(context.player), Text.NOT_OPEN);
+  return { refreshUserList: offer(context) };
+});
+
+on('ProtoCampaign_CampaignRefreshPlayerReq', ({ playerUid }, { server }) => {
+  const other = server.playerByUid(Number(playerUid));
+  need(other);
+  return { refreshUser: userRecord(server, other) };
+});
+
+on('ProtoCampaign_CampaignRankingInfoReq', (_request, { server, player }) => {
+  const { stage, best, change } = climber(player);
+  return {
+    arenaRankUser: rankRecord(server, player, placeOf(server, stage, player.uid)),
+    highestHhistory: best,
+    rankChange: String(change),
+    rank: stage,
+  };
+});
+
+on('ProtoCampaign_CampaignArenaRankingsReq', ({ rank }, { server }) => {
+  need(rank >= 1 && rank <= STAGES);
+  const best = ladders(server)[rank - 1].places.slice(0, SHOWN_PLACES);
+  return { rank, arenaRanUserList: best.map((uid, i) => rankRecord(server, server.playerByUid(uid)!, i + 1)) };
+});
+
+// Battles
+
+/** Gold for new best places. */
+function climb(player: Player, place: number, wasUnranked: boolean): number {
+  const own = climber(player);
+  if (!place || (own.best && place >= own.best)) return 0;
+  const bands = [...table('ARENAREWARD').values()];
+  const gold = climbReward(
+    bands,
+    own.stage,
+    Math.min(own.best || UNRANKED, LAST_PLACE),
+    place,
+    wasUnranked && own.stage > 1,
+  );
+  own.best = place;
+  return gold;
+}
+
+interface Fight {
+  attacker: Player;
+  defender: Player;
+  isWon: boolean;
+  reportId: number;
+}
+
+/** Moves both, tells each of it, and keeps battles for the best places. Gives the attacker's old and new place. */
+function settle(server: GameServer, { attacker, defender, isWon, reportId }: Fight): [before: number, after: number] {
+  const { stage } = climber(attacker);
+  const place = (player: Player) => placeOf(server, stage, player.uid) || UNRANKED;
+  const before = [attacker, defender].map(place);
+  if (isWon) {
+    takePlace(server, stage, attacker.uid, defender.uid);
+    work(server, attacker.uid, Work.ARENA);
+  }
+  const after = [attacker, defender].map(place);
+  [attacker, defender].forEach((player, i) => {
+    if (isLord(player.uid)) return;
+    const other = i ? attacker : defender;
+    const own = climber(player);
+    own.change = before[i] - after[i];
+    addReport(player, {
+      reUid: other.uid,
+      oppositeName: profile(other).name,
+      lv: attributes(other)[LEVEL],
+      challengeValid: String(!i),
+      winValid: String(isWon === !i),
+      rankChange: own.change,
+      battTime: Math.floor(server.now * 1000),
+      reportId,
+      battleType: ATTACK,
+    });
+  });
+  if (reportId && before[1] <= PEAK_PLACES) keepPeak(server, stage, { attacker, defender, isWon, reportId }, before);
+  return [before[0], after[0]];
+}
+
+onBattle(ATTACK, {
+  open(context, _place, params) {
+    const { server, player } = context;
+    need(mayEnter(player), Text.NOT_OPEN);
+    const own = climber(player);
+    const rival = server.playerByUid(Number(params));
+    need(rival && own.offered.includes(rival.uid));
+    const oldPlace = placeOf(server, own.stage, player.uid);
+    const setup = duel(player, rival, ATTACK, placeOf(server, own.stage, rival.uid), DEFENCE);
+    useAttempts(context, ATTACK);
+    const { star } = fightOut(setup, player);
+    const reportId = keepBattle(server, setup);
+    const [before, after] = settle(server, { attacker: player, defender: rival, isWon: star > 0, reportId });
+    if (star && own.beatenBy === rival.uid) own.beatenBy = 0;
+    const gold = star ? climb(player, after, !oldPlace) : 0;
+    if (star) countChallenge(context, FunctionManageIdx.HOME_ARENA);
+    const dropStr = star
+      ? [setting(Setting.ARENA_SPOILS), ...(gold ? [`3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`] : [])].join()
+      : '';
+    give(context, dropStr);
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(player);
+    context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
+      type: ATTACK,
+      instId: setup.instId,
+      star,
+      dropStr,
+      params: `0:0:${before}:${after}`,
+      level,
+      exp,
+    });
+    return setup;
+  },
+});
+
+on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking }, context) => {
+  const { server, player } = context;
+  const own = climber(player);
+  const place = placeOf(server, own.stage, player.uid) || UNRANKED;
+  need(mayEnter(player) && ranking > 0 && !isFight(ranking, place));
+  useAttempts(context, ATTACK);
+  countChallenge(context, FunctionManageIdx.HOME_ARENA);
+  const rewards = setting(Setting.ARENA_SPOILS);
+  give(context, rewards);
+  return { rewards };
+});
+
+on('ProtoCampaign_CampaignWarReportReq', ({ templeId }, { player }) => {
+  if (!templeId) climber(player).defeats = 0;
+  return { warReportList: arenaReports(player, templeId) };
+});
+
+on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, { server, player }) => {
+  const own = climber(player);
+  const { stage, best } = own;
+  const known = { stage, best: best || UNRANKED, level: attributes(player)[LEVEL] };
+  need(stage < STAGES && mayRise(known, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE)));
+  rise(server, stage, player.uid);
+  own.stage = stage + 1;
+  own.best = 0;
+  own.change = 0;
+  own.offered = [];
+  own.beatenBy = 0;
+  return { rank: own.stage, ranking: 0 };
+});
+
+onlyFor(GameDataConfig.SHOP_TYPE_ARENA_RANK, ({ player }, ware) => {
+  const { stage, best } = climber(player);
+  return isWareReached(ware, stage, best || UNRANKED);
+});
+
+// Battles of the best
+
+type Peak = Init<Messages['ProtoCampaign.PeakWarReport']>;
+const peaks = (server: GameServer) => server.world.slice<Record<string, Peak[]>>('arenaPeaks', () => ({}));
+
+function keepPeak(server: GameServer, stage: number, fight: Fight, places: number[]): void {
+  const { attacker, defender, isWon, reportId } = fight;
+  const list = (peaks(server)[stage] ??= []);
+  list.push({
+    attackName: profile(attacker).name,
+    defenseName: profile(defender).name,
+    result: isWon,
+    reportId,
+    attackHeroInfo: heroInfo(attacker, ATTACK),
+    defenseHeroInfo: heroInfo(defender, DEFENCE),
+    attackPower: defencePower(attacker),
+    defensePower: defencePower(defender),
+    battTime: Math.floor(server.now * 1000),
+    attackRanking: places[0],
+    defenseRanking: places[1],
+    attackPlayerUid: attacker.uid,
+    defensePlayerUid: defender.uid,
+  });
+  list.splice(0, list.length - MOST_PEAKS);
+}
+
+on('ProtoCampaign_CampaignPeakWarReportReq', (_request, { server }) => ({
+  mapPeakWarReports: Object.fromEntries(
+    Object.entries(peaks(server)).map(([stage, peakWarReports]) => [stage, { peakWarReports }]),
+  ),
+}));
+
+// The lords of the world climb too
+
+everySecond(seatLords);
+
+lordsDo(8 * HOUR, (lord, { server, random }) => {
+  if (!mayEnter(lord)) return;
+  const own = climber(lord);
+  const all = ladders(server);
+  const level = attributes(lord)[LEVEL];
+  const place = placeOf(server, own.stage, lord.uid);
+  const climbs = { stage: own.stage, best: place || UNRANKED, level };
+  if (
+    own.stage < STAGES &&
+    mayRise(climbs, own.stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE))
+  ) {
+    rise(server, own.stage, lord.uid);
+    own.stage++;
+  }
+  const { places } = all[own.stage - 1];
+  const above = placesAround(placeOf(server, own.stage, lord.uid), places.length, random).map((at) => places[at - 1]);
+  const rival = server.playerByUid(above[Math.floor(random() * above.length)] ?? 0);
+  if (rival) attack(server, lord, rival, random);
+  else if (!places.length) takePlace(server, own.stage, lord.uid, 0);
+});
+
+/** A battle for one of the best places that players will want to watch; a few are enough. */
+function isSpectacle(server: GameServer, stage: number, place: number): boolean {
+  if (place > PEAK_PLACES || !ladders(server).some(({ places }) => places.some((uid) => !isLord(uid)))) return false;
+  return Number(peaks(server)[stage]?.at(-1)?.battTime ?? 0) < (server.now - PEAK_PAUSE) * 1000;
+}
+
+/** Between lords power and luck decide, unless others will want to see it. */
+function attack(server: GameServer, lord: Player, rival: Player, random: () => number): void {
+  const { stage } = climber(lord);
+  const [own, other] = [lord, rival].map((player) => placeOf(server, stage, player.uid) || UNRANKED);
+  if (own < other) return;
+  if (isLord(rival.uid) && !isSpectacle(server, stage, other)) {
+    const [ours, theirs] = [lord, rival].map((player) => attributes(player)[POWER] * (0.7 + 0.6 * random()));
+    if (ours > theirs) takePlace(server, stage, lord.uid, rival.uid);
+    return;
+  }
+  const setup = duel(lord, rival, ATTACK, other, DEFENCE);
+  const isWon = fightOut(setup).star > 0;
+  settle(server, { attacker: lord, defender: rival, isWon, reportId: keepBattle(server, setup) });
+  if (isLord(rival.uid) || !isWon) return;
+  reach(server, rival, (context) => {
+    const beaten = climber(rival);
+    beaten.defeats++;
+    beaten.beatenBy = lord.uid;
+    context.push('ProtoCampaign_CampaignArenaDefeatReq', { defeat: beaten.defeats });
+  });
+}
+
+// The rewards of the day
+
+everySecond((server) => {
+  const [hours] = GameDataConfig.ARENA_REWARD_TIME.split(':').map(Number);
+  const last = Math.floor((server.now - hours * HOUR) / DAY);
+  const paid = server.world.slice('arenaPaid', () => ({ day: last }));
+  if (paid.day === last) return;
+  paid.day = last;
+  ladders(server).forEach(({ places }, i) => places.forEach((uid, at) => payDay(server, uid, i + 1, at + 1)));
+  for (const { uid, score } of server.standings.within(WAITING, 1, STAGES, EVERYBODY))
+    payDay(server, uid, score[0], UNRANKED);
+});
+
+function payDay(server: GameServer, uid: number, stage: number, place: number): void {
+  if (isLord(uid)) return;
+  const award = awardFor(DAILY_REWARDS + stage, place);
+  const player = server.playerByUid(uid);
+  if (!award || !player) return;
+  sendMail(server, player, {
+    kind: MailKind.SYSTEM,
+    title: 'Arena',
+    text: place > LAST_PLACE ? 'Your reward for today.' : `You held place ${place} today. Here is your reward.`,
+    rewards: award.reward,
+    sender: 'Master of the Arena',
+  });
+}

@@ -1,0 +1,118 @@
+import { FunctionManageIdx } from '../../../src/core/FunctionManageIdx';
+import { Setting } from '../../../src/core/settings';
+import { LAST_PLACE, stageLevel } from '../../../src/pvp/arenaRules';
+import { attributes, LEVEL, POWER } from '../../player/attributes';
+import { isOpen } from '../../player/functions';
+import type { GameServer } from '../../core/GameServer';
+import { lordCount, lordNumber } from '../../lords/lords';
+import type { Player } from '../../core/Player';
+import { doAll, type Steps } from '../../core/seconds';
+import { setting } from '../../core/tables';
+import { climber } from './climber';
+
+export const STAGES = 4;
+const OFFERED = 5;
+
+interface Stage {
+  /** Uids, the first place first. */
+  places: number[];
+}
+
+interface Ladders {
+  stages: Stage[];
+  /** How many of the world's lords have been seated. */
+  lords: number;
+}
+
+const empty = (): Ladders => ({ stages: Array.from({ length: STAGES }, () => ({ places: [] })), lords: 0 });
+const change = ({ world }: GameServer): Ladders => world.slice('arena', empty);
+
+const known = ({ world }: GameServer): Readonly<Ladders> => world.look('arena', empty);
+
+/** Gives those of the world's lords a place who have come lately. */
+export function* seatLords(server: GameServer): Steps {
+  while (known(server).lords < lordCount(server)) {
+    const own = change(server);
+    seat(own.stages, lordNumber(server, own.lords++), server);
+    yield;
+  }
+}
+
+/** The ladders of all stages, with every lord of the world who is strong enough. */
+export function ladders(server: GameServer): readonly Stage[] {
+  if (known(server).lords < lordCount(server)) doAll(seatLords(server));
+  return known(server).stages;
+}
+
+const levels = () => setting(Setting.RISE_LEVELS);
+const powerOf = (server: GameServer, uid: number) => attributes(server.playerByUid(uid)!)[POWER];
+
+/** Everybody begins anew, in the order in which he is looked for. */
+export function clearLadders(server: GameServer): void {
+  Object.assign(change(server), empty());
+}
+
+/** A lord begins in the highest stage that his level opens, among those who are as strong as he is. */
+function seat(stages: Stage[], lord: Player, server: GameServer): void {
+  if (!isOpen(lord, FunctionManageIdx.HOME_ARENA)) return;
+  const level = attributes(lord)[LEVEL];
+  let stage = STAGES;
+  while (stage > 1 && level < stageLevel(levels(), stage)) stage--;
+  climber(lord).stage = stage;
+  const { places } = stages[stage - 1];
+  const power = attributes(lord)[POWER];
+  let from = 0;
+  let to = places.length;
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if (powerOf(server, places[middle]) >= power) from = middle + 1;
+    else to = middle;
+  }
+  places.splice(from, 0, lord.uid);
+  places.length = Math.min(places.length, LAST_PLACE);
+}
+
+/** From 1 on, 0 for none. */
+export const placeOf = (server: GameServer, stage: number, uid: number): number =>
+  ladders(server)[stage - 1].places.indexOf(uid) + 1;
+
+/** The winner takes the place of whom he has beaten, if it is better than his own; who had none leaves the other the end of the ladder. */
+export function takePlace(server: GameServer, stage: number, winner: number, loser: number): void {
+  const { places } = ladders(server)[stage - 1];
+  const own = places.indexOf(winner);
+  const other = places.indexOf(loser);
+  if (other < 0 ? own >= 0 : own >= 0 && own < other) return;
+  change(server);
+  if (other < 0) {
+    if (places.length < LAST_PLACE) places.push(winner);
+  } else {
+    places[other] = winner;
+    if (own >= 0) places[own] = loser;
+    else if (places.length < LAST_PLACE) places.push(loser);
+  }
+}
+
+/** Leaves the stage for the next one, where he begins without a place. */
+export function rise(server: GameServer, stage: number, uid: number): void {
+  const { places } = ladders(server)[stage - 1];
+  const own = places.indexOf(uid);
+  if (own < 0) return;
+  places.splice(own, 1);
+  change(server);
+}
+
+/** Four places above the own one, the further apart the longer the way up is, and one below. */
+export function placesAround(place: number, length: number, random: () => number): number[] {
+  const own = place || length + 1;
+  const step = Math.max(1, Math.ceil(own * 0.04));
+  const chosen = new Set<number>();
+  for (let i = 4; i > 0; i--) chosen.add(own - i * step + Math.floor(random() * step));
+  chosen.add(own + 1 + Math.floor(random() * step));
+  const wanted = Math.min(OFFERED, length - Number(place > 0));
+  const isFree = (at: number) => at > 0 && at <= length && at !== own;
+  const offered = [...chosen].filter(isFree);
+  for (let distance = 1; offered.length < wanted; distance++)
+    for (const near of [own - distance, own + distance])
+      if (offered.length < wanted && isFree(near) && !offered.includes(near)) offered.push(near);
+  return offered.sort((a, b) => a - b);
+}

@@ -1,0 +1,294 @@
+import { DAY } from '../../src/core/day';
+import { headOf } from '../player/frames';
+import { ranked } from '../core/ranked';
+import { BattleType } from '../../src/core/BattleType';
+import { BossActivityID, rankReward } from '../../src/events/boss/bossRules';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { holidayExtra, withHoliday } from '../activities/holiday';
+import { type Run, runs } from '../activities/schedule';
+import { heroesOf, infoOf, teamHeroes } from '../battle/contestants';
+import { attributes, POWER } from '../player/attributes';
+import type { GameServer } from '../core/GameServer';
+import { type Hero, powerOf } from '../heroes/heroes';
+import { legionOf } from '../legion/legions';
+import { anyLord, isLord, meanPower } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { everySecond } from '../core/seconds';
+import { row, table } from '../core/tables';
+import { WORLD_LEVEL } from '../lords/worldLevel';
+
+// The boss of the whole server: everybody strikes at him, and what each has done counts.
+
+interface Box {
+  uid: number;
+  time: number;
+  reward: string;
+}
+
+export interface BossFight {
+  kind: BossActivityID;
+  /** Server seconds. What has been won can be looked at until it closes. */
+  start: number;
+  end: number;
+  closes: number;
+  boss: number;
+  /** The hero whose figure he has. */
+  figure: number;
+  life: number;
+  hurt: number;
+  killer: number;
+  isPaid: boolean;
+  damages: Record<string, number>;
+  boxes: Box[];
+  chat: { uid: number; text: string; time: number }[];
+}
+
+/** Monsters are drawn under the numbers of their rows, from here on. */
+const FIGURES = 90_000;
+/** The land is wide: fewer blows reach the beast there. */
+const ON_LAND = 0.2;
+/** A lord strikes every so many seconds; alone they would need this share of the time. */
+const LORD_PAUSE = 2;
+const LORDS_NEED = 0.85;
+/** Where there are no lords: blows of the strongest who is there. */
+const BLOWS_ALONE = 25;
+const LEAST_POWER = 5000;
+const LUCK = 0.2;
+const RANKS = 3;
+const BOXES = ['3:10001:50', '3:10002:12000', '3:20078:5', '3:20079:1', '3:20121:2', '3:20122:1', '3:10026:20'];
+const LORD_BOXES = 30;
+
+const nothing = (): BossFight => ({
+  kind: BossActivityID.WMAPBoss,
+  start: 0,
+  end: 0,
+  closes: 0,
+  boss: 1001,
+  figure: FIGURES + 1001,
+  life: 1,
+  hurt: 0,
+  killer: 0,
+  isPaid: true,
+  damages: {},
+  boxes: [],
+  chat: [],
+});
+
+export const fightOf = (server: GameServer): Readonly<BossFight> => server.world.look('worldBoss', nothing);
+export const changeFight = (server: GameServer): BossFight => server.world.slice('worldBoss', nothing);
+
+export const isFought = ({ start, end, killer }: BossFight, now: number): boolean =>
+  start > 0 && now >= start && now < end && !killer;
+
+/** What a player has bought and taken in the present fight. */
+export function fighter(server: GameServer, player: Player) {
+  const { start } = fightOf(server);
+  const fresh = () => ({ start, buffs: 0, reviveAt: 0, revives: 0, taken: [] as number[] });
+  const own = player.slice('worldBoss', fresh);
+  return own.start === start ? own : Object.assign(own, fresh());
+}
+
+// Who looks at him
+
+const watching = new WeakSet<Player>();
+export const watch = (player: Player): void => void watching.add(player);
+export const watchers = (server: GameServer) =>
+  [...server.everyone].filter(({ player }) => player && watching.has(player));
+
+// Blows
+
+export function mightOfServer(server: GameServer): number {
+  return (
+    meanPower(server, Math.random) ||
+    Math.max(LEAST_POWER, ...[...server.everyone].map(({ player }) => (player ? attributes(player)[POWER] : 0)))
+  );
+}
+
+function announce(server: GameServer, { define, start, end }: Run): void {
+  const isOnLand = define.id === BossActivityID.RMAPBoss;
+  const bosses = [...table(isOnLand ? 'HLBOSS' : 'BOSS').keys()].map(Number);
+  const boss = bosses[Math.floor(start / DAY) % bosses.length];
+  const length = Number(define.param);
+  const blows = server.lords ? (length / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
+  Object.assign(changeFight(server), nothing(), {
+    kind: define.id,
+    start,
+    end: Math.min(end, start + length),
+    closes: end,
+    isPaid: false,
+    boss,
+    figure: FIGURES + boss,
+    life: Math.round(blows * mightOfServer(server) * (isOnLand ? ON_LAND : 1)),
+  });
+}
+
+const who = (server: GameServer, uid: number) => {
+  const player = server.playerByUid(uid)!;
+  const { name, icon } = profile(player);
+  const legion = legionOf({ server, player });
+  return { playerUid: uid, name, icon, headFrame: headOf(player, server.now), factionUid: legion?.uid ?? 0 };
+};
+
+export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']>;
+
+/** Somebody strikes; everybody who looks on sees it, he himself by the report. */
+export function strike(
+  server: GameServer,
+  player: Player,
+  hero: Hero | undefined,
+  power: number,
+  time: number,
+): Report {
+  const fight = changeFight(server);
+  const left = fight.life - fight.hurt;
+  const bossDamage = Math.min(left, Math.max(1, Math.round(power * (1 + LUCK * (2 * Math.random() - 1)))));
+  fight.hurt += bossDamage;
+  const totalDamage = (fight.damages[player.uid] = (fight.damages[player.uid] ?? 0) + bossDamage);
+  const win = bossDamage === left;
+  if (win) fight.killer = player.uid;
+  const report = {
+    ...who(server, player.uid),
+    heroId: hero?.id ?? profile(player).icon,
+    bossDamage,
+    totalDamage,
+    bossHp: left - bossDamage,
+    time,
+    win,
+    actRewardStr: holidayExtra({ server, now: server.now }),
+  };
+  server.tell(
+    watchers(server).filter((line) => line.player !== player),
+    'ProtoWorldBoss_WorldBossAttackReq',
+    report,
+  );
+  // Who has won is part of what each of them knows of the fight.
+  if (win)
+    for (const line of watchers(server))
+      server.tell([line], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, line.player!));
+  return report;
+}
+
+export const teamAgainst = (player: Player, type: number) => {
+  const team = teamHeroes(player, type);
+  return { team, power: powerOf(player, team) };
+};
+
+// The course of a fight
+
+const ranking = ({ damages }: BossFight) => ranked(damages);
+
+function settle(server: GameServer): void {
+  const fight = changeFight(server);
+  fight.isPaid = true;
+  const rows = [...table('RANK_AWARD').values()].filter(({ type }) => type === RANKS);
+  const letter = { kind: MailKind.SYSTEM, title: 'World Boss', sender: 'The Master of the Hunt' };
+  for (const [i, [uid]] of ranking(fight).entries()) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const rewards = player && rankReward(rows, i + 1, WORLD_LEVEL);
+    if (rewards)
+      sendMail(server, player, {
+        ...letter,
+        text: `You took place ${i + 1} against the boss of the realm.`,
+        rewards: withHoliday({ server, now: server.now }, rewards),
+      });
+    if (player && uid === fight.killer)
+      sendMail(server, player, {
+        ...letter,
+        text: 'Yours was the last blow. The realm thanks you.',
+        rewards: row(fight.kind === BossActivityID.RMAPBoss ? 'HLBOSS' : 'BOSS', fight.boss)!.killRewards,
+      });
+  }
+}
+
+everySecond((server) => {
+  const { now } = server;
+  const fight = fightOf(server);
+  const run = runs({ server, now }).find(({ define }) => define.id in BossActivityID);
+  if (run && run.start !== fight.start) announce(server, run);
+  if (!fight.isPaid && (fight.killer || now >= fight.end)) settle(server);
+  const isLordsTurn = server.lords && Math.floor(now) % LORD_PAUSE === 0;
+  if (!isLordsTurn || now >= fight.closes) return;
+  const lord = anyLord(server, Math.random);
+  if (!lord) return;
+  const [hero] = heroesOf(lord, '');
+  if (isFought(fight, now) && fight.kind === BossActivityID.WMAPBoss)
+    strike(server, lord, hero, attributes(lord)[POWER], Math.ceil(now));
+  else if (fight.killer && fight.damages[lord.uid] && fight.boxes.length < LORD_BOXES) openBox(server, lord);
+});
+
+// What clients are told
+
+export const bossRecord = ({ boss, life, hurt, figure }: BossFight) => ({
+  bossId: boss,
+  hpTotal: life,
+  surplusHp: life - hurt,
+  heroId: figure,
+});
+
+export function killerRecord(server: GameServer, { killer, damages }: BossFight) {
+  const player = killer ? server.playerByUid(killer) : null;
+  if (!player) return undefined;
+  const { team, power } = teamAgainst(player, BattleType.COMBAT_TYPE_WORLDBOSS);
+  const heroInfo = infoOf(team).map(({ uid, id, level, soldierId, star, heroQuality: quality }) => ({
+    uid,
+    id,
+    level,
+    soldierId,
+    star,
+    quality,
+  }));
+  return { ...who(server, killer), heroInfo, totalPower: power, totalDamage: damages[killer] };
+}
+
+const MOST_RANKED = 100;
+
+/** The best, and the one who asks. */
+export function rankRecords(server: GameServer, player: Player) {
+  const actRewardStr = holidayExtra({ server, now: server.now });
+  return ranking(fightOf(server))
+    .filter(([uid], i) => i < MOST_RANKED || uid === player.uid)
+    .map(([uid, damage]) => ({ ...who(server, uid), damage, actRewardStr }));
+}
+
+export const boxRecord = (server: GameServer, { uid, time, reward }: Box) => ({ ...who(server, uid), time, reward });
+
+export const anyBox = (): string => BOXES[Math.floor(Math.random() * BOXES.length)];
+
+/** One for each who has struck at him; all who look on see what is in it. */
+export function openBox(server: GameServer, player: Player) {
+  const box = { uid: player.uid, time: Math.floor(server.now), reward: anyBox() };
+  changeFight(server).boxes.push(box);
+  const record = boxRecord(server, box);
+  server.tell(
+    watchers(server).filter((line) => line.player !== player),
+    'ProtoWorldBoss_WorldBossGetRandomRewardReq',
+    record,
+  );
+  return record;
+}
+
+/** The fight as this player sees it. */
+export function fightInfo(server: GameServer, player: Player) {
+  const fight = fightOf(server);
+  const { buffs, taken, reviveAt, revives } = fighter(server, player);
+  return {
+    num: buffs,
+    damageReward: taken.join(),
+    reviveTime: reviveAt,
+    reviveCount: revives,
+    sign: true,
+    worldBossInfo: bossRecord(fight),
+    winPlayer: killerRecord(server, fight),
+    randomReward: fight.boxes.map((box) => boxRecord(server, box)),
+    bulletChat: fight.chat.map((line) => chatRecord(server, line)),
+  };
+}
+
+export const chatRecord = (server: GameServer, { uid, text, time }: BossFight['chat'][number]) => ({
+  ...who(server, uid),
+  content: text,
+  time,
+});

@@ -1,0 +1,123 @@
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { heroes, newHero } from '../heroes/heroes';
+import { live, lordsOf } from '../lords/lords';
+import { mailbox } from '../social/mails';
+import { startServer } from '../main';
+import { seasonNumber } from '../core/weekly';
+import { passSecond } from '../core/seconds';
+import { table } from '../core/tables';
+import { answerOf } from '../testing/answerOf';
+
+/** A Monday morning, the day of the first temple. */
+const MONDAY = Date.UTC(2030, 0, 7, 9);
+const { COMBAT_TYPE_PANTHEON } = BattleType;
+
+afterEach(() => void vi.useRealTimers());
+
+async function world() {
+  vi.useFakeTimers({ toFake: ['Date'], now: MONDAY });
+  const server = await startServer({ lords: 250 });
+  onTestFinished(() => server.close());
+  live(server);
+  passSecond(server);
+  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  attributes(player)[LEVEL] = 30;
+  const own = heroes(player);
+  const known = new Set(Object.values(own).map(({ id }) => id));
+  for (const { id, isShow } of table('HERO').values())
+    if (isShow && !known.has(id) && Object.keys(own).length < 16) newHero(player, own, id);
+  for (const hero of Object.values(own))
+    Object.assign(hero, { level: 60, star: 8, rank: 12, skills: [20, 20, 20, 20] });
+  /** Lives until then, as if somebody had watched. */
+  const goOn = (time: number) => {
+    vi.setSystemTime(time);
+    live(server);
+    passSecond(server);
+  };
+  const ask = <R = Record<string, never>>(name: Parameters<typeof answerOf>[0], request: object = {}) =>
+    answerOf(name, request, new Context(server, player)) as R;
+  const uids = Object.keys(own);
+  /** Whoever is met now loses. */
+  const weaken = () => {
+    for (const lord of lordsOf(server))
+      for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 1, star: 1, rank: 1, troop: 0 });
+  };
+  return { server, player, ask, goOn, weaken, uids };
+}
+
+const hours = (count: number) => count * 3_600_000;
+const team = (uids: string[]) => [...uids.slice(0, 5), -1].join(',');
+
+it('a temple is fought for until the evening, rewarded, worshipped, and forgotten in the next season', async () => {
+  const { server, player, ask, goOn, weaken, uids } = await world();
+  goOn(MONDAY + hours(8));
+  expect(ask('ProtoTemple_TempleGetTempleSeasonInfoReq')).toMatchObject({ templeId: 1 });
+  expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
+  ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
+  const found = ask<{ playerUid: number }>('ProtoTemple_TempleMatchBattleTeamReq');
+  // Whoever turns away cannot choose an easier one.
+  expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toMatchObject({ playerUid: found.playerUid });
+  weaken();
+  const { winValid, addScore } = ask<{ winValid: number; addScore: number }>('ProtoTemple_TempleBattleReq');
+  expect([winValid, addScore > 0]).toEqual([1, true]);
+  expect(ask('ProtoTemple_TempleBattleReq')).toBe(3);
+  expect(ask('ProtoCampaign_CampaignWarReportReq', { battleType: COMBAT_TYPE_PANTHEON, templeId: 1 })).toMatchObject({
+    warReportList: [{ winValid: 'true' }],
+  });
+  expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
+
+  goOn(MONDAY + hours(14));
+  expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
+  expect(mailbox(player, server.now).mails.at(-1)).toMatchObject({ title: 'Temple of Dawn' });
+  expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toMatchObject({ rewardStr: expect.any(String) });
+  expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
+
+  // The next one admits only some of the heroes.
+  goOn(MONDAY + DAY * 1000);
+  expect(ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) })).toBe(700);
+  goOn(MONDAY + 7 * DAY * 1000);
+  expect(ask('ProtoTemple_TempleGetTempleRankInfoReq')).toEqual({ infos: [] });
+});
+
+it('three teams meet three others, for points, missions and the rewards of the season', async () => {
+  const { server, player, ask, goOn, weaken, uids } = await world();
+  goOn(MONDAY + hours(12));
+  const heroStr = [0, 5, 10].map((from) => team(uids.slice(from))).join(':');
+  expect(ask('ProtoClash_ClashEmbattleReq', { heroStr: heroStr.replace(uids[0], uids[6]) })).toBeTypeOf('number');
+  ask('ProtoClash_ClashEmbattleReq', { heroStr });
+  weaken();
+  expect(ask('ProtoClash_ClashMatchPlayerReq')).toMatchObject({ showAnimation: true, infos: [{}, {}, {}] });
+  const swapped = heroStr.split(':').reverse().join(':');
+  const { winValid, addScore } = ask<{ winValid: number[]; addScore: number }>('ProtoClash_ClashBattleReq', {
+    heroStr: swapped,
+  });
+  expect([winValid, addScore > 0]).toEqual([[1, 1, 1], true]);
+  // The order was for this match alone.
+  expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({
+    embattle: heroStr,
+    challengeTimes: 1,
+    winTimes: 1,
+    score: 1000 + addScore,
+  });
+  expect(ask('ProtoClash_ClashGetRewardReq', { id: 1 })).toMatchObject({ map: { 1: '1' } });
+  for (const id of [1, 2]) expect(ask('ProtoClash_ClashGetRewardReq', { id }), `mission ${id}`).toBe(3);
+  expect(ask('ProtoClash_ClashGetClashReportInfoReq')).toMatchObject({ reportList: [{ integral: addScore }] });
+
+  // Others challenge him while he is away: he is told once by how much his score has moved.
+  goOn(MONDAY + 2 * DAY * 1000);
+  const { reportList } = ask<{ reportList: { isAtk: number; integral: number }[] }>(
+    'ProtoClash_ClashGetClashReportInfoReq',
+  );
+  expect(reportList.at(-1)).toMatchObject({ isAtk: 0 });
+  const score = reportList.reduce((sum, { integral }) => sum + integral, 1000);
+  expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ score, integralChange: 1000 + addScore });
+
+  const season = seasonNumber(server);
+  goOn(MONDAY + 7 * DAY * 1000);
+  expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ season: season + 1, score: 1000, challengeTimes: 0 });
+  expect(mailbox(player, server.now).mails.map(({ title }) => title)).toContain('God of War');
+});

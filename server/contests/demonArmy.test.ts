@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import './demonArmy';
+import { mailbox } from '../social/mails';
+import { passSecond } from '../core/seconds';
+import { fighter } from '../testing/fighter';
+
+const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
+
+it('three battles a day wear the army down; the best one brings rewards, by mail to whoever forgets them', () => {
+  const { player, server, ask, fight } = fighter();
+  const info = () => ask('ProtoWorldBoss_DemonArmyTrialInfoReq').reply;
+  const claim = (id: number) => ask('ProtoWorldBoss_DemonArmyTrialRewardReq', { id });
+  const first = info();
+  expect(first).toMatchObject({ addUpDamage: 0, maxDamage: 0 });
+  expect(claim(11).refused).toBe(true);
+
+  expect(fight(TYPE, 0)).toBe(3);
+  const { maxDamage, addUpDamage, nextBattleTime } = info();
+  expect(maxDamage).toBeGreaterThan(150_000);
+  expect(addUpDamage).toBe(Math.min(maxDamage, first.sumHp));
+  expect(ask('ProtoWorldBoss_DemonArmyTrialRankReq').reply.demonArmyRank).toMatchObject([{ playerUid: 7 }]);
+  expect(fight(TYPE, 0), 'while the team rests').toBe('closed');
+  Object.assign(server, { now: nextBattleTime / 1000 });
+
+  expect([claim(11).reply.reward, claim(11).refused]).toEqual([expect.stringContaining('3:10001:'), true]);
+  Object.assign(server, { now: server.now + DAY });
+  passSecond(server as never);
+  const [letter] = mailbox(player, server.now).mails.filter(({ sender }) => sender === 'The Master of the Hunt');
+  expect(letter.rewards).toContain('3:20079:1');
+  expect(info()).toMatchObject({ addUpDamage: 0, maxDamage: 0, receiveReward: '' });
+});

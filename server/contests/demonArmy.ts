@@ -1,0 +1,232 @@
+import type { BattleSetup } from '../../src/battle/sim/types';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { seeded } from '../../src/core/seeded';
+import { splitList } from '../../src/core/splitList';
+import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
+import { heroesOf } from '../battle/contestants';
+import { attemptsLeft, useAttempts } from '../modes/attempts';
+import { attributes, POWER } from '../player/attributes';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { headOf } from '../player/frames';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on, onGone } from '../core/handlers';
+import { legionOf } from '../legion/legions';
+import { isLord, lordsDo, meanPower } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { fairPower } from '../player/powers';
+import { profile } from '../player/profile';
+import { ranked } from '../core/ranked';
+import { need } from '../core/Refusal';
+import { give, together } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { table } from '../core/tables';
+import { teamOf } from '../heroes/teams';
+import { WORLD_LEVEL } from '../lords/worldLevel';
+
+const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
+const MAP = 3;
+const REST = 120;
+/** Against other teams of the game's own: it lives long, so that every player can do what he is able to. */
+const NATURE: Record<string, number> = { atk: 0.5, def: 0.1, maxhp: 10 };
+const RANKED = 50;
+const THIRD_OF_A_DAY = 8 * 3600;
+const LORD_FIGHTS = 0.35;
+/** What a lord does in a battle, as a share of his power. */
+const LORD_BLOW = { least: 0.25, most: 0.75 } as const;
+/** It falls in the evening when all fight as usual. */
+const HOLDS = 0.85;
+/** Where there are no lords: usual battles that it bears. */
+const BATTLES_ALONE = 15;
+const TOLD_EVERY = 5;
+
+interface Invasion {
+  day: number;
+  life: number;
+  hurt: number;
+  /** The best battle of each lord, and when it was. */
+  results: Record<string, { damage: number; time: number }>;
+}
+
+const army = (day: number) =>
+  // The first day of the clock was a Thursday.
+  armyOfDay([...table('DRAGON_INVASION').values()], ((day + 3) % 7) + 1, WORLD_LEVEL)!;
+const prizes = () => prizesFor([...table('DRAGON_ATK_RAWARD').values()], WORLD_LEVEL);
+
+function lifeOf(server: GameServer, day: number): number {
+  const mean = (LORD_BLOW.least + LORD_BLOW.most) / 2;
+  const power = meanPower(server, seeded(day));
+  if (!power) return Math.round(fairPower(WORLD_LEVEL) * mean * BATTLES_ALONE);
+  const battles = server.lords * LORD_FIGHTS * (DAY / THIRD_OF_A_DAY);
+  return Math.round(power * mean * battles * HOLDS);
+}
+
+/** What a player has done and taken today. */
+function fighter(player: Player, day: number) {
+  const fresh = () => ({ day, best: 0, taken: [] as number[], nextAt: 0 });
+  const own = player.slice('demonArmy', fresh);
+  return own.day === day ? own : Object.assign(own, fresh());
+}
+
+const waiting = ({ best, taken }: ReturnType<typeof fighter>) =>
+  prizes().filter(({ id, damage }) => damage <= best && !taken.includes(id));
+
+/** What nobody has fetched comes by mail. */
+function settle(server: GameServer, { day, results }: Readonly<Invasion>): void {
+  for (const uid of Object.keys(results).map(Number)) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const left = player ? waiting(fighter(player, day)) : [];
+    if (player && left.length)
+      sendMail(server, player, {
+        kind: MailKind.SYSTEM,
+        title: army(day).name,
+        text: 'You left these rewards behind.',
+        rewards: together(left.map(({ reward }) => reward)),
+        sender: 'The Master of the Hunt',
+      });
+  }
+}
+
+/** Before the first one. */
+const nothing = (): Invasion => ({ day: -1, life: 0, hurt: 0, results: {} });
+
+/** To look at; that of the day, whoever asks first. */
+function invasion(server: GameServer): Readonly<Invasion> {
+  const day = gameDay(server.now);
+  const own = server.world.look('demonArmy', nothing);
+  if (own.day === day) return own;
+  settle(server, own);
+  return Object.assign(server.world.slice('demonArmy', nothing), nothing(), { day, life: lifeOf(server, day) });
+}
+
+function strike(server: GameServer, uid: number, damage: number, time: number): void {
+  invasion(server);
+  const own = server.world.slice('demonArmy', nothing);
+  own.hurt = Math.min(own.life, own.hurt + damage);
+  if (damage > (own.results[uid]?.damage ?? 0)) own.results[uid] = { damage, time: Math.round(time * 1000) };
+}
+
+lordsDo(THIRD_OF_A_DAY, (lord, { server, now, random }) => {
+  const { day, hurt, life } = invasion(server);
+  if (gameDay(now) !== day || random() > LORD_FIGHTS || hurt >= life) return;
+  const part = LORD_BLOW.least + (LORD_BLOW.most - LORD_BLOW.least) * random();
+  strike(server, lord.uid, Math.round(part * attributes(lord)[POWER]), now);
+});
+
+// Battles
+
+function harden(setup: BattleSetup, day: number): BattleSetup {
+  const props = { ...NATURE };
+  for (const trait of splitList(army(day).props)) {
+    const [key, percent] = trait.split(':');
+    props[key] *= Number(percent) / 100;
+  }
+  for (const { heroInfo, armyInfo } of setup.defInfos)
+    for (const own of [heroInfo.props, armyInfo?.props]) {
+      if (!own) continue;
+      for (const [key, factor] of Object.entries(props)) own[key] = Math.round(own[key] * factor);
+      own.hp = own.maxhp;
+    }
+  // What heals or protects by a share of its hit points does as much as for others.
+  setup.defBaseArr[0].speProps = `maxhpreduce_${Math.round(10_000 - 10_000 / props.maxhp)}_0`;
+  return setup;
+}
+
+onBattle(TYPE, {
+  open(context) {
+    const { server, player, now } = context;
+    const { day, hurt, life } = invasion(server);
+    need(isOpen(player, FunctionManageIdx.EVE_DEMONARMY) && hurt < life);
+    need(fighter(player, day).nextAt <= now && attemptsLeft(context, TYPE) > 0);
+    const enemy = { stage: `demons${army(day).id}`, level: WORLD_LEVEL, power: fairPower(WORLD_LEVEL) };
+    return harden(openStage(player, TYPE, 0, { ...enemy, chief: army(day).chief }, MAP, true), day);
+  },
+  end(context, _instId, _stars, outcome) {
+    const { server, player, now } = context;
+    if (!attemptsLeft(context, TYPE)) return undefined;
+    useAttempts(context, TYPE);
+    const enemies = outcome?.data.defArr.filter((unit) => !unit.isSummon) ?? [];
+    const damage = Math.round(enemies.reduce((sum, { maxhp, hp }) => sum + maxhp - Math.max(0, hp), 0));
+    strike(server, player.uid, damage, now);
+    const own = fighter(player, invasion(server).day);
+    own.best = Math.max(own.best, damage);
+    own.nextAt = Math.ceil(now + REST);
+    context.pushAfter('ProtoWorldBoss_DemonArmyTrialBattleReq', { damage, nextBattleTime: own.nextAt * 1000 });
+    return { params: `${damage},${own.best}` };
+  },
+});
+
+// What players ask
+
+function info(server: GameServer, player: Player) {
+  const { day, hurt, life } = invasion(server);
+  const { best, taken, nextAt } = fighter(player, day);
+  return {
+    addUpDamage: hurt,
+    sumHp: life,
+    maxDamage: best,
+    receiveReward: taken.join(),
+    nextBattleTime: nextAt * 1000,
+  };
+}
+
+on('ProtoWorldBoss_DemonArmyTrialInfoReq', (_request, { server, player }) => info(server, player));
+
+on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
+  const { results } = invasion(server);
+  const order = ranked(Object.fromEntries(Object.entries(results).map(([uid, { damage }]) => [uid, damage])));
+  return {
+    demonArmyRank: order
+      .filter(([uid], place) => place < RANKED || uid === player.uid)
+      .flatMap(([uid, damage]) => {
+        const other = server.playerByUid(uid);
+        if (!other) return [];
+        const { name, icon } = profile(other);
+        return {
+          playerUid: uid,
+          name,
+          icon,
+          damage,
+          battleTime: results[uid].time,
+          factionUid: legionOf({ server, player: other })?.uid ?? 0,
+          headFrame: headOf(other, server.now),
+          battleHero: heroesOf(other, teamOf(other, TYPE))
+            .map(({ id }) => id)
+            .join(),
+        };
+      }),
+  };
+});
+
+on('ProtoWorldBoss_DemonArmyTrialRewardReq', ({ id }, context) => {
+  const own = fighter(context.player, invasion(context.server).day);
+  const prize = waiting(own).find((one) => one.id === id);
+  need(prize);
+  own.taken.push(id);
+  give(context, prize.reward);
+  return { reward: prize.reward };
+});
+
+// Whoever looks at the army sees what all do to it
+
+const watching = new WeakSet<Player>();
+const stop = ({ player }: Context) => void watching.delete(player);
+on('ProtoWorldBoss_DemonArmyTrialGetIntoReq', (_request, { player }) => void watching.add(player));
+on('ProtoWorldBoss_DemonArmyTrialSignOutReq', (_request, context) => stop(context));
+onGone(stop);
+
+const told = new WeakMap<GameServer, number>();
+
+everySecond((server) => {
+  const { hurt } = invasion(server);
+  if (Math.floor(server.now) % TOLD_EVERY || told.get(server) === hurt) return;
+  told.set(server, hurt);
+  for (const line of server.everyone)
+    if (line.player && watching.has(line.player))
+      line.push('ProtoWorldBoss_DemonArmyTrialInfoReq', info(server, line.player));
+});

@@ -1,0 +1,341 @@
+import { headOf } from '../player/frames';
+import { ranked } from '../core/ranked';
+import { payPlace } from '../social/rankPrizes';
+import { HOUR, WEEK } from '../../src/core/day';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { Text } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { Reply } from '../../src/proto/Proto';
+import { FIRST_SCORE, isReached, MissionType, readTeams, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
+import { heroesOf } from '../battle/contestants';
+import { seasonNumber, weekStart } from '../core/weekly';
+import { useAttempts } from '../modes/attempts';
+import { attributes, POWER } from '../player/attributes';
+import { keepBattle } from '../battle/battleReports';
+import { duelOf, fightOut } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { byPower, heroes, powerOf } from '../heroes/heroes';
+import { legionOf } from '../legion/legions';
+import { isLord, lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { row, table } from '../core/tables';
+
+const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
+const SHOWN = 100;
+const MOST_REPORTS = 30;
+const SEASON_AWARDS = 22;
+/** Points of an even match; a stronger opponent is worth more. */
+const STAKE = 16;
+const NEAREST = 10;
+
+interface Season {
+  number: number;
+  /** Of everybody who has fought, by uid. */
+  scores: Record<string, number>;
+  /** The same uids as they came. */
+  fighters?: number[];
+}
+
+const seasonOf = (server: GameServer) =>
+  server.world.slice<Season>('godOfWar', () => ({ number: seasonNumber(server), scores: {} }));
+const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_GODOFWAR);
+
+interface Fighter {
+  season: number;
+  day: number;
+  /** Today. */
+  fought: number;
+  won: number;
+  /** This season. */
+  matches: number;
+  victories: number;
+  highScore: number;
+  shownScore: number;
+  teams: string;
+  /** Claimed missions by type. */
+  taken: Record<string, number[]>;
+  match: number;
+}
+
+function fighter(player: Player, server: GameServer): Fighter {
+  const season = seasonNumber(server);
+  const day = gameDay(server.now);
+  const fresh = { matches: 0, victories: 0, highScore: FIRST_SCORE, shownScore: FIRST_SCORE, match: 0 };
+  const own = player.slice<Fighter>('godOfWar', () => ({
+    season,
+    day,
+    fought: 0,
+    won: 0,
+    teams: '',
+    taken: {},
+    ...fresh,
+  }));
+  if (own.season !== season) Object.assign(own, fresh, { season, taken: {} });
+  if (own.day !== day) {
+    own.day = day;
+    own.fought = 0;
+    own.won = 0;
+    delete own.taken[MissionType.FOUGHT];
+    delete own.taken[MissionType.WON];
+  }
+  return own;
+}
+
+// Teams
+
+/** Three teams as even as can be; nothing for those with too few heroes. */
+function strongestTeams(player: Player): number[][] | null {
+  const best = byPower(player).slice(0, TEAMS * MOST_HEROES);
+  if (best.length < TEAMS * MOST_HEROES) return null;
+  return Array.from({ length: TEAMS }, (_, team) =>
+    best.filter((_hero, i) => i % TEAMS === team).map(({ hero }) => hero.uid),
+  );
+}
+
+const teamsOf = (player: Player, server: GameServer): string[] | null => {
+  const saved = fighter(player, server).teams;
+  const teams = saved ? readTeams(saved) : strongestTeams(player);
+  return teams && teams.map((team) => team.join());
+};
+
+/** Three teams of five heroes each, none of them twice. */
+function needTeams(player: Player, text: string): string[] {
+  const teams = readTeams(text);
+  const placed = teams.map((team) => team.filter((uid) => uid > 0));
+  need(placed.length === TEAMS && placed.every((team) => team.length === MOST_HEROES), Text.NO_TEAM);
+  const all = placed.flat();
+  need(new Set(all).size === all.length && all.every((uid) => heroes(player)[uid]), Text.NO_TEAM);
+  return teams.map((team) => team.join());
+}
+
+// What is shown
+
+const fightersOf = (season: Season) => (season.fighters ??= Object.keys(season.scores).map(Number));
+
+function setScore(server: GameServer, uid: number, score: number): void {
+  const season = seasonOf(server);
+  if (!(uid in season.scores)) fightersOf(season).push(uid);
+  season.scores[uid] = score;
+}
+
+const ranking = (server: GameServer) => ranked(seasonOf(server).scores);
+const scoreOf = (server: GameServer, uid: number) => seasonOf(server).scores[uid] ?? FIRST_SCORE;
+const taken = ({ taken: all }: Fighter) =>
+  Object.fromEntries(Object.entries(all).map(([type, ids]) => [type, ids.join()]));
+
+function baseInfo({
+  server,
+  player,
+}: Pick<Context, 'server' | 'player'>): Init<Reply<'ProtoClash_ClashGetBaseInfoReq'>> {
+  const own = fighter(player, server);
+  const board = ranking(server);
+  return {
+    embattle: own.teams,
+    map: taken(own),
+    season: seasonNumber(server),
+    ratio: own.matches ? own.victories / own.matches : 0,
+    score: scoreOf(server, player.uid),
+    rank: board.findIndex(([uid]) => uid === player.uid) + 1,
+    infos: board.slice(0, SHOWN).map(([uid, score]) => {
+      const other = server.playerByUid(uid)!;
+      return {
+        icon: headOf(other, server.now),
+        name: profile(other).name,
+        brief: legionOf({ server, player: other })?.tag ?? '',
+        score,
+        playerUid: other.uid,
+      };
+    }),
+    challengeTimes: own.fought,
+    integralChange: own.shownScore,
+    winTimes: own.won,
+    highScore: own.highScore,
+    nextRefreshTime: weekStart(server.now) + WEEK,
+  };
+}
+
+on('ProtoClash_ClashGetBaseInfoReq', (_request, context) => {
+  need(mayEnter(context.player), Text.NOT_OPEN);
+  return baseInfo(context);
+});
+
+on('ProtoClash_ClashLeaveInterfaceReq', (_request, { server, player }) => {
+  fighter(player, server).shownScore = scoreOf(server, player.uid);
+  return {};
+});
+
+on('ProtoClash_ClashEmbattleReq', ({ heroStr }, { server, player }) => {
+  need(mayEnter(player), Text.NOT_OPEN);
+  fighter(player, server).teams = teamsText(needTeams(player, heroStr).map((team) => team.split(',')));
+  return {};
+});
+
+// Matches
+
+/** Somebody with about as many points, if possible as strong. */
+function opponentOf({ server, player }: Context): Player {
+  const own = scoreOf(server, player.uid);
+  const power = attributes(player)[POWER] || 1;
+  const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / power));
+  const [found] = ranking(server)
+    .filter(([uid]) => uid !== player.uid && teamsOf(server.playerByUid(uid)!, server))
+    .sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own))
+    .slice(0, NEAREST)
+    .sort(([a], [b]) => distance(a) - distance(b));
+  need(found, Text.NOBODY_YET);
+  return server.playerByUid(found[0])!;
+}
+
+on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
+  const { server, player } = context;
+  const own = fighter(player, server);
+  need(mayEnter(player) && own.teams, Text.NOT_OPEN);
+  const isNew = !own.match;
+  // Whoever turns away finds the same opponent again.
+  const other = (own.match && server.playerByUid(own.match)) || opponentOf(context);
+  own.match = other.uid;
+  const infos = teamsOf(other, server)!.map((team) => {
+    const placed = heroesOf(other, team);
+    return {
+      power: powerOf(other, placed),
+      info: shown(other, team),
+    };
+  });
+  return {
+    playerUid: other.uid,
+    name: profile(other).name,
+    power: infos.reduce((sum, team) => sum + team.power, 0),
+    score: scoreOf(server, other.uid),
+    icon: headOf(other, server.now),
+    infos,
+    showAnimation: isNew,
+  };
+});
+
+const reports = (player: Player) =>
+  player.slice('godOfWarReports', () => ({ list: [] as Init<Messages['ProtoClash.ClashReport']>[] })).list;
+
+/** Each team fights the one opposite. Both sides win or lose points, and players can read of it. */
+function fightMatch(server: GameServer, attacker: Player, ours: string[], defender: Player): boolean[] {
+  const theirs = teamsOf(defender, server)!;
+  const fights = ours.map((team, i) => {
+    const setup = duelOf(attacker, team, defender, theirs[i], BATTLE, i);
+    return {
+      winValid: Number(fightOut(setup).star > 0),
+      reportId: String(keepBattle(server, setup)),
+      battleIndex: i,
+      atkHeroInfo: shown(attacker, team),
+      defHeroInfo: shown(defender, theirs[i]),
+    };
+  });
+  const isWon = fights.filter(({ winValid }) => winValid).length > TEAMS / 2;
+  const sides = [attacker, defender];
+  const before = sides.map(({ uid }) => scoreOf(server, uid));
+  for (const [i, player] of sides.entries()) {
+    const other = sides[1 - i];
+    const after = Math.max(1, before[i] + change(before[i], before[1 - i], isWon === !i));
+    setScore(server, player.uid, after);
+    if (isLord(player.uid)) continue;
+    const own = fighter(player, server);
+    own.highScore = Math.max(own.highScore, after);
+    const list = reports(player);
+    list.push({
+      reports: fights,
+      battleTime: Math.floor(server.now * 1000),
+      integral: after - before[i],
+      name: profile(other).name,
+      isAtk: Number(!i),
+      uid: other.uid,
+    });
+    list.splice(0, list.length - MOST_REPORTS);
+  }
+  return fights.map(({ winValid }) => winValid > 0);
+}
+
+on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
+  const { server, player } = context;
+  const own = fighter(player, server);
+  const rival = server.playerByUid(own.match);
+  need(rival);
+  const ours = needTeams(player, heroStr);
+  useAttempts(context, BATTLE);
+  own.match = 0;
+  const before = scoreOf(server, player.uid);
+  const fights = fightMatch(server, player, ours, rival);
+  const isWon = fights.filter(Boolean).length > TEAMS / 2;
+  own.fought++;
+  own.matches++;
+  own.won += Number(isWon);
+  own.victories += Number(isWon);
+  own.shownScore = scoreOf(server, player.uid);
+  // The new score must be there when the result is shown.
+  context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context));
+  return { winValid: fights.map(Number), addScore: own.shownScore - before };
+});
+
+const shown = (player: Player, team: string) =>
+  heroesOf(player, team).map(({ id, level, star, quality = 0 }) => ({
+    heroId: id,
+    lv: level,
+    star,
+    heroQuality: quality,
+  }));
+
+/** The more the other one is ahead, the more a victory brings and the less a defeat costs. */
+function change(own: number, other: number, isWon: boolean): number {
+  const expected = 1 / (1 + 10 ** ((other - own) / 400));
+  return Math.round(2 * STAKE * (Number(isWon) - expected)) || (isWon ? 1 : -1);
+}
+
+on('ProtoClash_ClashGetClashReportInfoReq', (_request, { player }) => ({ reportList: reports(player) }));
+
+on('ProtoClash_ClashGetRewardReq', ({ id }, context) => {
+  const { server, player } = context;
+  const own = fighter(player, server);
+  const mission = row('GOD_RANK_MISSION', id);
+  need(mission && !own.taken[mission.type]?.includes(id));
+  const grades = [...table('GOD_RANK').values()];
+  need(isReached(mission, grades, { fought: own.fought, won: own.won, highScore: own.highScore }));
+  (own.taken[mission.type] ??= []).push(id);
+  give(context, mission.rewards);
+  return { rewardStr: mission.rewards, map: taken(own) };
+});
+
+// The lords of the world fight too
+
+lordsDo(6 * HOUR, (lord, { server, random }) => {
+  if (!mayEnter(lord) || Object.keys(heroes(lord)).length < TEAMS * MOST_HEROES) return;
+  const others = fightersOf(seasonOf(server));
+  const rival = server.playerByUid(others[Math.floor(random() * others.length)] ?? 0);
+  const [own, other] = [lord.uid, rival?.uid ?? 0].map((uid) => scoreOf(server, uid));
+  setScore(server, lord.uid, own);
+  if (!rival || rival === lord) return;
+  if (!isLord(rival.uid)) {
+    fightMatch(server, lord, teamsOf(lord, server)!, rival);
+    return;
+  }
+  const isWon = random() * (attributes(lord)[POWER] + attributes(rival)[POWER]) < attributes(lord)[POWER];
+  setScore(server, lord.uid, Math.max(1, own + change(own, other, isWon)));
+});
+
+// The end of a season
+
+everySecond((server) => {
+  const season = seasonOf(server);
+  if (season.number === seasonNumber(server)) return;
+  ranking(server).forEach(([uid], i) => payPlace(server, uid, SEASON_AWARDS, 'God of War', i + 1));
+  season.number = seasonNumber(server);
+  season.scores = {};
+  season.fighters = [];
+});

@@ -1,0 +1,91 @@
+import { expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import './limitArena';
+import type { GameServer } from '../core/GameServer';
+import { handlerOf } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
+import { worldOf } from '../testing/worldOf';
+
+const EVENING = 20_000 * DAY + 20 * 3600;
+const TRIP = 20;
+const CLOSED = 0;
+const PREPARING = 1;
+const RUNNING = 2;
+
+it('three rings are held, fought for and paid for until the hour is over', () => {
+  const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
+  players.forEach((player, weak) => {
+    attributes(player)[LEVEL] = 30;
+    for (const hero of Object.values(heroes(player))) Object.assign(hero, weak ? { level: 1 } : { level: 90, star: 8 });
+  });
+  const server = {
+    ...worldOf(() => players),
+    now: EVENING - 60,
+    openedAt: 0,
+    startedAt: 0,
+    everyone: [],
+    tell: () => {},
+    tellAll: () => {},
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as unknown as GameServer;
+  const pass = (seconds: number) => {
+    for (const end = server.now + seconds; server.now < end;) {
+      Object.assign(server, { now: server.now + 1 });
+      passSecond(server);
+    }
+  };
+  const [strong, weak] = players.map((player) => ({
+    uid: player.uid,
+    ask: (name: string, request: object = {}) =>
+      handlerOf(`ProtoActivity_ActArena${name}Req` as RequestName)!(
+        request as never,
+        new Context(server, player),
+      ) as never as Record<string, never>,
+    team: [...Object.keys(heroes(player)), -1, -1, -1, -1, -1, -1].slice(0, 6).join(),
+  }));
+  const status = () => Number(strong.ask('GetInfo').status);
+  const send = (who: typeof weak, target: string) => who.ask('OnAtkUp', { teamId: 1, target, unStay: 0 });
+  const holder = () => Number((strong.ask('GetInfo').targetList as { playerUid?: number }[])[0].playerUid);
+
+  pass(1);
+  expect(status()).toBe(PREPARING);
+  for (const who of [strong, weak]) who.ask('TeamUp', { teamId: 1, teamStr: who.team });
+  expect(() => send(weak, 'A')).toThrow('refused');
+  pass(60);
+  expect(status()).toBe(RUNNING);
+
+  send(weak, 'A');
+  expect(() => send(weak, 'B'), 'on its way').toThrow('refused');
+  pass(TRIP + 1);
+  expect(holder()).toBe(weak.uid);
+  send(strong, 'A');
+  pass(TRIP + 1);
+  expect(holder()).toBe(strong.uid);
+  expect(() => send(weak, 'A'), 'rests').toThrow('refused');
+
+  pass(60);
+  send(weak, 'A');
+  pass(TRIP + 1);
+  // What he has suffered stays with the holder.
+  const { actArenaTargetC, logList } = strong.ask('TargetInfo', { target: 'A' }) as Record<string, never>;
+  expect(actArenaTargetC).toMatchObject({ playerUid: strong.uid, winCount: 1, hps: expect.stringMatching(/,9\d{3};/) });
+  expect(logList).toHaveLength(1);
+  const points = (strong.ask('GetInfo').actArenaMyC as { point: number }).point;
+  expect(points).toBeGreaterThan(100);
+  expect(strong.ask('GetSelfAward', { awardId: 401 }).selfAwards).toEqual([401]);
+  expect(() => strong.ask('GetSelfAward', { awardId: 401 })).toThrow('refused');
+  expect((strong.ask('GetRank').rankList as { playerUid: number }[])[0].playerUid).toBe(strong.uid);
+
+  Object.assign(server, { now: EVENING + 3600 });
+  pass(1);
+  expect(status()).toBe(CLOSED);
+  // The winners are told to everybody until the next time.
+  expect(server.world.slice('rankLogs', () => ({}) as Record<number, string>)[166]).toMatch(/^7,/);
+});

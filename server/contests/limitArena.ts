@@ -1,0 +1,440 @@
+import { ranked } from '../core/ranked';
+import { payPlace } from '../social/rankPrizes';
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import { BattleType } from '../../src/core/BattleType';
+import { readProps } from '../../src/core/readProps';
+import { Setting } from '../../src/core/settings';
+import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
+import { Text } from '../../src/core/texts';
+import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { Reply } from '../../src/proto/Proto';
+import { BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
+import { isRunning, type Run, runs } from '../activities/schedule';
+import { rankLogs } from '../activities/state';
+import { heroesOf } from '../battle/contestants';
+import { attributes, LEVEL } from '../player/attributes';
+import { keepBattle } from '../battle/battleReports';
+import { duelOf, fightOut } from '../battle/battles';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { heroes, powerOf } from '../heroes/heroes';
+import { legionOf } from '../legion/legions';
+import { anyLord, isLord } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { strengthen } from '../battle/strengthen';
+import { numberSetting, row, setting } from '../core/tables';
+import { CONQUEST, teams } from '../heroes/teams';
+import { healthLeft, weaken } from '../battle/wounds';
+
+const { COMBAT_TYPE_LIMIT_ARENA: BATTLE } = BattleType;
+const ACTIVITY = 141;
+const CLOSED = 0;
+const PREPARING = 1;
+const RUNNING = 2;
+/** Teams are set up from so long before it begins. */
+const PREPARATION = 3600;
+const ORIGINS = ['D', 'E'];
+const POINT_REWARDS = 4;
+const RANK_REWARDS = 51;
+const COUNTED_EVERY = 10;
+const LORDS_EVERY = 20;
+const FOR_ATTACK = 20;
+const FOR_DEFENCE = 10;
+const MOST_LINES = 20;
+/** What a tired holder loses of his strength for each point of fatigue, per 10000. */
+const TIRED = 100;
+
+interface Berth {
+  uid: number;
+  /** From 1 on. */
+  team: number;
+  heroes: string;
+  since: number;
+  wins: number;
+  /** What earlier fights have left of his heroes, by uid, per ten thousand. */
+  health: Record<string, number>;
+}
+
+interface Walker {
+  uid: number;
+  team: number;
+  heroes: string;
+  target: string;
+  from: string;
+  end: number;
+}
+
+interface Contest {
+  start: number;
+  status: number;
+  plan: number;
+  points: Record<string, number>;
+  berths: Record<string, Berth | undefined>;
+  /** Of each berth's fights, the newest last. */
+  logs: Record<string, string[]>;
+  walkers: Walker[];
+  countedAt: number;
+  lordAt: number;
+}
+
+const runOf = (server: GameServer): Run | undefined =>
+  runs({ server, now: server.now }).find(({ define }) => define.id === ACTIVITY);
+
+const contestOf = ({ world }: GameServer) =>
+  world.slice<Contest>('limitArena', () => ({
+    start: 0,
+    status: CLOSED,
+    plan: 0,
+    points: {},
+    berths: {},
+    logs: {},
+    walkers: [],
+    countedAt: 0,
+    lordAt: 0,
+  }));
+
+/** The player's teams and claims of the present contest. */
+function contender(player: Player, server: GameServer) {
+  const { start } = contestOf(server);
+  const own = player.slice('limitArena', () => ({
+    start: 0,
+    teams: ['', '', ''],
+    times: [] as number[][],
+    claimed: [] as number[],
+  }));
+  if (own.start !== start || !own.times.length)
+    Object.assign(own, { start, times: Array.from({ length: TEAMS }, () => [0, 0, 0]), claimed: [] });
+  return own;
+}
+
+// Records
+
+const teamRecord = (
+  player: Player,
+  server: GameServer,
+  teamId: number,
+): Init<Messages['ProtoActivity.ActArenaMyGroupC']> => {
+  const own = contender(player, server);
+  return { teamId, teamstr: own.teams[teamId - 1], times: own.times[teamId - 1] };
+};
+
+const healthOf = ({ health }: Berth, uid: number | string) => health[uid] ?? FULL_HEALTH;
+
+function berthRecord(server: GameServer, target: string, info = ''): Init<Messages['ProtoActivity.ActArenaTargetC']> {
+  const berth = contestOf(server).berths[target];
+  const holder = berth && server.playerByUid(berth.uid);
+  if (!holder) return { target, info };
+  const placed = heroesOf(holder, berth.heroes);
+  const legion = legionOf({ server, player: holder });
+  return {
+    target,
+    info,
+    playerUid: holder.uid,
+    teamId: berth.team,
+    name: profile(holder).name,
+    heroTid: placed[0]?.id ?? profile(holder).icon,
+    hps: placed.map(({ uid, id }) => `${id},${healthOf(berth, uid)}`).join(';'),
+    winTime: Math.floor(berth.since * 1000),
+    winCount: berth.wins,
+    gs: powerOf(holder, placed),
+    lv: attributes(holder)[LEVEL],
+    factionPre: legion?.tag ?? '',
+    factionName: legion?.name ?? '',
+  };
+}
+
+const walkerRecord = (server: GameServer, walker: Walker): Init<Messages['ProtoActivity.ActArenaAtkGroupC']> => {
+  const player = server.playerByUid(walker.uid)!;
+  return {
+    playerUid: walker.uid,
+    teamId: walker.team,
+    heroTid: heroesOf(player, walker.heroes)[0]?.id ?? profile(player).icon,
+    state: 1,
+    infos: [walker.target, walker.from, String(Math.floor(walker.end * 1000))],
+  };
+};
+
+const ranking = (server: GameServer) => ranked(contestOf(server).points);
+
+function ranks(server: GameServer, count: number): Init<Messages['ProtoActivity.ActArenaRankC']>[] {
+  return ranking(server)
+    .slice(0, count)
+    .map(([playerUid, point], i) => ({
+      rank: i + 1,
+      point,
+      name: profile(server.playerByUid(playerUid)!).name,
+      playerUid,
+    }));
+}
+const placeOf = (server: GameServer, player: Player) => ranking(server).findIndex(([uid]) => uid === player.uid) + 1;
+
+on('ProtoActivity_ActArenaGetInfoReq', (_request, { server, player }) => {
+  const contest = contestOf(server);
+  return {
+    status: contest.status,
+    beginTime: contest.start * 1000,
+    myGroupList: Array.from({ length: TEAMS }, (_, i) => teamRecord(player, server, i + 1)),
+    actArenaMyC: {
+      point: contest.points[player.uid] ?? 0,
+      selfAwards: contender(player, server).claimed,
+      rank: placeOf(server, player),
+    },
+    targetList: BERTHS.map((target) => berthRecord(server, target)),
+    atkGroupList: contest.walkers.map((walker) => walkerRecord(server, walker)),
+    rankList: ranks(server, 3),
+  };
+});
+
+on('ProtoActivity_ActArenaGetRankReq', (_request, { server, player }) => ({
+  rankList: ranks(server, numberSetting(Setting.LIMIT_ARENA_ROWS)),
+  myRank: placeOf(server, player),
+  point: contestOf(server).points[player.uid] ?? 0,
+  type: 1,
+}));
+
+on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
+  need((BERTHS as readonly string[]).includes(target));
+  const berth = contestOf(server).berths[target];
+  const holder = berth && server.playerByUid(berth.uid);
+  return {
+    actArenaTargetC: berthRecord(server, target),
+    logList: (contestOf(server).logs[target] ?? []).map((params) => ({ landId: Text.HELD_OUT, params })),
+    teamDetailStr: holder
+      ? heroesOf(holder, berth.heroes)
+          .map(({ id, level, star, rank, quality = 0 }) => [id, level, star, rank, quality].join())
+          .join(';')
+      : '',
+  };
+});
+
+// Orders
+
+on('ProtoActivity_ActArenaTeamUpReq', ({ teamId, teamStr }, { server, player, now }) => {
+  const own = contender(player, server);
+  const uids = teamStr.split(',').map(Number);
+  const placed = uids.filter((uid) => uid > 0);
+  const others = own.teams.flatMap((team, i) => (i === teamId - 1 ? [] : team.split(',').map(Number)));
+  need(contestOf(server).status !== CLOSED && teamId >= 1 && teamId <= TEAMS, Text.NOT_OPEN);
+  need(uids.length === PLACES && placed.length <= MOST_HEROES && new Set(placed).size === placed.length, Text.NO_TEAM);
+  need(
+    placed.every((uid) => heroes(player)[uid] && !others.includes(uid)),
+    Text.NO_TEAM,
+  );
+  need(stateOf(own, teamId, now) < TeamStatus.STATIONED);
+  own.teams[teamId - 1] = teamStr;
+  return { myGroupC: teamRecord(player, server, teamId) };
+});
+
+const stateOf = ({ teams: all, times }: ReturnType<typeof contender>, teamId: number, now: number): TeamStatus =>
+  statusOf(all[teamId - 1].split(','), times[teamId - 1], numberSetting(Setting.LIMIT_ARENA_REST), now);
+
+on('ProtoActivity_ActArenaOnAtkUpReq', ({ teamId, target }, context) => {
+  const { server, player, now } = context;
+  const own = contender(player, server);
+  const contest = contestOf(server);
+  need(contest.status === RUNNING && (BERTHS as readonly string[]).includes(target), Text.NOT_OPEN);
+  need(teamId >= 1 && teamId <= TEAMS);
+  const state = stateOf(own, teamId, now);
+  need(state === TeamStatus.READY || state === TeamStatus.STATIONED);
+  need(contest.berths[target]?.uid !== player.uid);
+  const held = BERTHS.find((one) => contest.berths[one]?.uid === player.uid && contest.berths[one].team === teamId);
+  if (held) leaveBerth(server, held);
+  own.times[teamId - 1] = [0, Math.floor(now * 1000), 0];
+  setOff(server, { uid: player.uid, team: teamId, heroes: own.teams[teamId - 1], target });
+  return { myGroupC: teamRecord(player, server, teamId) };
+});
+
+function setOff(server: GameServer, order: Omit<Walker, 'from' | 'end'>): void {
+  const walker = {
+    ...order,
+    from: ORIGINS[order.uid % ORIGINS.length],
+    end: server.now + numberSetting(Setting.LIMIT_ARENA_TRIP),
+  };
+  contestOf(server).walkers.push(walker);
+  server.tellAll('ProtoActivity_ActArenaTargetUpReq', { atkGroupList: [walkerRecord(server, walker)] });
+}
+
+function leaveBerth(server: GameServer, target: string): void {
+  const { berths } = contestOf(server);
+  const berth = berths[target]!;
+  rest(server, berth);
+  berths[target] = undefined;
+  tellBerth(server, target);
+}
+
+function rest(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>): void {
+  const player = isLord(uid) ? null : server.playerByUid(uid);
+  if (!player) return;
+  contender(player, server).times[team - 1] = [Math.floor(server.now * 1000), 0, 0];
+  tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
+}
+
+function tell<N extends Parameters<GameServer['tell']>[1]>(
+  server: GameServer,
+  player: Player,
+  name: N,
+  body: Init<Reply<N>>,
+): void {
+  server.tell(
+    [...server.everyone].filter((line) => line.player === player),
+    name,
+    body,
+  );
+}
+
+const tellBerth = (server: GameServer, target: string, info = '') =>
+  server.tellAll('ProtoActivity_ActArenaTargetUpReq', { actArenaTargetC: berthRecord(server, target, info) });
+
+on('ProtoActivity_ActArenaGiveUpTargetReq', ({ target }, { server, player }) => {
+  const berth = contestOf(server).berths[target];
+  need(berth?.uid === player.uid);
+  leaveBerth(server, target);
+  return { myGroupC: teamRecord(player, server, berth.team) };
+});
+
+on('ProtoActivity_ActArenaGetSelfAwardReq', ({ awardId }, context) => {
+  const { server, player } = context;
+  const own = contender(player, server);
+  const award = row('DYNASTY_AWARD', awardId);
+  need(award && award.type === POINT_REWARDS && !own.claimed.includes(awardId));
+  need((contestOf(server).points[player.uid] ?? 0) >= award.integral, Text.NOT_ENOUGH);
+  own.claimed.push(awardId);
+  give(context, award.rewards);
+  return { awardId, selfAwards: own.claimed };
+});
+
+// Fights
+
+function addPoints(server: GameServer, uid: number, points: number): void {
+  const contest = contestOf(server);
+  contest.points[uid] = (contest.points[uid] ?? 0) + points;
+  const player = isLord(uid) ? null : server.playerByUid(uid);
+  if (player) tell(server, player, 'ProtoActivity_ActArenaMyPointUpReq', { point: contest.points[uid] });
+}
+
+const tiredness = (server: GameServer, berth: Berth) =>
+  fatigue(berth.wins, numberSetting(Setting.FATIGUE_PER_WIN), server.now - berth.since, setting(Setting.FATIGUE_SPANS));
+
+/** The holder has a bonus, but also his wounds, and he tires. */
+function fight(server: GameServer, walker: Walker, berth: Berth): { isWon: boolean; report: number } {
+  const attacker = server.playerByUid(walker.uid)!;
+  const holder = server.playerByUid(berth.uid)!;
+  const setup = duelOf(attacker, walker.heroes, holder, berth.heroes, BATTLE);
+  setup.defInfos = setup.defInfos.filter(({ heroInfo }) => healthOf(berth, heroInfo.heroUid!));
+  strengthen(setup.defInfos, readProps(row('HBUFF', setting(Setting.HOLDER_BONUS))?.prop));
+  for (const { heroInfo } of setup.defInfos) weaken(heroInfo, healthOf(berth, heroInfo.heroUid!));
+  const strength = Math.max(0.2, 1 - (tiredness(server, berth) * TIRED) / 10_000);
+  for (const side of setup.defBaseArr) side.dmgRate = Math.round(10_000 * strength);
+  const { star, data } = fightOut(setup);
+  for (const { heroInfo } of setup.defInfos)
+    berth.health[heroInfo.heroUid!] = healthLeft(data.defArr, BattleConfig.UNIT_TYPE_HERO, heroInfo.defId);
+  return { isWon: star > 0, report: keepBattle(server, setup) };
+}
+
+function arrive(server: GameServer, walker: Walker): void {
+  const { berths, logs } = contestOf(server);
+  const { target } = walker;
+  const berth = berths[target];
+  if (berth?.uid === walker.uid) {
+    // Another team of his was faster.
+    rest(server, walker);
+    return;
+  }
+  const result = berth ? fight(server, walker, berth) : { isWon: true, report: 0 };
+  const attackPoints = result.isWon ? FOR_ATTACK : 0;
+  const defencePoints = berth && !result.isWon ? FOR_DEFENCE : 0;
+  const left = BERTHS.find((one) => result.isWon && berths[one]?.uid === walker.uid);
+  if (berth && !result.isWon) {
+    berth.wins++;
+    const names = [berth.uid, walker.uid].map((uid) => profile(server.playerByUid(uid)!).name);
+    const health = heroesOf(server.playerByUid(berth.uid)!, berth.heroes).map(({ uid }) => healthOf(berth, uid));
+    const log = (logs[target] ??= []);
+    log.push([...names, health.reduce((sum, one) => sum + one, 0), result.report].join());
+    log.splice(0, log.length - MOST_LINES);
+    rest(server, walker);
+  } else {
+    if (berth) rest(server, berth);
+    const { uid, team, heroes: placed } = walker;
+    berths[target] = { uid, team, heroes: placed, since: server.now, wins: 0, health: {} };
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    if (player) {
+      contender(player, server).times[team - 1] = [0, 0, Math.floor(server.now * 1000)];
+      tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
+    }
+  }
+  if (attackPoints) addPoints(server, walker.uid, attackPoints);
+  if (berth && defencePoints) addPoints(server, berth.uid, defencePoints);
+  tellBerth(server, target, [target, walker.uid, attackPoints, berth?.uid ?? 0, defencePoints].join());
+  // Nobody holds two berths. The new one is told first, so that its holder reads what became of the old one.
+  if (left) leaveBerth(server, left);
+}
+
+// The course of a contest
+
+everySecond((server) => {
+  const contest = contestOf(server);
+  const run = runOf(server);
+  const status = !run
+    ? CLOSED
+    : isRunning(run, server.now)
+      ? RUNNING
+      : run.start - server.now < PREPARATION
+        ? PREPARING
+        : CLOSED;
+  if (status !== contest.status || (status !== CLOSED && run && run.start !== contest.start)) {
+    if (contest.status === RUNNING) finish(server);
+    if (run && status !== CLOSED && run.start !== contest.start) {
+      contest.start = run.start;
+      contest.plan = run.plan.id;
+      contest.points = {};
+      contest.berths = {};
+      contest.logs = {};
+      contest.walkers = [];
+    }
+    contest.status = status;
+    server.tellAll('ProtoActivity_ActArenaStateUpReq', { status });
+  }
+  if (status === RUNNING) goOn(server, contest);
+});
+
+function goOn(server: GameServer, contest: Contest): void {
+  const { now } = server;
+  const arrived = contest.walkers.filter(({ end }) => end <= now);
+  contest.walkers = contest.walkers.filter(({ end }) => end > now);
+  for (const walker of arrived) arrive(server, walker);
+  if (now - contest.countedAt >= COUNTED_EVERY) {
+    contest.countedAt = now;
+    const rates = setting(Setting.LIMIT_ARENA_RATES).split(',').map(Number);
+    for (const [i, target] of BERTHS.entries()) {
+      const berth = contest.berths[target];
+      if (berth && now - berth.since >= COUNTED_EVERY) addPoints(server, berth.uid, COUNTED_EVERY * rates[i]);
+    }
+  }
+  if (server.lords && now - contest.lordAt >= LORDS_EVERY) {
+    contest.lordAt = now;
+    const lord = anyLord(server, Math.random);
+    const target = BERTHS[Math.floor(Math.random() * BERTHS.length)];
+    const isBusy = !lord || BERTHS.some((one) => contest.berths[one]?.uid === lord.uid);
+    if (!isBusy) setOff(server, { uid: lord.uid, team: 1, heroes: teams(lord)[CONQUEST], target });
+  }
+}
+
+/** The winners stay on their berths until the next time. */
+function finish(server: GameServer): void {
+  const contest = contestOf(server);
+  const board = ranking(server);
+  rankLogs(server)[contest.plan] = board
+    .slice(0, BERTHS.length)
+    .map(([uid, points], i) => {
+      const { name, icon } = profile(server.playerByUid(uid)!);
+      return [uid, name, icon, points, i + 1].join();
+    })
+    .join(';');
+  board.forEach(([uid], i) => payPlace(server, uid, RANK_REWARDS, 'Three Rings', i + 1));
+}

@@ -1,0 +1,289 @@
+import { ranked } from '../core/ranked';
+import { payPlace } from '../social/rankPrizes';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY, HOUR } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { admits } from '../../src/hero/teams/banRules';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
+import { addReport } from './arena/climber';
+import { teamHeroes } from '../battle/contestants';
+import { seasonNumber, weekStart } from '../core/weekly';
+import { useAttempts } from '../modes/attempts';
+import { attributes, LEVEL, POWER } from '../player/attributes';
+import { judgeTeam } from '../battle/bans';
+import { keepBattle } from '../battle/battleReports';
+import { duel, fightOut } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { frames, headOf, READY } from '../player/frames';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { powerOf } from '../heroes/heroes';
+import { legionOf } from '../legion/legions';
+import { anyLord, isLord, lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { numberSetting, row } from '../core/tables';
+import { saveTeam, teams } from '../heroes/teams';
+import { countChallenge } from '../tasks/challengeTasks';
+
+const { COMBAT_TYPE_PANTHEON: BATTLE } = BattleType;
+const FIRST_SCORE = 100;
+const GAIN = 20;
+const LOSS = 8;
+const SHOWN = 20;
+/** One in so many lords comes to a temple, another one to each. */
+const VISITORS = 8;
+const NEAREST = 12;
+const WORSHIP = '3:10029:20,3:10002:5000';
+const FRAME_DAYS = 7;
+const AGAINST_RULES = 700;
+
+interface Temple {
+  scores: Record<string, number>;
+  worships: number;
+  isSettled: boolean;
+}
+
+interface Season {
+  number: number;
+  temples: Temple[];
+}
+
+const freshTemples = (): Temple[] =>
+  Array.from({ length: TEMPLES }, () => ({ scores: {}, worships: 0, isSettled: false }));
+const seasonOf = (server: GameServer) =>
+  server.world.slice<Season>('pantheon', () => ({ number: seasonNumber(server), temples: freshTemples() }));
+
+const openTemple = ({ now }: { now: number }) => templeOfDay(weekStart(now), now);
+const isEnded = ({ now }: { now: number }, temple: number) =>
+  now >= closesAt(weekStart(now), temple, numberSetting(Setting.TEMPLE_CLOSES));
+const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_PANTHEON);
+
+const ranking = (server: GameServer, temple: number) => ranked(seasonOf(server).temples[temple - 1].scores);
+
+/** What a lord has done in the present season. */
+function visitor(player: Player, server: GameServer) {
+  const number = seasonNumber(server);
+  const own = player.slice('pantheon', () => ({ season: 0, worshipped: [] as number[], match: 0 }));
+  if (own.season !== number) {
+    own.season = number;
+    own.worshipped = [];
+    own.match = 0;
+  }
+  return own;
+}
+
+// What is shown
+
+function rows(server: GameServer, wanted?: number): Init<Messages['ProtoTemple.TemplePlayerRankInfo']>[] {
+  const found = new Map<number, Init<Messages['ProtoTemple.TempleScoreInfo']>[]>();
+  for (let temple = 1; temple <= openTemple(server); temple++)
+    for (const [i, [uid, score]] of ranking(server, temple).entries()) {
+      if (wanted ? uid !== wanted : i >= SHOWN && isLord(uid)) continue;
+      found.set(uid, [...(found.get(uid) ?? []), { templeId: temple, score, rank: i + 1 }]);
+    }
+  return [...found].map(([uid, infos]) => {
+    const player = server.playerByUid(uid)!;
+    return {
+      playerUid: uid,
+      playerLv: attributes(player)[LEVEL],
+      icon: headOf(player, server.now),
+      name: profile(player).name,
+      factionUid: legionOf({ server, player })?.uid ?? 0,
+      infos,
+    };
+  });
+}
+
+const teamInfo = (player: Player): Init<Messages['ProtoTemple.TempleEmbattleHeroInfo']>[] =>
+  teamHeroes(player, BATTLE).map((hero) => ({
+    heroId: hero.id,
+    heroLv: hero.level,
+    heroStar: hero.star,
+    armyId: hero.troop,
+    heroQuality: hero.quality ?? 0,
+  }));
+
+on('ProtoTemple_TempleGetTempleSeasonInfoReq', (_request, { server, player }) => ({
+  season: seasonNumber(server),
+  templeId: openTemple(server),
+  worshipTempleIdStr: visitor(player, server).worshipped.join(),
+  seasonOpenTime: weekStart(server.now) * 1000,
+}));
+
+on('ProtoTemple_TempleGetTempleBaseInfoReq', (_request, { server, player }) => ({
+  templeId: openTemple(server),
+  heroUidStr: teams(player)[BATTLE] ?? '',
+  worshipTempleIdStr: visitor(player, server).worshipped.join(),
+  worshipTempleIdNumStr: seasonOf(server)
+    .temples.map(({ worships }, i) => `${i + 1}:${worships}`)
+    .join(),
+}));
+
+on('ProtoTemple_TempleGetTempleRankInfoReq', (_request, { server }) => ({ infos: rows(server) }));
+
+on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ playerUid }, { server }) => {
+  const other = server.playerByUid(Number(playerUid));
+  need(other);
+  return {
+    playerUid: other.uid,
+    playerLv: attributes(other)[LEVEL],
+    icon: headOf(other, server.now),
+    name: profile(other).name,
+    power: powerOf(other, teamHeroes(other, BATTLE)),
+    info: teamInfo(other),
+    factionUid: legionOf({ server, player: other })?.uid ?? 0,
+  };
+});
+
+// Fights
+
+/** A temple is closed to some heroes. */
+const needAdmitted = (player: Player, team: string, temple: number): void =>
+  need(admits(row('PANTHEON', temple)?.limite ?? '', judgeTeam(player, team)), AGAINST_RULES);
+
+on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
+  need(mayEnter(context.player), Text.NOT_OPEN);
+  needAdmitted(context.player, heroUidStr, openTemple(context.server));
+  saveTeam(context, BATTLE, heroUidStr);
+  return {};
+});
+
+/** Somebody with about as many points, if possible as strong. */
+function opponentOf({ server, player }: Context, temple: number): Player {
+  const board = ranking(server, temple).filter(([uid]) => uid !== player.uid);
+  const own = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
+  const strength = powerOf(player, teamHeroes(player, BATTLE));
+  const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / strength));
+  const near = board.sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own)).slice(0, NEAREST);
+  const [found] = near.sort(([a], [b]) => distance(a) - distance(b));
+  const other = found ? server.playerByUid(found[0]) : server.lords ? anyLord(server, Math.random) : null;
+  need(other, Text.NOBODY_YET);
+  return other;
+}
+
+on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
+  const { server, player, now } = context;
+  const temple = openTemple(server);
+  need(mayEnter(player) && !isEnded(server, temple) && teams(player)[BATTLE], Text.NOT_OPEN);
+  needAdmitted(player, teams(player)[BATTLE], temple);
+  const own = visitor(player, server);
+  // Whoever turns away finds the same opponent again.
+  const other = server.playerByUid(own.match) ?? opponentOf(context, temple);
+  own.match = other.uid;
+  const today = daily(player, now);
+  const showAnimation = !today.templeShow;
+  today.templeShow = 1;
+  return {
+    playerUid: other.uid,
+    name: profile(other).name,
+    score: seasonOf(server).temples[temple - 1].scores[other.uid] ?? FIRST_SCORE,
+    icon: headOf(other, now),
+    info: teamInfo(other),
+    power: powerOf(other, teamHeroes(other, BATTLE)),
+    showAnimation,
+    factionUid: legionOf({ server, player: other })?.uid ?? 0,
+  };
+});
+
+on('ProtoTemple_TempleBattleReq', (_request, context) => {
+  const { server, player } = context;
+  const temple = openTemple(server);
+  const own = visitor(player, server);
+  const rival = server.playerByUid(own.match);
+  need(rival && !isEnded(server, temple));
+  const setup = duel(player, rival, BATTLE, temple);
+  useAttempts(context, BATTLE);
+  own.match = 0;
+  const isWon = fightOut(setup).star > 0;
+  if (isWon) countChallenge(context, FunctionManageIdx.HOME_PANTHEON);
+  const { scores } = seasonOf(server).temples[temple - 1];
+  const place = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
+  const before = scores[player.uid] ?? FIRST_SCORE;
+  const placeBefore = place();
+  const [ours, theirs] = [player, rival].map((one) => powerOf(one, teamHeroes(one, BATTLE)));
+  const gain = Math.round(GAIN * Math.min(2, Math.max(0.5, theirs / ours)));
+  scores[player.uid] = Math.max(0, before + (isWon ? gain : -LOSS));
+  const reportId = keepBattle(server, setup);
+  const report = (one: Player, other: Player, attacked: boolean, change: number) =>
+    addReport(
+      one,
+      {
+        reUid: other.uid,
+        oppositeName: profile(other).name,
+        lv: attributes(other)[LEVEL],
+        challengeValid: String(attacked),
+        winValid: String(isWon === attacked),
+        rankChange: change,
+        battTime: Math.floor(server.now * 1000),
+        reportId,
+        battleType: BATTLE,
+      },
+      temple,
+    );
+  // A newcomer comes from below all others; the result window shows him without an old place.
+  report(player, rival, true, (placeBefore || ranking(server, temple).length + 1) - place());
+  if (!isLord(rival.uid)) report(rival, player, false, 0);
+  context.push('ProtoTemple_TempleGetTempleRankInfoReq', { infos: rows(server, player.uid) });
+  return { winValid: Number(isWon), addScore: scores[player.uid] - before, addRank: placeBefore - place() };
+});
+
+on('ProtoTemple_TempleWorshipReq', ({ templeId }, context) => {
+  const { server, player } = context;
+  const own = visitor(player, server);
+  const temple = seasonOf(server).temples[templeId - 1];
+  need(mayEnter(player) && temple && templeId <= openTemple(server) && isEnded(server, templeId));
+  need(!own.worshipped.includes(templeId) && ranking(server, templeId).length);
+  own.worshipped.push(templeId);
+  temple.worships++;
+  give(context, WORSHIP);
+  return { rewardStr: WORSHIP };
+});
+
+on('ProtoTemple_TemplePlayerExistTempleReq', () => ({}));
+
+// The lords of the world come and go
+
+lordsDo(4 * HOUR, (lord, { server, now, random }) => {
+  const temple = openTemple({ now });
+  if (!mayEnter(lord) || (lord.uid + temple) % VISITORS) return;
+  const visited = seasonOf(server).temples[temple - 1];
+  if (isEnded({ now }, temple)) {
+    visited.worships++;
+    return;
+  }
+  const { scores } = visited;
+  const rival = anyLord(server, random) ?? lord;
+  const isWon = random() * (attributes(lord)[POWER] + attributes(rival)[POWER]) < attributes(lord)[POWER];
+  scores[lord.uid] = Math.max(0, (scores[lord.uid] ?? FIRST_SCORE) + (isWon ? GAIN : -LOSS) + Math.floor(random() * 9));
+});
+
+// The end of a temple, and of a season
+
+everySecond((server) => {
+  const season = seasonOf(server);
+  const isOver = season.number !== seasonNumber(server);
+  season.temples.forEach((temple, i) => {
+    if (temple.isSettled || !(isOver || isEnded(server, i + 1))) return;
+    temple.isSettled = true;
+    settle(server, i + 1);
+  });
+  if (isOver) Object.assign(season, { number: seasonNumber(server), temples: freshTemples() });
+});
+
+function settle(server: GameServer, temple: number): void {
+  const { rankType, headFrame, name } = row('PANTHEON', temple)!;
+  const places = ranking(server, temple);
+  places.forEach(([uid], i) => payPlace(server, uid, rankType, name, i + 1));
+  const first = places.length && !isLord(places[0][0]) && server.playerByUid(places[0][0]);
+  if (first) frames(first, server.now).held[headFrame] = { state: READY, endTime: server.now + FRAME_DAYS * DAY };
+}

@@ -1,0 +1,237 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { RequestName } from '../../src/proto/Proto';
+import { isRunning, type Run, runs, runningOf } from '../activities/schedule';
+import { rankLogs } from '../activities/state';
+import type { GameServer } from '../core/GameServer';
+import { on, onGone } from '../core/handlers';
+import { lordsOf } from '../lords/lords';
+import { sendMail, MailKind } from '../social/mails';
+import { membership } from '../legion/legions';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { everySecond } from '../core/seconds';
+import { numberSetting, row, table } from '../core/tables';
+
+const QUADRANTS = 4;
+const WRONG_ANSWERS = 3;
+/** Lords of the world who take part, and how often they know the answer. */
+const LORDS = 12;
+const WISDOM = 0.55;
+const LEADERS = 3;
+const SHORT_RANKING = 1;
+const AWARDS = 24;
+const ENTERED = 0;
+const LEFT = 1;
+
+interface Contestant {
+  player: Player;
+  isHere: boolean;
+  pos: string;
+  /** Kept over the questions: whoever stands still answers again. */
+  quadrant: number;
+  points: number;
+}
+
+interface Round {
+  start: number;
+  contestants: Map<number, Contestant>;
+  questions: number[];
+  /** What was told last: the number of the question, and whether its answer is shown. */
+  told: string;
+  state: Init<Messages['ProtoQuest.QuestInfo']> | null;
+  answers: number[];
+}
+
+const rounds = new WeakMap<GameServer, Round>();
+
+function shuffled<T>(list: readonly T[]): T[] {
+  return list.map((one) => [Math.random(), one] as const).sort((a, b) => a[0] - b[0]).map(([, one]) => one); // prettier-ignore
+}
+
+const spotIn = (quadrant: number) => {
+  const side = (isFirst: boolean) => (isFirst ? -1 : 1) * (0.1 + Math.random() * 0.3);
+  return `${side(quadrant % 2 === 1).toFixed(3)},${side(quadrant < 3).toFixed(3)}`;
+};
+
+function contestant(player: Player, isHere: boolean): Contestant {
+  const quadrant = 1 + Math.floor(Math.random() * QUADRANTS);
+  return { player, isHere, quadrant, pos: spotIn(quadrant), points: 0 };
+}
+
+function roundOf(server: GameServer, run: Run): Round {
+  const known = rounds.get(server);
+  if (known?.start === run.start) return known;
+  const questions = shuffled([...table('QUESTIONSANSWERS').values()].map(({ id }) => id));
+  const contestants = new Map(
+    (server.lords ? lordsOf(server).slice(0, LORDS) : []).map((lord) => [lord.uid, contestant(lord, true)]),
+  );
+  const round = { start: run.start, contestants, questions, told: '', state: null, answers: [] };
+  rounds.set(server, round);
+  return round;
+}
+
+const playerRecord = ({ player, pos }: Contestant) => ({
+  playerUid: player.uid,
+  name: profile(player).name,
+  defId: profile(player).icon,
+  pos,
+});
+
+/** To everybody who stands in the arena. */
+function tell<N extends RequestName>(server: GameServer, round: Round, name: N, body: object): void {
+  for (const line of server.everyone)
+    if (line.player && round.contestants.get(line.player.uid)?.isHere) line.push(name, body);
+}
+
+function ranking(round: Round): Contestant[] {
+  return [...round.contestants.values()].sort((a, b) => b.points - a.points);
+}
+
+function rankingFor(round: Round, uid: number, most = Infinity) {
+  const all = ranking(round);
+  const own = all.findIndex(({ player }) => player.uid === uid);
+  return {
+    ranks: all.slice(0, most).map(({ player, points }) => ({
+      playerUid: player.uid,
+      name: profile(player).name,
+      defId: profile(player).icon,
+      point: points,
+      factionId: membership(player).legion,
+    })),
+    rank: own + 1,
+    point: all[own]?.points ?? 0,
+    type: most === Infinity ? 0 : SHORT_RANKING,
+  };
+}
+
+/** Right answers score, and everybody sees who leads. */
+function score(server: GameServer, round: Round): void {
+  const points = row('QUESTIONSANSWERS', round.state!.id!)!.score;
+  for (const one of round.contestants.values()) if (round.answers[one.quadrant - 1] === 0) one.points += points;
+  for (const line of server.everyone) {
+    const uid = line.player?.uid ?? 0;
+    if (round.contestants.get(uid)?.isHere) line.push('ProtoQuest_QuestRankReq', rankingFor(round, uid, LEADERS));
+  }
+}
+
+function ask(server: GameServer, round: Round, index: number, asked: number): void {
+  const wrong = shuffled(Array.from({ length: WRONG_ANSWERS }, (_, i) => i + 1));
+  round.answers = shuffled([0, ...wrong]);
+  const id = round.questions[index % round.questions.length];
+  round.state = { qdt: [Math.floor(asked)], id, index: index + 1, answers: round.answers };
+  const right = round.answers.indexOf(0) + 1;
+  const moves = [...round.contestants.values()]
+    .filter(({ player }) => server.lords && lordsOf(server).includes(player))
+    .map((lord) => {
+      lord.quadrant = Math.random() < WISDOM ? right : 1 + Math.floor(Math.random() * QUADRANTS);
+      lord.pos = spotIn(lord.quadrant);
+      return { playerUid: lord.player.uid, pos: lord.pos };
+    });
+  tell(server, round, 'ProtoQuest_QuestMoveAndAnswerReq', { moves });
+}
+
+/** The best get their prizes by mail, and the ranking stays until the next quiz. */
+function finish(server: GameServer, run: Run, round: Round): void {
+  const all = ranking(round);
+  rankLogs(server)[run.plan.id] = all
+    .slice(0, numberSetting(Setting.QUIZ_PLACES))
+    .map(({ player, points }) =>
+      [profile(player).icon, profile(player).name, points, membership(player).legion || '', player.uid].join(','),
+    )
+    .join(';');
+  all.forEach(({ player, points }, at) => {
+    const award = [...table('RANK_AWARD').values()].find(
+      ({ type, rankMin, rankMax }) => type === AWARDS && at + 1 >= rankMin && at + 1 <= rankMax,
+    );
+    if (!award || !points) return;
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      title: run.plan.name,
+      text: `You came in as number ${at + 1} with ${points} points.`,
+      rewards: award.reward,
+      sender: 'The Chancellor',
+    });
+  });
+}
+
+const quizOf = (server: GameServer) =>
+  runs({ server, now: server.now }).find((run) => run.define.panelid === PanelManageIdx.ACTIVITY_QA);
+
+everySecond((server) => {
+  const run = quizOf(server);
+  if (!run || !isRunning(run, server.now)) return;
+  const round = roundOf(server, run);
+  const time = numberSetting(Setting.QUIZ_ANSWER_TIME);
+  const pause = numberSetting(Setting.QUIZ_PAUSE);
+  const passed = server.now - run.start;
+  const index = Math.floor(passed / (time + pause));
+  const isShown = passed % (time + pause) >= time;
+  const now = `${index}:${isShown}`;
+  if (round.told === now || round.told === 'over') return;
+  if (index >= numberSetting(Setting.QUIZ_QUESTIONS)) {
+    round.told = 'over';
+    finish(server, run, round);
+    return;
+  }
+  const asked = run.start + index * (time + pause);
+  if (round.state?.index !== index + 1) ask(server, round, index, asked);
+  if (isShown) round.state!.qdt = [Math.floor(asked), Math.floor(asked + time)];
+  round.told = now;
+  tell(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.state });
+  if (isShown) score(server, round);
+});
+
+/** Whoever comes early waits in the arena. */
+function roundNow(server: GameServer): Round {
+  const run = quizOf(server);
+  need(run, Text.IS_OVER);
+  return roundOf(server, run);
+}
+
+on('ProtoQuest_QuestEnterReq', (_request, context) => {
+  const { server, player } = context;
+  const round = roundNow(server);
+  let own = round.contestants.get(player.uid);
+  if (!own) round.contestants.set(player.uid, (own = contestant(player, false)));
+  if (!own.isHere) tell(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(own) });
+  own.isHere = true;
+  if (round.state) context.pushAfter('ProtoQuest_QuestStateSysReq', { questInfo: round.state });
+  return { players: [...round.contestants.values()].filter(({ isHere }) => isHere).map(playerRecord) };
+});
+
+function leave(server: GameServer, player: Player): void {
+  const round = rounds.get(server);
+  const own = round?.contestants.get(player.uid);
+  if (!own?.isHere) return;
+  own.isHere = false;
+  tell(server, round!, 'ProtoQuest_QuestAddCharReq', { type: LEFT, player: playerRecord(own) });
+}
+
+on('ProtoQuest_QuestQuitReq', (_request, { server, player }) => leave(server, player));
+onGone(({ server, player }) => leave(server, player));
+
+/** Where he stands is what counts, whatever he calls it. */
+on('ProtoQuest_QuestMoveAndAnswerReq', ({ pos }, { server, player }) => {
+  const round = roundNow(server);
+  const own = round.contestants.get(player.uid);
+  const [x, y] = pos.split(',').map(Number);
+  need(own && Math.abs(x) <= 0.5 && Math.abs(y) <= 0.5);
+  own.pos = `${x},${y}`;
+  // Once the answer is shown it is too late to walk.
+  if (round.state?.qdt?.length === 1) own.quadrant = (x > 0 ? 2 : 1) + (y > 0 ? 2 : 0);
+  const moves = [{ playerUid: player.uid, pos: own.pos }];
+  for (const line of server.everyone)
+    if (line.player !== player && line.player && round.contestants.get(line.player.uid)?.isHere)
+      line.push('ProtoQuest_QuestMoveAndAnswerReq', { moves });
+  return { moves };
+});
+
+on('ProtoQuest_QuestRankReq', (_request, context) => {
+  const round = roundOf(context.server, runningOf(context, PanelManageIdx.ACTIVITY_QA));
+  return rankingFor(round, context.player.uid);
+});

@@ -1,0 +1,141 @@
+import { expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { BOSS_KEY } from '../../src/fieldmap/rules';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL, POWER } from '../player/attributes';
+import { changeFight, fightOf } from './bossFight';
+import { Context } from '../core/Context';
+import '../court/kingsTreasure';
+import '../field/treasureMap';
+import './worldBoss';
+import { placeAt, Status } from '../field/March';
+import { marchByKey } from '../field/marches';
+import { chase } from '../field/marchSteps';
+import { newMarch } from '../field/marchTeams';
+import { BEASTS_TREASURE, chestsOf, treasureInfo } from '../field/treasure';
+import type { GameServer } from '../core/GameServer';
+import { groupsOf, newGroup } from '../troops/groups';
+import { handlerOf } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
+import { fighter } from '../testing/fighter';
+import { worldOf } from '../testing/worldOf';
+
+/** A Friday. */
+const EVENING = 20_000 * DAY + 20 * 3600;
+const BETWEEN_ATTACKS = 30;
+const SATURDAY = 20_834 * DAY + 19 * 3600;
+
+it('players strike at the boss until he falls; damage, place and the last blow are paid once, and each who struck opens a box', () => {
+  const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
+  players.forEach((player, weak) => {
+    attributes(player)[LEVEL] = 30;
+    Object.assign(attributes(player), { [GOLD]: 1000, [POWER]: 200_000 });
+    for (const hero of Object.values(heroes(player))) Object.assign(hero, weak ? { level: 1 } : { level: 90, star: 8 });
+  });
+  const winnersTold: unknown[] = [];
+  const server = {
+    ...worldOf(() => players),
+    now: EVENING - 60,
+    openedAt: 0,
+    startedAt: 0,
+    lords: 0,
+    everyone: players.map((player) => ({ player, push: () => {} })),
+    tell: ([line]: { player: Player }[], name: string, body: { winPlayer?: { playerUid: number } }) => {
+      if (name === 'ProtoWorldBoss_WorldBossInitReq') winnersTold.push([line.player.uid, body.winPlayer?.playerUid]);
+    },
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as unknown as GameServer;
+  const pass = (seconds: number) => {
+    Object.assign(server, { now: server.now + seconds });
+    passSecond(server);
+  };
+  const [strong, weak] = players.map(
+    (player) =>
+      (name: string, request: object = {}) =>
+        handlerOf(`ProtoWorldBoss_WorldBoss${name}Req` as RequestName)!(
+          request as never,
+          new Context(server, player),
+        ) as never as { worldBossInfo: { surplusHp: number }; bossDamage: number; reward: string },
+  );
+
+  pass(0);
+  weak('GetInto');
+  expect(() => strong('Attack')).toThrow();
+  pass(61);
+  const life = strong('Init').worldBossInfo.surplusHp;
+  const first = weak('Attack');
+  expect(weak('Init').worldBossInfo.surplusHp).toBe(life - first.bossDamage);
+  expect(() => weak('Attack')).toThrow();
+  expect(() => weak('RevivePlayer', { type: 0 })).toThrow();
+  pass(10);
+  weak('RevivePlayer', { type: 1 });
+  expect(attributes(players[1])[GOLD]).toBe(995);
+
+  strong('BugBuff', { num: 5 });
+  expect(attributes(players[0])[GOLD]).toBe(1000 - 120);
+  strong('Attack');
+  while (!fightOf(server).killer) {
+    pass(BETWEEN_ATTACKS);
+    strong('RevivePlayer', { type: 0 });
+  }
+  pass(1);
+  expect(fightOf(server).killer).toBe(7);
+  expect(winnersTold, 'who looks on sees the end').toEqual([[8, 7]]);
+  const letters = (player: Player) => mailbox(player, server.now).mails.filter(({ title }) => title === 'World Boss');
+  expect([letters(players[0]).length, letters(players[1]).length]).toEqual([2, 1]);
+  const { reward } = strong('GetReward', { id: -1 });
+  expect(reward.split(',').length).toBeGreaterThan(1);
+  expect(() => strong('GetReward', { id: -1 })).toThrow();
+  expect(weak('GetRandomReward').reward).toMatch(/^3:/);
+  expect(() => weak('GetRandomReward')).toThrow();
+});
+
+it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {
+  const { player, server } = fighter();
+  Object.assign(server, { playerByUid: () => player, tell: () => {}, openedAt: 0, startedAt: 0, lords: 0 });
+  const clock = (now: number) => {
+    Object.assign(server, { now });
+    passSecond(server as never);
+  };
+  const beast = () => marchByKey(server as never, BOSS_KEY);
+  clock(SATURDAY - 700);
+  expect(beast()).toBeUndefined();
+  clock(SATURDAY - 300);
+  clock(SATURDAY - 299);
+  expect(beast()).toMatchObject({ status: Status.MOVES });
+  clock(SATURDAY + 1);
+
+  const hunt = (heroes: string[]) => {
+    const group = Object.assign(newGroup(player, 0), { heroes: [...heroes, -1, -1, -1].join(',') });
+    groupsOf(player).all[group.uid] = group;
+    const march = newMarch(player, group, beast()!.target, server.now);
+    Object.assign(march, { at: placeAt(beast()!, server.now) });
+    chase(server as never, march, beast()!, server.now);
+    clock(march.until + 0.1);
+    return march;
+  };
+  const team = Object.keys(heroes(player));
+  const fight = changeFight(server as never);
+  fight.life = 1e9;
+  expect(hunt(team.slice(0, 3)).status).toBe(Status.FIGHTS);
+  expect(fight.damages[player.uid]).toBeGreaterThan(0);
+  expect(beast()!.team[0].health).toBeLessThan(10_000);
+
+  // The last blow opens its den for a while.
+  fight.hurt = fight.life - 1;
+  hunt(team.slice(3, 6));
+  expect(beast()).toBeUndefined();
+  const chests = () => chestsOf(server as never, BEASTS_TREASURE);
+  expect(chests().length).toBeGreaterThan(5);
+  expect(treasureInfo(server as never).treasureInfo[1]).toMatchObject({
+    treasureId: 201 + ((fight.boss - 1) % 3),
+    treasureAreaStr: expect.stringMatching(/^\d+,\d+,\d+,\d+$/),
+  });
+  clock(60 * Math.ceil((server.now + 300 + 1800) / 60));
+  expect(chests()).toEqual([]);
+});

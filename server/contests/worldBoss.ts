@@ -1,0 +1,174 @@
+import { DAY } from '../../src/core/day';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { BOSS_KINDS, BossActivityID, buffPrice, packPrice } from '../../src/events/boss/bossRules';
+import { GOLD } from '../player/attributes';
+import {
+  anyBox,
+  boxRecord,
+  changeFight,
+  chatRecord,
+  fighter,
+  fightInfo,
+  fightOf,
+  isFought,
+  openBox,
+  rankRecords,
+  strike,
+  teamAgainst,
+  watch,
+  watchers,
+} from './bossFight';
+import type { Context } from '../core/Context';
+import '../field/beast';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { give, ITEM, pay } from '../player/rewards';
+import { numberSetting, row, setting, table } from '../core/tables';
+
+const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
+const ON_LAND = { most: 918002, prices: 918003 } as const;
+const MOST_BUFFS = 100111;
+/** Per 10000, for each buff. */
+const BUFF = 500;
+const PAID = 1;
+const ALL = -1;
+const PACK = 5;
+const EVENT = 2;
+const MOST_LINES = 100;
+const LONGEST_LINE = 60;
+
+on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player));
+
+on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => fightInfo(server, player));
+
+on('ProtoWorldBoss_WorldBossRankAwardReq', (_request, { server, player }) => ({
+  rankReward: rankRecords(server, player),
+}));
+
+// Attacks
+
+function attack({ server, player, now }: Context) {
+  const fight = fightOf(server);
+  need(isOpen(player, FunctionManageIdx.WORLD_BOSS), Text.NOT_OPEN);
+  need(fight.kind === BossActivityID.WMAPBoss && isFought(fight, now), Text.IS_OVER);
+  const own = fighter(server, player);
+  const { team, power } = teamAgainst(player, TYPE);
+  own.reviveAt = Math.ceil(now + numberSetting(Setting.BOSS_REVIVAL_PAUSE));
+  return strike(server, player, team[0], power * (1 + (own.buffs * BUFF) / 10_000), own.reviveAt);
+}
+
+on('ProtoWorldBoss_WorldBossAttackReq', (_request, context) => {
+  need(fighter(context.server, context.player).reviveAt <= context.now);
+  return attack(context);
+});
+
+/** Whoever has fallen comes back to strike again: in time, or at once for gold. */
+on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
+  const { server, player, now } = context;
+  const own = fighter(server, player);
+  const wait = own.reviveAt - now;
+  const shown =
+    numberSetting(Setting.BOSS_APPROACH) + numberSetting(Setting.BOSS_BLOWS) + numberSetting(Setting.BOSS_FALL);
+  need(own.reviveAt > 0 && wait <= (type === PAID ? numberSetting(Setting.BOSS_REVIVAL_PAUSE) - shown : 0));
+  if (type === PAID && wait > 0) {
+    const prices = splitList(setting(Setting.BOSS_REVIVAL_PRICES));
+    pay(context, `${ITEM}:${GOLD}:${prices[Math.min(own.revives, prices.length - 1)]}`);
+    own.revives++;
+  }
+  context.pushAfter('ProtoWorldBoss_WorldBossAttackReq', attack(context));
+  return { reviveCount: own.revives };
+});
+
+on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
+  const { server, player } = context;
+  const isOnLand = fightOf(server).kind === BossActivityID.RMAPBoss;
+  const most = numberSetting(isOnLand ? ON_LAND.most : MOST_BUFFS);
+  const prices = splitList(setting(isOnLand ? ON_LAND.prices : Setting.BOSS_BUFF_PRICES)).map(Number);
+  const own = fighter(server, player);
+  need((count === 1 || count === PACK) && own.buffs < most);
+  const price = count === 1 ? buffPrice(prices, own.buffs) : packPrice(prices, own.buffs, most).price;
+  pay(context, `${ITEM}:${GOLD}:${price}`);
+  own.buffs = Math.min(most, own.buffs + count);
+  return { num: own.buffs };
+});
+
+// Rewards
+
+on('ProtoWorldBoss_WorldBossGetRewardReq', ({ id }, context) => {
+  const { server, player } = context;
+  const { kind, damages } = fightOf(server);
+  const own = fighter(server, player);
+  const ready = [...table('BOSSDAMAGE').values()].filter(
+    (one) =>
+      one.type === BOSS_KINDS[kind] &&
+      one.damage <= (damages[player.uid] ?? 0) &&
+      !own.taken.includes(one.id) &&
+      [ALL, one.id].includes(id),
+  );
+  need(ready.length);
+  for (const one of ready) {
+    own.taken.push(one.id);
+    give(context, one.rewards);
+  }
+  return { reward: ready.map((one) => one.id).join() };
+});
+
+on('ProtoWorldBoss_WorldBossGetRandomRewardReq', (_request, context) => {
+  const { server, player } = context;
+  const { killer, damages, boxes } = fightOf(server);
+  need(killer && damages[player.uid] && !boxes.some(({ uid }) => uid === player.uid));
+  const record = openBox(server, player);
+  give(context, record.reward);
+  return record;
+});
+
+// The server's first day
+
+/** Until the boss is near, when the server has opened on that day. */
+function isFirstDay({ openedAt, now }: GameServer): boolean {
+  const hour = Number(row('EVENT', EVENT)!.openTime.split(' ')[2]);
+  const end = Math.floor(openedAt / DAY) * DAY + hour * 3600 - numberSetting(Setting.BOSS_FIRST_BOX);
+  return openedAt < end && now < end;
+}
+
+const firstBoxes = ({ world }: GameServer) =>
+  world.slice('firstBossBoxes', () => [] as Parameters<typeof boxRecord>[1][]);
+
+const firstDayInfo = ({ server, player }: Context) => ({
+  receive: Number(firstBoxes(server).some(({ uid }) => uid === player.uid)),
+  randomReward: firstBoxes(server).map((box) => boxRecord(server, box)),
+});
+
+on('ProtoWorldBoss_WorldBossFirstDayInfoReq', (_request, context) => firstDayInfo(context));
+
+on('ProtoWorldBoss_WorldBossFirstDayRewardReq', (_request, context) => {
+  const { server, player, now } = context;
+  need(isFirstDay(server) && !firstDayInfo(context).receive);
+  const box = { uid: player.uid, time: Math.floor(now), reward: anyBox() };
+  firstBoxes(server).push(box);
+  give(context, box.reward);
+  context.push('ProtoWorldBoss_WorldBossGetRandomRewardReq', boxRecord(server, box));
+  context.push('ProtoWorldBoss_WorldBossFirstDayInfoReq', firstDayInfo(context));
+});
+
+on('ProtoWorldBoss_WorldBossSendBulletChatReq', ({ content }, { server, player, now }) => {
+  const text = content.trim().slice(0, LONGEST_LINE);
+  need(text);
+  const line = { uid: player.uid, text, time: Math.floor(now) };
+  const { chat } = changeFight(server);
+  chat.push(line);
+  chat.splice(0, chat.length - MOST_LINES);
+  const record = chatRecord(server, line);
+  server.tell(
+    watchers(server).filter((one) => one.player !== player),
+    'ProtoWorldBoss_WorldBossSendBulletChatReq',
+    record,
+  );
+  return record;
+});

@@ -1,0 +1,143 @@
+import { randomBytes } from 'node:crypto';
+import type { WebSocket } from 'ws';
+import { decode, type MessageName } from '../../src/proto/codec';
+import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
+import { Context, type Push } from './Context';
+import type { GameServer } from './GameServer';
+import { handlerOf, tellAfter, tellAtLogin, tellDone } from './handlers';
+import type { Player } from './Player';
+import { Refusal } from './Refusal';
+
+const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
+const KICKED = 96;
+const UNREADABLE = 3;
+const WRONG_PASSWORD = 4;
+
+let nextId = 1;
+
+/** One client's line. Whatever arrives on it, the server goes on. */
+export class Connection {
+  player: Player | null = null;
+  token = '';
+  private readonly id = nextId++;
+  private queue = Promise.resolve();
+
+  constructor(
+    private readonly server: GameServer,
+    private readonly socket: WebSocket,
+    readonly address: string,
+  ) {
+    socket.on('message', (data, binary) => {
+      if (!server.limits.allow('request', this.id)) socket.terminate();
+      else if (binary)
+        this.queue = this.queue.then(() => this.receive(data as Buffer)).catch((error) => this.server.report(error));
+    });
+    socket.on('error', () => socket.terminate());
+    socket.on('close', () => this.server.left(this));
+  }
+
+  /** Tells the client something that it did not ask for. */
+  push(name: RequestName, body: unknown): void {
+    this.send(name, body, 0, 1);
+  }
+
+  /** Another login of the same account takes over. */
+  kick(): void {
+    this.push('ProtoPlayer_PlayerKickReq', { errorId: KICKED });
+    this.player = null;
+    setTimeout(() => this.socket.close(), 50);
+  }
+
+  cut(): void {
+    this.socket.terminate();
+  }
+
+  private async receive(data: Buffer): Promise<void> {
+    let frame;
+    try {
+      frame = decode('Proto.Message', data);
+    } catch {
+      return;
+    }
+    const name = requestName(frame.header?.code ?? 0);
+    const sequence = frame.header?.sequence ?? 0;
+    if (!name) {
+      this.server.notice(`a request with the unknown code ${frame.header?.code} is left without an answer`);
+      return;
+    }
+    const { faults } = this.server;
+    if (faults.delay) await new Promise((resolve) => setTimeout(resolve, faults.delay));
+    if (!this.server.isOpen) return;
+    if (faults.drop.has(name)) return;
+    if (faults.cut.has(name)) {
+      this.cut();
+      return;
+    }
+    if (faults.junk.has(name)) {
+      this.socket.send(randomBytes(40));
+      return;
+    }
+    const refused = faults.refuse.get(name);
+    if (refused !== undefined) {
+      this.send(name, undefined, sequence, refused);
+      return;
+    }
+    this.answer(name, frame.request?.value ?? new Uint8Array(), sequence, frame.header?.token ?? '');
+  }
+
+  private answer(name: RequestName, value: Uint8Array, sequence: number, token: string): void {
+    let request: never;
+    try {
+      request = decode(requestType(name) as MessageName, value) as never;
+    } catch {
+      this.send(name, undefined, sequence, UNREADABLE);
+      return;
+    }
+    if (name === LOGIN) this.player = this.server.login(this, request);
+    if (!this.player || (name !== LOGIN && token !== this.token)) {
+      this.send(name, undefined, sequence, name === LOGIN ? WRONG_PASSWORD : KICKED);
+      return;
+    }
+    const context = new Context(this.server, this.player);
+    try {
+      const answer = handlerOf(name);
+      if (!answer) this.server.notice(`nothing in server/features answers ${name}: the reply is empty`);
+      const reply = answer?.(request, context) ?? {};
+      tellDone(name, context, request, reply);
+      this.pushAll(context.before);
+      this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
+      tellAfter(context);
+      // A client that has just come asks for all of that anyway.
+      if (name !== LOGIN) this.pushAll(context.before);
+      this.pushAll(context.after);
+      if (name === LOGIN) {
+        const news = new Context(this.server, this.player);
+        tellAtLogin(news);
+        this.pushAll([...news.before, ...news.after]);
+      }
+    } catch (error) {
+      // What the handler had already changed stays changed, so the client hears of it.
+      this.pushAll(context.before);
+      if (error instanceof Refusal) {
+        this.send(name, undefined, sequence, error.errno);
+      } else {
+        this.server.report(error);
+        this.send(name, undefined, sequence, 500, error instanceof Error ? error.message : String(error));
+      }
+    }
+  }
+
+  private pushAll(pushes: Push[]): void {
+    for (const { name, body } of pushes.splice(0)) this.push(name, body);
+  }
+
+  private send(name: RequestName, body: unknown, sequence: number, errno: number, exception?: string): void {
+    const timestamp = Math.floor(this.server.now * 1000);
+    this.deliver(encodeReply(name, body as never, { sequence, errno, exception, timestamp }));
+  }
+
+  /** Sends what is written already. */
+  deliver(frame: Uint8Array): void {
+    if (this.socket.readyState === this.socket.OPEN) this.socket.send(frame);
+  }
+}

@@ -1,0 +1,26 @@
+import type { RequestName } from '../../src/proto/Proto';
+
+/** Misbehaviour on demand, for tests. Each entry holds until it is taken back. */
+export class Faults {
+  /** Milliseconds before each answer. */
+  delay = 0;
+  /** Error numbers by request. */
+  readonly refuse = new Map<RequestName, number>();
+  /** Requests that get no answer. */
+  readonly drop = new Set<RequestName>();
+  /** Requests that are answered with bytes that mean nothing. */
+  readonly junk = new Set<RequestName>();
+  /** Requests that end the connection instead. */
+  readonly cut = new Set<RequestName>();
+  /** New connections are closed at once. */
+  closed = false;
+
+  clear(): void {
+    this.delay = 0;
+    this.refuse.clear();
+    this.drop.clear();
+    this.junk.clear();
+    this.cut.clear();
+    this.closed = false;
+  }
+}

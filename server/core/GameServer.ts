@@ -1,0 +1,260 @@
+import { randomBytes } from 'node:crypto';
+import { createServer, type Server } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { WebSocketServer } from 'ws';
+import { DAY } from '../../src/core/day';
+import type { Init } from '../../src/proto/codec';
+import '../../src/proto/gen/writers';
+import { encodeReply, type Reply, type Request, type RequestName } from '../../src/proto/Proto';
+import { Connection } from './Connection';
+import { Context } from './Context';
+import { Faults } from './Faults';
+import { tellGone } from './handlers';
+import { Limits } from './Limits';
+import { answerPage } from './pages';
+import type { Player } from './Player';
+import { letSecondPass } from './seconds';
+import { type Season, seasonAt } from './season';
+import type { Slices } from './Slices';
+import type { Standings } from './Standings';
+import { Store } from './Store';
+
+export interface ServerOptions {
+  /** 0 takes a free one. */
+  port?: number;
+  host?: string;
+  /** Folder of the accounts; without it they end with the server. */
+  data?: string;
+  /** Payments without money, and the commands of developers. */
+  forDevelopers?: boolean;
+  /** Ends what no honest player does: floods of requests, of accounts, of guessed passwords. */
+  limits?: boolean;
+  /** How many lords the world has of its own, beside the players. */
+  lords?: number;
+  /** New players begin with the tutorial. */
+  tutorial?: boolean;
+}
+
+const MAX_FRAME = 256 * 1024;
+const MAX_ACCOUNT = 64;
+const MOST_NOTICES = 100;
+/** Seconds after which the world goes on while nobody is there to see it. */
+const WHILE_ALONE = 10;
+/** Milliseconds; timers may run a little ahead of the clock. */
+const JUST_BEHIND = 5;
+
+/** The game server for development and tests: the real messages over a real socket, state per account. */
+export class GameServer {
+  readonly faults = new Faults();
+  readonly startedAt: number;
+  /** The first day of this world. */
+  readonly openedAt: number;
+
+  /** Money buys colour gold, and that buys everything else that is sold. */
+  colorGold = false;
+
+  private readonly connections = new Set<Connection>();
+  private readonly store: Store;
+  private readonly clock: { offset: number; opened: number };
+  private readonly noticed = new Set<string>();
+  private nextSecond?: NodeJS.Timeout;
+  /** Accounts whose last password was wrong. */
+  private readonly guessed = new Set<string>();
+
+  private constructor(
+    private readonly pages: Server,
+    private readonly sockets: WebSocketServer,
+    readonly forDevelopers: boolean,
+    store: Store,
+    readonly limits: Limits,
+    readonly lords: number,
+    readonly tutorial: boolean,
+  ) {
+    pages.on('request', (request, response) => answerPage(this, request, response));
+    this.store = store;
+    store.standings.now = () => this.now;
+    const now = Date.now() / 1000;
+    this.clock = store.world.slice('clock', () => ({ offset: 0, opened: Math.floor(now) - 20 * DAY }));
+    this.startedAt = Math.floor(this.now);
+    this.openedAt = this.clock.opened;
+    this.waitForSecond();
+    sockets.on('connection', (socket, request) => {
+      if (this.faults.closed) {
+        socket.terminate();
+        return;
+      }
+      this.connections.add(new Connection(this, socket, request.socket.remoteAddress ?? ''));
+      if (this.online === 1) this.waitForSecond();
+    });
+  }
+
+  static async start({
+    port = 0,
+    host = '127.0.0.1',
+    data,
+    forDevelopers = false,
+    limits = false,
+    lords = 0,
+    tutorial = false,
+  }: ServerOptions): Promise<GameServer> {
+    const store = new Store(data);
+    const pages = createServer();
+    const sockets = new WebSocketServer({ server: pages, maxPayload: MAX_FRAME, perMessageDeflate: false });
+    pages.listen(port, host);
+    await new Promise<void>((resolve, reject) => {
+      sockets.once('listening', resolve);
+      sockets.once('error', reject);
+    });
+    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords, tutorial);
+  }
+
+  /** The world goes on at each full second. */
+  private waitForSecond(): void {
+    clearTimeout(this.nextSecond);
+    const pause = this.online ? 1 : WHILE_ALONE;
+    this.nextSecond = setTimeout(
+      () => {
+        this.waitForSecond();
+        void letSecondPass(this);
+      },
+      1000 * (pause - (this.now % pause)) + JUST_BEHIND,
+    );
+  }
+
+  get isOpen(): boolean {
+    return this.pages.listening;
+  }
+
+  get port(): number {
+    return (this.sockets.address() as AddressInfo).port;
+  }
+
+  /** Seconds that the server's clock runs ahead of the machine's; the world keeps them. */
+  get clockOffset(): number {
+    return this.clock.offset;
+  }
+
+  set clockOffset(seconds: number) {
+    this.world.slice('clock', () => this.clock).offset = seconds;
+    this.waitForSecond();
+  }
+
+  /** What belongs to nobody alone. */
+  get world(): Slices {
+    return this.store.world;
+  }
+
+  get standings(): Standings {
+    return this.store.standings;
+  }
+
+  /** Server seconds. */
+  get now(): number {
+    return Date.now() / 1000 + this.clockOffset;
+  }
+
+  /** The season of four servers that goes on or was the last. */
+  get season(): Season | null {
+    return seasonAt(this);
+  }
+
+  get online(): number {
+    return this.connections.size;
+  }
+
+  /** The newest login of an account counts; the older one is sent away. */
+  login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>): Player | null {
+    const account = request.passport.trim();
+    const { address } = connection;
+    const { limits, store } = this;
+    if (!account || account.length > MAX_ACCOUNT || !limits.allow('login', address)) return null;
+    if (!store.accountOf(account) && !limits.allow('newAccount', address)) return null;
+    if (this.guessed.has(account) && !limits.allow('wrongPassword', account)) return null;
+    const player = store.login(account, request.password, Math.floor(this.now));
+    if (!player) {
+      this.guessed.add(account);
+      return null;
+    }
+    this.guessed.delete(account);
+    for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
+    connection.token = randomBytes(12).toString('hex');
+    return player;
+  }
+
+  /** Happens by itself soon after each change; whoever changes much at once does it in between. */
+  save(): void {
+    this.store.trySave();
+  }
+
+  /** Somebody who lives here without being played. */
+  addLord(uid: number): Player {
+    return this.store.addLord(uid, this.openedAt);
+  }
+
+  /** For developers: somebody who has all that a player has. Answers the name of his account. */
+  copyPlayer(player: Player): string {
+    for (let number = 2; ; number++) {
+      const name = `${player.record.account}-${number}`;
+      if (!this.store.accountOf(name)) return this.store.copy(player, name).record.account;
+    }
+  }
+
+  removeLords(from: number): void {
+    this.store.removeLords(from);
+  }
+
+  playerByUid(uid: number): Player | null {
+    return this.store.byUid(uid);
+  }
+
+  /** The lines of those who are there, for news to everybody. */
+  get everyone(): Iterable<Connection> {
+    return this.connections;
+  }
+
+  /** The same news for several of them: it is written once. */
+  tell<N extends RequestName>(lines: readonly Connection[], name: N, body: Init<Reply<N>>): void {
+    if (!lines.length) return;
+    const frame = encodeReply(name, body, { sequence: 0, errno: 1, timestamp: Math.floor(this.now * 1000) });
+    for (const line of lines) line.deliver(frame);
+  }
+
+  /** Tells everybody who is there. */
+  tellAll<N extends RequestName>(name: N, body: Init<Reply<N>>): void {
+    this.tell(
+      [...this.connections].filter(({ player }) => player),
+      name,
+      body,
+    );
+  }
+
+  cutAll(): void {
+    for (const connection of this.connections) connection.cut();
+  }
+
+  left(connection: Connection): void {
+    this.connections.delete(connection);
+    if (connection.player) tellGone(new Context(this, connection.player));
+  }
+
+  /** For whoever develops: each thing is said once, and strangers cannot fill the log. */
+  notice(text: string): void {
+    if (this.noticed.has(text) || this.noticed.size === MOST_NOTICES) return;
+    this.noticed.add(text);
+    console.info(`game server: ${text}`);
+  }
+
+  report(error: unknown): void {
+    console.error('the game server failed at a request', error);
+  }
+
+  async close(): Promise<void> {
+    clearTimeout(this.nextSecond);
+    this.cutAll();
+    this.pages.closeAllConnections();
+    this.pages.close();
+    // Those who are sent away by this are still written down.
+    await new Promise((resolve) => this.sockets.close(resolve));
+    this.store.close();
+  }
+}

@@ -1,0 +1,69 @@
+import Database from 'libsql';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { beforeEach, expect, it } from 'vitest';
+import { bag } from '../player/rewards';
+import { Store } from './Store';
+import { dataFolder } from '../testing/dataFolder';
+
+let folder: string;
+
+beforeEach(() => {
+  folder = dataFolder();
+});
+
+it('keeps players and the world over a restart, and loads only who is asked for', () => {
+  const first = new Store(folder);
+  const livia = first.login('livia', 'secret', 5)!;
+  bag(livia)[20001] = 7;
+  first.world.slice('cities', () => ({ held: [3] }));
+  first.close();
+  const second = new Store(folder);
+  expect(second.login('livia', 'guess', 6)).toBeNull();
+  const again = second.byUid(livia.uid)!;
+  expect([again.record, bag(again)[20001], Object.keys(again.record.slices)]).toMatchObject([
+    { account: 'livia', created: 5 },
+    7,
+    ['bag'],
+  ]);
+  expect(second.world.slice('cities', () => ({ held: [] }))).toEqual({ held: [3] });
+  second.close();
+});
+
+it('lets one server use a folder, and never replaces what it cannot read', () => {
+  const first = new Store(folder);
+  expect(() => new Store(folder)).toThrow('Another game server uses');
+  first.close();
+  const file = join(folder, 'world.db');
+  writeFileSync(file, 'not a database, but somebody may still need it');
+  expect(() => new Store(folder)).toThrow('cannot be read');
+  expect(readFileSync(file, 'utf8')).toContain('somebody may still need it');
+});
+
+it('takes over the accounts of the time when one file held them all, once', () => {
+  const old = new Store();
+  const cato = old.login('cato', 'secret', 1)!;
+  bag(cato)[20001] = 3;
+  const file = join(folder, 'accounts.json');
+  const { salt, hash } = old.accountOf('cato')!;
+  writeFileSync(file, JSON.stringify([{ ...cato.record, salt, hash }]));
+  const store = new Store(folder);
+  expect([bag(store.login('cato', 'secret', 2)!)[20001], existsSync(file)]).toEqual([3, false]);
+  store.close();
+});
+
+it('keeps what could not be written for the next time', () => {
+  const store = new Store(folder);
+  const livia = store.login('livia', 'secret', 5)!;
+  store.save();
+  const other = new Database(join(folder, 'world.db'));
+  other.exec('BEGIN IMMEDIATE');
+  bag(livia)[20001] = 7;
+  expect(() => store.save()).toThrow('locked');
+  other.exec('ROLLBACK');
+  other.close();
+  store.close();
+  const again = new Store(folder);
+  expect(bag(again.byUid(livia.uid)!)[20001]).toBe(7);
+  again.close();
+});

@@ -1,0 +1,21 @@
+import { DAY, DAY_TURN } from '../../src/core/day';
+import type { Player } from './Player';
+
+/** Game days turn at five in the morning. */
+export function gameDay(now: number): number {
+  return Math.floor((now - DAY_TURN) / DAY);
+}
+
+/** When the next game day begins, in server seconds. */
+export const nextDay = (now: number): number => (gameDay(now) + 1) * DAY + DAY_TURN;
+
+/** Counts of what may be done only so often a day. They begin anew when the day turns. */
+export function daily(player: Player, now: number): Record<string, number> {
+  const own = player.slice('daily', () => ({ day: 0, counts: {} as Record<string, number> }));
+  const day = gameDay(now);
+  if (own.day !== day) {
+    own.day = day;
+    own.counts = {};
+  }
+  return own.counts;
+}

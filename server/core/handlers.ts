@@ -1,0 +1,78 @@
+import type { Init } from '../../src/proto/codec';
+import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import type { Context } from './Context';
+
+export type Handler<N extends RequestName> = (request: Request<N>, context: Context) => Init<Reply<N>> | void;
+type AnyHandler = (request: never, context: Context) => unknown;
+
+const handlers = new Map<RequestName, AnyHandler>();
+const defaults = new Map<RequestName, AnyHandler>();
+const afterLogin: ((context: Context) => void)[] = [];
+const afterAnswer: ((context: Context) => void)[] = [];
+
+/** What the server answers to a request. Refuse with `need` or `refuse`. */
+export function on<N extends RequestName>(name: N, handler: Handler<N>): void {
+  if (handlers.has(name)) throw new Error(`two features answer ${name}`);
+  handlers.set(name, handler as AnyHandler);
+}
+
+/** Answers a request for as long as no feature does. */
+export function byDefault<N extends RequestName>(name: N, handler: Handler<N>): void {
+  defaults.set(name, handler as AnyHandler);
+}
+
+/** Runs behind each login reply, for what the client expects to be told. */
+export function onLogin(push: (context: Context) => void): void {
+  afterLogin.push(push);
+}
+
+const afterLeaving: ((context: Context) => void)[] = [];
+
+/** Runs when the line of a player has ended. */
+export function onGone(then: (context: Context) => void): void {
+  afterLeaving.push(then);
+}
+
+export function tellGone(context: Context): void {
+  for (const then of afterLeaving) then(context);
+}
+
+/** Runs behind every answer, for what may have changed by whatever the player did. */
+export function afterEach(tell: (context: Context) => void): void {
+  afterAnswer.push(tell);
+}
+
+type AfterGrant<N extends RequestName> = (context: Context, request: Request<N>, reply: Init<Reply<N>>) => void;
+const afterGrant = new Map<RequestName, AfterGrant<never>[]>();
+
+/** Runs when a feature has granted the request, for those who count what players do. */
+export function onDone<N extends RequestName>(name: N, then: AfterGrant<N>): void {
+  afterGrant.set(name, [...(afterGrant.get(name) ?? []), then as AfterGrant<never>]);
+}
+
+export function tellDone(name: RequestName, context: Context, request: unknown, reply: unknown): void {
+  if (handlers.has(name))
+    for (const then of afterGrant.get(name) ?? []) then(context, request as never, reply as never);
+}
+
+export function tellAfter(context: Context): void {
+  for (const tell of afterAnswer) tell(context);
+}
+
+export function handlerOf(name: RequestName): AnyHandler | undefined {
+  return handlers.get(name) ?? defaults.get(name);
+}
+
+/** The client waits for the first two; each is pushed as if it had been asked for. */
+const TOLD_AT_LOGIN: RequestName[] = [
+  'ProtoPlayer_PlayerSyncLocalAttrReq',
+  'ProtoFaction_FactionGetAllCityInfoReq',
+  'ProtoCityWar_CityWarGetActInfoReq',
+  'ProtoMinister_MinisterGetInfoReq',
+  'ProtoFactionKing_FactionKingHistoryInfoReq',
+];
+
+export function tellAtLogin(context: Context): void {
+  for (const name of TOLD_AT_LOGIN) context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never);
+  for (const push of afterLogin) push(context);
+}

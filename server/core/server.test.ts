@@ -1,0 +1,230 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { WebSocket } from 'ws';
+import { decode, fieldsOf } from '../../src/proto/codec';
+import {
+  encodeRequest,
+  Proto,
+  type Reply,
+  replyType,
+  requestName,
+  type RequestName,
+  requestType,
+} from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { frames, headOf } from '../player/frames';
+import type { GameServer } from './GameServer';
+import { byDefault, onGone } from './handlers';
+import { startServer } from '../main';
+import { bag, give, pay } from '../player/rewards';
+import { table } from './tables';
+import { dataFolder } from '../testing/dataFolder';
+
+/** The reply and the pushes that the client waits for; features may tell more behind them. */
+const TOLD_AT_LOGIN = 6;
+const RICH = 1_000_000;
+
+let server: GameServer;
+
+beforeAll(async () => {
+  server = await startServer();
+});
+beforeEach(() => server.faults.clear());
+afterAll(() => server.close());
+
+class Client {
+  readonly heard: { name: RequestName | null; errno: number; sequence: number; body: unknown }[] = [];
+  closed = false;
+  token = '';
+  private sequence = 0;
+
+  private constructor(readonly socket: WebSocket) {
+    socket.on('close', () => (this.closed = true));
+    socket.on('message', (data: Buffer) => {
+      const { header, response } = decode('Proto.Message', data);
+      const name = requestName(header!.code);
+      const body = name ? decode(replyType(name), response!.body?.value ?? new Uint8Array()) : null;
+      this.heard.push({ name, errno: response!.errno, sequence: header!.sequence, body });
+    });
+  }
+
+  static async open(port = server.port): Promise<Client> {
+    const socket = new WebSocket(`ws://127.0.0.1:${port}`);
+    await new Promise((resolve) => socket.once('open', resolve));
+    return new Client(socket);
+  }
+
+  async ask<N extends RequestName>(name: N, body: object = {}): Promise<{ errno: number; body: Reply<N> }> {
+    const sequence = ++this.sequence;
+    this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token }));
+    await expect.poll(() => this.heard.some((one) => one.sequence === sequence)).toBe(true);
+    return this.heard.find((one) => one.sequence === sequence) as never;
+  }
+
+  async login(passport: string, password = 'x'): Promise<Reply<'ProtoPlayer_PlayerLoginReq'>> {
+    const { body } = await this.ask('ProtoPlayer_PlayerLoginReq', { passport, password });
+    this.token = body.token;
+    return body;
+  }
+}
+
+it('makes an account at its first login, knows it again, and keeps others out of it', async () => {
+  const client = await Client.open();
+  const first = await client.login('marcus', 'secret');
+  expect([first.name, first.token.length > 10, first.level]).toEqual(['marcus', true, 4]);
+  await expect.poll(() => client.heard.map((one) => one.name)).toContain('ProtoFaction_FactionGetAllCityInfoReq');
+  const stranger = await Client.open();
+  expect((await stranger.ask('ProtoPlayer_PlayerLoginReq', { passport: 'marcus', password: 'guess' })).errno).not.toBe(
+    1,
+  );
+  expect((await stranger.ask('ProtoItem_ItemGetItemInfoReq')).errno).toBe(96);
+  const again = await Client.open();
+  expect((await again.login('marcus', 'secret')).playerUid).toBe(first.playerUid);
+  await expect
+    .poll(() => [client.closed, client.heard.some((one) => one.name === 'ProtoPlayer_PlayerKickReq')])
+    .toEqual([true, true]);
+});
+
+it('answers unknown requests emptily and survives junk, floods and faults on demand', async () => {
+  const client = await Client.open();
+  await client.login('livia');
+  expect(await client.ask('ProtoShop_TimeShopGetReq')).toMatchObject({ errno: 1, body: { shopMap: {} } });
+  for (let i = 0; i < 200; i++)
+    client.socket.send(Buffer.from(Array.from({ length: i }, (_, k) => (k * 37 + i) % 256)));
+  server.faults.refuse.set('ProtoShop_TimeShopGetReq', 1304);
+  expect((await client.ask('ProtoShop_TimeShopGetReq')).errno).toBe(1304);
+  expect((await client.ask('ProtoPlayer_PlayerHeartbeatReq')).errno).toBe(1);
+});
+
+it('tells a login what the client waits for, in this order, behind the reply', async () => {
+  const client = await Client.open();
+  const { level } = await client.login('drusus');
+  await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
+  expect(client.heard.slice(0, TOLD_AT_LOGIN).map((one) => one.name?.split('_')[1])).toEqual([
+    'PlayerLoginReq',
+    'PlayerSyncLocalAttrReq',
+    'FactionGetAllCityInfoReq',
+    'CityWarGetActInfoReq',
+    'MinisterGetInfoReq',
+    'FactionKingHistoryInfoReq',
+  ]);
+  expect((client.heard[1].body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>).attrs[20199]).toBe(BigInt(level));
+});
+
+it('gives and takes what rewards and costs name: changes first, then the reply; all of a cost or nothing', async () => {
+  byDefault('ProtoItem_ItemBuffNoticeReq', (_request, context) => pay(context, '3:10001:60,3:20301:2'));
+  byDefault('ProtoSmithy_SmithyShopBuyEquipReq', (_request, context) => give(context, '3:20301:3,4:1007:1'));
+  const client = await Client.open();
+  await client.login('julia');
+  const gold = () =>
+    (
+      client.heard.findLast((one) => one.name?.endsWith('SyncLocalAttrReq'))!
+        .body as Reply<'ProtoPlayer_PlayerSyncLocalAttrReq'>
+    ).attrs[10001];
+  await expect.poll(() => client.heard.length).toBeGreaterThanOrEqual(TOLD_AT_LOGIN);
+  const before = gold();
+  expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(105318);
+  expect(gold()).toBe(before);
+  client.heard.length = 0;
+  await client.ask('ProtoSmithy_SmithyShopBuyEquipReq');
+  // The new hero makes the city yield more, and is one of the strongest five, so the player's power rises behind it.
+  const order = [
+    'ItemUpdateReq',
+    'HeroNewHeroReq',
+    'HeroUpdateInfoReq',
+    'SmithyShopBuyEquipReq',
+    'PropertySUpdateReq',
+    'PlayerSyncLocalAttrReq',
+  ];
+  // The clock has news of its own in between.
+  await expect
+    .poll(() => client.heard.map((one) => one.name?.split('_')[1] ?? '').filter((name) => order.includes(name)))
+    .toEqual(order);
+  expect((await client.ask('ProtoItem_ItemBuffNoticeReq')).errno).toBe(1);
+  expect(gold()).toBe(before - 60n);
+  expect(
+    (await client.ask('ProtoItem_ItemGetItemInfoReq')).body.itemInfoResp.map(({ itemId, num }) => [itemId, num]),
+  ).toContainEqual([20301, 1n]);
+});
+
+it('tells a player what his heroes lose when a frame runs out, even if somebody else saw that first', async () => {
+  const client = await Client.open();
+  const { playerUid } = await client.login('cassia');
+  const cassia = server.playerByUid(Number(playerUid))!;
+  await client.ask('ProtoPlayer_PlayerActivateTitleReq', { titleId: 4 });
+  frames(cassia, server.now).held[4].endTime = 1;
+  headOf(cassia, server.now);
+  client.heard.length = 0;
+  await client.ask('ProtoPlayer_PlayerHeartbeatReq');
+  await expect.poll(() => client.heard.map((one) => one.name)).toContain('ProtoHero_HeroUpdatePropReq');
+});
+
+it('saves a team of own heroes only, and finds it again after a restart', async () => {
+  const data = dataFolder();
+  const first = await startServer({ data });
+  const client = await Client.open(first.port);
+  const { batsetupList } = await client.login('gaius', 'secret');
+  const [a, b] = batsetupList[100].split(',');
+  const team = `-1,${b},-1,-1,${a},-1`;
+  for (const wrong of [`${a},${a},-1,-1,-1,-1`, '1,-1,-1,-1,-1,-1', '-1,-1,-1,-1,-1,-1', a]) {
+    expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: wrong })).errno, wrong).toBe(
+      105546,
+    );
+  }
+  expect((await client.ask('ProtoCampaign_CampaignBatsetupReq', { type: 100, heroStr: team })).errno).toBe(1);
+  await first.close();
+  const second = await startServer({ data });
+  const again = await Client.open(second.port);
+  expect((await again.ask('ProtoPlayer_PlayerLoginReq', { passport: 'gaius', password: 'guess' })).errno).toBe(4);
+  expect((await again.login('gaius', 'secret')).batsetupList[100]).toBe(team);
+  await second.close();
+});
+
+it('still keeps what happens when players are sent away by its end', async () => {
+  const data = dataFolder();
+  onGone(({ player }) => player.slice('farewells', () => [] as string[]).push(player.record.account));
+  const first = await startServer({ data });
+  const names = ['titus', 'galba', 'otho'];
+  for (const name of names) await (await Client.open(first.port)).login(name);
+  await first.close();
+  const second = await startServer({ data });
+  const said = names.map((name) => second.login({ address: '' } as never, { passport: name, password: 'x' } as never)!);
+  expect(said.map((player) => player.slice('farewells', () => []))).toEqual(names.map((name) => [name]));
+  await second.close();
+});
+
+it('answers every request whatever its fields hold, and gives nothing away for it', async () => {
+  const client = await Client.open();
+  const { playerUid } = await client.login('nero');
+  const nero = server.playerByUid(Number(playerUid))!;
+  Object.assign(attributes(nero), { [LEVEL]: 60, [VIP_LEVEL]: 10, [GOLD]: RICH });
+  for (const id of table('ITEM').keys()) bag(nero)[id] = RICH;
+  const values: Record<string, unknown[]> = {
+    s: ['', '-1,0', '__proto__', '1:-2:3', '20078:1.5', '1,1'],
+    b: [true],
+    y: [new Uint8Array(3)],
+  };
+  const numbers = [0, 1, 100, 4_294_967_295];
+  const bodyOf = (name: string, round: number): object =>
+    Object.fromEntries(
+      fieldsOf(name).map(({ name: field, shape, kind, type }, at) => {
+        const choice = values[kind] ?? numbers;
+        const value = kind === 'm' ? bodyOf(type, round) : choice[(round + at) % choice.length];
+        return [field, shape === 'one' ? value : shape === 'list' ? [value, value] : { 1: value }];
+      }),
+    );
+  const asked: RequestName[] = [];
+  for (const name of Object.keys(Proto.API) as RequestName[]) {
+    if (name === 'ProtoPlayer_PlayerLoginReq') continue;
+    for (let round = 0; round < 4; round++) {
+      asked.push(name);
+      const body = bodyOf(requestType(name), round);
+      client.socket.send(encodeRequest(name, body as never, { sequence: 1000 + asked.length, token: client.token }));
+    }
+  }
+  await expect
+    .poll(() => client.heard.filter((one) => one.sequence > 1000).length, { timeout: 60_000 })
+    .toBe(asked.length);
+  expect(new Set(client.heard.filter((one) => one.errno === 500).map((one) => one.name))).toEqual(new Set());
+  const amounts = Object.entries({ ...bag(nero), [GOLD]: attributes(nero)[GOLD] });
+  expect(amounts.filter(([, amount]) => !Number.isInteger(amount) || amount < 0 || amount > 1.1 * RICH)).toEqual([]);
+});

@@ -1,0 +1,46 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import type { SettingId } from '../../src/core/settings';
+import type { TableRows } from '../../src/core/TableRows';
+
+const folder = fileURLToPath(new URL('../../content/tables/', import.meta.url));
+const schema = JSON.parse(readFileSync(`${folder}schema.json`, 'utf8')) as Record<string, { file: string }>;
+const tables = new Map<string, Map<string, Record<string, unknown>>>();
+
+export type Row<T extends keyof TableRows> = TableRows[T];
+
+/** The rows of a table by the text of their first column. A table without a file is empty. */
+export function table<T extends keyof TableRows>(name: T): Map<string, Row<T>> {
+  let rows = tables.get(name);
+  if (!rows) {
+    rows = new Map();
+    const path = `${folder}${schema[name]?.file ?? name}.json`;
+    if (existsSync(path)) {
+      const { key, data } = JSON.parse(readFileSync(path, 'utf8')) as { key: string[]; data: unknown[][] };
+      for (const cells of data)
+        rows.set(String(cells[0]), Object.fromEntries(key.map((column, i) => [column, cells[i]])));
+    }
+    tables.set(name, rows);
+  }
+  return rows as Map<string, Row<T>>;
+}
+
+export function row<T extends keyof TableRows>(name: T, id: number | string): Row<T> | undefined {
+  return table(name).get(String(id));
+}
+
+export function setting(id: SettingId): string {
+  return String((row('GAMECONFIG', id) as { data?: unknown } | undefined)?.data ?? '');
+}
+
+export const numberSetting = (id: SettingId): number => Number(setting(id));
+
+/** What tables say of a key never changes: it is read and worked out once. */
+export function once<K, V>(find: (key: K) => V): (key: K) => V {
+  const known = new Map<K, V>();
+  return (key) => {
+    let value = known.get(key);
+    if (value === undefined) known.set(key, (value = find(key)));
+    return value;
+  };
+}

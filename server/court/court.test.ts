@@ -1,0 +1,148 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { lordUnits } from '../player/bonuses';
+import { Context } from '../core/Context';
+import { crown, postOf } from './court';
+import './courtRequests';
+import '../items/itemUse';
+import '../legion/legion';
+import '../legion/legionMissions';
+import { tellAtLogin } from '../core/handlers';
+import { enter, everyLegion } from '../legion/legions';
+import { Player } from '../core/Player';
+import { bag } from '../player/rewards';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const ANNA = 1;
+const BORIS = 2;
+const CLARA = 3;
+const KING = 1;
+const CHANCELLOR = 2;
+const MARSHAL = 3;
+const ASK = 0;
+const RESPECT = 1;
+const FAVOUR = 2;
+const MESSAGE = 3;
+const SEALS = 20880;
+let now: number;
+let players: Player[];
+let server: never;
+
+const context = (uid: number) => new Context(server, players[uid - 1]);
+const ask = <T = Record<string, never>>(uid: number, name: RequestName, request: object = {}) =>
+  answerOf(name, request, context(uid)) as T;
+const appoint = (uid: number, id: number, playerUid: number) =>
+  ask(uid, 'ProtoMinister_MinisterSetReq', { id, playerUid: BigInt(playerUid) });
+const gift = (uid: number, type: number, pms = '') =>
+  ask<{ respectTimes: number; graceTimes: number; infos: string }>(uid, 'ProtoCityPos_CityPosKingGiftReq', {
+    type,
+    pms,
+  });
+const refused = expect.any(Number);
+
+beforeEach(() => {
+  now = 1_700_000_000;
+  players = [ANNA, BORIS, CLARA].map(
+    (uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}),
+  );
+  for (const one of players)
+    Object.assign(attributes(one), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
+  server = {
+    get now() {
+      return now;
+    },
+    ...worldOf(() => players),
+    everyone: [],
+    tell() {},
+    tellAll() {},
+  } as never;
+  ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  for (const uid of [ANNA, BORIS, CLARA]) tellAtLogin(context(uid));
+});
+
+it('crowns the leader of the legion that rules, who fills the posts below his', () => {
+  expect(postOf(server, ANNA)).toBe(KING);
+  const skillsBeside = (uid: number) => Object.values(lordUnits(players[uid - 1])).map(({ skills }) => skills);
+  expect([skillsBeside(ANNA), skillsBeside(BORIS)], 'his decrees in battle').toEqual([[{ 7000011: 1 }], []]);
+  expect(crown(server)).toBe(false);
+  expect(appoint(BORIS, MARSHAL, CLARA), 'without a post').toEqual(refused);
+  appoint(ANNA, CHANCELLOR, BORIS);
+  expect(appoint(BORIS, MARSHAL, CLARA), 'not among his').toEqual(refused);
+  expect(appoint(ANNA, CHANCELLOR, CLARA), 'too early').toEqual(refused);
+  expect(appoint(ANNA, MARSHAL, ANNA), 'the king').toEqual(refused);
+
+  // Whoever gets another post leaves the first; that one is locked too.
+  appoint(ANNA, MARSHAL, BORIS);
+  expect(postOf(server, BORIS)).toBe(MARSHAL);
+  expect(appoint(ANNA, CHANCELLOR, CLARA)).toEqual(refused);
+  now += 3600;
+  appoint(ANNA, CHANCELLOR, CLARA);
+  expect(postOf(server, CLARA)).toBe(CHANCELLOR);
+  appoint(ANNA, CHANCELLOR, 0);
+  expect(postOf(server, CLARA)).toBe(0);
+});
+
+it('counts respects and messages once a day, and lets the king raise who serves him', () => {
+  expect(gift(BORIS, MESSAGE, 'Long live the king'), 'serves nobody').toEqual(refused);
+  expect(gift(ANNA, RESPECT), 'himself').toEqual(refused);
+  expect(gift(BORIS, RESPECT).respectTimes).toBe(1);
+  expect(gift(BORIS, RESPECT)).toEqual(refused);
+  appoint(ANNA, MARSHAL, BORIS);
+  gift(BORIS, MESSAGE, 'Long live the king');
+  expect(gift(BORIS, MESSAGE, 'Again')).toEqual(refused);
+
+  expect(gift(BORIS, FAVOUR, String(BORIS)), 'not the king').toEqual(refused);
+  expect(gift(ANNA, FAVOUR, String(CLARA)), 'without a post').toEqual(refused);
+  const { graceTimes, infos } = gift(ANNA, FAVOUR, String(BORIS));
+  expect(graceTimes).toBe(1);
+  expect(JSON.parse(infos)[BORIS]).toMatchObject({ posLv: 102, gt: 1, allGt: 1, rt: 1, text: 'Long live the king' });
+  expect(gift(ANNA, FAVOUR, String(BORIS))).toEqual(refused);
+  now += DAY;
+  expect(JSON.parse(gift(CLARA, ASK).infos)[BORIS].gt).toBe(0);
+  expect(gift(ANNA, FAVOUR, String(BORIS)).graceTimes).toBe(1);
+});
+
+it('raises the powers of the posts once the king has put them in force', () => {
+  const raise = () => ask<{ ministerPowers: object }>(BORIS, 'ProtoMinister_MinisterPowerUpgradeReq', { item: KING });
+  bag(players[BORIS - 1])[SEALS] = 50;
+  expect(raise()).toEqual(refused);
+  expect(ask(BORIS, 'ProtoMinister_MinisterPowerActivateReq')).toEqual(refused);
+  ask(ANNA, 'ProtoMinister_MinisterPowerActivateReq');
+  expect(raise().ministerPowers).toMatchObject({ [KING]: 102, [CHANCELLOR]: 201 });
+  expect(bag(players[BORIS - 1])[SEALS]).toBe(30);
+  expect(raise(), 'too few seals').toEqual(refused);
+});
+
+it('lets the king pay some missions of the day twice', () => {
+  type List = { factionMissions: { id: number; ratio: number }[] };
+  const missions = () => ask<List>(BORIS, 'ProtoFaction_FactionGetPublicMissionReq').factionMissions;
+  const double = (uid: number, id: number) => ask(uid, 'ProtoFaction_FactionDoubleRewardReq', { id });
+  const plain = missions().filter(({ ratio }) => ratio === 1);
+  const [{ id }] = plain;
+  expect(double(BORIS, id), 'not the king').toEqual(refused);
+  expect(double(ANNA, id)).toEqual({});
+  expect(missions().find((one) => one.id === id)!.ratio).toBe(2);
+  expect(double(ANNA, id), 'twice').toEqual(refused);
+  now += DAY;
+  expect(missions().every(({ ratio }) => ratio < 4)).toBe(true);
+});
+
+it('has a hymn sung for the whole legion, and for the realm only by those who serve at the court', () => {
+  const OF_LEGION = 30115;
+  const OF_REALM = 30160;
+  for (const one of players) Object.assign(bag(one), { [OF_LEGION]: 1, [OF_REALM]: 1 });
+  const use = (uid: number, itemId: number) =>
+    ask(uid, 'ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId, num: 1n, buyNum: 0, shopId: 0 }], itemDefStr: '' });
+  const buffs = (uid: number) => Object.keys(players[uid - 1].slice('itemBuffs', () => ({})));
+  expect(use(BORIS, OF_LEGION), 'without a legion').toEqual(refused);
+  expect(use(BORIS, OF_REALM), 'without a post').toEqual(refused);
+  enter(server, everyLegion(server)[0], players[CLARA - 1]);
+  use(ANNA, OF_LEGION);
+  expect([ANNA, BORIS, CLARA].map(buffs)).toEqual([['21'], [], ['21']]);
+  (server as { everyone: object[] }).everyone.push({ player: players[BORIS - 1], push() {} });
+  use(ANNA, OF_REALM);
+  expect([ANNA, BORIS].map(buffs)).toEqual([['22'], ['22']]);
+});

@@ -1,0 +1,335 @@
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import { cleanName } from '../../src/core/cleanName';
+import { MINUTE } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { firstPower } from '../../src/court/powerRules';
+import { OfficeAction } from '../../src/worldmap/seatRules';
+import { attributes, POWER } from '../player/attributes';
+import { onBonus, onLordUnit } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import {
+  court,
+  crown,
+  type Grace,
+  graceOf,
+  KING,
+  legionName,
+  lookAtCourt,
+  note,
+  postOf,
+  postRecord,
+  titleOf,
+} from './court';
+import { daily, gameDay } from '../core/daily';
+import { lastOfLegions } from '../field/warState';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on, onLogin } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { leaderOf, legionByUid } from '../legion/legions';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { reach } from '../core/reach';
+import { need } from '../core/Refusal';
+import { pay } from '../player/rewards';
+import { LOWEST_RANK, nextRank, officer } from '../cities/seats';
+import { everySecond } from '../core/seconds';
+import { POWER as STRENGTH } from '../core/Standings';
+import { numberSetting, row, table } from '../core/tables';
+import { tellProps } from '../heroes/heroRequests';
+import { tellEverybody } from '../legion/legion';
+import { ranking } from '../social/rankings';
+import { rise } from '../cities/seatRequests';
+import { onStrengths } from '../player/strengths';
+
+const APPOINTED = 601749;
+const FAVOURED = 1106098;
+const LONGEST = 20;
+const CANDIDATES = 30;
+const ROYAL_DECREE = 7000011;
+
+const posts = () => [...table('MINISTER').values()].map(({ id }) => id);
+const everyPost = (server: GameServer) => ({
+  ministers: Object.fromEntries(posts().map((id) => [id, postRecord(server, id)])),
+});
+
+const othersThan = (server: GameServer, player: Player) =>
+  [...server.everyone].filter((line) => line.player && line.player !== player);
+
+const holdersOf = (server: GameServer): number[] => Object.values(lookAtCourt(server).posts).map(({ uid }) => uid);
+
+/** Posts strengthen the heroes of those who hold them. */
+function tellStrength(server: GameServer, uids: Iterable<number>): void {
+  for (const uid of uids) {
+    const lord = uid ? server.playerByUid(uid) : null;
+    if (lord) reach(server, lord, (there) => tellProps(there, Object.values(heroes(lord))));
+  }
+}
+
+/** The new lines of the log, for everybody who is there. */
+function publish(server: GameServer, line: string): void {
+  server.tellAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
+}
+
+everySecond((server) => {
+  const winner = lastOfLegions(server)?.ranks[0];
+  const isDecided = !!winner && winner !== lookAtCourt(server).legion;
+  if (Math.floor(server.now) % MINUTE && !isDecided) return;
+  const before = holdersOf(server);
+  if (!crown(server, winner)) return;
+  tellStrength(server, new Set([...before, ...holdersOf(server)]));
+  tellEverybody(server);
+  server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
+  publish(server, court(server).log.at(-1)!);
+});
+
+on('ProtoMinister_MinisterGetInfoReq', (_request, { server }) => everyPost(server));
+
+on('ProtoMinister_MinisterGetHistoryReq', (_request, { server }) => ({
+  his: court(server).kings.map(({ uid, legion, time }) => ({
+    playerUid: uid,
+    name: nameOf(server, uid),
+    facName: legionByUid(server, legion)?.tag ?? '',
+    facId: legion,
+    icon: String(profileOf(server, uid)?.icon ?? 1001),
+    time: Math.floor(time),
+  })),
+}));
+
+const profileOf = (server: GameServer, uid: number) => {
+  const player = server.playerByUid(uid);
+  return player && profile(player);
+};
+const nameOf = (server: GameServer, uid: number) => profileOf(server, uid)?.name ?? '';
+
+// Posts
+
+on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
+  const { server, player, now } = context;
+  const own = court(server).posts;
+  const uid = Number(playerUid);
+  const target = uid ? server.playerByUid(uid) : null;
+  const power = splitList(row('MINISTER', postOf(server, player.uid))?.power).map(Number);
+  const post = (own[id] ??= { uid: 0, at: 0 });
+  need(id !== KING && power.includes(id) && (uid ? target && uid !== own[KING].uid : post.uid));
+  need(!uid || now >= post.at + numberSetting(Setting.POST_LOCKED));
+  const changed = new Set([id]);
+  for (const [other, held] of Object.entries(own))
+    if (uid && held.uid === uid) {
+      held.uid = 0;
+      held.at = now;
+      changed.add(Number(other));
+    }
+  const before = post.uid;
+  post.uid = uid;
+  post.at = now;
+  tellStrength(server, [before, uid]);
+  server.tell(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
+  if (target)
+    publish(server, note(server, APPOINTED, legionName(server, target), profile(target).name, titleOf(id), id));
+  return { ministerInfo: [...changed].map((one) => postRecord(server, one)) };
+});
+
+onBonus('heroes', (player) => {
+  const title = row('ITEM', row('MINISTER', held(player))?.item ?? 0)?.data;
+  return row('HEAD_FRAME', title ?? 0)?.prop ?? '';
+});
+
+/** His word reaches every field on which his own men fight. */
+onLordUnit(BattleConfig.UNIT_TYPE_KING, (player) =>
+  held(player) === KING ? { idStr: String(KING), skills: { [ROYAL_DECREE]: 1 } } : null,
+);
+
+/** What a post changes is read far more often than posts change. */
+const holders = new WeakMap<Player, { server: GameServer }>();
+const held = (player: Player) => {
+  const known = holders.get(player);
+  return known ? postOf(known.server, player.uid) : 0;
+};
+onLogin((context) => {
+  const { player, server } = context;
+  holders.set(player, { server });
+  if (!court(server).legion) crown(server);
+  context.pushAfter('ProtoMinister_MinisterGetInfoReq', everyPost(server));
+});
+
+// Respect and favours
+
+const worship = ({ server, player, now }: Context) => ({
+  flag: !!daily(player, now).respect,
+  times: court(server).respects,
+  jobDesc: court(server).log,
+  respType: 0,
+});
+
+on('ProtoMinister_MinisterGetWorshipReq', (_request, context) => worship(context));
+
+function entry(server: GameServer, uid: number, grace: Grace) {
+  const player = server.playerByUid(uid);
+  return {
+    playerUid: uid,
+    name: player ? profile(player).name : '',
+    posLv: player ? officer(player).rank : LOWEST_RANK,
+    power: player ? attributes(player)[POWER] : 0,
+    rt: grace.respects,
+    gt: Number(grace.day === gameDay(server.now)),
+    allGt: grace.favours,
+    begTime: grace.begTime,
+    text: grace.text,
+  };
+}
+
+const entries = (server: GameServer, uids: readonly number[]) =>
+  JSON.stringify(Object.fromEntries(uids.map((uid) => [uid, entry(server, uid, graceOf(server, uid))])));
+
+/** At the court, or in a city. */
+const serves = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officer(player).seat;
+
+enum Gift {
+  ASK,
+  RESPECT,
+  FAVOUR,
+  MESSAGE,
+  CHANGE,
+}
+
+on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
+  const { server, player, now } = context;
+  const own = court(server);
+  const king = own.posts[KING]?.uid;
+  const counts = () => ({
+    respectTimes: own.respects,
+    graceTimes: king ? (daily(server.playerByUid(king)!, now).favours ?? 0) : 0,
+  });
+  const tellOthers = (uid: number) =>
+    server.tell(othersThan(server, player), 'ProtoCityPos_CityPosKingGiftReq', {
+      type: Gift.CHANGE,
+      ...counts(),
+      infos: entries(server, [uid]),
+    });
+  if (type === Gift.ASK) return { type, ...counts(), infos: entries(server, Object.keys(own.graces).map(Number)) };
+  need(king && isOpen(player, FunctionManageIdx.PALACE_VISIT));
+  if (type === Gift.RESPECT) {
+    const today = daily(player, now);
+    need(king !== player.uid && !today.respect);
+    today.respect = 1;
+    own.respects++;
+    graceOf(server, player.uid).respects++;
+    context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worship(context));
+    return { type, ...counts(), infos: entries(server, [player.uid]) };
+  }
+  if (type === Gift.MESSAGE) {
+    const grace = graceOf(server, player.uid);
+    need(serves(server, player) && gameDay(grace.begTime / 1000) !== gameDay(now));
+    Object.assign(grace, { begTime: Math.floor(now * 1000), text: cleanName(pms).slice(0, LONGEST) });
+    tellOthers(player.uid);
+    return { type, ...counts(), infos: entries(server, [player.uid]) };
+  }
+  const uid = Number(pms);
+  const favoured = server.playerByUid(uid);
+  const today = daily(player, now);
+  need(
+    type === Gift.FAVOUR && king === player.uid && favoured && postOf(server, uid) !== KING && serves(server, favoured),
+  );
+  const grace = graceOf(server, uid);
+  need(
+    nextRank(officer(favoured).rank) &&
+      grace.day !== gameDay(now) &&
+      grace.favours < numberSetting(Setting.MOST_FAVOURS),
+  );
+  need((today.favours ?? 0) < numberSetting(Setting.FAVOURS_A_DAY));
+  today.favours = (today.favours ?? 0) + 1;
+  Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1 });
+  reach(server, favoured, (his) => {
+    rise(his);
+    his.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.RISE, index: officer(favoured).rank });
+  });
+  publish(
+    server,
+    note(
+      server,
+      FAVOURED,
+      profile(favoured).name,
+      legionName(server, favoured),
+      String(row('CITYOFFICERLEVEL', officer(favoured).rank)?.name),
+    ),
+  );
+  tellOthers(uid);
+  return { type, ...counts(), infos: entries(server, [uid]) };
+});
+
+// Powers of the posts
+
+const powers = (player: Player) => player.slice('courtPowers', () => ({ rows: {} as Record<string, number> })).rows;
+const levelOf = (player: Player | null, post: number) => (player && powers(player)[post]) || firstPower(post);
+
+function powerReply({ server, player }: Context, item = 0) {
+  const own = court(server);
+  const byHolder = posts().flatMap((id): [number, number][] => {
+    const uid = own.posts[id]?.uid;
+    return uid ? [[id, levelOf(server.playerByUid(uid), id)]] : [];
+  });
+  return {
+    ministerPowers: Object.fromEntries(posts().map((id) => [id, levelOf(player, id)])),
+    ministers: Object.fromEntries(byHolder),
+    others: Object.fromEntries(byHolder),
+    item,
+    isActivate: Number(own.isActive),
+  };
+}
+
+on('ProtoMinister_MinisterPowerUpgradeReq', ({ item }, context) => {
+  if (!item) return powerReply(context);
+  const next = row('MINISTERPOWER', levelOf(context.player, item) + 1);
+  need(next && next.item === item && court(context.server).isActive);
+  need(isOpen(context.player, FunctionManageIdx.PALACE_MINISTER_INFORATION));
+  pay(context, next.cost);
+  powers(context.player)[item] = next.id;
+  tellProps(context, Object.values(heroes(context.player)));
+  return powerReply(context, item);
+});
+
+/** Every lord can be called to the court. Each comes with his own power of the post. */
+function candidates(context: Context, post: number, named = '') {
+  const rank = ranking(context, STRENGTH, CANDIDATES, named);
+  for (const place of rank.templateRank ?? [])
+    place.addData = String(levelOf(context.server.playerByUid(Number(place.playerUid)), post));
+  return { rank };
+}
+
+on('ProtoActivity_ActivityMinisterRankReq', ({ id }, context) => candidates(context, id));
+on('ProtoActivity_ActivitySearchMinisterRankReq', ({ id, name }, context) => candidates(context, id, name));
+
+/** The leader of the king's legion puts them in force for everybody. */
+on('ProtoMinister_MinisterPowerActivateReq', (_request, { server, player }) => {
+  const own = court(server);
+  const legion = legionByUid(server, own.legion);
+  need(legion && leaderOf(legion) === player.uid && !own.isActive);
+  own.isActive = true;
+  return { isActivate: 1 };
+});
+
+/** What the powers bring a lord: his own ones, those of whoever holds the posts, and more of the post that he holds. */
+function powerProps(server: GameServer, player: Player): string[] {
+  if (!court(server).isActive) return [];
+  return posts().flatMap((id) => {
+    const uid = court(server).posts[id]?.uid;
+    const holder = uid ? row('MINISTERPOWER', levelOf(server.playerByUid(uid), id)) : undefined;
+    const own = row('MINISTERPOWER', levelOf(player, id));
+    return [own?.prop1, holder?.prop2, uid === player.uid && holder?.prop3].filter(Boolean).map(String);
+  });
+}
+
+onBonus('heroes', (player) => {
+  const server = holders.get(player)?.server;
+  return server ? powerProps(server, player).join(',') : '';
+});
+
+onStrengths((player, server) => ({
+  ministerPower: {
+    minister: Object.fromEntries(posts().map((id) => [id, levelOf(player, id)])),
+    prop: powerProps(server, player),
+  },
+}));

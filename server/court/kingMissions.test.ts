@@ -1,0 +1,82 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { countDeed, Deed } from '../tasks/deeds';
+import '../heroes/heroRequests';
+import { seasonOf } from './kingMissions';
+import '../social/rankings';
+import { handlerOf, tellAfter } from '../core/handlers';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
+import { worldOf } from '../testing/worldOf';
+
+const OPENED = 20_000 * DAY;
+let player: Player;
+let server: { now: number; lords: number } & ReturnType<typeof worldOf>;
+
+const contextOf = () => new Context(server as never, player);
+const ask = (request: Request<'ProtoMission_KingMissionComReq'>) => {
+  const reply = handlerOf('ProtoMission_KingMissionComReq' satisfies RequestName)!(request as never, contextOf());
+  return reply as Reply<'ProtoMission_KingMissionComReq'>;
+};
+const claim = (id: number) => () => ask({ type: 3, id });
+
+beforeEach(() => {
+  player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
+  attributes(player)[LEVEL] = 20;
+  server = {
+    ...worldOf(() => [player]),
+    now: OPENED + DAY,
+    openedAt: OPENED,
+    lords: 0,
+    everyone: [],
+    report: console.error,
+  } as never;
+  passSecond(server as never);
+});
+
+it('plans follow one another, and begin anew with the next phase', () => {
+  const planOn = (day: number) => {
+    const { plan, phase, start } = seasonOf({ now: OPENED + day * DAY, openedAt: OPENED });
+    return [plan.id, phase, (start - OPENED) / DAY];
+  };
+  expect([0, 5.9, 6, 13, 19.9, 20, 45].map(planOn)).toEqual([
+    [1, 0, 0],
+    [1, 0, 0],
+    [2, 0, 7],
+    [3, 0, 14],
+    [3, 0, 14],
+    [1, 1, 20],
+    [1, 2, 40],
+  ]);
+});
+
+it('what is done counts for the server, for a place and for missions of one`s own, and is paid once', () => {
+  expect(claim(1101)).toThrow();
+  countDeed(contextOf(), Deed.BATTLE_WON, 12);
+  const context = contextOf();
+  tellAfter(context);
+  const told = context.after.find(({ name }) => name === 'ProtoPlayer_PlayerAccumulateReq')
+    ?.body as never as Reply<'ProtoPlayer_PlayerAccumulateReq'>;
+  expect(told.funcMiss.KingMission.miss[1101].proc[0].unit).toEqual({ s: 1, p: 10, t: 10 });
+  const before = attributes(player)[GOLD] ?? 0;
+  claim(1101)();
+  expect(attributes(player)[GOLD]).toBe(before + 20);
+  expect(claim(1101)).toThrow();
+  expect(claim(101), 'the server has not done enough').toThrow();
+  expect(ask({ type: 0, id: 0 })).toMatchObject({ season: 1, serPro: 12, rwdStr: expect.stringContaining('"1101"') });
+  expect(ask({ type: 1, id: 0 })).toMatchObject({ rank: 1, rankVal: 12 });
+});
+
+it('pays the best at the end, also what was not fetched, and once only', () => {
+  countDeed(contextOf(), Deed.BATTLE_WON, 20_000);
+  server.now = OPENED + 9 * DAY;
+  passSecond(server as never);
+  passSecond(server as never);
+  const { mails } = mailbox(player, server.now);
+  expect(mails.filter(({ title }) => title === 'Call to Arms')).toHaveLength(2);
+  expect(ask({ type: 0, id: 0 })).toMatchObject({ season: 2, serPro: 0, rwdStr: '{}' });
+});

@@ -1,0 +1,279 @@
+import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Text } from '../../src/core/texts';
+import { inPhase, phaseAt, planEnd, planStart } from '../../src/events/kingMissionRules';
+import type { Init } from '../../src/proto/codec';
+import type { Reply } from '../../src/proto/Proto';
+import { onBonus } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { type Deed, onDeed } from '../tasks/deeds';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { afterEach, on, onLogin } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { isLord } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { payPlace } from '../social/rankPrizes';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { POWER } from '../core/Standings';
+import { type Row, row, table } from '../core/tables';
+import { tellProps } from '../heroes/heroRequests';
+
+// Seasons in which the king asks something of all lords together, with missions of one's own and a ranking
+
+type Plan = Row<'KING_MISSION_PLAN'>;
+type News = Init<Reply<'ProtoMission_KingMissionComReq'>>;
+type Clock = Pick<GameServer, 'now' | 'openedAt'>;
+
+enum Ask {
+  STATE,
+  RANKING,
+  PROGRESS,
+  CLAIM,
+  NEW_PLAN,
+}
+const PLACES = 50;
+/** Beside the highest goal of a plan, what the lords of the world do of it in its time. */
+const LORDS_SHARE = 1.1;
+/** The laziest of the best lords, beside the busiest. */
+const LEAST = 0.3;
+const TOLD_EVERY = 60;
+
+const plans = (): Plan[] => [...table('KING_MISSION_PLAN').values()];
+
+interface Season {
+  plan: Plan;
+  phase: number;
+  start: number;
+  end: number;
+}
+
+/** The plan that goes on, or comes next. */
+export function seasonOf({ now, openedAt }: Clock): Season {
+  const opening = Math.floor(openedAt / DAY) * DAY;
+  const phase = phaseAt(plans(), Math.floor((now - opening) / DAY));
+  const all = plans().map((plan) => {
+    const start = planStart(plan, phase, opening);
+    return { plan, phase, start, end: planEnd(plans(), start) };
+  });
+  return all.find(({ end }) => now < end) ?? all.at(-1)!;
+}
+
+const isOn = ({ start, end }: Season, now: number) => start <= now && now < end;
+const missionsOf = (type: number) => [...table('KING_MISSION').values()].filter((mission) => mission.type === type);
+const goalsOf = ({ plan, phase }: Season) => missionsOf(inPhase(plan.stype, phase));
+const ownMissionsOf = ({ plan, phase }: Season) => missionsOf(inPhase(plan.ptype, phase));
+
+// What has been done
+
+interface Together {
+  start: number;
+  plan: number;
+  phase: number;
+  /** What players have done, and when they did it last. */
+  points: Record<string, { value: number; time: number }>;
+}
+
+const nothing = (): Together => ({ start: 0, plan: 0, phase: 0, points: {} });
+const together = ({ world }: GameServer) => world.slice('kingMissions', nothing);
+const pointsIn = ({ world }: GameServer, { start }: Pick<Season, 'start'>) => {
+  const all = world.look('kingMissions', nothing);
+  return all.start === start ? all.points : {};
+};
+
+interface Own {
+  start: number;
+  /** By mission. */
+  counts: Record<string, number>;
+  taken: Record<string, string>;
+}
+
+function ownPart(player: Player, { start }: Pick<Season, 'start'>): Own {
+  const own = player.slice<Own>('kingMissions', () => ({ start, counts: {}, taken: {} }));
+  if (own.start !== start) {
+    own.start = start;
+    own.counts = {};
+    own.taken = {};
+  }
+  return own;
+}
+
+const shareOf = ({ start, end }: Season, now: number) => Math.min(1, Math.max(0, (now - start) / (end - start)));
+
+function progressOf(server: GameServer, season: Season, now = server.now): number {
+  const highest = Math.max(0, ...goalsOf(season).map(({ mparam }) => mparam));
+  const ofLords = server.lords ? LORDS_SHARE * highest * shareOf(season, now) : 0;
+  return Math.floor(Object.values(pointsIn(server, season)).reduce((sum, { value }) => sum + value, ofLords));
+}
+
+function count({ server, player, now }: Context, deed: Deed, times: number): void {
+  const season = seasonOf(server);
+  if (isLord(player.uid) || !isOn(season, now) || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
+  const own = ownPart(player, season);
+  for (const mission of ownMissionsOf(season))
+    if (mission.deed === deed) own.counts[mission.id] = (own.counts[mission.id] ?? 0) + times;
+  if (season.plan.deed !== deed) return;
+  const points = (together(server).points[player.uid] ??= { value: 0, time: 0 });
+  points.value += times;
+  points.time = Math.floor(now);
+}
+
+for (const deed of new Set([...plans(), ...table('KING_MISSION').values()].map((one) => one.deed as Deed)))
+  if (deed) onDeed(deed, (context, times) => count(context, deed, times));
+
+interface Place {
+  uid: number;
+  value: number;
+  time: number;
+}
+
+/** The best lords of the world do so much each day; players add what they have really done. */
+function ranking(server: GameServer, season: Season, now = server.now): Place[] {
+  const most = season.plan.pace * shareOf(season, now);
+  const lords = server.standings
+    .top(POWER, PLACES)
+    .filter(({ uid }) => isLord(uid))
+    .map(({ uid }, i) => {
+      const zeal = LEAST + (1 - LEAST) * (((uid * 37 + season.plan.id * 11) % 101) / 100);
+      return { uid, value: Math.floor(most * zeal), time: i };
+    });
+  const players = Object.entries(pointsIn(server, season)).map(([uid, points]) => ({ uid: Number(uid), ...points }));
+  return [...players, ...lords].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value || a.time - b.time);
+}
+
+// What players are told
+
+const stateFor = ({ server, player }: Context, type = Ask.STATE): News => {
+  const season = seasonOf(server);
+  return {
+    type,
+    season: season.plan.id,
+    serPro: progressOf(server, season),
+    rwdStr: JSON.stringify(ownPart(player, season).taken),
+  };
+};
+
+function rankingFor({ server, player }: Context): News {
+  const all = ranking(server, seasonOf(server));
+  const place = all.findIndex(({ uid }) => uid === player.uid);
+  const names = all
+    .slice(0, PLACES)
+    .map(({ uid, value }) => ({ name: profile(server.playerByUid(uid)!).name, val: value }));
+  return { type: Ask.RANKING, rank: place + 1, rankVal: all[place]?.value ?? 0, rankStr: JSON.stringify(names) };
+}
+
+on('ProtoMission_KingMissionComReq', ({ type, id }, context) => {
+  if (type === Ask.RANKING) return rankingFor(context);
+  if (type !== Ask.CLAIM) return stateFor(context);
+  const { server, player, now } = context;
+  const season = seasonOf(server);
+  const mission = row('KING_MISSION', id);
+  const own = ownPart(player, season);
+  need(mission && isOn(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION), Text.IS_OVER);
+  need(!own.taken[id] && isReached(server, season, own, mission), Text.NOT_REACHED);
+  own.taken[id] = mission.Rewards;
+  give(context, mission.Rewards);
+  return { type: Ask.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
+});
+
+function isReached(
+  server: GameServer,
+  season: Season,
+  own: Own,
+  { id, type, mparam }: Row<'KING_MISSION'>,
+  now = server.now,
+): boolean {
+  if (type === inPhase(season.plan.ptype, season.phase)) return (own.counts[id] ?? 0) >= mparam;
+  return type === inPhase(season.plan.stype, season.phase) && progressOf(server, season, now) >= mparam;
+}
+
+const told = new WeakMap<Player, string>();
+
+function tellOwn(context: Context): void {
+  const { server, player } = context;
+  const season = seasonOf(server);
+  const missions = ownMissionsOf(season);
+  if (!missions.length || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
+  const { counts } = ownPart(player, season);
+  const miss = Object.fromEntries(
+    missions.map(({ id, mparam }) => {
+      const p = Math.min(counts[id] ?? 0, mparam);
+      return [id, { proc: [{ unit: { s: Number(p >= mparam), p, t: mparam } }] }];
+    }),
+  );
+  const text = JSON.stringify(miss);
+  if (told.get(player) === text) return;
+  told.set(player, text);
+  context.pushAfter('ProtoPlayer_PlayerAccumulateReq', { funcMiss: { KingMission: { miss } } });
+}
+
+onLogin((context) => {
+  told.delete(context.player);
+  tellOwn(context);
+});
+afterEach(tellOwn);
+
+// Its beginning and its end
+
+/** The best are paid, and what somebody has earned and not claimed is sent to him. */
+function close(server: GameServer, { start, plan: id, phase }: Together): void {
+  const plan = row('KING_MISSION_PLAN', id);
+  if (!plan) return;
+  const season = { plan, phase, start, end: planEnd(plans(), start) };
+  ranking(server, season, season.end)
+    .slice(0, PLACES)
+    .forEach(({ uid }, i) => payPlace(server, uid, inPhase(plan.ranktype, phase), plan.name, i + 1));
+  for (const uid of Object.keys(pointsIn(server, season))) {
+    const player = server.playerByUid(Number(uid));
+    if (!player) continue;
+    const own = ownPart(player, season);
+    const left = [...goalsOf(season), ...ownMissionsOf(season)].filter(
+      (mission) => !own.taken[mission.id] && isReached(server, season, own, mission, season.end),
+    );
+    for (const mission of left) own.taken[mission.id] = mission.Rewards;
+    if (left.length)
+      sendMail(server, player, {
+        kind: MailKind.SYSTEM,
+        title: plan.name,
+        sender: 'The Chancellor',
+        text: 'The king thanks you. This you have not fetched yet.',
+        rewards: left.map(({ Rewards }) => Rewards).join(','),
+      });
+  }
+}
+
+everySecond((server) => {
+  const season = seasonOf(server);
+  const known = server.world.look('kingMissions', nothing);
+  if (known.start !== season.start) {
+    const all = together(server);
+    if (all.start) close(server, all);
+    all.start = season.start;
+    all.plan = season.plan.id;
+    all.phase = season.phase;
+    all.points = {};
+    server.tellAll('ProtoMission_KingMissionComReq', { type: Ask.NEW_PLAN, season: season.plan.id });
+  }
+  if (isOn(season, server.now) && Math.floor(server.now) % TOLD_EVERY === 0)
+    server.tellAll('ProtoMission_KingMissionComReq', { type: Ask.PROGRESS, serPro: progressOf(server, season) });
+});
+
+// While a plan goes on it strengthens all heroes
+
+const BONUS = 'kingMissionBonus';
+const none = () => ({ buff: 0 });
+
+onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, none).buff)?.prop ?? '');
+
+afterEach((context) => {
+  const { server, player, now } = context;
+  const season = seasonOf(server);
+  const buff = isOn(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION) ? season.plan.buff : 0;
+  if (player.look(BONUS, none).buff === buff) return;
+  player.slice(BONUS, none).buff = buff;
+  tellProps(context, Object.values(heroes(player)));
+});

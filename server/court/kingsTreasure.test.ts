@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { court, KING } from './court';
+import './kingsTreasure';
+import '../field/treasureMap';
+import { chestsOf, treasureOf } from '../field/treasure';
+import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const ANNA = 7;
+const BORIS = 8;
+/** A Tuesday. */
+const START = 1_800_000_000 - (1_800_000_000 % 86_400) + 4 * 86_400 + 43_200;
+const refused = expect.any(Number);
+const PREFIX = 'ProtoFactionKingTreasure_FactionKingTreasure';
+
+it('lets the king prepare the treasure and open it, and clears away what nobody gathers', () => {
+  const clock = { now: START };
+  const players = [ANNA, BORIS].map(
+    (uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}),
+  );
+  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 40, [GOLD]: 1000 });
+  const server = Object.assign(
+    worldOf(() => players),
+    { everyone: [], lords: 0, openedAt: START, tell() {}, tellAll() {} },
+  );
+  Object.defineProperty(server, 'now', { get: () => clock.now });
+  const ask = (uid: number, what: string) =>
+    answerOf(`${PREFIX}${what}Req` as never, {}, new Context(server as never, players[uid - ANNA]));
+  const world = server as never;
+  court(world).posts[KING] = { uid: ANNA, at: 0 };
+
+  expect(ask(BORIS, 'RefreshTreasureQuality'), 'not the king').toEqual(refused);
+  // The first step is free.
+  expect(ask(ANNA, 'RefreshTreasureQuality')).toEqual({ treasureId: 101, refreshTreasureNum: 1 });
+  ask(ANNA, 'RefreshTreasureQuality');
+  expect(attributes(players[0])[GOLD]).toBe(950);
+  ask(ANNA, 'RefreshTreasureArea');
+  const { place } = treasureOf(world);
+  ask(ANNA, 'OpenFactionKingTreasure');
+  expect(ask(ANNA, 'OpenFactionKingTreasure'), 'twice').toEqual(refused);
+  expect(treasureOf(world).place).toBe(place);
+  const chests = chestsOf(world);
+  expect(chests.length).toBeGreaterThan(10);
+  expect(chests.every(([, { from }]) => from === Math.floor(clock.now) + 600)).toBe(true);
+
+  clock.now += 600 + 1800;
+  clock.now += 60 - (clock.now % 60);
+  passSecond(world);
+  expect(chestsOf(world)).toEqual([]);
+
+  clock.now += 7 * 86_400;
+  expect(treasureOf(world).opened).toBe(0);
+  expect(ask(BORIS, 'GetFactionKingTreasureEventLog')).toMatchObject({
+    treasureSeasonEventLog: [{ season: 1, treasureOpenTime: START * 1000 }],
+  });
+});

@@ -1,0 +1,128 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { type SettingId, Setting } from '../../src/core/settings';
+import { DAY, MINUTE } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
+import { seasonNumber, weekStart } from '../core/weekly';
+import type { Context } from '../core/Context';
+import { court, KING } from './court';
+import {
+  chapters,
+  clearTreasures,
+  kingsName,
+  kingsRecord,
+  openTreasure,
+  places,
+  tellTreasures,
+  treasureInfo,
+  treasureOf,
+  treasures,
+} from '../field/treasure';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { isLord } from '../lords/lords';
+import { need } from '../core/Refusal';
+import { pay } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { setting } from '../core/tables';
+
+/** How often a search finds more than is known. */
+const LUCK = 0.75;
+/** Kings of the land open it on the third evening of the week. */
+const LORDS_OPEN_AFTER = 2.6 * DAY;
+const LORDS_SEARCHES = 3;
+
+const milliseconds = (seconds: number) => Math.floor(seconds * 1000);
+
+on('ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq', (_request, { server }) =>
+  treasureInfo(server),
+);
+
+on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq', (_request, { server }) => {
+  const { searches, moves } = treasureOf(server);
+  return {
+    season: seasonNumber(server),
+    refreshTreasureNum: searches,
+    refreshTreasureAreaNum: moves,
+    ...kingsRecord(server),
+  };
+});
+
+/** Only the king prepares it, and only until it is opened. */
+function needKing({ server, player }: Context) {
+  const own = treasureOf(server);
+  need(court(server).posts[KING]?.uid === player.uid && !own.opened);
+  need(isOpen(player, FunctionManageIdx.PALACE_TREASURE), Text.NOT_OPEN);
+  return own;
+}
+
+/** Prices rise with each step; the last one stays. */
+function payStep(context: Context, prices: SettingId, step: number): void {
+  const all = setting(prices).split(',');
+  pay(context, all[Math.min(step, all.length - 1)]);
+}
+
+function search(server: GameServer, random = Math.random): void {
+  const own = treasureOf(server);
+  const known = treasures();
+  const level = known.findIndex(({ id }) => id === own.treasure);
+  if (level < 0 || random() < LUCK) own.treasure = known[Math.min(level + 1, known.length - 1)].id;
+  own.searches++;
+}
+
+on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq', (_request, context) => {
+  const own = needKing(context);
+  need(own.treasure !== treasures().at(-1)!.id, Text.LIMIT_REACHED);
+  payStep(context, Setting.TREASURE_SEARCHES, own.searches);
+  search(context.server);
+  return { treasureId: own.treasure, refreshTreasureNum: own.searches };
+});
+
+on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq', (_request, context) => {
+  const own = needKing(context);
+  payStep(context, Setting.TREASURE_MOVES, own.moves);
+  const others = places().filter((place) => place !== own.place);
+  own.place = others[Math.floor(Math.random() * others.length)];
+  own.moves++;
+  return { treasureAreaPointStr: own.place, refreshTreasureAreaNum: own.moves };
+});
+
+export function carryOut(server: GameServer, at = server.now): void {
+  openTreasure(server, at);
+  tellTreasures(server);
+}
+
+on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq', (_request, context) => {
+  needKing(context);
+  carryOut(context.server);
+  return {};
+});
+
+on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureEventLogReq', (_request, { server }) => {
+  const { treasure, opened, finds } = treasureOf(server);
+  const now = opened ? [{ season: seasonNumber(server), king: kingsName(server), treasure, opened, finds }] : [];
+  return {
+    treasureSeasonEventLog: [...chapters(server), ...now].map((one) => ({
+      kingPlayerName: one.king,
+      season: one.season,
+      treasureId: one.treasure,
+      treasureOpenTime: milliseconds(one.opened),
+      treasureEventLog: one.finds.map(({ text, values, time }) => ({
+        languageId: text,
+        content: values,
+        createTime: milliseconds(time),
+      })),
+    })),
+  };
+});
+
+everySecond((server) => {
+  if (Math.floor(server.now) % MINUTE) return;
+  const own = treasureOf(server);
+  const king = court(server).posts[KING]?.uid ?? 0;
+  if (isLord(king) && !own.opened && server.now > weekStart(server.now) + LORDS_OPEN_AFTER) {
+    for (let i = 0; i < LORDS_SEARCHES; i++) search(server);
+    carryOut(server);
+  }
+  clearTreasures(server);
+});

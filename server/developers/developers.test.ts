@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest';
+import { runs } from '../activities/schedule';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { clearedCities } from '../campaign/campaign';
+import { climb } from '../modes/endlessTrial';
+import { startServer } from '../main';
+import { owned } from '../player/rewards';
+import { answerOf } from '../testing/answerOf';
+
+it.each([
+  [false, [3, 3, 3, 3, 3], [4, 0, 0]],
+  [true, [undefined, undefined, undefined, undefined, undefined], [30, 7, 2]],
+])('obeys developers only when it was started for them: %s', async (forDevelopers, answers, state) => {
+  const server = await startServer({ forDevelopers });
+  const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
+  const context = new Context(server, player);
+  const ask = (name: string, request: object) => answerOf(name as never, request, context);
+  const before = owned(player, 20079);
+  expect([
+    ask('ProtoPlayer_PlayerGmChargeLvReq', { lv: 30 }),
+    ask('ProtoItem_ItemGmAddItemReq', { itemId: 20079, num: 7 }),
+    ask('ProtoCampaign_CampaignOpenCityTestReq', { cityId: 3, index: 0 }),
+    ask('ProtoManor_ManorSetBuildLvReq', { manorId: 1, level: 2 }),
+    ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 8185, instDefId: 8186 }),
+  ]).toEqual(answers);
+  expect([attributes(player)[LEVEL], owned(player, 20079) - before, clearedCities(player)]).toEqual(state);
+  const battles = () => context.before.filter(({ name }) => name === 'ProtoCampaign_CampaignBatValidReq').length;
+  expect(battles()).toBe(forDevelopers ? 1 : 0);
+  ask('ProtoCampaign_CampaignInstBattleReq', { instAtkId: 1, instDefId: 2 });
+  expect(battles(), 'with the one that newcomers watch').toBe(forDevelopers ? 2 : 1);
+  await server.close();
+});
+
+it('copies an account with all that it has, and brings it to a stage, a chapter or an event', async () => {
+  const server = await startServer({ forDevelopers: true });
+  const player = server.login({} as never, { passport: 'dev', password: 'x' } as never)!;
+  const context = new Context(server, player);
+  const ask = (name: string, request: object) => answerOf(name as never, request, context);
+  ask('ProtoPlayer_PlayerGmChargeLvReq', { lv: 30 });
+  expect([
+    ask('ProtoPlayer_PlayerGmModifyFbLayerReq', { data: '906:12' }),
+    ask('ProtoMission_MissionGMModifyGuideMissionReq', { gp: 3 }),
+    ask('ProtoPlayer_PlayerModifyDataReq', { type: 127 }),
+    ask('ProtoPlayer_PlayerModifyDataReq', { type: 1127 }),
+  ]).toEqual([{}, {}, 3, {}]);
+  expect([climb(player).high, runs(context).some(({ define }) => define.type === 1127)]).toEqual([12, true]);
+  const treasure = 'ProtoFactionKingTreasure_FactionKingTreasure';
+  const time = { treasureOpenTime: 1_800_000_000n, treasureLimitTime: 1_800_003_600n };
+  expect([
+    ask(`${treasure}OpenFactionKingTreasureTestReq`, {}),
+    ask(`${treasure}SetFactionKingTreasureTimeReq`, time),
+    ask(`${treasure}GetFactionKingTreasureInfoReq`, {}),
+  ]).toMatchObject([{}, {}, { treasureOpenTime: 1_800_000_000_000, treasureLimitTime: 1_800_003_600_000 }]);
+  const { passport } = ask('ProtoPlayer_PlayerCloneReq', {}) as unknown as { passport: string };
+  const copy = server.login({} as never, { passport, password: 'x' } as never)!;
+  expect([copy.uid !== player.uid, attributes(copy)[LEVEL], climb(copy).high]).toEqual([true, 30, 12]);
+  await server.close();
+});

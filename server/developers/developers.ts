@@ -1,0 +1,214 @@
+import { DAY } from '../../src/core/day';
+import { byHand } from '../core/activities/byHand';
+import { clearLadders } from '../contests/arena/ladder';
+import { attributes, changeAll, LEVEL } from '../player/attributes';
+import { cityById, handOver } from '../cities/cities';
+import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { OWN_REALM } from '../field/realms';
+import { occupy } from '../field/plots';
+import { clearTreasures, treasureOf } from '../field/treasure';
+import { afterEach, on } from '../core/handlers';
+import { heroes, quality } from '../heroes/heroes';
+import { needLegion } from '../legion/legions';
+import { sendMail, MailKind } from '../social/mails';
+import { forgetPayments } from '../shop/payments';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { pieces } from '../player/rewards';
+import { row, table } from '../core/tables';
+import { ranks as breakingRanks } from '../modes/breakingRanks';
+import { openStages } from '../campaign/campaign';
+import { climb as endlessTrial } from '../modes/endlessTrial';
+import { progress as guideMissions } from '../tasks/guideMissions';
+import { tellProps } from '../heroes/heroRequests';
+import { progress as heroTrials } from '../modes/heroTrials';
+import { progress as jointAssault } from '../modes/jointAssault';
+import { carryOut } from '../court/kingsTreasure';
+import { tellInfo } from '../legion/legion';
+import { setBuilding } from '../home/manor';
+import { won as provingGround } from '../modes/provingGround';
+import { hunt as treasureHunt } from '../modes/treasureHunt';
+import { west } from '../modes/westernCampaign';
+
+/** Only a server that was started for developers obeys these. */
+const allow = ({ server }: Context) => need(server.forDevelopers);
+
+on('ProtoPlayer_PlayerGmChargeLvReq', ({ lv }, context) => {
+  allow(context);
+  need(row('USERLV', lv));
+  changeAll(context, { [LEVEL]: lv - attributes(context.player)[LEVEL] });
+});
+
+on('ProtoMail_MailGMAddSysMailReq', ({ rewardStr }, context) => {
+  allow(context);
+  need(pieces(rewardStr).every(({ id, count }) => id > 0 && count > 0));
+  const letter = { kind: MailKind.SYSTEM, title: 'Test', text: rewardStr, rewards: rewardStr, sender: 'Developers' };
+  sendMail(context.server, context.player, letter);
+});
+
+on('ProtoManor_ManorSetBuildLvReq', ({ manorId, level }, context) => {
+  allow(context);
+  setBuilding(context, manorId, level);
+});
+
+on('ProtoCampaign_CampaignOpenCityTestReq', ({ cityId, index }, context) => {
+  allow(context);
+  openStages(context.player, cityId, index);
+});
+
+on('ProtoActivity_TestClearPayDataReq', (_request, context) => {
+  allow(context);
+  forgetPayments(context.player);
+});
+
+on('ProtoPlayer_PlayerCloneReq', (_request, context) => {
+  allow(context);
+  return { passport: context.server.copyPlayer(context.player) };
+});
+
+/** Shows where that of a copy shows. */
+on('ProtoPlayer_PlayerGetPassportReq', ({ playerUid }, context) => {
+  allow(context);
+  const player = context.server.playerByUid(Number(playerUid));
+  need(player);
+  context.push('ProtoPlayer_PlayerCloneReq', { passport: player.record.account });
+  return {};
+});
+
+/** The player's account becomes so many days old. */
+on('ProtoPlayer_PlayerFastCreateAccountReq', ({ day }, context) => {
+  allow(context);
+  context.player.record.created = Math.floor(context.now) - day * DAY;
+  return {};
+});
+
+/** Begins the activities of a kind at once. */
+on('ProtoPlayer_PlayerModifyDataReq', ({ type }, context) => {
+  allow(context);
+  const plans = [...table('ACTIVITY_PLAN').values()].filter(
+    ({ define }) => row('ACTIVITY_DEFINE', define)?.type === type,
+  );
+  need(plans.length);
+  for (const { id } of plans) byHand(context.server)[id] = context.server.now;
+  return {};
+});
+
+const watched = new WeakSet<Player>();
+
+/** The server's console tells what each request of the player has changed for him. */
+on('ProtoPlayer_PlayerMonitoringInterfacesReq', ({ isStart }, context) => {
+  allow(context);
+  if (isStart) watched.add(context.player);
+  else watched.delete(context.player);
+  return {};
+});
+afterEach(({ player, before, after }) => {
+  if (watched.has(player))
+    console.log(`player ${player.uid}:`, [...before, ...after].map(({ name }) => name).join(' '));
+});
+
+on('ProtoMission_MissionGMModifyGuideMissionReq', ({ gp }, context) => {
+  allow(context);
+  need([...table('GUIDEMISSION').values()].some((mission) => mission.gp === gp));
+  Object.assign(guideMissions(context.player), { chapter: gp, claimed: [] });
+  return {};
+});
+
+on('ProtoCampaign_CampaignArenaDeleteAllDataReq', (_request, context) => {
+  allow(context);
+  clearLadders(context.server);
+  return {};
+});
+
+on('ProtoCityWar_CityWarTestChangeCityOwnerReq', ({ cityId }, context) => {
+  allow(context);
+  const city = cityById(context.server, cityId);
+  need(city);
+  handOver(context.server, city, needLegion(context).uid);
+  return { cityId };
+});
+
+on('ProtoFaction_FactionModifyFactionLvReq', ({ lv }, context) => {
+  allow(context);
+  need(row('FACTION_LV', lv));
+  const legion = needLegion(context);
+  legion.level = lv;
+  tellInfo(context.server, legion);
+  return {};
+});
+
+on('ProtoQinHuangTreasure_TreasureSetTreasureOccupySpaceInfoReq', (target, context) => {
+  allow(context);
+  need(occupy(context.server, { target, leader: { server: OWN_REALM, uid: context.player.uid } }));
+  return {};
+});
+
+/** Chests of before are taken away. */
+function reopenTreasure(server: GameServer, at: number): void {
+  treasureOf(server).opened = 0;
+  clearTreasures(server);
+  carryOut(server, at);
+}
+
+on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureTestReq', (_request, context) => {
+  allow(context);
+  reopenTreasure(context.server, context.now);
+  return {};
+});
+
+/** Server seconds. */
+on(
+  'ProtoFactionKingTreasure_FactionKingTreasureSetFactionKingTreasureTimeReq',
+  ({ treasureOpenTime, treasureLimitTime }, context) => {
+    allow(context);
+    treasureOf(context.server).limit = Number(treasureLimitTime);
+    reopenTreasure(context.server, Number(treasureOpenTime) || context.now);
+    return {};
+  },
+);
+
+on('ProtoHero_OnekeyUpgradeQualityReq', ({ currentQuality, targetQuality }, context) => {
+  allow(context);
+  const raised = Object.values(heroes(context.player)).filter((hero) => quality(hero) === currentQuality);
+  for (const hero of raised) hero.quality = targetQuality;
+  if (raised.length) tellProps(context, raised);
+  return {};
+});
+
+const upTo = (ids: Iterable<number>, last: number) =>
+  Object.fromEntries([...ids].filter((id) => id <= last).map((id) => [id, 3]));
+
+/** By the number that the panel names: brings a player to a stage of a mode. */
+const STAGES: Record<number, (player: Player, stage: number, now: number) => void> = {
+  901: (player, stage) =>
+    void (heroTrials(player).stars = upTo(
+      [...table('FB_HEROCINST').values()].map(({ id }) => id),
+      stage,
+    )),
+  902: (player, stage) =>
+    void Object.assign(
+      provingGround(player),
+      upTo(
+        [...table('FB_CLASSIC_SECTION').values()].map(({ id }) => id),
+        stage,
+      ),
+    ),
+  906: (player, stage) => void Object.assign(endlessTrial(player), { high: stage, now: stage + 1 }),
+  909: (player, stage) => void Object.assign(breakingRanks(player), { layer: stage, beaten: [] }),
+  911: (player, stage) => void (jointAssault(player).passed = stage),
+  915: (player, stage, now) => void (treasureHunt({ player, now }).cleared = stage),
+  920: (player, stage) =>
+    void (west(player).best = upTo(
+      [...table('FB_WEST').values()].map(({ id }) => id),
+      stage,
+    )),
+};
+
+on('ProtoPlayer_PlayerGmModifyFbLayerReq', ({ data }, context) => {
+  allow(context);
+  const [mode, stage] = data.split(':').map(Number);
+  need(STAGES[mode] && stage > 0);
+  STAGES[mode](context.player, stage, context.now);
+  return {};
+});

@@ -1,4 +1,0 @@
-import { goOn } from '../lords/lords';
-import { everySecond } from '../seconds';
-
-everySecond((server) => void goOn(server));

@@ -1,0 +1,161 @@
+import { AutoState } from '../../src/citywar/AutoState';
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
+import { HeroState } from '../../src/citywar/HeroState';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
+import { apart } from '../../src/fieldmap/ways';
+import { attributes, FOOD, LEVEL, refreshStamina, STAMINA } from '../player/attributes';
+import type { AutoRun, FieldOrders } from '../cities/autoOrders';
+import { begin, endRun, onExpected, runsOf } from '../cities/autoRuns';
+import { placeOfArea } from './land';
+import { Errand, Status } from './March';
+import { marchByKey, marchesOn } from './marches';
+import { homeOf, OWN_REALM } from './realms';
+import { dropOf, Kind, kindOf, rowOf, siteAt, sitesOf } from './sites';
+import { FOOD_GATHERED, HUNTED_LEVEL, turnBack } from './marchSteps';
+import { keyOf, teamsAllowed } from './marchTeams';
+import type { GameServer } from '../core/GameServer';
+import { change, comeHome, type Group, groupOf, recallGroup } from '../troops/groups';
+import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { reach } from '../core/reach';
+import { Refusal } from '../core/Refusal';
+import { owned, pieces, together } from '../player/rewards';
+import { numberSetting, row } from '../core/tables';
+import { onAutoDispatch } from '../cities/autoDispatch';
+import { order } from './treasureMap';
+
+// Groups that gather and hunt on the field map by themselves, one march after the other.
+
+/** Seconds until a group looks again when there was nothing to do. */
+const PAUSE = 60;
+const NONE = '-1';
+
+const highest = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
+const hasStamina = (player: Player) => owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA);
+
+function mayGather(player: Player, item: number, wanted: readonly number[]): boolean {
+  const most = row('USERLV', attributes(player)[LEVEL])?.foodMax ?? Infinity;
+  return wanted.includes(item) && (item !== FOOD || owned(player, FOOD_GATHERED) < most);
+}
+
+/** The best site that the orders allow and to which nobody goes: the highest level first, then the nearest. */
+function findGoals(server: GameServer, player: Player, orders: FieldOrders): Point[] {
+  const wanted = splitList(orders.resourceStr).map(Number);
+  const hunts = hasStamina(player) ? Math.min(highest(orders.monsterLvStr), owned(player, HUNTED_LEVEL) + 1) : 0;
+  const gathers = highest(orders.resourceLvStr);
+  const taken = new Set(Object.values(marchesOn(server)).map(({ target: { x, y } }) => `${x},${y}`));
+  const home = placeOfArea(homeOf(OWN_REALM));
+  const from = cellCentre(home.x, home.y);
+  return Object.entries(sitesOf(server))
+    .flatMap(([key, site]) => {
+      const { lv, data } = rowOf(site);
+      const kind = kindOf(site);
+      const isWanted =
+        kind === Kind.MONSTER
+          ? lv <= hunts
+          : kind === Kind.RESOURCE && lv <= gathers && mayGather(player, Number(data.split(':')[1]), wanted);
+      const cell = cellOfKey(Number(key));
+      if (!isWanted || taken.has(`${cell.x},${cell.y}`)) return [];
+      return { cell, lv, hunts: Number(kind === Kind.MONSTER), way: apart(from, cellCentre(cell.x, cell.y)) };
+    })
+    .sort((a, b) => b.hunts - a.hunts || b.lv - a.lv || a.way - b.way)
+    .slice(0, 3)
+    .map(({ cell }) => cell);
+}
+
+/** Sends the group to the first goal that it can reach. */
+function setOut(server: GameServer, player: Player, group: Group, run: AutoRun): boolean {
+  const orders = run.field!;
+  for (const cell of findGoals(server, player, orders)) {
+    const site = siteAt(server, cell)!;
+    try {
+      reach(server, player, (context) => order(context, { groupUid: group.uid, cell, errand: Errand.GO }));
+    } catch (error) {
+      if (error instanceof Refusal) continue;
+      throw error;
+    }
+    orders.isOut = true;
+    orders.goal = [cell.x, cell.y];
+    const second = kindOf(site) === Kind.MONSTER ? HeroCityWarState.RMAP_Hunting : HeroCityWarState.RMAP_Collection;
+    change(server, player, group, { second });
+    run.left--;
+    run.until = server.now + 1;
+    return true;
+  }
+  return false;
+}
+
+function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
+  if (run.until > server.now) return;
+  if (group.state === HeroState.RMAP) {
+    // Clients know the march by now: that one less is left makes them tell the player where it goes.
+    if (run.until) change(server, player, group, {});
+    run.until = 0;
+    return;
+  }
+  if (group.state !== HeroState.NORMAL) {
+    // His player needs it elsewhere.
+    endRun(server, player, group);
+    return;
+  }
+  refreshStamina(player, server.now);
+  if (!setOut(server, player, group, run)) run.until = server.now + PAUSE;
+}
+
+/** It walks home, unless it fights just now: then it comes by itself. */
+function stop(server: GameServer, _player: Player, group: Group): void {
+  const march = marchByKey(server, keyOf(group));
+  if (march && march.status !== Status.FIGHTS && march.status !== Status.RETURNS) turnBack(server, march, server.now);
+}
+
+onAutoDispatch(AutoState.RMAP, {
+  start({ server, player, now }, groups, { num, qhSet }, others) {
+    const hasWork =
+      qhSet && (qhSet.monsterLvStr !== NONE || (qhSet.resourceLvStr !== NONE && qhSet.resourceStr !== NONE));
+    const areFree = groups.every(({ state }) => state !== HeroState.DYNASTY);
+    if (!hasWork || !areFree || others + groups.length > teamsAllowed(player)) return false;
+    const { resourceStr, resourceLvStr, monsterLvStr, failContinue } = qhSet;
+    for (const group of groups) {
+      if (group.state !== HeroState.NORMAL && group.state !== HeroState.RMAP) comeHome(server, player, group);
+      const isOut = group.auto?.field?.isOut ?? false;
+      const field = {
+        resourceStr,
+        resourceLvStr,
+        monsterLvStr,
+        failContinue,
+        isOut,
+        goal: group.auto?.field?.goal ?? [0, 0],
+      };
+      begin(server, player, group, { state: AutoState.RMAP, left: num, most: num, until: now, field });
+    }
+    return true;
+  },
+  step,
+  stop,
+  longest: () => [numberSetting(Setting.LONGEST_AUTO_MARCH), numberSetting(Setting.LONGER_AUTO_MARCH_WITH_CARD)],
+});
+
+/** Also those whom their player has sent himself. */
+on('ProtoGroups_GroupsRecallQHMarchReq', ({ groupUids }, { server, player }) => {
+  for (const group of groupUids.map((uid) => groupOf(player, uid))) {
+    if (group.auto) {
+      endRun(server, player, group);
+      stop(server, player, group);
+    } else if (group.state === HeroState.RMAP) recallGroup(server, player, group);
+  }
+});
+
+onExpected((server, player) =>
+  together(
+    runsOf(player, AutoState.RMAP).flatMap((group) => {
+      const march = marchByKey(server, keyOf(group));
+      const site = march && siteAt(server, march.target);
+      if (!march || !site) return march?.goods || [];
+      if (kindOf(site) !== Kind.RESOURCE) return dropOf(site);
+      const [{ type, id }] = pieces(rowOf(site).data);
+      return `${type}:${id}:${Math.max(1, Math.floor(Math.min(march.load, site.left)))}`;
+    }),
+  ),
+);

@@ -1,0 +1,98 @@
+import { expect, it, vi } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { SYSTEM_STAGE } from '../../src/events/escortRules';
+import './escorts';
+import './treasureMap';
+import { cartsOn, tradeOf } from './carts';
+import { type March, placeAt, Status } from './March';
+import { marchesOn, saveMarch } from './marches';
+import { chase } from './marchSteps';
+import { newMarch } from './marchTeams';
+import { groupsOf, newGroup } from '../troops/groups';
+import { heroes } from '../heroes/heroes';
+import { owned } from '../player/rewards';
+import { passSecond } from '../core/seconds';
+import { fighter } from '../testing/fighter';
+
+const SILVER = 10002;
+// 1,800,000,000 is eight in the morning: carts bring once as much.
+const setUp = () => {
+  const game = fighter();
+  const { player, server } = game;
+  Object.assign(server, { playerByUid: (uid: number) => (uid === player.uid ? player : null), tell: () => {} });
+  const clock = (time: number) => {
+    Object.assign(server, { now: time });
+    passSecond(server as never);
+  };
+  const info = () => game.ask('ProtoEscort_EscortGetBaseEscortInfoReq').reply.baseInfo;
+  const send = (uids: string[]) => game.ask('ProtoEscort_EscortEscortMarchSetOffReq', { ownHeroIdsStr: `${uids},-1` });
+  const carts = (): March[] => cartsOn(server as never);
+  return { ...game, clock, info, send, carts, uids: Object.keys(heroes(player)) };
+};
+
+it('a cart crosses the land and brings its cargo once; its heroes cannot go twice', () => {
+  const { player, ask, clock, info, send, carts, uids } = setUp();
+  expect(send([])).toMatchObject({ refused: true });
+  send(uids.slice(0, 2));
+  const [{ key, until, cart }] = carts();
+  expect(key).toBe(`${uids.slice(0, 2)},-1,-1,-1,-1,-1`);
+  expect(send(uids.slice(1, 3))).toMatchObject({ refused: true });
+  const claim = () => ask('ProtoEscort_EscortReceiveEscortAwardReq', { escortUid: BigInt(cart!.uid) });
+  expect(claim()).toMatchObject({ refused: true });
+  clock(until + 1);
+  expect(carts()).toEqual([]);
+  expect(info()).toMatchObject({ escortNum: 1, escortExp: 1 });
+  const before = owned(player, SILVER);
+  expect(claim().reply.rewardStr).toBe('3:10002:3000,3:20077:4');
+  expect(owned(player, SILVER)).toBe(before + 3000);
+  expect(claim()).toMatchObject({ refused: true });
+});
+
+it('the first look for a better cart is free, never finds a worse one, and the best costs gold', () => {
+  const { player, ask, info } = setUp();
+  const gold = owned(player, 10001);
+  const luck = vi.spyOn(Math, 'random').mockReturnValue(0.7);
+  const refresh = (refreshType: number) => ask('ProtoEscort_EscortRefreshEscortQualityReq', { refreshType });
+  refresh(0);
+  expect(info()).toMatchObject({ escortQuality: 3, refreshEscortNum: 1 });
+  luck.mockReturnValue(0);
+  refresh(0);
+  expect(info().escortQuality).toBe(3);
+  refresh(1);
+  expect(info().escortQuality).toBe(5);
+  expect(gold - owned(player, 10001)).toBe(50 + 200);
+  expect(refresh(1)).toMatchObject({ refused: true });
+  luck.mockRestore();
+});
+
+it('whoever catches a cart takes a part of its cargo home, and the cart rolls on', () => {
+  const { player, server, clock, send, carts, info, fight, uids } = setUp();
+  send(uids.slice(0, 1));
+  const [cart] = carts();
+  Object.assign(cart, { leader: { ...cart.leader, uid: 5, name: 'Merchant' }, power: 1 });
+  const group = Object.assign(newGroup(player, 0), { heroes: [...uids.slice(0, 3), -1, -1, -1].join(',') });
+  groupsOf(player).all[group.uid] = group;
+  const raid = (goes: boolean) => {
+    const raider = newMarch(player, group, { x: 24, y: 96 }, server.now);
+    saveMarch(server as never, raider);
+    expect(chase(server as never, raider, cart, server.now)).toBe(true);
+    clock(raider.until + 0.1);
+    expect(raider.status).toBe(goes ? Status.FIGHTS : Status.RETURNS);
+    clock(raider.until + 0.1);
+    const { goods } = raider;
+    clock(raider.until + 0.1);
+    return goods;
+  };
+  expect(raid(true)).toBe('3:10002:600,3:20077:1');
+  const place = placeAt(cart, server.now);
+  expect(placeAt(cart, server.now + 10)).not.toEqual(place);
+  expect(cart).toMatchObject({ status: Status.MOVES, cart: { raids: 1, rate: 0.9 } });
+  raid(true);
+  // No cart is raided more than twice.
+  expect(raid(false)).toBe('');
+  expect(info()).toMatchObject({ kidnapEscortNum: 2 });
+  expect(tradeOf(player).log[0]).toMatchObject({ battleResult: 1, content: 'Merchant,3:10002:600;3:20077:1' });
+  expect(fight(BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE)).toBeGreaterThan(0);
+  expect(fight(BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE)).toBe('closed');
+  expect(Object.keys(marchesOn(server as never))).toEqual([cart.key]);
+});

@@ -1,0 +1,130 @@
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { Text } from '../../src/core/texts';
+import { BEST_CART, cargo, SYSTEM_CART, SYSTEM_STAGE } from '../../src/events/escortRules';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import {
+  baseInfo,
+  cartRecord,
+  cartsOn,
+  countRaid,
+  limits,
+  marchTimes,
+  raidsLeft,
+  sendCart,
+  tellTrade,
+  tradeOf,
+} from './carts';
+import { TREASURE } from './land';
+import { marchesOf } from './marches';
+import { passTime } from './marchSteps';
+import { isOpen } from '../player/functions';
+import { membersOf } from '../troops/groups';
+import { on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { need } from '../core/Refusal';
+import { give, ITEM, pay } from '../player/rewards';
+import { numberSetting, row, setting } from '../core/tables';
+
+const AT_ONCE = 1;
+
+on('ProtoEscort_EscortGetBaseEscortInfoReq', (_request, context) => ({ baseInfo: baseInfo(context) }));
+
+on('ProtoEscort_EscortGetAllEscortMarchTimeReq', () => ({ marchTime: marchTimes() }));
+
+on('ProtoEscort_EscortGetAllEscortMarchRouteInfoReq', (_request, { server, player }) => ({
+  escortMarchInfos: [...cartsOn(server).map(cartRecord), ...tradeOf(player).arrived],
+}));
+
+on('ProtoEscort_EscortExistEscortReq', () => ({}));
+
+on('ProtoEscort_EscortGetEventLogReq', (_request, { player }) => ({ eventLog: tradeOf(player).log }));
+
+/** The first look for a better cart is free every day. It never finds a worse one. */
+on('ProtoEscort_EscortRefreshEscortQualityReq', ({ refreshType }, context) => {
+  const { player, now } = context;
+  const trade = tradeOf(player);
+  const counts = daily(player, now);
+  need(isOpen(player, FunctionManageIdx.EVENT_ESCORT) && trade.quality < BEST_CART);
+  const price =
+    refreshType === AT_ONCE
+      ? Number(splitList(setting(Setting.ESCORT_BEST))[trade.quality - 1] ?? 0)
+      : counts.cartRefreshes
+        ? numberSetting(Setting.ESCORT_REFRESH)
+        : 0;
+  if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
+  if (refreshType !== AT_ONCE) counts.cartRefreshes = (counts.cartRefreshes ?? 0) + 1;
+  const found = refreshType === AT_ONCE ? BEST_CART : 1 + Math.floor(BEST_CART * Math.random() ** 2);
+  trade.quality = Math.max(trade.quality, found);
+  return { baseInfo: baseInfo(context) };
+});
+
+on('ProtoEscort_EscortEscortMarchSetOffReq', ({ ownHeroIdsStr }, context) => {
+  const { server, player, now } = context;
+  need(isOpen(player, FunctionManageIdx.EVENT_ESCORT), Text.NOT_OPEN);
+  const uids = membersOf(ownHeroIdsStr);
+  const onTheRoad = marchesOf(server, player).flatMap(({ cart, team }) => (cart ? team : []));
+  const own = heroes(player);
+  need(uids.length && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TEAM);
+  need(
+    uids.every((uid) => own[uid] && !onTheRoad.some((member) => member.uid === Number(uid))),
+    Text.ON_DUTY,
+  );
+  const counts = daily(player, now);
+  need((counts.escorts ?? 0) < limits().escorts, Text.NO_ATTEMPT_LEFT);
+  const trade = tradeOf(player);
+  need(sendCart(server, player, uids, trade.quality), Text.NO_TARGET);
+  counts.escorts = (counts.escorts ?? 0) + 1;
+  trade.quality = 1;
+  tellTrade(context);
+});
+
+on('ProtoEscort_EscortReceiveEscortAwardReq', ({ escortUid }, context) => {
+  const { server, player } = context;
+  passTime(server, TREASURE);
+  const trade = tradeOf(player);
+  const cart = trade.arrived.find(({ escortUid: uid }) => uid === Number(escortUid));
+  need(cart);
+  trade.arrived = trade.arrived.filter((other) => other !== cart);
+  const { reward1 } = row('EXPRESS', cart.escortQuality!)!;
+  const rewardStr = cargo([reward1, cart.rewardStr!], cart.rewardRate! * cart.timeRewardRate!);
+  give(context, rewardStr);
+  return { rewardStr };
+});
+
+on('ProtoEscort_EscortReceiveEscortLvAwardReq', ({ awardId }, context) => {
+  const trade = tradeOf(context.player);
+  const award = row('EXPRESS_REWARD', awardId);
+  need(award && trade.experience >= awardId && !trade.awards.includes(awardId));
+  trade.awards.push(awardId);
+  give(context, award.reward);
+  return {};
+});
+
+/** A cart of smugglers is on the road for everybody who may still raid today. */
+onBattle(BattleType.COMBAT_TYPE_ESCORT2, {
+  open({ player, now }, stage) {
+    need(stage === SYSTEM_STAGE && isOpen(player, FunctionManageIdx.EVENT_ESCORT));
+    need(raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
+    const enemy = {
+      stage: 'smugglers',
+      level: attributes(player)[LEVEL],
+      power: numberSetting(Setting.SYSTEM_CART_POWER),
+    };
+    return openStage(player, BattleType.COMBAT_TYPE_ESCORT2, stage, enemy);
+  },
+  end(context: Context, _stage, stars) {
+    countRaid(context.player, context.now);
+    tellTrade(context);
+    if (!stars) return;
+    const dropStr = row('EXPRESS', SYSTEM_CART)!.rewards3;
+    give(context, dropStr);
+    return { dropStr };
+  },
+});

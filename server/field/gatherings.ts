@@ -1,0 +1,61 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { choiceText, claimPack, packState, sellPack } from '../activities/packs';
+import { isRunning, rowsOf, runs } from '../activities/schedule';
+import { onActivity, OPEN, TAKEN } from '../activities/state';
+import { need } from '../core/Refusal';
+import { pay } from '../player/rewards';
+import { onSign } from '../player/signs';
+import { setting } from '../core/tables';
+
+// Packs with contents to choose
+
+onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
+  show: (_context, run, deeds) => ({
+    rows: Object.fromEntries([...rowsOf(run, 'GiftPay_1').values()].map((pack) => [pack.id, packState(deeds, pack)])),
+    texts: choiceText(deeds),
+  }),
+  claim: (_context, run, deeds, id) => claimPack(deeds, rowsOf(run, 'GiftPay_1').get(String(id))),
+  sell: (_context, run, deeds, product, [id, choices]) =>
+    sellPack(deeds, rowsOf(run, 'GiftPay_1').get(id), product, choices),
+});
+
+// Souls of heroes: the award says the hero's row and, as its last digit, the offer
+
+const LIMITED = 3;
+const NO_LIMIT = 99;
+
+onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
+  show: (_context, run, { taken }) => ({
+    rows: Object.fromEntries(
+      [...rowsOf(run, 'GATHER_HERO').values()].map(({ id, time3 }) => {
+        const leftnum = (time3 || NO_LIMIT) - (taken[id] ?? 0);
+        return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
+      }),
+    ),
+  }),
+  claim(context, run, { taken }, award) {
+    const id = Math.floor(award / 10);
+    const offer = award % 10;
+    const row = rowsOf(run, 'GATHER_HERO').get(String(id));
+    need(row && offer >= 1 && offer <= LIMITED, Text.SOLD_OUT);
+    if (offer === LIMITED && row.time3) {
+      need((taken[id] ?? 0) < row.time3, Text.SOLD_OUT);
+      taken[id] = (taken[id] ?? 0) + 1;
+    }
+    pay(context, row[`cost${offer as 1 | 2 | 3}`]);
+    return { row: id, reward: row[`item${offer as 1 | 2 | 3}`] };
+  },
+});
+
+// Surveys: the sign keeps that they were answered
+
+onSign('diaocha', (value, context, signs) => {
+  const { season, actId } = JSON.parse(value) as { season?: number; actId?: number };
+  const run = runs(context).find(({ activityId, plan }) => activityId === actId && plan.id === season);
+  need(run && isRunning(run, context.now), Text.IS_OVER);
+  need(!signs[`diaocha${season}`], Text.CLAIMED);
+  signs[`diaocha${season}`] = String(Math.floor(context.now));
+  return setting(Setting.SURVEY_REWARD);
+});

@@ -1,0 +1,121 @@
+import { expect, it } from 'vitest';
+import { Legends } from '../../src/events/godHeroRules';
+import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL, POWER } from '../player/attributes';
+import { Context } from '../core/Context';
+import './godHeroes';
+import './treasureMap';
+import { Errand } from './March';
+import { marchesOn } from './marches';
+import { sitesOf } from './sites';
+import type { GameServer } from '../core/GameServer';
+import { groupsOf, newGroup } from '../troops/groups';
+import { heroes } from '../heroes/heroes';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const OPENED = 20_000 * DAY;
+const FOURTH_CHAPTER = OPENED + 28 * DAY + DAY_TURN;
+const HUNT = OPENED + 50 * DAY + DAY_TURN;
+
+interface Answer {
+  godHeroInfo: { elementId: number; godHeroCoordinateStr: string; godHeroState: number; receivePlayerUids: number[] }[];
+  godHeroRank: { playerUid: number; score: number }[];
+}
+
+function enter(start: number, type: Legends) {
+  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  Object.assign(attributes(player), { [LEVEL]: 60, [POWER]: 200_000 });
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 90, star: 8 });
+  const group = Object.assign(newGroup(player, 0), {
+    heroes: `${Object.keys(heroes(player)).slice(0, 5).join(',')},-1`,
+  });
+  groupsOf(player).all[group.uid] = group;
+  const server = {
+    ...worldOf(() => [player]),
+    now: start - 5,
+    openedAt: OPENED,
+    lords: 0,
+    everyone: [{ player, push: () => {} }],
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as unknown as GameServer;
+  const pass = (seconds: number) => {
+    Object.assign(server, { now: server.now + seconds });
+    passSecond(server);
+  };
+  const ask = (name: string, request: object) =>
+    answerOf(name as RequestName, request, new Context(server, player)) as Answer;
+  const list = () => ask('ProtoGodHero_TreasureGodHeroGetIntoReq', { godHeroType: type }).godHeroInfo;
+  const go = ({ godHeroCoordinateStr }: Answer['godHeroInfo'][number]) => {
+    const [X, Y] = godHeroCoordinateStr.split('_').map(Number);
+    group.wounds = {};
+    const order = { groupUid: 1, destinationCoordinateInfo: { X, Y }, status: Errand.GO, otherHeroIdsStr: '' };
+    expect(ask('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', order)).toBeUndefined();
+    while (Object.keys(marchesOn(server)).length) pass(300);
+  };
+  return { player, server, pass, ask, list, go };
+}
+
+it.each([
+  [Legends.MISSION, FOURTH_CHAPTER, 'Heroes of Legend'],
+  [Legends.WEEKLY, HUNT, 'The Great Hunt'],
+])(
+  'heroes of legend come at their time (%i), fall to many strikes and leave; who has struck most is paid',
+  (type, start, name) => {
+    const { player, server, pass, ask, list, go } = enter(start, type);
+    const legends = () => Object.values(sitesOf(server)).filter(({ legend }) => legend);
+
+    pass(0);
+    expect(list()).toEqual([]);
+    pass(5);
+    expect(list().map(({ godHeroState }) => godHeroState)).toEqual([10_000, 10_000, 10_000]);
+    let strikes = 0;
+    for (; list()[0].godHeroState; strikes++) {
+      expect(strikes).toBeLessThan(100);
+      go(list()[0]);
+    }
+    expect(strikes).toBeGreaterThan(1);
+    expect(legends().length).toBe(2);
+    const { godHeroRank } = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 0 });
+    expect(godHeroRank).toMatchObject([{ playerUid: 7, score: expect.any(Number) }]);
+    const servers = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 1 }).godHeroRank;
+    expect(servers).toMatchObject([{ serverId: 1, score: godHeroRank[0].score }]);
+
+    // The next wave takes the place of the first.
+    pass(start + DAY - server.now);
+    expect(list().map(({ elementId }) => elementId)).toEqual([6004, 6005, 6006]);
+    expect(legends().length).toBe(3);
+    pass(5 * DAY);
+    expect([list(), legends()]).toEqual([[], []]);
+    const prizes = () => Object.values(mailbox(player, server.now).mails).filter(({ title }) => title === name);
+    expect(prizes().length).toBe(1);
+    pass(DAY);
+    expect(prizes().length).toBe(1);
+  },
+);
+
+it('boxes lie on the land from the morning until midnight, and open once for everybody', () => {
+  const morning = OPENED + 60 * DAY + 8 * HOUR;
+  const { player, pass, list, go } = enter(morning, Legends.BOXES);
+  pass(0);
+  expect(list()).toEqual([]);
+  pass(5);
+  const [box, ...others] = list();
+  expect(others.length).toBe(4);
+  const gold = () => attributes(player)[GOLD];
+  const before = gold();
+  go(box);
+  expect(list().map(({ receivePlayerUids }) => receivePlayerUids)).toEqual([[7], [], [], [], []]);
+  const after = gold();
+  expect(after).toBeGreaterThan(before);
+  go(box);
+  expect(gold()).toBe(after);
+  pass(16 * HOUR);
+  expect(list()).toEqual([]);
+});

@@ -1,0 +1,177 @@
+import { byScore, LEGEND_PRIZES, Legends, PLACES_SHOWN, SERVER_PRIZES, wavesAt } from '../../src/events/godHeroRules';
+import { ActivityDefineType } from '../../src/core/ActivityDefineType';
+import { cellCentre, cellOfKey } from '../../src/fieldmap/grid';
+import { runs } from '../activities/schedule';
+import { attributes, POWER } from '../player/attributes';
+import { mightOfServer } from '../contests/bossFight';
+import { followCoffers, listOfCoffers } from './coffers';
+import { OWN_REALM, REALMS } from './realms';
+import { bringWave, clearWave, type Hunt, huntsOf, onStrike } from './legends';
+import { groupOwner, marchByKey } from './marches';
+import { teamOfLord } from './others';
+import { walk } from './marchSteps';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { membership } from '../legion/legions';
+import { anyLord } from '../lords/lords';
+import { profile } from '../player/profile';
+import { payPlace, placesWithPrize } from '../social/rankPrizes';
+import { reach } from '../core/reach';
+import { RIVALS, runs as isSeason } from '../core/season';
+import { everySecond } from '../core/seconds';
+import { row, table } from '../core/tables';
+import { chapters, countTogether, WorldDeed } from '../tasks/serverMissions';
+
+const CHAPTER = 4;
+const CHECKED_EVERY = 5;
+const LORDS_EVERY = 20;
+/** Of an average lord, until a hero of legend falls: with lords in the world, and without. */
+const STRIKES = { together: 300, alone: 20 };
+const NAMES = { [Legends.MISSION]: 'Heroes of Legend', [Legends.WEEKLY]: 'The Great Hunt' } as const;
+const TYPES = [Legends.MISSION, Legends.WEEKLY] as const;
+
+interface Span {
+  start: number;
+  end: number;
+}
+
+/** When each hunt goes on. */
+const spans: Record<(typeof TYPES)[number], (server: GameServer) => Span | undefined> = {
+  [Legends.MISSION]: (server) => chapters(server).find(({ id }) => id === CHAPTER),
+  [Legends.WEEKLY]: (server) =>
+    runs({ server, now: server.now }).find(({ define }) => define.type === ActivityDefineType.GOD_HERO),
+};
+
+everySecond((server) => {
+  if (Math.floor(server.now) % CHECKED_EVERY) return;
+  for (const type of TYPES) follow(server, type);
+  followCoffers(server);
+});
+
+function follow(server: GameServer, type: (typeof TYPES)[number]): void {
+  const { now } = server;
+  const span = spans[type](server);
+  const hunts = huntsOf(server);
+  const hunt = hunts[type] as Hunt | undefined;
+  const runs = !!span && span.start <= now && now < span.end;
+  if (hunt && (!runs || hunt.start !== span.start)) finish(server, type, hunt);
+  if (!runs) return;
+  hunts[type] ??= { start: span.start, wave: 0, came: 0, heroes: [], scores: {} };
+  const [wave] = wavesAt([...table('GODHERO').values()], type, now - span.start);
+  if (wave && wave.id !== hunts[type].wave) {
+    const strikes = server.lords ? STRIKES.together : STRIKES.alone;
+    bringWave(server, type, wave.id, span.start + wave.time, strikes * mightOfServer(server));
+    server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+  }
+  if (Math.floor(now) % LORDS_EVERY === 0) sendLord(server, hunts[type]);
+}
+
+/** The best are paid, and whoever is still there leaves. */
+function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): void {
+  const awards = LEGEND_PRIZES[type];
+  ranked(hunt)
+    .slice(0, placesWithPrize(awards))
+    .forEach(({ uid }, place) => payPlace(server, uid, awards, NAMES[type], place + 1));
+  if (type === Legends.WEEKLY && isSeason(server)) {
+    const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
+    for (const { uid } of ranked(hunt)) payPlace(server, uid, SERVER_PRIZES, 'The Great Hunt of Servers', place);
+  }
+  clearWave(server, type);
+  delete huntsOf(server)[type];
+  server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+}
+
+function sendLord(server: GameServer, { heroes }: Hunt): void {
+  const alive = heroes.filter(({ health }) => health > 0);
+  const lord = alive.length ? anyLord(server, Math.random) : null;
+  if (!lord || attributes(lord)[POWER] <= 0) return;
+  const march = teamOfLord(lord, server.now);
+  if (!march.team.length || marchByKey(server, march.key)) return;
+  const target = cellOfKey(alive[Math.floor(Math.random() * alive.length)].key);
+  walk(server, march, cellCentre(target.x, target.y), server.now, { target });
+}
+
+onStrike((server, type, march, isBeaten) => {
+  if (isBeaten) {
+    countTogether(server, WorldDeed.LEGENDS_BEATEN);
+    server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
+  }
+  const striker = groupOwner(server, march);
+  if (!striker) return;
+  const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === striker.uid);
+  reach(server, striker, (context) =>
+    context.push('ProtoGodHero_TreasureUpdateGodHeroRankReq', { godHeroType: type, ...scores(server, own) }),
+  );
+});
+
+// What players are told
+
+const listOf = (server: GameServer, godHeroType: number) => {
+  const { heroes = [], came = 0 } = (huntsOf(server)[godHeroType] as Hunt | undefined) ?? {};
+  return {
+    godHeroType,
+    godHeroInfo: heroes.map(({ element, key, health }) => {
+      const { x, y } = cellOfKey(key);
+      return {
+        elementId: element,
+        godHeroName: row('HLMAPELEMENT', element)!.name,
+        godHeroCoordinateStr: `${x}_${y}`,
+        godHeroTime: came * 1000,
+        godHeroState: Math.ceil(health),
+      };
+    }),
+  };
+};
+
+const ranked = (hunt: Hunt | undefined) =>
+  Object.entries(hunt?.scores ?? {})
+    .map(([uid, score]) => ({ uid: Number(uid), ...score }))
+    .sort(byScore);
+
+/** In a season the others hunt as well, each as hard as its server is strong. */
+function byServer(server: GameServer, hunt: Hunt | undefined) {
+  const all = ranked(hunt);
+  const sum = all.reduce((total, { score }) => total + score, 0);
+  return (isSeason(server) ? REALMS : [OWN_REALM])
+    .map((serverId) => ({
+      serverId,
+      name: RIVALS[serverId].name,
+      ts: all[0]?.ts ?? 0,
+      score: Math.floor(sum * RIVALS[serverId].strength),
+    }))
+    .filter(({ score }) => score > 0)
+    .sort(byScore);
+}
+
+const scores = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
+  godHeroRank: entries.flatMap(({ uid, score, ts }) => {
+    const player = server.playerByUid(uid);
+    return player
+      ? [
+          {
+            playerUid: uid,
+            score,
+            ts,
+            serverId: OWN_REALM,
+            name: profile(player).name,
+            factionId: membership(player).legion,
+          },
+        ]
+      : [];
+  }),
+});
+
+const best = (server: GameServer, type: number) => scores(server, ranked(huntsOf(server)[type]).slice(0, PLACES_SHOWN));
+
+on('ProtoGodHero_TreasureGodHeroGetIntoReq', ({ godHeroType }, { server }) =>
+  godHeroType === Legends.BOXES ? listOfCoffers(server) : listOf(server, godHeroType),
+);
+on('ProtoGodHero_TreasureGodHeroRankReq', ({ godHeroType, server: scope }, { server }) => ({
+  godHeroType,
+  server: scope,
+  ...(scope ? { godHeroRank: byServer(server, huntsOf(server)[godHeroType]) } : best(server, godHeroType)),
+}));
+on('ProtoGodHero_TreasureUpdateGodHeroRankReq', ({ godHeroType }, { server }) => ({
+  godHeroType,
+  ...best(server, godHeroType),
+}));

@@ -1,0 +1,299 @@
+import { expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { cellOfText } from '../../src/fieldmap/grid';
+import type { Reply, RequestName } from '../../src/proto/Proto';
+import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
+import { Context } from '../core/Context';
+import { court, crown } from '../court/court';
+import { attributes, LEVEL } from '../player/attributes';
+import '../social/chatRequests';
+import './kingWar';
+import { KING_WAR, SECOND_WAR } from './land';
+import { type March, Status } from './March';
+import { marchByKey } from './marches';
+import { isOn, nextStart, nextThrone, phases, scoreOf, totalOf } from './war';
+import { lastOfLegions, warOf } from './warState';
+import type { GameServer } from '../core/GameServer';
+import { heroes, powerOf } from '../heroes/heroes';
+import { membership } from '../legion/legions';
+import { founding } from '../lords/founders';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { OPENS_AT } from '../core/season';
+import { passSecond } from '../core/seconds';
+import { row } from '../core/tables';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+/** Each fights for the legion whose number comes after his own. */
+const players = [1, 2, 3, 4, 5, 6].map(
+  (uid) => new Player({ uid: 500_000 + uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
+);
+const keys = players.map((player) => `${Object.keys(heroes(player)).slice(0, 3).join(',')},0`);
+const EASTERN_BEACON = 1001;
+const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
+
+function begin() {
+  const told: string[] = [];
+  const server = {
+    ...worldOf(() => players),
+    now: 4 * DAY + 1,
+    openedAt: 3600,
+    season: null,
+    everyone: [],
+    tell: () => {},
+    tellAll: (name: string) => told.push(name.split('_')[1]),
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as unknown as GameServer;
+  const legions = [2, 3, 4, 5, 6, 7].map((uid) => [
+    uid,
+    { uid, level: 9 - uid, members: { [499_999 + uid]: { job: 1 } } },
+  ]);
+  server.world.slice('legions', () => ({ next: 8, all: Object.fromEntries(legions) }));
+  players.forEach((player, i) => (membership(player).legion = i + 2));
+  const to = (time: number) => {
+    while (server.now < time) {
+      Object.assign(server, { now: Math.min(server.now + 1, time) });
+      passSecond(server);
+    }
+  };
+  const jump = (time: number) => {
+    Object.assign(server, { now: time - 1 });
+    to(time);
+  };
+  const ask = (legion: number, name: string, request: object = {}) =>
+    answerOf(
+      `ProtoFactionKing_FactionKing${name}Req` as RequestName,
+      request,
+      new Context(server, players[legion - 2]),
+    );
+  const send = (legion: number, { x, y }: { x: number; y: number }) =>
+    ask(legion, 'MarchSetOff', {
+      ownHeroUidStr: keys[legion - 2],
+      destinationCoordinateInfo: { X: x, Y: y },
+      followHeroUidStr: '',
+    });
+  const march = (legion: number, map = KING_WAR) => marchByKey(server, keys[legion - 2], map) as March;
+  const groups = () => {
+    const { factions } = ask(2, 'GetFactionsInfo') as Reply<'ProtoFactionKing_FactionKingGetFactionsInfoReq'>;
+    return Object.values(factions).map(({ groupInfo }) =>
+      groupInfo.map(({ factionUid, stage, lastRank }) => [factionUid, stage, lastRank].join(':')),
+    );
+  };
+  return { server, told, to, jump, ask, send, march, groups };
+}
+
+it('legions fight for the throne on two evenings: the best of both groups meet on the second one', () => {
+  const { server, told, to, jump, ask, send, march, groups } = begin();
+  const point = cellOfText(row('HLMAPFACTIONKINGELEMENT', EASTERN_BEACON)!.data);
+  jump(4 * DAY + 2);
+  expect(groups(), 'placed a day ahead').toEqual([
+    ['2:1:0', '5:1:0', '6:1:0'],
+    ['3:1:0', '4:1:0', '7:1:0'],
+  ]);
+
+  const first = 5 * DAY + OPENS_AT;
+  expect(nextStart(server)).toBe(first);
+  jump(first);
+  expect(send(2, AREAS[1]), 'not in the area of others').toBe(802124);
+  for (const [legion, area] of [
+    [2, 0],
+    [5, 1],
+    [7, 2],
+  ])
+    expect(send(legion, AREAS[area])).toBeUndefined();
+  expect([march(7), march(7, SECOND_WAR).leader.side]).toEqual([undefined, 7]);
+  expect(send(2, { x: 20, y: 144 }), 'not before the fight').toBe(802048);
+
+  const [fight, closing, end] = phases(warOf(server));
+  to(fight);
+  send(2, point);
+  to(march(2).until + 100);
+  expect(march(2).status).toBe(Status.COLLECTS);
+  expect(warOf(server).scores[players[0].uid].collectScore).toBeGreaterThan(95);
+  march(5).power = 1e9;
+  march(2).grail = true;
+  send(5, point);
+  send(7, point);
+  to(march(5).until + 3);
+  expect([march(2).grail, march(5).grail]).toEqual([false, true]);
+  expect(warOf(server).scores[players[3].uid].battleScore).toBe(50);
+
+  to(closing);
+  expect(totalOf(warOf(server).scores[players[3].uid])).toBeGreaterThan(1000);
+  expect(ask(5, 'GetScoreAward', { awardId: 1 })).toMatchObject({ awardId: 1 });
+  expect(ask(5, 'GetScoreAward', { awardId: 1 })).toBe(3);
+  expect(told).toContain('FactionKingGetFactionsInfoReq');
+  expect(groups()).toEqual([
+    ['5:2:0', '2:2:0', '7:2:0', '3:2:0'],
+    ['6:2:0', '4:2:0'],
+  ]);
+  expect(lastOfLegions(server), 'nobody has won yet').toBeUndefined();
+  to(end + 1);
+  expect(march(5)).toBeUndefined();
+
+  // Who only fought on the first evening has his share of what his legion wins on the second one.
+  jump(first + DAY);
+  send(3, AREAS[3]);
+  send(4, AREAS[1]);
+  to(fight + DAY);
+  send(3, point);
+  send(4, point);
+  to(closing + DAY);
+  expect(groups()).toEqual([
+    ['5:2:2', '2:2:3', '7:2:4', '3:2:1'],
+    ['6:2:6', '4:2:5'],
+  ]);
+  expect(lastOfLegions(server)!.ranks[0]).toBe(3);
+  const prizes = players.map((player) =>
+    mailbox(player, server.now)
+      .mails.filter(({ title }) => title.startsWith('King War'))
+      .map(({ title, text }) => `${title} ${text}`),
+  );
+  expect(prizes).toEqual([
+    ['King War 3'],
+    ['King War 1'],
+    ['King War, Second Group 1'],
+    ['King War 2'],
+    [],
+    ['King War 4'],
+  ]);
+  const { scoreData } = ask(4, 'GetHisScoreData') as Reply<'ProtoFactionKing_FactionKingGetHisScoreDataReq'>;
+  expect(Object.values(scoreData).map(({ groupData }) => Object.keys(groupData))).toEqual([
+    ['1', '2'],
+    ['1', '2'],
+  ]);
+  jump(first + 2 * DAY);
+  expect([isOn(server), nextStart(server), nextThrone(server)]).toEqual([false, first + 7 * DAY, first + 7 * DAY]);
+});
+
+it('a new world places its legions when its lords have founded all of them', () => {
+  const { server, jump, groups } = begin();
+  Object.assign(server, { lords: 400 });
+  jump(4 * DAY + 2);
+  expect([groups(), crown(server)]).toEqual([[], false]);
+  founding(server).founded = 12;
+  jump(4 * DAY + 4);
+  expect([groups().length, crown(server)]).toEqual([2, true]);
+});
+
+it('an evening that nobody saw goes to the strongest, and no war for the throne falls into a season', () => {
+  const { server, jump, groups } = begin();
+  jump(6 * DAY + 3600);
+  jump(6 * DAY + 3601);
+  expect(groups()).toEqual([
+    ['2:2:0', '5:2:0', '3:2:0', '4:2:0'],
+    ['6:2:0', '7:2:0'],
+  ]);
+  jump(9 * DAY);
+  expect(lastOfLegions(server)!.ranks, 'also when the server sleeps until it is over').toEqual([2, 5, 3, 4, 6, 7]);
+  jump(41 * DAY + 23 * 3600);
+  expect(nextThrone(server)).toBe(61 * DAY + OPENS_AT);
+});
+
+it('a world that was left while legions fought every evening goes on', () => {
+  const { server, jump, groups } = begin();
+  const start = 4 * DAY + OPENS_AT;
+  const before = { start: start - DAY, contest: 1, ranks: [3, 2], scores: [] };
+  const sides = [2, 3].map((legion, i) => ({ area: 1001 + i, legion }));
+  const own = { uid: players[1].uid, legion: 3, collectScore: 5, hunterScore: 0, battleScore: 0, holyGrailScore: 0 };
+  const maps = { teams: {}, things: {}, fog: {}, fallen: [], notices: [] };
+  server.world.slice('kingWar', () => ({
+    start,
+    contest: 1,
+    sides,
+    scores: { [own.uid]: own },
+    rounds: [before],
+    ...maps,
+  }));
+  jump(start + 2400);
+  expect(warOf(server).rounds.map(({ ranks }) => ranks[0])).toEqual([3, 3]);
+  expect(mailbox(players[1], server.now).mails.map(({ title }) => title)).toContain('King War');
+  expect(groups()[0][0]).toBe('2:1:0');
+  jump(start + DAY);
+  expect(warOf(server).sides).toHaveLength(3);
+});
+
+it('the legion that holds the throne fights under its banner', () => {
+  const { server, jump, send, march } = begin();
+  court(server).legion = 2;
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  send(2, AREAS[0]);
+  send(5, AREAS[1]);
+  const own = (legion: number) =>
+    march(legion).power / powerOf(players[legion - 2], Object.values(heroes(players[legion - 2])).slice(0, 3));
+  expect([own(2), own(5)]).toEqual([expect.closeTo(1.05, 2), expect.closeTo(1, 2)]);
+});
+
+it('each group talks among itself, and so do those who look on', () => {
+  const { server, jump, ask } = begin();
+  const heard: number[] = [];
+  const lines = players.map((player) => ({ player, push: () => heard.push(player.uid - 500_000 + 1) }));
+  Object.assign(server, { everyone: lines });
+  for (const player of players) attributes(player)[LEVEL] = 20;
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  membership(players[5]).legion = 0;
+  const say = (legion: number, channelId: number) => {
+    heard.length = 0;
+    const request = { channelId, text: 'Hold the gate', lineValue: '', lineId: 0 };
+    const answer = answerOf('ProtoChat_ChatReq', request, new Context(server, players[legion - 2]));
+    return typeof answer === 'number' ? 'refused' : heard;
+  };
+  expect(say(2, Channel.CHAT_TYPE_DYNASTY_A)).toEqual([5, 6]);
+  expect(say(3, Channel.CHAT_TYPE_DYNASTY_A)).toBe('refused');
+  expect(say(3, Channel.CHAT_TYPE_DYNASTY_B)).toEqual([4]);
+  expect(say(7, Channel.CHAT_TYPE_ACTIVITY_WATCH)).toEqual([]);
+
+  const { pointFogInfo } = ask(7, 'GetFactionKingAreaFogInfo') as { pointFogInfo: unknown[] };
+  const ofFighter = ask(2, 'GetFactionKingAreaFogInfo') as { pointFogInfo: unknown[] };
+  expect(pointFogInfo.length, 'who looks on sees all of the land').toBeGreaterThan(2 * ofFighter.pointFogInfo.length);
+});
+
+it('in a season servers meet, and on its great days all four fight for themselves', () => {
+  const [player] = players;
+  membership(player).legion = 2;
+  const start = 30 * DAY + OPENS_AT;
+  const season = { issue: 1, start: start - 15 * 3600, end: start + 13 * 86_400 };
+  const server = {
+    ...worldOf(() => [player]),
+    season,
+    now: start + 1,
+    openedAt: 0,
+    everyone: [],
+    tell() {},
+    tellAll() {},
+    report(error: unknown) {
+      throw error;
+    },
+  } as unknown as GameServer;
+  const ask = (name: string, body = {}) => answerOf(name as RequestName, body, new Context(server, player)) as never;
+  const groups = (name: string) =>
+    Object.values(
+      (ask(name) as { factions?: Record<string, { groupInfo: { serverId: number }[] }> }).factions ?? {},
+    ).map(({ groupInfo }) => groupInfo.map(({ serverId }) => serverId));
+  const [ofServers, ofFour] = ['ProtoFactionKing_FactionKing', 'ProtoCrossFactionKing_CrossFactionKing'].map(
+    (kind) => `${kind}GetFactionsInfoReq`,
+  );
+  passSecond(server);
+  expect(warOf(server).sides[0]).toEqual({ area: 1101, legion: 1 });
+  expect([groups(ofServers), groups(ofFour)]).toEqual([[[1, 2, 3, 4]], []]);
+
+  Object.assign(server, { now: start + 6 * 86_400 - 3600 });
+  passSecond(server);
+  expect([groups(ofServers), groups(ofFour)]).toEqual([[], [[1, 2, 3, 4]]]);
+  Object.assign(server, { now: start + 6 * 86_400 + 1 });
+  passSecond(server);
+  expect(ask('ProtoCrossFactionKing_CrossFactionKingGetStartAreaInfoReq')).toMatchObject({
+    factionKingAreaIndex: 3,
+    pointOfDepartureInfo: [{ areaId: 1201, factionUid: 1 }, {}, {}, {}],
+  });
+
+  const leader = { uid: player.uid, side: 1 } as March['leader'];
+  scoreOf(server, { leader, map: KING_WAR }).battleScore = 400;
+  const claim = (awardId: number) => ask('ProtoFactionKing_FactionKingGetScoreAwardReq', { awardId });
+  expect([claim(1), claim(202)], 'its points have rewards of their own').toMatchObject([3, { awardId: 202 }]);
+});

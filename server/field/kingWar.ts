@@ -1,0 +1,423 @@
+import { Setting } from '../../src/core/settings';
+import { DAY, DAY_TURN } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { cellKey, type Point } from '../../src/fieldmap/grid';
+import { scoreAwardKind } from '../../src/fieldmap/rules';
+import type { Context } from '../core/Context';
+import { soundAlarms } from './alarms';
+import { hasten } from './helps';
+import { canStand, KING_WAR, WAR_MAPS } from './land';
+import { cellOf, Errand, healthOf, isMoving, Status, type March } from './March';
+import './warriors';
+import { lookAway, marchByKey, marchesOf, marchesOn, recordOf, saveMarch, watch } from './marches';
+import { areEnemies, chase, passTime, turnBack } from './marchSteps';
+import { newMarch, speedOf } from './marchTeams';
+import { throneOf } from './throne';
+import {
+  BANNER,
+  contestants,
+  enter,
+  hasBanner,
+  homeOfSide,
+  isOn,
+  nextStart,
+  nextThrone,
+  NO_SIDE,
+  passWar,
+  phases,
+  scoreOf,
+  scoreRow,
+  scoreRows,
+  sendInWar,
+  sideOf,
+  thingAt,
+  thingRecord,
+  totalOf,
+} from './war';
+import { changeWar, contestOf, lastOfLegions, mapIndex, type Round, type War, warOf } from './warState';
+import { OWN_REALM, REALMS } from './realms';
+import { rulerOf } from './rulers';
+import { figuresOf } from '../heroes/phantoms';
+import { Contest, FINAL, RIVALS, runs } from '../core/season';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import type { GameServer } from '../core/GameServer';
+import { handlerOf, on, onLogin } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { membership } from '../legion/legions';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { numberSetting, row } from '../core/tables';
+
+const MOST_TEAMS = Setting.KING_WAR_TEAMS;
+const NOT_YET = Text.FIGHT_BEGINS_IN;
+const TICKER = 4;
+
+everySecond((server) => {
+  const before = warOf(server).rounds.at(-1);
+  const { groups } = throneOf(server);
+  passWar(server);
+  for (const map of WAR_MAPS) {
+    passTime(server, map);
+    soundAlarms(server, map);
+  }
+  const isDecided = warOf(server).rounds.at(-1) !== before;
+  if (isDecided || throneOf(server).groups !== groups)
+    server.tellAll('ProtoFactionKing_FactionKingGetFactionsInfoReq', groupsAtHome(server));
+  if (!isDecided) return;
+  if (contestOf(server) === Contest.FOUR_SERVERS)
+    server.tellAll('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', groupOfFour(server));
+  server.tellAll('ProtoFactionKing_FactionKingHistoryInfoReq', history(server));
+});
+
+const ownSide = ({ server, player }: Pick<Context, 'server' | 'player'>) => sideOf(server, membership(player).legion);
+/** The map where the player fights, or which he looks at. */
+const mapOf = (place: Pick<Context, 'server' | 'player'>): number => ownSide(place)?.map ?? KING_WAR;
+const ownWar = (context: Context): Readonly<War> => warOf(context.server, mapOf(context));
+const indexOf = (context: Context): number => mapIndex(context.server, mapOf(context));
+
+on('ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq', (_request, { server }) => {
+  const { start, stage = FINAL } = isOn(server) ? warOf(server) : { start: nextStart(server) };
+  return { startTime: start, endTime: phases({ start })[2], showTime: start, stage };
+});
+
+/** The player's own side first. */
+on('ProtoFactionKing_FactionKingGetStartAreaInfoReq', (_request, context) => {
+  const own = ownSide(context)?.legion;
+  const sides = [...ownWar(context).sides].sort((a, b) => Number(b.legion === own) - Number(a.legion === own));
+  return {
+    factionKingAreaIndex: indexOf(context),
+    pointOfDepartureInfo: sides.map(({ area, legion }) => ({ areaId: area, factionUid: legion })),
+  };
+});
+
+const THREE_HOURS = 10_800;
+
+/** The servers that meet, or have just met. */
+function serversOf(server: GameServer, isOfFour: boolean) {
+  const last = warOf(server).rounds.at(-1);
+  const isOver = !!last?.start && last.start >= warOf(server).start && server.now - last.start < THREE_HOURS;
+  const { contest, sides } = isOver
+    ? { contest: last.contest, sides: last.ranks.map((legion) => ({ legion, area: 0 })) }
+    : contestants(server);
+  if (contest !== (isOfFour ? Contest.FOUR_SERVERS : Contest.SERVERS)) return [];
+  return sides.map(({ legion, area }, i) => ({
+    factionUid: legion,
+    baseRank: i + 1,
+    groupId: KING_WAR,
+    stage: isOfFour ? 1 : FINAL,
+    basePower: Math.floor(1000 * (RIVALS[legion]?.strength ?? 1)),
+    serverId: legion,
+    ...(isOfFour && { areaId: area || FIRST_OF_FOUR + REALMS.indexOf(legion) }),
+    lastRank: isOver ? i + 1 : 0,
+  }));
+}
+
+/** The legions that fight for the throne, by group. */
+function legionsOf(server: GameServer) {
+  const { groups, stage, ranks } = throneOf(server);
+  return groups.map((group, i) => ({
+    groupInfo: group.map(({ uid, power, cities }, place) => ({
+      factionUid: uid,
+      baseRank: place + 1,
+      basePower: power,
+      baseCity: cities,
+      groupId: i + 1,
+      stage,
+      serverId: OWN_REALM,
+      lastRank: ranks.indexOf(uid) + 1,
+    })),
+  }));
+}
+
+/** All who meet on this server's own maps. */
+function groupsAtHome(server: GameServer) {
+  const servers = serversOf(server, false);
+  const groups = runs(server) ? (servers.length ? [{ groupInfo: servers }] : []) : legionsOf(server);
+  return { factions: Object.fromEntries(groups.map((group, i) => [i + 1, group])) };
+}
+
+const FIRST_OF_FOUR = 1201;
+
+on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsAtHome(server));
+
+/** The war of four servers is told of from the morning on. */
+function groupOfFour(server: GameServer) {
+  const groupInfo = serversOf(server, true);
+  const morning = Math.floor(server.now / DAY) * DAY + DAY_TURN;
+  return groupInfo.length && server.now >= morning
+    ? { factions: { [KING_WAR]: { groupInfo } }, activityStartTime: morning * 1000 }
+    : {};
+}
+
+on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server }) => groupOfFour(server));
+
+on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
+  const side = warOf(server).sides.find(({ area }) => area === areaId);
+  need(side && contestOf(server) !== Contest.LEGIONS, Text.NO_TARGET);
+  const { legion } = side;
+  return {
+    factionKingAreaIndex: mapIndex(server, KING_WAR),
+    areaId,
+    serverId: legion,
+    factionName: RIVALS[legion].name,
+    ...rulerOf(server, legion),
+    factionUid: legion,
+  };
+});
+
+/** Nobody asks how the last war of legions has ended: it is told at the login, and when a war is over. */
+const history = (server: GameServer) => ({
+  nextTime: nextThrone(server),
+  groupInfo: (lastOfLegions(server)?.ranks ?? []).map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
+});
+
+onLogin((context) => context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server)));
+
+// The map
+
+on('ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', ({ screenCoordinate }, context) => {
+  need(screenCoordinate);
+  const { XLeft, XRight, YLeft, YRight } = screenCoordinate;
+  const destinationInfo = Object.entries(ownWar(context).things)
+    .map(([key, thing]) => thingRecord(key, thing))
+    .filter(({ destinationCoordinateInfo: { X, Y } }) => X >= XLeft && X <= XRight && Y >= YLeft && Y <= YRight);
+  return { factionKingAreaIndex: indexOf(context), destinationInfo };
+});
+
+const thingOf = (context: Context, cell: Point) => {
+  const thing = ownWar(context).things[cellKey(cell.x, cell.y)];
+  need(thing, Text.NO_TARGET);
+  return thingRecord(String(cellKey(cell.x, cell.y)), thing);
+};
+
+on('ProtoFactionKing_FactionKingGetCollectResourceInfoReq', ({ resourceCoordinate }, context) => {
+  const { resourceId, destinationCoordinateInfo, dropItem } = thingOf(context, cellOf(resourceCoordinate));
+  return {
+    resourceInfo: {
+      resourceId,
+      destinationCoordinateInfo,
+      dropItem,
+      remainderResource: 1,
+      factionKingAreaIndex: indexOf(context),
+    },
+  };
+});
+
+on('ProtoFactionKing_FactionKingGetWildMonsterInfoReq', ({ wildMonsterCoordinate }, context) => ({
+  resourceInfo: { ...thingOf(context, cellOf(wildMonsterCoordinate)), factionKingAreaIndex: indexOf(context) },
+}));
+
+on('ProtoFactionKing_FactionKingGetSpaceInfoReq', ({ resourceCoordinate }, context) => ({
+  resourceInfo: { destinationCoordinateInfo: resourceCoordinate, factionKingAreaIndex: indexOf(context) },
+}));
+
+on('ProtoFactionKing_FactionKingGetFactionKingAreaFogInfoReq', (_request, context) => ({
+  pointFogInfo: Object.entries(ownWar(context).fog[ownSide(context)?.legion ?? NO_SIDE] ?? {}).map(([y, x]) => ({
+    y: Number(y),
+    x,
+  })),
+}));
+
+// Teams
+
+on('ProtoFactionKing_FactionKingGetAllMarchRouteInfoReq', (_request, context) => {
+  const { server, player } = context;
+  const map = mapOf(context);
+  watch(player, map);
+  return { marchRouteInfos: Object.values(marchesOn(server, map)).map((march) => recordOf(server, march)) };
+});
+
+on('ProtoFactionKing_FactionKingExitFactionKingReq', (_request, { player }) => lookAway(player));
+
+on('ProtoFactionKing_FactionKingGetMarchInfoReq', (_request, context) => ({
+  marchInfos: (ownWar(context).teams[context.player.uid] ?? []).map(({ name, key, created, figures }) => ({
+    name,
+    heroUidStr: key,
+    createTime: created,
+    marchRouteViewStr: figures,
+  })),
+}));
+
+function ownMarch(context: Context, key: string): March {
+  const { server, player } = context;
+  const march = marchByKey(server, key, mapOf(context));
+  need(
+    march && march.leader.uid === player.uid && march.status !== Status.FIGHTS && healthOf(march) > 0,
+    Text.NO_TARGET,
+  );
+  return march;
+}
+
+interface Team {
+  key: string;
+  name: string;
+  figures: string;
+  cell: Point;
+}
+
+/** Puts up a new team in the player's start area. */
+function putUp(context: Context, { key, name, figures, cell }: Team): void {
+  const { server, player, now } = context;
+  const side = ownSide(context);
+  need(isOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
+  const home = homeOfSide(side.area);
+  const [left, top, width, height] = row('HLMAPFACTIONKINGAREA', side.area)!.area.split(':').map(Number);
+  need(cell.x >= left && cell.x <= left + width && cell.y >= top && cell.y <= top + height, Text.NO_TARGET);
+  const uids = key.split(',').slice(0, -1);
+  const busy = new Set(marchesOf(server, player, side.map).flatMap(({ team }) => team.map(({ uid }) => String(uid))));
+  const own = heroes(player);
+  need(uids.length > 0 && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TARGET);
+  need(
+    uids.every((uid) => own[uid] && !busy.has(uid)),
+    Text.NO_TARGET,
+  );
+  const teams = (changeWar(server, side.map).teams[player.uid] ??= []);
+  need(teams.length < numberSetting(MOST_TEAMS), Text.NO_TARGET);
+  const march = newMarch(player, { uid: 0, heroes: uids.join(','), figures: [0, 0] }, home, now, side.map);
+  Object.assign(march, { key, figures: figuresOf(player, (figures || '0,0').split(',').map(Number)) });
+  teams.push({ name, key, created: Math.floor(now), figures });
+  enter(server, march, side, cell);
+  if (hasBanner(server, side.legion)) context.push('ProtoBuff_BuffGetPlayerBuffsReq', bannersOf(context));
+}
+
+/** What strengthens the player's teams, and until when. */
+function bannersOf(context: Context) {
+  const { server, player } = context;
+  const side = ownSide(context);
+  const endTime = phases(warOf(server))[2];
+  const teams = side && hasBanner(server, side.legion) ? marchesOf(server, player, side.map) : [];
+  const buffs = teams.map(({ key }) => [key, { buff: [{ id: BANNER, endTime, heroUidStr: key }] }]);
+  return { funcId: FunctionManageIdx.DYNASTY_HEGMONY, buffs: Object.fromEntries(buffs) };
+}
+
+on('ProtoBuff_BuffGetPlayerBuffsReq', ({ funcId }, context) =>
+  funcId === FunctionManageIdx.DYNASTY_HEGMONY ? bannersOf(context) : { funcId },
+);
+
+on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
+  const { ownHeroUidStr: key, marchName: name, marchRouteViewStr: figures, followHeroUidStr, status } = request;
+  const { server, now } = context;
+  const cell = cellOf(request.destinationCoordinateInfo);
+  const map = mapOf(context);
+  if (!marchByKey(server, key, map)) {
+    putUp(context, { key, name, figures, cell });
+    return;
+  }
+  const march = ownMarch(context, key);
+  need(now >= phases(warOf(server))[0], NOT_YET);
+  const other = followHeroUidStr ? marchByKey(server, followHeroUidStr, map) : undefined;
+  need(!followHeroUidStr || (other && areEnemies(march, other)), Text.NO_TARGET);
+  const errand = status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
+  const hunts = !other && !!ownWar(context).things[cellKey(cell.x, cell.y)];
+  march.speed = speedOf(context.player, { heroes: key }, hunts, map);
+  need(
+    other && isMoving(other)
+      ? chase(server, march, other, now)
+      : sendInWar(server, march, other?.target ?? cell, errand),
+    Text.NO_TARGET,
+  );
+});
+
+on('ProtoFactionKing_FactionKingRecallMarchReq', ({ heroUidStr }, context) =>
+  turnBack(context.server, ownMarch(context, heroUidStr), context.now),
+);
+
+on('ProtoFactionKing_FactionKingSpeedMarchingReq', ({ heroUidStr, shopId }, context) =>
+  hasten(context, ownMarch(context, heroUidStr), shopId),
+);
+
+on('ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq', (_request, context) => ({
+  marchDeadCoordinates: (ownWar(context).fallen ?? []).map(({ x, y }) => ({ X: x, Y: y })),
+}));
+
+/** What has happened in this war. */
+on('ProtoChat_ChatGetChatPushNoticeInfoReq', ({ noticeType }, context) => ({
+  notices: noticeType === TICKER ? (ownWar(context).notices ?? []) : [],
+}));
+
+on('ProtoFactionKing_FactionKingAmbushReq', ({ heroUidStr }, context) => {
+  const march = ownMarch(context, heroUidStr);
+  need(
+    march.status === Status.STATIONED && !march.grail && !thingAt(context.server, march.target, march.map),
+    Text.NO_TARGET,
+  );
+  saveMarch(context.server, march, { status: Status.AMBUSHES });
+});
+
+on('ProtoFactionKing_FactionKingRemoveAmbushReq', ({ heroUidStr }, context) => {
+  const march = ownMarch(context, heroUidStr);
+  need(march.status === Status.AMBUSHES, Text.NO_TARGET);
+  saveMarch(context.server, march, { status: Status.STATIONED });
+});
+
+// Scores
+
+/** Whoever takes part has a row, also before his first point. */
+on('ProtoFactionKing_FactionKingScoreInfoReq', (_request, context) => {
+  const { server, player } = context;
+  const own = ownSide(context) && marchesOf(server, player, mapOf(context))[0];
+  if (own) scoreOf(server, own);
+  return { playerScoreInfo: scoreRows(server) };
+});
+
+const groupsOfRound = ({ groups, ranks, scores }: Round) =>
+  (groups ?? [ranks]).map((legions, i) => ({
+    scoreData: scores.filter(({ legion }) => legions.includes(legion)).map((one) => scoreRow(one, i + 1)),
+  }));
+
+/** Rounds of one contest: the numbers of legions and of servers mean different things. */
+const scoresOf = (server: GameServer, wanted: Contest) => ({
+  scoreData: Object.fromEntries(
+    warOf(server)
+      .rounds.filter(({ contest = Contest.LEGIONS }) => contest === wanted)
+      .map((round, i) => [
+        i + 1,
+        { groupData: Object.fromEntries(groupsOfRound(round).map((group, place) => [place + 1, group])) },
+      ]),
+  ),
+});
+
+on('ProtoFactionKing_FactionKingGetHisScoreDataReq', (_request, { server }) =>
+  scoresOf(server, runs(server) ? Contest.SERVERS : Contest.LEGIONS),
+);
+
+on('ProtoCrossFactionKing_CrossFactionKingGetHisScoreDataReq', (_request, { server }) =>
+  scoresOf(server, Contest.FOUR_SERVERS),
+);
+
+on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
+  const { server, player } = context;
+  const own = ownWar(context).scores[player.uid];
+  const award = row('DYNASTY_AWARD', awardId);
+  const kind = scoreAwardKind(contestOf(server) === Contest.FOUR_SERVERS);
+  need(own && award?.type === kind && totalOf(own) >= award.integral && !own.awarded.includes(awardId));
+  changeWar(server, mapOf(context)).scores[player.uid].awarded.push(awardId);
+  give(context, award.rewards);
+  return { awardId, rewardStr: award.rewards };
+});
+
+// The war of four servers is asked for with requests of its own.
+
+const ALIKE = [
+  'GetAreaQinHuangTreasureInfo',
+  'GetCollectResourceInfo',
+  'GetWildMonsterInfo',
+  'GetSpaceInfo',
+  'GetStartAreaInfo',
+  'GetAllMarchRouteInfo',
+  'GetFactionKingActivityInfo',
+  'GetFactionKingAreaFogInfo',
+  'GetMarchInfo',
+  'GetMarchDeadCoordinate',
+  'ScoreInfo',
+  'MarchSetOff',
+  'SpeedMarching',
+  'RecallMarch',
+  'Ambush',
+  'RemoveAmbush',
+  'ExitFactionKing',
+] as const;
+for (const name of ALIKE)
+  on(`ProtoCrossFactionKing_CrossFactionKing${name}Req`, handlerOf(`ProtoFactionKing_FactionKing${name}Req`) as never);

@@ -1,0 +1,444 @@
+import { type Point, cellCentre, cellKey } from '../../src/fieldmap/grid';
+import { Setting } from '../../src/core/settings';
+import { MarchKind } from '../../src/fieldmap/rules';
+import { apart, wayLength } from '../../src/fieldmap/ways';
+import { Detail } from '../../src/pvp/seasonRules';
+import { attributes, change as changeAttribute, FOOD, LEVEL } from '../player/attributes';
+import { marchIsBack } from '../cities/autoRuns';
+import { countKills } from '../tasks/tasks';
+import type { GameServer } from '../core/GameServer';
+import { comeHome as bringHome, groupsOf } from '../troops/groups';
+import { reach } from '../core/reach';
+import { MailKind, sendMail } from '../social/mails';
+import { canPay, give, inWords, pay, pieces, together } from '../player/rewards';
+import { numberSetting, row } from '../core/tables';
+import { Work, work } from '../season/rivalry';
+import { TREASURE, wayTo } from './land';
+import { strikeLegend } from './legends';
+import { tellCoffers } from './coffers';
+import { logFight } from './log';
+import { Errand, FightKind, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
+import { groupOwner, holderOf, marchByKey, marchesOn, removeMarch, saveMarch, showSpoils, tellSite } from './marches';
+import { drinkIfWeak, noteWounds } from './potions';
+import { tellBeaten } from './quarries';
+import {
+  changeSite,
+  dropOf,
+  Kind,
+  kindOf,
+  openersOf,
+  removeSite,
+  rowOf,
+  type Site,
+  siteAt,
+  strengthOfSite,
+} from './sites';
+import { teamsAllowed } from './marchTeams';
+import { noteFind } from './treasure';
+import { occupy, plotFlags } from './plots';
+
+const WHOLE = 10000;
+/** How long a fight and a search are shown. */
+export const FIGHT = 4;
+const SEARCH = 20;
+const PATIENCE = 2400;
+/** Chance may make a side so much stronger or weaker. */
+const LUCK = 0.15;
+/** What a team suffers from a hero of legend. */
+const STRUCK_BACK = 0.5;
+/** The winner loses at most so much of his health. */
+export const DEAREST_VICTORY = 0.7;
+/** Pixels between two who meet. */
+const REACH = 350;
+export const FOOD_GATHERED = 20192;
+export const HUNTED_LEVEL = 20194;
+const LONGEST_CHASE = 600;
+/** The mail of a team that comes home with something. */
+const BROUGHT_HOME = 1003;
+
+type Rule = (server: GameServer, march: March, now: number) => void;
+
+/** What becomes of marches that have come to their target, or home, on a map. */
+interface Rules {
+  arrive: Rule;
+  comeHome: Rule;
+  /** What it did there is done. */
+  finish: Rule;
+  beaten?: (server: GameServer, loser: March, winner: March) => void;
+  /** Somebody who went for it has reached it; without this they fight as others do. */
+  caught?: (server: GameServer, attacker: March, march: March, now: number) => void;
+}
+
+const rules = new Map<number, Rules>([[TREASURE, { arrive: arriveOnLand, comeHome: end, finish: turnBack }]]);
+
+/** Says what becomes of marches on a map; escorts and the beast that all hunt have rules of their own wherever they are. */
+export const playBy = (kind: number, own: Rules): void => void rules.set(kind, own);
+
+const rulesOf = ({ cart, beast, map }: March): Rules =>
+  rules.get(cart ? MarchKind.ESCORT : beast ? MarchKind.BOSS : map)!;
+const arrive: Rule = (server, march, now) => rulesOf(march).arrive(server, march, now);
+const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, march, now);
+
+// On the way
+
+/** Sets a march in motion; false when no way leads there. */
+export function walk(server: GameServer, march: March, to: Point, now: number, changes: Partial<March> = {}): boolean {
+  const from = placeAt(march, now);
+  const way = apart(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
+  if (!way) return false;
+  saveMarch(server, march, {
+    status: Status.MOVES,
+    follows: '',
+    fight: null,
+    ...changes,
+    way,
+    at: from,
+    gone: 0,
+    since: now,
+    until: now + wayLength(way) / march.speed,
+  });
+  return true;
+}
+
+/** Back to where it came from. */
+export function turnBack(server: GameServer, march: March, now: number): void {
+  bank(server, march, now);
+  const target = march.homeCell;
+  const home = cellCentre(target.x, target.y);
+  const changes = { status: Status.RETURNS, errand: Errand.GO, target };
+  if (!walk(server, march, home, now, changes)) comeHome(server, march, now);
+}
+
+/** The place where a march meets another one that moves, and when. */
+export function meet(march: March, other: March, now: number): { place: Point; time: number } | null {
+  const from = placeAt(march, now);
+  let time = now;
+  for (let step = 0; step < 12; step++) {
+    const place = placeAt(other, time);
+    const way = wayTo(from, place, march.map);
+    if (!way) return null;
+    const next = now + wayLength(way) / march.speed;
+    if (Math.abs(next - time) < 0.5) return { place, time: next };
+    time = next;
+  }
+  return time - now < LONGEST_CHASE ? { place: placeAt(other, time), time } : null;
+}
+
+export function chase(server: GameServer, march: March, other: March, now: number): boolean {
+  const meeting = meet(march, other, now);
+  return (
+    !!meeting &&
+    walk(server, march, meeting.place, now, { follows: other.key, target: other.target, errand: Errand.GO })
+  );
+}
+
+/** It is home, or gone: what it has brought is its owner's. */
+export function end(server: GameServer, march: March): void {
+  removeMarch(server, march);
+  const owner = groupOwner(server, march);
+  if (!owner) return;
+  const group = groupsOf(owner).all[march.group];
+  const most = numberSetting(Setting.MOST_FIELD_REWARDS) * teamsAllowed(owner);
+  const isKept = group && marchIsBack(server, owner, group, { goods: march.goods, isBeaten: !healthOf(march), most });
+  if (march.goods && !isKept) {
+    reach(server, owner, (context) => give(context, march.goods));
+    sendMail(server, owner, {
+      kind: MailKind.REPORT,
+      template: BROUGHT_HOME,
+      title: '',
+      text: inWords(march.goods, ' · '),
+      sender: 'Your men',
+    });
+  }
+  if (group) bringHome(server, owner, group);
+}
+
+// Gathering
+
+/** Takes what has been gathered so far from the land. */
+function bank(server: GameServer, march: March, now: number): void {
+  const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
+  if (march.status !== Status.COLLECTS || !site || kindOf(site) !== Kind.RESOURCE) return;
+  const key = cellKey(march.target.x, march.target.y);
+  const seconds = Math.min(now, march.until) - march.since;
+  const amount = Math.min(Math.floor(seconds * march.rate + 1e-6), Math.ceil(site.left));
+  if (amount <= 0) return;
+  const [, item] = rowOf(site).data.split(':').map(Number);
+  march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
+  countFood(server, march, item, amount);
+  work(server, march.leader.uid, Work.GATHERING, 1, {
+    [`${Detail.LOADS}_${item}`]: 1,
+    [`${Detail.LOADS_OF_LEVEL}_${item}_${rowOf(site).lv}`]: 1,
+    [`${Detail.TIME_GATHERING}_${item}`]: Math.floor(seconds),
+  });
+  if (site.left - amount < 1) removeSite(server, key);
+  else changeSite(server, key, { left: site.left - amount });
+  tellSite(server, key);
+  if (site.from && !site.isOfBeast && site.left - amount < 1)
+    noteFind(server, march.leader.name, `3:${item}:${amount}`);
+}
+
+/** How much food a player may still bring home depends on his level; the client shows it. */
+function countFood(server: GameServer, march: March, item: number, amount: number): void {
+  const owner = item === FOOD ? groupOwner(server, march) : null;
+  if (owner) reach(server, owner, (context) => changeAttribute(context, FOOD_GATHERED, amount));
+}
+
+export function carried(march: March): number {
+  return pieces(march.goods)
+    .filter(({ id }) => id >= 10002 && id <= 10006)
+    .reduce((sum, { count }) => sum + count, 0);
+}
+
+function gather(server: GameServer, march: March, site: Site, now: number): void {
+  if ((site.from ?? 0) > now) {
+    turnBack(server, march, now);
+    return;
+  }
+  const [, item] = rowOf(site).data.split(':').map(Number);
+  const amount = Math.min(march.load - carried(march), site.left, item === FOOD ? foodRoom(server, march) : Infinity);
+  if (amount < 1) {
+    turnBack(server, march, now);
+    return;
+  }
+  march.fight = null;
+  collect(server, march, now, amount / march.rate);
+}
+
+/** It works at its target for so many seconds. */
+function collect(server: GameServer, march: March, now: number, seconds: number): void {
+  const { x, y } = march.target;
+  saveMarch(server, march, {
+    status: Status.COLLECTS,
+    at: cellCentre(x, y),
+    way: [],
+    since: now,
+    until: now + seconds,
+  });
+}
+
+function foodRoom(server: GameServer, march: March): number {
+  const owner = groupOwner(server, march);
+  const most = owner && row('USERLV', attributes(owner)[LEVEL])?.foodMax;
+  return most ? most - attributes(owner)[FOOD_GATHERED] : Infinity;
+}
+
+// Fighting
+
+export const luck = () => 1 + LUCK * (2 * Math.random() - 1);
+
+export function hurt(server: GameServer, march: March, share: number): void {
+  for (const member of march.team) member.health = Math.max(0, Math.floor(member.health * (1 - share)));
+  noteWounds(server, march);
+}
+
+export const strengthOf = (march: March): number => (march.power * healthOf(march)) / WHOLE;
+
+export function showFight(
+  server: GameServer,
+  march: March,
+  now: number,
+  fight: NonNullable<March['fight']>,
+  next: Next,
+): void {
+  saveMarch(server, march, {
+    at: placeAt(march, now),
+    status: Status.FIGHTS,
+    way: [],
+    since: now,
+    until: now + FIGHT,
+    fight,
+    next: fight.won ? next : Next.GO_HOME,
+  });
+}
+
+/** Nobody beats a hero of legend alone: what the strike does counts, and the team limps home. */
+function strike(server: GameServer, march: March, now: number): void {
+  const goods = strikeLegend(server, march, strengthOf(march) * luck(), now);
+  march.goods = together([march.goods, goods].filter(Boolean));
+  hurt(server, march, STRUCK_BACK);
+  // He stands there all the time; only his fall waits until the blow has been seen.
+  tellSite(server, cellKey(march.target.x, march.target.y), siteAt(server, march.target) ? 0 : now + FIGHT);
+  showFight(server, march, now, { kind: FightKind.MONSTER, won: true, against: '' }, Next.GO_HOME);
+  showSpoils(server, march, goods);
+}
+
+function hunt(server: GameServer, march: March, site: Site, now: number): void {
+  if (site.legend) {
+    strike(server, march, now);
+    return;
+  }
+  const key = cellKey(march.target.x, march.target.y);
+  const own = strengthOf(march) * luck();
+  const theirs = (strengthOfSite(site) * site.health) / WHOLE;
+  const { quarry } = site;
+  const won = own >= theirs;
+  if (won) {
+    hurt(server, march, (DEAREST_VICTORY * theirs) / own);
+    march.goods = together([march.goods, dropOf(site)].filter(Boolean));
+    removeSite(server, key);
+    if (quarry) tellBeaten(server, quarry, march);
+    else rememberHunt(server, march, rowOf(site).lv);
+    work(server, march.leader.uid, Work.HUNT, 1, { [`${Detail.MONSTERS_OF_LEVEL}_${rowOf(site).lv}`]: 1 });
+    countFallen(server, march.leader.uid);
+  } else {
+    hurt(server, march, 1);
+    if (quarry && march.leader.uid !== quarry.finder) quarry.helpers.push(march.leader.uid);
+    changeSite(server, key, { health: Math.max(1, Math.floor(site.health * (1 - own / theirs))) });
+  }
+  tellSite(server, key, now + FIGHT);
+  showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_HOME);
+  if (won) showSpoils(server, march, dropOf(site));
+}
+
+const ON_THE_WIDE_LAND = 2;
+/** Soldiers who fall with each beaten troop. */
+const FALLEN = 100;
+
+function countFallen(server: GameServer, uid: number): void {
+  const winner = server.playerByUid(uid);
+  if (winner) reach(server, winner, (context) => countKills(context, ON_THE_WIDE_LAND, FALLEN));
+}
+
+/** Who has beaten a monster may look for the next stronger one. */
+function rememberHunt(server: GameServer, march: March, level: number): void {
+  const owner = groupOwner(server, march);
+  const most = owner ? (attributes(owner)[HUNTED_LEVEL] ?? 0) : Infinity;
+  if (owner && level > most) reach(server, owner, (context) => changeAttribute(context, HUNTED_LEVEL, level - most));
+}
+
+/** Two marches meet. Both clients see it; the beaten one goes home. */
+export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
+  for (const march of [attacker, defender]) bank(server, march, now);
+  const own = strengthOf(attacker) * luck();
+  const theirs = strengthOf(defender);
+  const won = own >= theirs;
+  const [winner, loser] = won ? [attacker, defender] : [defender, attacker];
+  hurt(server, winner, (DEAREST_VICTORY * Math.min(own, theirs)) / Math.max(own, theirs, 1));
+  hurt(server, loser, 1);
+  winner.kills++;
+  countFallen(server, winner.leader.uid);
+  rulesOf(winner).beaten?.(server, loser, winner);
+  if (attacker.map === TREASURE)
+    logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
+  showFight(server, attacker, now, { kind, won, against: defender.key }, Next.GO_ON);
+  const suffered = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
+  showFight(server, defender, now, { kind: suffered, won: !won, against: attacker.key }, Next.GO_ON);
+}
+
+// At the target
+
+export function areEnemies(a: March, b: March): boolean {
+  if (b.cart) return a.leader.uid !== b.leader.uid;
+  return a.map ? a.leader.side !== b.leader.side : a.leader.server !== b.leader.server;
+}
+
+function search(server: GameServer, march: March, site: Site, now: number): void {
+  const { uid } = march.leader;
+  if (site.opened.includes(uid) || site.opened.length >= openersOf(site)) {
+    turnBack(server, march, now);
+    return;
+  }
+  const key = cellKey(march.target.x, march.target.y);
+  march.goods = together([march.goods, dropOf(site)].filter(Boolean));
+  changeSite(server, key, { opened: [...site.opened, uid] });
+  work(server, uid, Work.TREASURE);
+  if (site.isCoffer) tellCoffers(server);
+  else if (site.opened.length >= openersOf(site)) removeSite(server, key);
+  tellSite(server, key);
+  march.rate = 1 / SEARCH;
+  collect(server, march, now, SEARCH);
+  showSpoils(server, march, dropOf(site));
+}
+
+/** A plot is marked with flags; they are used up when it is taken. */
+function takePlot(server: GameServer, march: March, now: number): void {
+  const owner = groupOwner(server, march);
+  const hasFlags = !owner || canPay(owner, plotFlags());
+  const won = hasFlags && occupy(server, march);
+  if (won && owner) reach(server, owner, (context) => pay(context, plotFlags()));
+  const kind = hasFlags ? FightKind.PLOT : FightKind.NO_FLAG;
+  showFight(server, march, now, { kind, won, against: '' }, Next.GO_HOME);
+}
+
+/** Whom a march went for, or who holds its target. False when nobody is in its way. */
+export function meetOthers(server: GameServer, march: March, now: number): boolean {
+  const { map, follows, target } = march;
+  const other = follows ? marchByKey(server, follows, map) : holderOf(server, target, map);
+  if (!follows && (!other || other === march)) return false;
+  if (!other || !areEnemies(march, other) || other.coverUntil > now) turnBack(server, march, now);
+  else if (!follows || apart(placeAt(march, now), placeAt(other, now)) <= REACH)
+    (rulesOf(other).caught ?? fight)(server, march, other, now);
+  else if (!chase(server, march, other, now)) turnBack(server, march, now);
+  return true;
+}
+
+function arriveOnLand(server: GameServer, march: March, now: number): void {
+  // Many may strike at a hero of legend at once.
+  if (!siteAt(server, march.target)?.legend && meetOthers(server, march, now)) return;
+  if (march.errand === Errand.OCCUPY) {
+    takePlot(server, march, now);
+    return;
+  }
+  const site = siteAt(server, march.target);
+  const { x, y } = march.target;
+  if (!site) {
+    const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
+    // Players call their teams back; others have more to do.
+    const until = march.group ? 0 : now + PATIENCE;
+    saveMarch(server, march, { status, at: cellCentre(x, y), way: [], since: now, until, fight: null });
+  } else if (kindOf(site) === Kind.RESOURCE) gather(server, march, site, now);
+  else if (kindOf(site) === Kind.MONSTER) hunt(server, march, site, now);
+  else search(server, march, site, now);
+}
+
+/** What is due of a march. */
+export function step(server: GameServer, march: March): void {
+  const now = march.until;
+  switch (march.status) {
+    case Status.RETURNS:
+      comeHome(server, march, now);
+      return;
+    case Status.MOVES:
+      arrive(server, march, now);
+      return;
+    case Status.FIGHTS:
+      goOn(server, march, now);
+      return;
+    default:
+      rulesOf(march).finish(server, march, now);
+  }
+}
+
+function goOn(server: GameServer, march: March, now: number): void {
+  const { x, y } = march.target;
+  const there = cellCentre(x, y);
+  if (march.map === TREASURE) drinkIfWeak(server, march);
+  if (march.next === Next.GO_HOME || !healthOf(march)) turnBack(server, march, now);
+  else if (apart(march.at, there) < 1) arrive(server, march, now);
+  else if (!walk(server, march, there, now)) turnBack(server, march, now);
+}
+
+/** Everything that was due until now, in its order, also after a rest of the server. */
+export function passTime(server: GameServer, map: number): void {
+  const { now } = server;
+  const due = () =>
+    Object.values(marchesOn(server, map))
+      .filter(({ until }) => until > 0 && until <= now)
+      .sort((a, b) => a.until - b.until);
+  for (let list = due(); list.length; list = due())
+    for (const march of list) if (march.until > 0 && march.until <= now) step(server, march);
+}
+
+/** Those who lie in ambush fall upon enemies who come near, except where nobody may fight. */
+export function springAmbushes(server: GameServer, isPeaceful: (place: Point) => boolean): void {
+  const { now } = server;
+  const all = Object.values(marchesOn(server));
+  const hidden = all.filter(({ status }) => status === Status.AMBUSHES);
+  for (const march of hidden.length ? all : []) {
+    if (march.status !== Status.MOVES || march.coverUntil > now || march.cart || march.beast) continue;
+    const place = placeAt(march, now);
+    const ambush = hidden.find((one) => areEnemies(one, march) && seesFromAmbush(one, place));
+    if (ambush && !isPeaceful(place)) fight(server, ambush, march, now, FightKind.FROM_AMBUSH);
+  }
+}

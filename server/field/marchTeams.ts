@@ -1,0 +1,92 @@
+import { cellCentre, type Point } from '../../src/fieldmap/grid';
+import { Setting } from '../../src/core/settings';
+import { HERO_SPEED, marchSpeed, PER_10000, SPEED_FACTOR } from '../../src/fieldmap/rules';
+import { cityTotals } from '../home/city';
+import { type Group, membersOf } from '../troops/groups';
+import { stationedAttributes, type Hero, heroes, powerOf, quality } from '../heroes/heroes';
+import { membership } from '../legion/legions';
+import { figuresOf } from '../heroes/phantoms';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { numberSetting } from '../core/tables';
+import { TREASURE } from './land';
+import { Errand, type March, Next, Status } from './March';
+import { OWN_REALM } from './realms';
+
+/** The uids of a march by place, and what kind it is: 0 a team. */
+export const keyOf = ({ heroes: team }: Pick<Group, 'heroes'>): string => `${team},0`;
+
+/** What is gathered in a second is so much less than its attribute. */
+const GATHERING = 20;
+
+export const teamsAllowed = (player: Player): number => cityTotals(player).unit;
+
+const speedFactor = () => numberSetting(SPEED_FACTOR) / PER_10000;
+
+const membersOfGroup = (player: Player, { heroes: team }: Pick<Group, 'heroes'>): Hero[] => {
+  const own = heroes(player);
+  return membersOf(team).flatMap((uid) => own[uid] ?? []);
+};
+
+const sumOf = (team: readonly Hero[], attribute: string): number =>
+  team.reduce((total, hero) => total + (stationedAttributes(hero)[attribute] ?? 0), 0);
+
+/** Pixels a second; hunters have a speed of their own, and in the king war everybody hurries. */
+export const speedOf = (player: Player, group: Pick<Group, 'heroes'>, hunts: boolean, map = TREASURE): number =>
+  marchSpeed(
+    sumOf(membersOfGroup(player, group), hunts ? 'h_QinHuang' : 'p'),
+    speedFactor() * (map ? 1 + numberSetting(Setting.KING_WAR_SPEED) / PER_10000 : 1),
+  );
+
+/** Whoever hears of a hero of legend runs. */
+export const speedToLegends = (): number => numberSetting(HERO_SPEED) * speedFactor();
+
+/** A team that stands ready at its home. */
+export function newMarch(
+  player: Player,
+  group: Pick<Group, 'uid' | 'heroes' | 'figures'>,
+  homeCell: Point,
+  now: number,
+  map = TREASURE,
+): March {
+  const team = membersOfGroup(player, group);
+  const { name, icon } = profile(player);
+  return {
+    key: keyOf(group),
+    map,
+    leader: { uid: player.uid, name, head: icon, server: OWN_REALM, legion: membership(player).legion, side: 0 },
+    group: group.uid,
+    team: team.map((hero) => ({
+      uid: hero.uid,
+      id: hero.id,
+      level: hero.level,
+      star: hero.star,
+      rank: hero.rank,
+      quality: quality(hero),
+      troop: hero.troop,
+      health: PER_10000,
+    })),
+    figures: figuresOf(player, group.figures),
+    power: powerOf(player, team),
+    status: Status.STATIONED,
+    errand: Errand.GO,
+    way: [],
+    speed: speedOf(player, group, false, map),
+    gone: 0,
+    since: now,
+    until: 0,
+    setOut: now,
+    at: cellCentre(homeCell.x, homeCell.y),
+    target: homeCell,
+    follows: '',
+    homeCell,
+    rate: sumOf(team, 'pspd_QinHuang') / GATHERING,
+    load: sumOf(team, 'pcount_QinHuang'),
+    goods: '',
+    coverUntil: 0,
+    kills: 0,
+    fight: null,
+    next: Next.GO_ON,
+    grail: false,
+  };
+}

@@ -1,0 +1,172 @@
+import { areaCells, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
+import { hasPlot, plotsIn, type Rows, setPlot, spread } from '../../src/fieldmap/plotRows';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { HOUR } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import type { GameServer } from '../core/GameServer';
+import { times } from '../player/rewards';
+import { numberSetting } from '../core/tables';
+import { placeOfArea, TREASURE } from './land';
+import { tellWatchers } from './marches';
+import { homeOf, REALMS } from './realms';
+import { FLAG } from './sites';
+
+interface Territory {
+  /** Words of 32 columns by row. */
+  rows: Record<string, number[]>;
+  /** Who took a plot, by cell. */
+  takers: Record<string, number>;
+  /** Until when plots are held that were taken from others, by cell. */
+  until?: Record<string, number>;
+  changed: number;
+}
+
+/** So long what was another realm's is held. */
+const CONQUERED = 12 * HOUR;
+/** What it takes to mark a plot. */
+export const plotFlags = (): string => times(FLAG, numberSetting(Setting.FLAGS_PER_PLOT));
+
+type WirePlots = Init<Messages['ProtoQinHuangTreasure.OccupySpaceInfo']>;
+
+const none = (): Record<string, Territory> => ({});
+const all = (server: GameServer) => server.world.slice('plots', none);
+
+const territoryOf = (server: GameServer, realm: number): Territory =>
+  (all(server)[realm] ??= { rows: {}, takers: {}, changed: 0 });
+
+const rowsOf = ({ rows }: Territory): Rows => new Map(Object.entries(rows).map(([y, words]) => [Number(y), words]));
+
+export const plotRowsOf = (server: GameServer, realm: number): Rows => rowsOf(territoryOf(server, realm));
+
+/** Cells of a home belong to its realm, but are no plots. */
+function isOf(server: GameServer, realm: number, { x, y }: Point): boolean {
+  return (
+    hasPlot(rowsOf(territoryOf(server, realm)), x, y) ||
+    areaCells(placeOfArea(homeOf(realm))).some((cell) => cell.x === x && cell.y === y)
+  );
+}
+
+const holderOfPlot = (server: GameServer, cell: Point): number =>
+  REALMS.find((realm) => isOf(server, realm, cell)) ?? 0;
+
+/** Somewhere in a realm. */
+export function someCellOf(server: GameServer, realm: number, random: () => number): Point {
+  const cells = [...areaCells(placeOfArea(homeOf(realm))), ...plotsIn(rowsOf(territoryOf(server, realm)))];
+  return cells[Math.floor(random() * cells.length)];
+}
+
+/** Land grows from its edge. */
+export function canTake(server: GameServer, realm: number, cell: Point): boolean {
+  return !isOf(server, realm, cell) && neighbours(cell.x, cell.y).some((next) => isOf(server, realm, next));
+}
+
+/** `lost` are cells that it held for a time, and holds no more. */
+export function plotsOf(server: GameServer, realm: number, lost: readonly string[] = []): WirePlots {
+  const territory = territoryOf(server, realm);
+  const rows: Rows = new Map([...rowsOf(territory)].map(([y, words]) => [y, [...words]]));
+  const until = { ...Object.fromEntries(lost.map((key) => [key, 0])), ...territory.until };
+  const temporary = Object.entries(until).map(([key, end]) => {
+    const { x, y } = cellOfKey(Number(key));
+    if (end) setPlot(rows, x, y, false);
+    return [`${x}_${y}`, Math.round(end * 1000)];
+  });
+  return {
+    ...plotRecord(realm, territory, rows),
+    occupyTemporaryCoordinateInfoMap: Object.fromEntries(temporary),
+  };
+}
+
+const plotRecord = (serverId: number, { changed }: Territory, rows: Rows): WirePlots => ({
+  serverId,
+  forceTime: Math.round(changed * 1000),
+  occupySpaceInfoMap: Object.fromEntries([...rows].map(([y, x]) => [y, { x }])),
+});
+
+/** Who took the plots of a realm, once for each. */
+export const takersIn = (server: GameServer, realm: number): number[] =>
+  Object.values(territoryOf(server, realm).takers);
+
+/** Plots that one player has taken. */
+export function plotsTakenBy(server: GameServer, realm: number, uid: number): WirePlots {
+  const rows: Rows = new Map();
+  const territory = territoryOf(server, realm);
+  for (const [key, taker] of Object.entries(territory.takers)) {
+    const { x, y } = cellOfKey(Number(key));
+    if (taker === uid) setPlot(rows, x, y, true);
+  }
+  return plotRecord(realm, territory, rows);
+}
+
+/** Leaves of a territory what hangs together with its home, without some plots, and tells who looks at it. */
+function cut(server: GameServer, realm: number, lost: ReadonlySet<number>): void {
+  const territory = territoryOf(server, realm);
+  const own = rowsOf(territory);
+  const home = areaCells(placeOfArea(homeOf(realm)));
+  const isHome = new Set(home.map(({ x, y }) => cellKey(x, y)));
+  const reached = spread(home[4], new Map(), (x, y) => {
+    const key = cellKey(x, y);
+    return !lost.has(key) && (isHome.has(key) || hasPlot(own, x, y));
+  });
+  for (const { x, y } of home) setPlot(reached, x, y, false);
+  // Rows that are empty now are told as such.
+  territory.rows = Object.fromEntries([...own.keys()].map((y) => [y, reached.get(y) ?? [0]]));
+  const { takers, until = {} } = territory;
+  const isLost = (key: string) => {
+    const { x, y } = cellOfKey(Number(key));
+    return !hasPlot(reached, x, y);
+  };
+  for (const key of Object.keys(takers).filter(isLost)) delete takers[key];
+  const ended = Object.keys(until).filter(isLost);
+  for (const key of ended) delete until[key];
+  territory.changed = server.now;
+  tell(server, realm, ended);
+}
+
+function tell(server: GameServer, realm: number, lost: readonly string[] = []): void {
+  const plots = plotsOf(server, realm, lost);
+  tellWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureUpdateOccupySpaceReq', plots);
+}
+
+/** What was conquered falls free again. */
+export function passPlots(server: GameServer): void {
+  for (const [realm, { until = {} }] of Object.entries(server.world.look('plots', none))) {
+    const over = Object.keys(until).filter((key) => until[key] <= server.now);
+    if (over.length) cut(server, Number(realm), new Set(over.map(Number)));
+  }
+}
+
+interface Taker {
+  target: Point;
+  leader: { server: number; uid: number };
+}
+
+/** The plot under a march becomes its realm's; false when it cannot. */
+export function occupy(server: GameServer, { target, leader }: Taker): boolean {
+  const { server: realm, uid } = leader;
+  if (!canTake(server, realm, target)) return false;
+  const before = holderOfPlot(server, target);
+  const key = cellKey(target.x, target.y);
+  if (before) {
+    if (!hasPlot(rowsOf(territoryOf(server, before)), target.x, target.y)) return false;
+    cut(server, before, new Set([key]));
+  }
+  const territory = territoryOf(server, realm);
+  const rows = rowsOf(territory);
+  setPlot(rows, target.x, target.y, true);
+  territory.rows = Object.fromEntries(rows);
+  territory.changed = server.now;
+  territory.takers[key] = uid;
+  if (before) (territory.until ??= {})[key] = server.now + CONQUERED;
+  tell(server, realm);
+  return true;
+}
+
+/** A player gives up plots that he has taken himself. */
+export function giveUp(server: GameServer, realm: number, uid: number, cells: readonly Point[]): boolean {
+  const keys = cells.map(({ x, y }) => cellKey(x, y));
+  const { takers } = territoryOf(server, realm);
+  if (!keys.length || !keys.every((key) => takers[key] === uid)) return false;
+  cut(server, realm, new Set(keys));
+  return true;
+}

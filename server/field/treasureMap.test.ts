@@ -1,0 +1,322 @@
+import { beforeEach, expect, it } from 'vitest';
+import { HeroState } from '../../src/citywar/HeroState';
+import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
+import { areaCells, cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
+import { DAY } from '../../src/core/day';
+import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
+import type { RequestName } from '../../src/proto/Proto';
+import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
+import { attributes, LEVEL, STAMINA } from '../player/attributes';
+import { Context } from '../core/Context';
+import '../items/itemUse';
+import './treasureMap';
+import { Errand, FightKind, healthOf, type March, placeAt, Status } from './March';
+import { marchesOn, saveMarch } from './marches';
+import { homeOf, OWN_REALM, REALMS } from './realms';
+import { Kind, kindOf, rowOf, type Site, siteAt, sitesOf } from './sites';
+import { canStand, placeOfArea } from './land';
+import { newMarch } from './marchTeams';
+import type { GameServer } from '../core/GameServer';
+import { groupsOf, newGroup } from '../troops/groups';
+import { heroes } from '../heroes/heroes';
+import { legionRanking } from '../legion/legionRankings';
+import { found } from '../legion/legions';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { preferences } from '../player/preferences';
+import { awardFor } from '../social/rankPrizes';
+import { bag, owned } from '../player/rewards';
+import { passSecond } from '../core/seconds';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const NOON = 12 * 3600;
+const home = placeOfArea(homeOf(OWN_REALM));
+let player: Player;
+let rival: Player;
+let server: GameServer;
+let pushed: { to: number; name: RequestName; body: unknown }[];
+
+const clock = (seconds: number) => {
+  Object.assign(server, { now: server.now + seconds });
+  passSecond(server);
+};
+const ask = (name: string, request: object) =>
+  answerOf(`ProtoQinHuangTreasure_Treasure${name}Req` as RequestName, request, new Context(server, player));
+const cell = ({ x, y }: Point) => ({ X: x, Y: y });
+const send = (to: Point, more = {}) =>
+  ask('CollectOrHunt', {
+    groupUid: 1,
+    destinationCoordinateInfo: cell(to),
+    status: Errand.GO,
+    otherHeroIdsStr: '',
+    ...more,
+  });
+const march = () => Object.values(marchesOn(server))[0] as March | undefined;
+const far = ({ x, y }: Point) => Math.abs(x - home.x) * 4 + Math.abs(y - home.y);
+
+function nearest(kind: Kind, fits: (site: Site) => boolean = () => true): Point {
+  const found = Object.entries(sitesOf(server)).filter(([, site]) => kindOf(site) === kind && fits(site));
+  return found.map(([key]) => cellOfKey(Number(key))).sort((a, b) => far(a) - far(b))[0];
+}
+
+function newPlayer(uid: number): Player {
+  const made = new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {});
+  attributes(made)[LEVEL] = 999;
+  const team = Object.keys(heroes(made));
+  const group = Object.assign(newGroup(made, 0), { heroes: `${team.slice(0, 5).join(',')},-1` });
+  groupsOf(made).all[group.uid] = group;
+  return made;
+}
+
+beforeEach(() => {
+  player = newPlayer(7);
+  rival = newPlayer(8);
+  pushed = [];
+  const tell = (name: RequestName, body: unknown, to = 0) => pushed.push({ to, name, body });
+  server = {
+    ...worldOf(() => [player, rival]),
+    now: NOON + 1,
+    everyone: [player, rival].map((one) => ({
+      player: one,
+      push: (name: RequestName, body: unknown) => tell(name, body, one.uid),
+    })),
+    tell: (_lines: unknown, name: RequestName, body: unknown) => tell(name, body),
+    tellAll: (name: RequestName, body: unknown) => tell(name, body),
+    report: (error: unknown) => {
+      throw error;
+    },
+  } as never;
+  passSecond(server);
+});
+
+it('a team gathers, comes home by itself and brings what the land has lost', () => {
+  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const before = owned(player, 10004);
+  const { left } = sitesOf(server)[1000 * target.x + target.y];
+  send(target);
+  expect(groupsOf(player).all[1].state).toBe(HeroState.RMAP);
+  const { until, speed, way } = march()!;
+  const half = placeAt(march()!, (server.now + until) / 2);
+  expect(Math.hypot(half.x - way[0].x, half.y - way[0].y)).toBeLessThanOrEqual((speed * (until - server.now)) / 2 + 1);
+  clock(until - server.now);
+  expect(march()).toMatchObject({ status: Status.COLLECTS, at: cellCentre(target.x, target.y) });
+  // The server rests over night.
+  const saved = JSON.parse(JSON.stringify(server.world.slices));
+  Object.assign(server.world.slices, saved);
+  clock(12 * 3600);
+  expect(march()).toBeUndefined();
+  const brought = owned(player, 10004) - before;
+  expect(brought).toBeGreaterThan(1000);
+  expect(brought).toBeLessThanOrEqual(Math.ceil(left));
+  expect(groupsOf(player).all[1].state).toBe(HeroState.NORMAL);
+});
+
+it('a team that is called back brings only what it has gathered', () => {
+  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const key = 1000 * target.x + target.y;
+  send(target);
+  clock(march()!.until - server.now);
+  const { rate } = march()!;
+  const { left } = sitesOf(server)[key];
+  clock(60);
+  ask('RecallMarch', { heroIdsStr: march()!.key });
+  expect(march()!.goods).toBe(`3:10004:${Math.floor(60 * rate)}`);
+  expect(sitesOf(server)[key].left).toBe(left - Math.floor(60 * rate));
+});
+
+it('a hunt costs stamina, removes the monster and opens the next level', () => {
+  const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  const stronger = nearest(Kind.MONSTER, ({ id }) => id === 2002);
+  expect(send(stronger)).toBe(802132);
+  send(target);
+  expect(owned(player, STAMINA)).toBe(90);
+  clock(march()!.until - server.now);
+  expect(march()!.fight).toMatchObject({ kind: 2, won: true });
+  expect(sitesOf(server)[1000 * target.x + target.y]).toBeUndefined();
+  clock(3600);
+  expect(owned(player, 20194)).toBe(1);
+  expect(send(stronger)).toBeUndefined();
+});
+
+it('refuses what a team cannot do', () => {
+  const water = { x: 0, y: 0 };
+  for (let y = 100; y < 400 && canStand(water); y++) Object.assign(water, { x: 30, y });
+  expect(canStand(water)).toBe(false);
+  const near = { x: home.x + 5, y: home.y + 1 };
+  const cases: [string, number, () => unknown][] = [
+    ['nobody stands on water', 802124, () => send(water)],
+    ['nor beyond the edge', 802124, () => send({ x: -1, y: 700 })],
+    ['no ambush where peace holds', 800242, () => send(near, { status: Errand.AMBUSH })],
+    ['no plot apart from the own land', 802119, () => send({ x: 64, y: 288 }, { collectOrHuntType: 2 })],
+    ['a march of somebody else', 802124, () => ask('RecallMarch', { heroIdsStr: 'x' })],
+  ];
+  for (const [what, errno, attempt] of cases) expect(attempt(), what).toBe(errno);
+  expect(march()).toBeUndefined();
+});
+
+/** A team of another realm that stands somewhere. */
+function stranger(at: Point, status = Status.STATIONED): March {
+  const [group] = Object.values(groupsOf(rival).all);
+  const made = newMarch(rival, group, placeOfArea(homeOf(REALMS[1])), server.now);
+  made.leader.server = REALMS[1];
+  return saveMarch(server, made, { status, at: cellCentre(at.x, at.y), target: at });
+}
+
+it('a lord shows others a place, with what is really there', () => {
+  const share = (lineId: number, lineValue: string) =>
+    answerOf(
+      'ProtoChat_ChatReq',
+      { channelId: ChatTypeInterface.CHAT_TYPE_KFZC, text: 'A chest', lineId, lineValue, receiverUid: 0n },
+      new Context(server, player),
+    );
+  const [monster, resource] = [Kind.MONSTER, Kind.RESOURCE].map((kind) => nearest(kind));
+  const { name, lv } = rowOf(siteAt(server, monster)!);
+  const value = `${monster.x},${monster.y}`;
+  for (const line of [2, 11])
+    expect(share(line, value)).toMatchObject({
+      chatMessages: [{ text: '', lineValue: value, params: ['p7', `[${value}] ${name} Lv.${lv}`] }],
+    });
+  expect([share(11, `${resource.x},${resource.y}`), share(2, '-1,5')]).toEqual([
+    expect.any(Number),
+    expect.any(Number),
+  ]);
+});
+
+it('enemies fight where they meet, unless a banner protects one of them', () => {
+  const at = { x: 64, y: 200 };
+  while (!canStand(at)) at.x++;
+  const enemy = stranger(at);
+  enemy.power = 1;
+  enemy.coverUntil = server.now + 60;
+  expect(send(at)).toBe(800232);
+  enemy.coverUntil = 0;
+  send(at);
+  passSecond(server);
+  expect(pushed.filter(({ name }) => name.includes('Alarm'))).toEqual([
+    expect.objectContaining({ to: rival.uid, body: { alarmStatus: true } }),
+  ]);
+  const own = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
+  clock(own.until - server.now);
+  expect([own.fight!.won, enemy.fight!.won]).toEqual([true, false]);
+  expect(pushed.filter(({ name }) => name === 'ProtoMail_MailPushReq')).toMatchObject([
+    { to: rival.uid, body: { mailType: 0, mail: { mailTitle: 'p7', content: `p7,${at.x},${at.y},p7` } } },
+  ]);
+  clock(5);
+  expect(own.status).toBe(Status.STATIONED);
+  expect(enemy.status).toBe(Status.RETURNS);
+});
+
+it('whoever lies in ambush falls upon enemies who pass', () => {
+  const target = { x: 64, y: 250 };
+  while (!canStand(target)) target.x++;
+  send(target);
+  const own = march()!;
+  const { x, y } = own.way[own.way.length - 1];
+  const enemy = stranger(target, Status.AMBUSHES);
+  Object.assign(enemy, { power: 1e9, at: { x: x - 300, y }, target: { x: 1, y: 1 } });
+  clock(own.until - server.now - 1);
+  expect([own.fight, enemy.fight]).toMatchObject([
+    { kind: FightKind.AMBUSHED, won: false },
+    { kind: FightKind.FROM_AMBUSH, won: true },
+  ]);
+  expect(own.team.every(({ health }) => health === 0)).toBe(true);
+});
+
+it.each([
+  ['not before its lord wants it', {}, 0],
+  ['not after a defeat', { [Setting.useBloodBottleRate]: 4000 }, 0],
+  ['after a defeat too', { [Setting.useBloodBottleRate]: 4000, [Setting.useBloodBottleType]: 2 }, 5000],
+])('a beaten team drinks potions by itself: %s', (_when, settings, health) => {
+  Object.assign(preferences(player), settings);
+  Object.assign(bag(player), { 20176: 1, 20177: 1 });
+  const target = { x: 64, y: 250 };
+  while (!canStand(target)) target.x++;
+  send(target);
+  const own = march()!;
+  stranger(target).power = 1e9;
+  clock(own.until - server.now);
+  clock(5);
+  expect(healthOf(own)).toBe(health);
+  expect([bag(player)[20176], bag(player)[20177] ?? 0]).toEqual([1, health ? 0 : 1]);
+});
+
+it('land grows from its edge, and what is cut off is lost', () => {
+  preferences(player)[Setting.defaultQHType] = 2;
+  const [top] = areaCells(home).sort((a, b) => a.y - b.y);
+  const row = (n: number) => ({ x: top.x, y: top.y - n });
+  server.world.slice('plots', () => ({}));
+  for (const n of [1, 2, 3]) {
+    const context = new Context(server, player);
+    context.player.slice('bag', () => ({}) as Record<string, number>)[20175] = 1;
+    // The last one by a drag.
+    expect(send(row(n), { collectOrHuntType: n === 3 ? 0 : 2 }), `plot ${n}`).toBeUndefined();
+    clock(600);
+  }
+  const plots = () =>
+    (
+      ask('GetPlayerOccupySpaceInfo', {}) as {
+        treasureOccupySpaceInfo: { occupySpaceInfoMap: Record<string, { x: number[] }> }[];
+      }
+    ).treasureOccupySpaceInfo[0].occupySpaceInfoMap;
+  expect(Object.keys(plots()).map(Number)).toEqual([3, 2, 1].map((n) => row(n).y));
+  const legion = found(server, player, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+  const ranked = () => legionRanking(new Context(server, player), 202, 9)?.templateRank;
+  expect(ranked()).toMatchObject([{ param: expect.stringMatching(/^Wolves:.*:1$/), addData: String(legion.uid) }]);
+  clock(7 * DAY);
+  const prizes = mailbox(player, server.now).mails.filter(({ title }) => title === 'Plot Ranking');
+  expect(prizes).toMatchObject([{ text: '1', rewards: awardFor(139, 1)!.reward }]);
+  expect(ask('GiveUpTreasureOccupySpace', { coordinateInfo: [cell(row(1))] })).toMatchObject({ serverId: OWN_REALM });
+  expect([plots(), ranked()]).toEqual([{}, []]);
+});
+
+it('what was taken from another realm is held for half a day', () => {
+  const [{ x, y }] = areaCells(home).sort((a, b) => a.y - b.y);
+  const rows: Rows = new Map();
+  setPlot(rows, x, y - 1, true);
+  const theirs = { rows: Object.fromEntries(rows), takers: {}, changed: 0 };
+  Object.assign(
+    server.world.slice('plots', () => ({})),
+    { [REALMS[1]]: theirs },
+  );
+  bag(player)[20175] = 1;
+  // Who looks at the map hears of its plots.
+  ask('GetAllMarchRouteInfo', {});
+  send({ x, y: y - 1 }, { collectOrHuntType: 2 });
+  expect(owned(player, 20175)).toBe(1);
+  clock(600);
+  const held = () =>
+    (ask('GetTreasureOccupySpaceInfo', {}) as { treasureOccupySpaceInfo: object[] }).treasureOccupySpaceInfo[0];
+  const cellKey = `${x}_${y - 1}`;
+  expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: { [cellKey]: expect.any(Number) } });
+  expect(owned(player, 20175)).toBe(0);
+  clock(12 * 3600);
+  expect(held()).toMatchObject({ occupyTemporaryCoordinateInfoMap: {} });
+  const { body } = pushed.findLast(({ name }) => name.includes('UpdateOccupySpace'))!;
+  expect(body).toMatchObject({ occupyTemporaryCoordinateInfoMap: { [cellKey]: 0 } });
+});
+
+it('shows a monster to the player who has called it with a horn', () => {
+  const HORN = 30112;
+  const WHISTLE = 30161;
+  Object.assign(bag(player), { [HORN]: 2, [WHISTLE]: 1 });
+  const blow = (level: number, itemId = HORN) => {
+    const itemInfo = [{ itemId, num: 1n, buyNum: 0, shopId: 0 }];
+    const use = { itemInfo, itemDefStr: level ? `0:${level}:0` : '' };
+    return answerOf('ProtoItem_ItemUseItemReq', use, new Context(server, player));
+  };
+  const called = () => {
+    const answer = ask('GetSpecialQinHuangTreasureInfo', {}) as {
+      specialQinHuangTreasureInfo: { treasureType: number; destinationInfo: object[] }[];
+    };
+    return answer.specialQinHuangTreasureInfo.find(({ treasureType }) => treasureType === 3)!.destinationInfo;
+  };
+  expect(blow(11)).toBeTypeOf('number');
+  blow(3);
+  expect(called()).toMatchObject([{ itemId: HORN, npcLv: 3 }]);
+  expect(owned(player, HORN)).toBe(1);
+  blow(0, WHISTLE);
+  expect(called()).toContainEqual(expect.objectContaining({ itemId: WHISTLE, npcLv: 1 }));
+  player = rival;
+  expect(called()).toEqual([]);
+});

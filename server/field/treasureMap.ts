@@ -1,0 +1,501 @@
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
+import { HeroState } from '../../src/citywar/HeroState';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { cellCentre, cellKey, cellOfKey, cellOfText, type Point, TREASURE_MAP } from '../../src/fieldmap/grid';
+import { BOSS_KEY, OCCUPIES, PER_10000 } from '../../src/fieldmap/rules';
+import { apart } from '../../src/fieldmap/ways';
+import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
+import { change, STAMINA } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { canStand, centreOfArea, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from './land';
+import { soundAlarms } from './alarms';
+import { limits, raidsLeft } from './carts';
+import { hasten, payFor } from './helps';
+import { eventLog } from './log';
+import './others';
+import { cellOf, Errand, healthOf, isMoving, placeAt, Status, type March } from './March';
+import {
+  holderOf,
+  lookAway,
+  marchByKey,
+  marchesOf,
+  marchesOn,
+  recordOf,
+  saveMarch,
+  spreadNews,
+  tellSite,
+  watch,
+} from './marches';
+import { drink } from './potions';
+import { helpsOf, needHunter } from './quarries';
+import { homeOf, OWN_REALM, REALMS } from './realms';
+import { rulerOf } from './rulers';
+import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from './treasure';
+import { dropOf, isGathered, Kind, kindOf, refill, rowOf, type Site, siteAt, siteRecord, sitesOf } from './sites';
+import {
+  areEnemies,
+  chase,
+  end,
+  meet,
+  passTime,
+  FOOD_GATHERED,
+  HUNTED_LEVEL,
+  springAmbushes,
+  turnBack,
+  walk,
+} from './marchSteps';
+import { keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from './marchTeams';
+import { payForPlots } from './plotPrizes';
+import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { freeGroup, groupOf, onLeaving, onRecall, sendOut } from '../troops/groups';
+import { afterEach, on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { wants } from '../player/preferences';
+import { need } from '../core/Refusal';
+import { canPay, ITEM, owned, pay, pieces } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { numberSetting, row, table } from '../core/tables';
+import { onCall } from '../social/chatRequests';
+
+const NO_STAMINA = 802123;
+const NOT_YET = 802088;
+const BEATEN = Text.TEAM_BEATEN;
+const PEACEFUL = Text.PEACEFUL_START_AREA;
+const NO_PLOT = Text.PLOT_NOT_TAKEN;
+const TOO_MANY = 800291;
+
+// The land
+
+const wireCell = ({ x, y }: Point) => ({ X: x, Y: y });
+
+everySecond((server) => {
+  const fresh = refill(server, (key) => !!holderOf(server, cellOfKey(key)));
+  for (const key of Object.keys(fresh)) tellSite(server, Number(key));
+  passTime(server, TREASURE);
+  passPlots(server);
+  payForPlots(server);
+  springAmbushes(server, isPeacefulPixel);
+  soundAlarms(server, TREASURE);
+  spreadNews(server);
+});
+afterEach(({ server }) => spreadNews(server));
+
+/** How much food may come from the field is counted by the day. */
+afterEach((context) => {
+  const counts = daily(context.player, context.now);
+  if (counts.fieldFood) return;
+  counts.fieldFood = 1;
+  change(context, FOOD_GATHERED, -owned(context.player, FOOD_GATHERED));
+});
+
+on('ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq', () => ({
+  peaceStartInfo: REALMS.map((serverId) => ({ areaId: homeOf(serverId), serverId })),
+}));
+
+on('ProtoQinHuangTreasure_TreasureGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
+  const serverId = REALMS.find((realm) => homeOf(realm) === areaId);
+  need(serverId, Text.NO_TARGET);
+  return { areaId, serverId, ...rulerOf(server, serverId) };
+});
+
+on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordinate }, { server }) => {
+  need(screenCoordinate);
+  const { XLeft, XRight, YLeft, YRight } = screenCoordinate;
+  const all = sitesOf(server);
+  const destinationInfo = [];
+  // However large the screen says it is.
+  for (let x = Math.max(0, XLeft); x <= Math.min(XRight, TREASURE_MAP.columns); x++)
+    for (let y = Math.max(0, YLeft); y <= Math.min(YRight, TREASURE_MAP.rows); y++) {
+      const site = all[cellKey(x, y)];
+      if (site) destinationInfo.push(siteRecord(cellKey(x, y), site));
+    }
+  return { destinationInfo };
+});
+
+const CALLED_MONSTERS = 3;
+
+/** The treasures, and the monsters that the player has called; kinds that are not listed stay as they were. */
+on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request, { server, player }) => {
+  const sitesOfKind = (kind: number): (readonly [number | string, Site])[] => {
+    if (kind === CALLED_MONSTERS)
+      return Object.entries(sitesOf(server)).filter(([, { called }]) => called?.by === player.uid);
+    return [KINGS_TREASURE, BEASTS_TREASURE].includes(kind) ? chestsOf(server, kind) : [];
+  };
+  return {
+    specialQinHuangTreasureInfo: [1, 2, 3, 4].map((treasureType) => ({
+      treasureType,
+      destinationInfo: sitesOfKind(treasureType).map(([key, site]) => siteRecord(key, site)),
+    })),
+  };
+});
+
+// Details of a cell
+
+function siteOf(server: GameServer, cell: Point): Site {
+  const site = siteAt(server, cell);
+  need(site, Text.NO_TARGET);
+  return site;
+}
+
+on('ProtoQinHuangTreasure_TreasureGetCollectResourceInfoReq', ({ resourceCoordinate }, { server }) => {
+  const cell = cellOf(resourceCoordinate);
+  const site = siteOf(server, cell);
+  return {
+    resourceInfo: {
+      destinationCoordinateInfo: wireCell(cell),
+      resourceId: site.id,
+      remainderResource: Math.ceil(site.left),
+      dropItem: dropOf(site),
+      receivePlayerUids: site.opened,
+    },
+  };
+});
+
+on('ProtoQinHuangTreasure_TreasureGetWildMonsterInfoReq', ({ wildMonsterCoordinate }, { server }) => {
+  const cell = cellOf(wildMonsterCoordinate);
+  const site = siteOf(server, cell);
+  const { elementType, name, npcLv, leader, power, wildMonsterHPRate } = siteRecord(cellKey(cell.x, cell.y), site);
+  return {
+    resourceInfo: {
+      destinationCoordinateInfo: wireCell(cell),
+      resourceId: site.id,
+      dropItem: dropOf(site),
+      elementType,
+      name,
+      npcLv,
+      leader,
+      power,
+      wildMonsterHPRate,
+      ...(site.quarry && {
+        index: site.quarry.slot,
+        playerUid: site.quarry.finder,
+        playerName: site.quarry.finderName,
+        factionUid: site.quarry.legion,
+        difPlayerUids: site.quarry.helpers,
+        factionHelpNum: site.quarry.helpers.length,
+        totalHelpNum: helpsOf(server.playerByUid(site.quarry.finder)),
+        star: site.quarry.quality,
+        wildMonsterRefreshTime: site.quarry.since,
+      }),
+    },
+  };
+});
+
+on('ProtoQinHuangTreasure_TreasureGetSpaceInfoReq', ({ resourceCoordinate }) => ({
+  resourceInfo: { destinationCoordinateInfo: resourceCoordinate },
+}));
+
+/** The nearest one of a kind, from a team or from home; asked again, the next one. */
+on(
+  'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq',
+  ({ resourceType, resourceLv, requestNum, ownHeroIdsStr }, { server, now }) => {
+    const march = marchByKey(server, ownHeroIdsStr);
+    const from = march ? placeAt(march, now) : centreOfArea(homeOf(OWN_REALM));
+    const found = Object.entries(sitesOf(server))
+      .filter(([, site]) => {
+        const { type, lv, data } = rowOf(site);
+        const isWanted =
+          resourceType === Kind.MONSTER
+            ? type === Kind.MONSTER
+            : type === Kind.RESOURCE && data.includes(`:${resourceType}:`);
+        return isWanted && lv === resourceLv;
+      })
+      .map(([key, site]) => {
+        const { x, y } = cellOfKey(Number(key));
+        return { key, site, way: apart(from, cellCentre(x, y)) };
+      })
+      .sort((a, b) => a.way - b.way);
+    const match = found[Math.max(requestNum - 1, 0) % Math.max(found.length, 1)];
+    return match ? { endCoordinateInfo: siteRecord(match.key, match.site) } : {};
+  },
+);
+
+// Marches
+
+const allRecords = (server: GameServer) => ({
+  marchRouteInfos: Object.values(marchesOn(server)).map((march) => recordOf(server, march)),
+});
+
+on('ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq', (_request, { server, player }) => {
+  watch(player, TREASURE);
+  return allRecords(server);
+});
+
+on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { server, player }) => {
+  const beast = marchByKey(server, BOSS_KEY);
+  return {
+    marchRouteInfos: [...marchesOf(server, player), ...(beast ? [beast] : [])].map((march) => recordOf(server, march)),
+  };
+});
+
+on('ProtoQinHuangTreasure_TreasureExitQinHuangTreasureReq', (_request, { player }) => lookAway(player));
+
+/** A group that is called away from the map leaves what it did there. */
+onLeaving(HeroState.RMAP, (group, _player, server) => {
+  const march = marchByKey(server, keyOf(group));
+  if (march) end(server, march);
+});
+
+onRecall(HeroState.RMAP, (group, _player, server) => {
+  const march = marchByKey(server, keyOf(group));
+  if (march) recall({ server, now: server.now }, march);
+});
+
+interface Order {
+  groupUid: number;
+  cell: Point;
+  errand: Errand;
+  /** The march that it goes for. */
+  follows?: string;
+}
+
+function marchOf(server: GameServer, player: Player, key: string): March {
+  const march = marchByKey(server, key);
+  need(march && march.leader.uid === player.uid && !march.cart, Text.NO_TARGET);
+  return march;
+}
+
+/** From home or from where it is. Everything is tested before the first step. */
+export function order(context: Context, { groupUid, cell, errand, follows = '' }: Order): void {
+  const { server, player, now } = context;
+  need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
+  const group = groupOf(player, groupUid);
+  const known = marchByKey(server, keyOf(group));
+  if (!known) {
+    freeGroup(player, groupUid);
+    need(marchesOf(server, player).filter(({ cart }) => !cart).length < teamsAllowed(player), TOO_MANY);
+  }
+  need(!known || (known.status !== Status.FIGHTS && healthOf(known) > 0), BEATEN);
+  const target = follows ? marchByKey(server, follows) : undefined;
+  need(!follows || target, Text.NO_TARGET);
+  const site = follows ? undefined : siteAt(server, cell);
+  const holder = target ?? (site?.legend ? undefined : holderOf(server, cell));
+  const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
+  if (holder && holder !== march) {
+    need(areEnemies(march, holder), Text.NO_TARGET);
+    need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
+    need(!isPeaceful(holder.target), PEACEFUL);
+  }
+  const isMonster = !!site && kindOf(site) === Kind.MONSTER && !site.legend;
+  // Whoever wants the plot leaves the monster alone.
+  const isHunt = isMonster && errand !== Errand.OCCUPY;
+  need(follows || canStand(cell), Text.NO_TARGET);
+  need((site?.from ?? 0) <= now, NOT_YET);
+  need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
+  if (isMonster && !site.quarry) need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
+  if (isHunt) {
+    if (site.quarry) needHunter(context, site.quarry);
+    need(owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), NO_STAMINA);
+  }
+  if (errand === Errand.OCCUPY) {
+    need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
+    need(canTake(server, OWN_REALM, cell), NO_PLOT);
+    need(canPay(player, plotFlags()), Text.NOT_ENOUGH);
+  }
+  const meeting = target && isMoving(target) ? meet(march, target, now) : null;
+  need(!target || !isMoving(target) || meeting, Text.NO_TARGET);
+  if (target?.cart) {
+    need(target.cart.raids < limits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
+    need(!isPeacefulPixel(meeting!.place), PEACEFUL);
+  }
+  if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
+  if (known?.status === Status.COLLECTS) turnBack(server, known, now);
+  const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
+  march.speed = site?.legend
+    ? speedToLegends()
+    : Math.round(speedOf(player, group, !!site && !isGathered(site)) * (1 + bonus));
+  march.coverUntil = holder ? 0 : march.coverUntil;
+  const { x, y } = target && !isMoving(target) ? target.target : cell;
+  const sets =
+    target && meeting
+      ? chase(server, march, target, now)
+      : walk(server, march, cellCentre(x, y), now, { target: { x, y }, errand });
+  need(sets, Text.NO_TARGET);
+  if (!known) sendOut(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
+}
+
+/** He wants to take what is free, and can. */
+function takesPlots({ server, player }: Context, cell: Point): boolean {
+  return (
+    wants(player, SystemConfigurationDefineType.defaultQHType) &&
+    isOpen(player, FunctionManageIdx.RMAP_OCCUPIED) &&
+    !siteAt(server, cell) &&
+    !holderOf(server, cell) &&
+    canTake(server, OWN_REALM, cell) &&
+    canPay(player, plotFlags())
+  );
+}
+
+on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
+  const { groupUid, destinationCoordinateInfo, otherHeroIdsStr, status, collectOrHuntType } = request;
+  const cell = cellOf(destinationCoordinateInfo);
+  const occupies = collectOrHuntType ? collectOrHuntType === OCCUPIES : !otherHeroIdsStr && takesPlots(context, cell);
+  const errand = occupies ? Errand.OCCUPY : status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
+  const home = placeOfArea(homeOf(OWN_REALM));
+  const march = marchByKey(context.server, keyOf(groupOf(context.player, groupUid)));
+  // Its own start area is where it lives.
+  if (march && !otherHeroIdsStr && cell.x === home.x && cell.y === home.y) recall(context, march);
+  else order(context, { groupUid, cell, errand, follows: otherHeroIdsStr });
+});
+
+on('ProtoQinHuangTreasure_TreasureHuntMonsterReq', (request, context) => {
+  const { groupUid, index, destinationCoordinateInfo, collectOrHuntType } = request;
+  const cell = cellOf(destinationCoordinateInfo);
+  need(siteAt(context.server, cell)?.quarry?.slot === index, Text.NO_TARGET);
+  order(context, { groupUid, cell, errand: collectOrHuntType === OCCUPIES ? Errand.OCCUPY : Errand.GO });
+});
+
+/** Any march that moves can be met, if not by its end. */
+on('ProtoQinHuangTreasure_TreasureCheckMarchRouteReq', ({ groupUid, otherHeroUidStr }, { server, player, now }) => {
+  const group = groupOf(player, groupUid);
+  const march = marchByKey(server, keyOf(group)) ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
+  const other = marchByKey(server, otherHeroUidStr);
+  need(other, Text.NO_TARGET);
+  const meeting = meet(march, other, now);
+  return { follow: !!meeting && meeting.time < other.until };
+});
+
+function recall({ server, now }: Pick<Context, 'server' | 'now'>, march: March): void {
+  need(march.status !== Status.FIGHTS, BEATEN);
+  if (march.status !== Status.RETURNS) turnBack(server, march, now);
+}
+
+on('ProtoQinHuangTreasure_TreasureRecallMarchReq', ({ heroIdsStr }, context) =>
+  recall(context, marchOf(context.server, context.player, heroIdsStr)),
+);
+
+on('ProtoQinHuangTreasure_TreasureAmbushReq', ({ heroIdsStr }, { server, player }) => {
+  const march = marchOf(server, player, heroIdsStr);
+  need(march.status === Status.STATIONED && !siteAt(server, march.target), Text.NO_TARGET);
+  need(!isPeaceful(march.target), PEACEFUL);
+  saveMarch(server, march, { status: Status.AMBUSHES, errand: Errand.AMBUSH, coverUntil: 0 });
+});
+
+on('ProtoQinHuangTreasure_TreasureRemoveAmbushReq', ({ heroIdsStr }, { server, player }) => {
+  const march = marchOf(server, player, heroIdsStr);
+  need(march.status === Status.AMBUSHES, Text.NO_TARGET);
+  saveMarch(server, march, { status: Status.STATIONED, errand: Errand.GO });
+});
+
+// Helps for marches
+
+const COVERS = 108;
+
+on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, context) =>
+  hasten(context, marchOf(context.server, context.player, heroIdsStr), shopId),
+);
+
+function protect({ server, player, now }: Context, key: string, seconds: number): void {
+  const march = marchOf(server, player, key);
+  saveMarch(server, march, {
+    coverUntil: Math.max(march.coverUntil, now) + seconds,
+    // Nobody hides and hoists a banner.
+    ...(march.status === Status.AMBUSHES && { status: Status.STATIONED, errand: Errand.GO }),
+  });
+}
+
+on('ProtoQinHuangTreasure_TreasureBuyProtectiveCoverReq', ({ heroIdsStr, shopId }, context) => {
+  marchOf(context.server, context.player, heroIdsStr);
+  protect(context, heroIdsStr, payFor(context, shopId, COVERS));
+});
+
+on('ProtoQinHuangTreasure_TreasureUseProtectiveCoverReq', ({ heroIdsStr, itemId }, context) => {
+  marchOf(context.server, context.player, heroIdsStr);
+  need([...table('SHOP').values()].some(({ type, item }) => type === COVERS && pieces(item)[0].id === itemId));
+  pay(context, `${ITEM}:${itemId}:1`);
+  protect(context, heroIdsStr, Number(row('ITEM', itemId)!.data));
+});
+
+on('ProtoQinHuangTreasure_TreasureRemoveProtectiveCoverReq', ({ heroIdsStr }, { server, player }) => {
+  saveMarch(server, marchOf(server, player, heroIdsStr), { coverUntil: 0 });
+});
+
+on('ProtoQinHuangTreasure_TreasureUseBloodBottleReq', ({ heroIdsStr, itemId }, context) => {
+  const march = marchOf(context.server, context.player, heroIdsStr);
+  need(march.status !== Status.FIGHTS);
+  drink(context, march, itemId);
+  saveMarch(context.server, march);
+});
+
+// Plots
+
+on('ProtoQinHuangTreasure_TreasureGetTreasureOccupySpaceInfoReq', (_request, { server }) => ({
+  treasureOccupySpaceInfo: REALMS.map((realm) => plotsOf(server, realm)),
+}));
+
+on('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', (_request, { server, player }) => ({
+  treasureOccupySpaceInfo: [plotsTakenBy(server, OWN_REALM, player.uid)],
+}));
+
+on('ProtoQinHuangTreasure_TreasureGiveUpTreasureOccupySpaceReq', ({ coordinateInfo }, { server, player }) => {
+  need(giveUp(server, OWN_REALM, player.uid, coordinateInfo.map(cellOf)), NO_PLOT);
+  return { coordinateInfo, serverId: OWN_REALM };
+});
+
+// Lines of the chat that lead to a place
+
+const PLACE_LINE = 2;
+const HUNT_LINE = 11;
+
+for (const line of [PLACE_LINE, HUNT_LINE])
+  onCall(line, ({ server, player }, value) => {
+    const cell = cellOfText(value, ',');
+    need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
+    need(value === `${cell.x},${cell.y}` && canStand(cell), Text.NO_TARGET);
+    const site = siteAt(server, cell);
+    need(line === PLACE_LINE || (site && kindOf(site) === Kind.MONSTER), Text.NO_TARGET);
+    return [site ? `[${value}] ${nameOf(site)}` : `[${value}]`];
+  });
+
+function nameOf(site: Site): string {
+  const { name, lv } = rowOf(site);
+  return site.quarry ? `${site.quarry.name} Lv.${site.quarry.level}` : `${name} Lv.${lv}`;
+}
+
+// Bookmarks and events
+
+interface Bookmark {
+  site: number;
+  time: number;
+}
+
+const bookmarksOf = (player: Player) => player.slice('fieldBookmarks', () => ({}) as Record<string, Bookmark>);
+
+const bookmarkList = (player: Player) => ({
+  collectionInfo: Object.entries(bookmarksOf(player))
+    .sort(([, a], [, b]) => b.time - a.time)
+    .map(([key, { site, time }]) => {
+      const element = row('HLMAPELEMENT', site);
+      return {
+        resourceId: site,
+        destinationCoordinateInfo: wireCell(cellOfKey(Number(key))),
+        collectionTime: Math.round(time * 1000),
+        name: element?.name,
+        leader: element?.leader,
+      };
+    }),
+});
+
+on('ProtoQinHuangTreasure_TreasureQueryCollectionInfoReq', (_request, { player }) => bookmarkList(player));
+
+on('ProtoQinHuangTreasure_TreasureCollectionReq', ({ coordinateInfo }, { server, player, now }) => {
+  const cell = cellOf(coordinateInfo);
+  const marks = bookmarksOf(player);
+  need(Object.keys(marks).length < numberSetting(Setting.MOST_COLLECTIONS), Text.BOOKMARKS_FULL);
+  need(canStand(cell), Text.NO_TARGET);
+  marks[cellKey(cell.x, cell.y)] = { site: siteAt(server, cell)?.id ?? 0, time: now };
+  return bookmarkList(player);
+});
+
+on('ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq', ({ coordinateInfo }, { player }) => {
+  const { x, y } = cellOf(coordinateInfo);
+  delete bookmarksOf(player)[cellKey(x, y)];
+  return bookmarkList(player);
+});
+
+on('ProtoQinHuangTreasure_TreasureGetEventLogReq', (_request, { server }) => ({ eventLog: eventLog(server) }));

@@ -1,0 +1,195 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { exchangePrice, meetsClaim, TALENT_STAR, UNION_STAR } from '../../src/hero/heroes/rules';
+import { GOLD } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { on } from '../core/handlers';
+import { fates, heroById, quality, type Hero } from './heroes';
+import { need } from '../core/Refusal';
+import { canPay, give, ITEM, pay } from '../player/rewards';
+import { signsOf } from '../player/signs';
+import { row, setting } from '../core/tables';
+import { byQuality, heroOf, soulCost, tellProps } from './heroRequests';
+
+const HIGHEST_FATE = 11;
+const TALENT_STONES = 140_000;
+const LAST_STEP = 10;
+/** From this quality on, places for exchanged skills are bought once for all heroes. */
+const BOUGHT_PLACES = 6;
+const FREE = '0:0';
+
+on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
+  const fate = row('HEROYUAN', heroYuanUid);
+  const all = fates(context.player);
+  const level = all[heroYuanUid] ?? 0;
+  need(fate && level < HIGHEST_FATE, Text.HIGHEST_LEVEL);
+  const bound = fate.heroStr.split(',').map((id) => heroById(context.player, Number(id)));
+  need(bound.every((hero) => hero && hero.star > level - 1));
+  pay(context, fate.cost.split('|')[level]);
+  all[heroYuanUid] = level + 1;
+  tellProps(context, bound as Hero[]);
+  return {};
+});
+
+on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  need(hero.star >= TALENT_STAR, Text.CONDITIONS_NOT_MET);
+  const step = () => {
+    const next = row('HEROTALENTLV', (hero.talents ?? 0) + 1);
+    const cost = next && `${next.cost},${ITEM}:${TALENT_STONES + hero.id}:${next.num}`;
+    return next && hero.level >= next.lvlimit && canPay(context.player, cost!)
+      ? { page: next.page, cost: cost! }
+      : null;
+  };
+  const first = step();
+  need(first, Text.NOT_ENOUGH);
+  for (let next: typeof first | null = first; next && next.page === first.page; next = mode === 1 ? step() : null) {
+    pay(context, next.cost);
+    hero.talents = (hero.talents ?? 0) + 1;
+  }
+  tellProps(context, [hero]);
+  return { heroUid, talentSite: hero.talents ?? 0 };
+});
+
+// Unions
+
+type Line = [level: number, step: number];
+
+const unionStep = (type: number, [level, step]: Line) => row('HERO_UNION', 10000 * type + 100 * level + step);
+const afterLine = ([level, step]: Line): Line => (step < LAST_STEP ? [level, step + 1] : [level + 1, 1]);
+const linesOf = (hero: Hero): Line[] => (hero.unions ??= [1, 2, 3, 4].map((): Line => [0, 1]));
+
+on('ProtoHero_UpgradeHeroAttackReq', ({ heroUid, type }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const lines = linesOf(hero);
+  need(hero.star >= UNION_STAR && lines[type - 1], Text.CONDITIONS_NOT_MET);
+  const next = afterLine(lines[type - 1]);
+  const step = unionStep(type, next);
+  need(step, Text.HIGHEST_LEVEL);
+  pay(context, soulCost(context.player, hero.id, byQuality(step.count, hero.id)));
+  lines[type - 1] = next;
+  tellProps(context, [hero]);
+  return { lv: next[0], num: next[1] };
+});
+
+/** One line, or all with type 0, begins anew; the souls come back. */
+on('ProtoHero_HeroAttackResetReq', ({ heroUid, type }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const lines = linesOf(hero);
+  let souls = 0;
+  for (const line of type ? [type] : [1, 2, 3, 4]) {
+    need(lines[line - 1]);
+    const [level, step] = lines[line - 1];
+    for (let now: Line = [0, 1]; now[0] !== level || now[1] !== step;) {
+      now = afterLine(now);
+      souls += byQuality(unionStep(line, now)?.count, hero.id);
+    }
+  }
+  need(souls);
+  pay(context, setting(Setting.UNION_RESET_PRICE));
+  for (const line of type ? [type] : [1, 2, 3, 4]) lines[line - 1] = [0, 1];
+  const item = `${ITEM}:${row('HERO', hero.id)!.needSoul}:${souls}`;
+  give(context, item);
+  tellProps(context, [hero]);
+  return { lv: 0, num: 1, item };
+});
+
+// Second jobs
+
+/** The first choice is free; the price of a change grows with those of the day. What he has learned counts in the new job too. */
+on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const job = row('HERO_TRANSFER_JOB', jobId);
+  need(
+    job &&
+      Math.floor(jobId / 100) === Number(row('HERO', hero.id)?.job) &&
+      hero.job?.[0] !== jobId &&
+      meetsClaim(hero, job.claim),
+    Text.CONDITIONS_NOT_MET,
+  );
+  const [before, step] = hero.job ?? [0, 0];
+  if (before) {
+    const counts = daily(context.player, context.now);
+    const prices = setting(Setting.JOB_CHANGE_PRICES).split(',').map(Number);
+    const changes = counts.jobChanges ?? 0;
+    pay(context, `${ITEM}:${GOLD}:${prices[Math.min(changes, prices.length - 1)]}`);
+    counts.jobChanges = changes + 1;
+  }
+  hero.job = [jobId, step && step + 1000 * (jobId - before)];
+  tellProps(context, [hero]);
+  return { heroUid, jobStr: hero.job.join(':') };
+});
+
+/** Steps are numbered through: behind the last one of a level comes the first of the next. */
+on('ProtoHero_HeroUpJobLvReq', ({ heroUid }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  need(hero.job, Text.CONDITIONS_NOT_MET);
+  const [job, step] = hero.job;
+  const next = step ? step + 1 : 1000 * job + 10;
+  const cost = row('HERO_TRANSFER', next)?.cost;
+  need(cost, Text.HIGHEST_LEVEL);
+  pay(context, cost);
+  hero.job = [job, next];
+  tellProps(context, [hero]);
+  return { heroUid, jobStr: hero.job.join(':') };
+});
+
+// Exchanged skills
+
+const entriesOf = (hero: Hero): string[] => (hero.exchanged ??= [FREE, FREE, FREE, FREE]);
+const placeSign = (place: number) => `resonance3sSk${place + 1}`;
+
+/** He knows the skill of this place, and it is neither lent nor resting. */
+function isFree(hero: Hero, place: number, now: number): boolean {
+  const [partner, until] = entriesOf(hero)[place].split(':').map(Number);
+  return hero.skills[place] > 0 && !partner && until <= now;
+}
+
+function isOpen(context: Context, hero: Hero, place: number): boolean {
+  if (Number(row('HERO', hero.id)?.potential) >= BOUGHT_PLACES) return !!signsOf(context)[placeSign(place)];
+  return hero.star >= Number(setting(Setting.EXCHANGE_STARS).split(',')[place]);
+}
+
+/** Two related heroes of one quality exchange the skills of a place, or take them back; then the places rest. */
+on('ProtoHero_HeroResonanceReq', ({ heroUid, resonanceUid, skillIndex, type }, context) => {
+  const { player, now } = context;
+  const place = skillIndex - 1;
+  const hero = heroOf(player, heroUid);
+  need(entriesOf(hero)[place]);
+  let partner: Hero | undefined;
+  if (type === 1) {
+    partner = heroById(player, Number(entriesOf(hero)[place].split(':')[0]));
+    need(partner);
+    const rest = `0:${Math.floor(now + 3600 * Number.parseFloat(setting(Setting.EXCHANGE_REST)))}`;
+    entriesOf(hero)[place] = entriesOf(partner)[place] = rest;
+  } else {
+    partner = heroOf(player, resonanceUid);
+    const related = String(row('HERO', hero.id)?.relationHeros).split('|')[place]?.split(',') ?? [];
+    need(related.includes(String(partner.id)) && quality(hero) === quality(partner), Text.CONDITIONS_NOT_MET);
+    need(
+      [hero, partner].every((one) => isFree(one, place, now) && isOpen(context, one, place)),
+      Text.CONDITIONS_NOT_MET,
+    );
+    pay(
+      context,
+      [hero, partner]
+        .flatMap((one) => exchangePrice(setting(Setting.EXCHANGE_PRICES), Number(row('HERO', one.id)?.potential)))
+        .join(','),
+    );
+    entriesOf(hero)[place] = `${partner.id}:0`;
+    entriesOf(partner)[place] = `${hero.id}:0`;
+  }
+  return { heroUid, resonanceUid: partner.uid, skillIndex, resonanceSks: entriesOf(hero)[place] };
+});
+
+on('ProtoHero_HeroOpen3sResonanceLocationReq', ({ skillIndex }, context) => {
+  const price = setting(Setting.EXCHANGE_PLACE_PRICES).split(',')[skillIndex - 1];
+  const sign = placeSign(skillIndex - 1);
+  const signs = signsOf(context);
+  need(price && !signs[sign]);
+  pay(context, price);
+  signs[sign] = String(Math.floor(context.now * 1000));
+  context.push('ProtoPlayer_PlayerGetComRwdSignReq', { cover: 1, signMap: { [sign]: signs[sign] } });
+  return { skillIndex };
+});

@@ -1,0 +1,336 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { countedSkillLevel, qualityStar, shownSkillLevel, SKILL_TOP, skillPrice } from '../../src/hero/heroes/rules';
+import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { on } from '../core/handlers';
+import {
+  fates,
+  STATIONED_ATTRIBUTES,
+  heroById,
+  HERO_ATTRIBUTES,
+  heroProps,
+  heroRecord,
+  heroes,
+  heroStatus,
+  commonProps,
+  highestRank,
+  newHero,
+  quality,
+  skillStars,
+  soldiers,
+  troopId,
+  troops,
+  type Hero,
+} from './heroes';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { canPay, give, HERO, ITEM, onReward, owned, pay, pieces, withStandIn } from '../player/rewards';
+import { numberSetting, row, setting, table } from '../core/tables';
+import { dutyOf } from './tactics';
+import { saveTeam } from './teams';
+
+const HIGHEST_STAR = 10;
+const HIGHEST_QUALITY = 6;
+const NO_PURCHASE_LEFT = Text.NO_PURCHASE_LEFT;
+/** Souls for every hero of a quality, from the lowest. */
+const COMMON_SOULS: Record<number, number> = { 3: 20501, 4: 20502, 5: 20503, 6: 20504 };
+
+/** One for each quality, from the lowest. */
+export function byQuality(list: unknown, heroId: number): number {
+  return Number(String(list ?? '').split(',')[Number(row('HERO', heroId)?.potential) - 2]) || 0;
+}
+
+function column(cells: object | undefined, name: string): string {
+  return String((cells as Record<string, unknown> | undefined)?.[name] ?? '');
+}
+
+export function heroOf(player: Player, uid: bigint): Hero {
+  const hero = heroes(player)[String(uid)];
+  need(hero);
+  return hero;
+}
+
+export function tellProps(context: Context, changed: readonly Hero[]): void {
+  const common = commonProps(context.player);
+  context.push('ProtoHero_HeroUpdatePropReq', {
+    heroProps: changed.map((hero) => heroProps(context.player, hero, common)),
+    propkey: [...HERO_ATTRIBUTES, ...STATIONED_ATTRIBUTES],
+  });
+}
+
+/** The whole record, for what the reply of a step does not carry. */
+export function tellRecords(context: Context, changed: readonly Hero[]): void {
+  const common = commonProps(context.player);
+  context.push('ProtoHero_HeroUpdateInfoReq', {
+    heroInfos: changed.map((hero) => heroRecord(context.player, hero, common)),
+    propkey: HERO_ATTRIBUTES,
+    propskey: STATIONED_ATTRIBUTES,
+  });
+}
+
+on('ProtoHero_HeroGetHeroInfoReq', (_request, { player, now }) => {
+  const all = Object.values(heroes(player));
+  const common = commonProps(player);
+  const { jobChanges, trainingItems } = daily(player, now);
+  return {
+    heroInfomap: Object.fromEntries(all.map((hero) => [hero.uid, heroRecord(player, hero, common)])),
+    heroYuanStr: Object.entries(fates(player))
+      .map(([id, level]) => `${id}_${level}`)
+      .join(','),
+    propkey: HERO_ATTRIBUTES,
+    propskey: STATIONED_ATTRIBUTES,
+    actHero: all.map((hero) => hero.id),
+    changeJobTimes: jobChanges,
+    upRankCount: trainingItems,
+  };
+});
+
+// Levels
+
+/** Reads books, smallest first, until a level is full, or as far as they reach; what they give beyond a level stays. */
+export function readBooks(
+  context: Context,
+  unit: { level: number; exp: number },
+  levelTable: 'HEROLV' | 'ARMYLV',
+  all: boolean,
+): void {
+  const { player } = context;
+  const books = [20077, 20078, 20079, 20080].map((id) => ({
+    id,
+    exp: Number(row('ITEM', id)?.data),
+    left: owned(player, id),
+    used: 0,
+  }));
+  const most = attributes(player)[LEVEL];
+  let { level, exp } = unit;
+  need(level < most, Text.PLAYER_LEVEL_FIRST);
+  do {
+    const next = Number(row(levelTable, level + 1)?.exp);
+    for (const book of books) {
+      const count = Math.min(book.left, Math.max(0, Math.ceil((next - exp) / book.exp)));
+      book.left -= count;
+      book.used += count;
+      exp += count * book.exp;
+    }
+    if (!(exp >= next)) break;
+    exp -= next;
+    level++;
+  } while (all && level < most);
+  const read = books.filter((book) => book.used).map((book) => `${ITEM}:${book.id}:${book.used}`);
+  need(read.length || level > unit.level, Text.NOT_ENOUGH);
+  pay(context, read.join(','));
+  unit.level = level;
+  unit.exp = exp;
+}
+
+on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  readBooks(context, hero, 'HEROLV', mode === 1);
+  tellProps(context, [hero]);
+  return { heroUid, lv: hero.level, exp: hero.exp };
+});
+
+// Skills
+
+/** What it costs to bring a skill from a counted level to a shown one. */
+export function skillCost(hero: Hero, shown: number, counted: number): string {
+  const { item, count } = skillPrice(shown, counted, (level) =>
+    column(row('SKILLLV', Math.min(level, table('HEROLV').size)), `cost${quality(hero)}`),
+  );
+  return `${ITEM}:${item}:${count}`;
+}
+
+/** The next level of a skill; nothing when there is none to reach now. */
+function nextSkill(hero: Hero, index: number): { level: number; cost: string } | null {
+  const shown = shownSkillLevel(hero.skills[index]);
+  if (!shown || shown >= Math.min(SKILL_TOP, shownSkillLevel(hero.level))) return null;
+  return { level: countedSkillLevel(shown + 1), cost: skillCost(hero, shown + 1, hero.skills[index]) };
+}
+
+on('ProtoHero_HeroUpSkillReq', ({ heroUid, site, mode }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const first = nextSkill(hero, site - 1);
+  need(first, Text.HERO_LEVEL_FIRST);
+  need(canPay(context.player, first.cost), Text.NOT_ENOUGH);
+  for (
+    let step: typeof first | null = first;
+    step && canPay(context.player, step.cost);
+    step = mode === 2 ? nextSkill(hero, site - 1) : null
+  ) {
+    pay(context, step.cost);
+    hero.skills[site - 1] = step.level;
+  }
+  return { heroUid, site, lv: hero.skills[site - 1] };
+});
+
+on('ProtoHero_HeroOneKeyUpSkillReq', ({ heroUid }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const lvMap: Record<string, number> = {};
+  hero.skills.forEach((_level, i) => {
+    for (let step = nextSkill(hero, i); step && canPay(context.player, step.cost); step = nextSkill(hero, i)) {
+      pay(context, step.cost);
+      lvMap[i + 1] = hero.skills[i] = step.level;
+    }
+  });
+  need(Object.keys(lvMap).length, Text.NOT_ENOUGH);
+  return { heroUid, lvMap };
+});
+
+// Training
+
+function train(context: Context, hero: Hero, slots: readonly number[]): void {
+  need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
+  const training = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank);
+  const open = slots.filter((slot) => !hero.trained[slot - 1] && hero.level >= Number(column(training, `lv${slot}`)));
+  need(open.length, Text.HERO_LEVEL_FIRST);
+  let filled = 0;
+  for (const slot of open) {
+    const cost = column(training, `item${slot}`);
+    if (!canPay(context.player, cost)) continue;
+    pay(context, cost);
+    hero.trained[slot - 1] = 1;
+    filled++;
+  }
+  need(filled, Text.NOT_ENOUGH);
+  tellProps(context, [hero]);
+}
+
+function slotsOf(hero: Hero) {
+  const [equ1Valid, equ2Valid, equ3Valid, equ4Valid] = hero.trained;
+  return { equ1Valid, equ2Valid, equ3Valid, equ4Valid };
+}
+
+on('ProtoHero_HeroTrainReq', ({ heroUid, site }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  train(context, hero, [site]);
+  return { heroUid, slots: slotsOf(hero) };
+});
+
+on('ProtoHero_HeroOneKeyTrainReq', ({ heroUid }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  train(context, hero, [1, 2, 3, 4]);
+  return { heroUid, slots: slotsOf(hero) };
+});
+
+on('ProtoHero_HeroUpRankReq', ({ heroUid }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  need(hero.rank < highestRank(), Text.HIGHEST_LEVEL);
+  need(hero.trained.every(Boolean));
+  pay(context, column(row('HEROUPGRADE', hero.rank + 1), 'cost'));
+  hero.rank++;
+  hero.trained = [0, 0, 0, 0];
+  tellProps(context, [hero]);
+  return { openSkill: 0, openSkillS: 0, upRankCount: daily(context.player, context.now).trainingItems };
+});
+
+/** Gold for the item that a training slot lacks: as much as the sweeps of a stage that would bring it. */
+on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
+  const { player, now } = context;
+  const hero = heroOf(player, heroUid);
+  const counts = daily(player, now);
+  const [wanted] = pieces(
+    column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`),
+  );
+  const missing = wanted ? wanted.count - owned(player, wanted.id) : 0;
+  const drop = pieces(row('FBCITYHERO', instId)?.rewards_show1 ?? '').find((piece) => piece.id === wanted?.id);
+  need(missing > 0 && drop);
+  need((counts.trainingItems ?? 0) < Number(row('VIP', attributes(player)[VIP_LEVEL])?.buyHeroTrain), NO_PURCHASE_LEFT);
+  pay(context, `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / drop.count) * numberSetting(Setting.GOLD_PER_SWEEP))}`);
+  counts.trainingItems = (counts.trainingItems ?? 0) + 1;
+  give(context, `${ITEM}:${wanted.id}:${missing}`);
+});
+
+// Stars and quality
+
+/** Whose attributes follow his stars and his quality: his own, and everybody's while he serves in a tactic. */
+const strengthenedBy = (player: Player, hero: Hero): Hero[] =>
+  dutyOf(player, hero.uid) ? Object.values(heroes(player)) : [hero];
+
+/** Own souls first; those that serve every hero of his quality fill the gap. */
+export function soulCost(player: Player, heroId: number, count: number): string {
+  const { needSoul, potential } = row('HERO', heroId)!;
+  return withStandIn(player, needSoul, COMMON_SOULS[potential] ?? COMMON_SOULS[3], count);
+}
+
+on('ProtoHero_HeroUpStarReq', ({ heroUid, star }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  need(hero.star < HIGHEST_STAR, Text.HIGHEST_LEVEL);
+  need(star === hero.star + 1);
+  const next = row('HEROSTAR', star);
+  const souls = soulCost(context.player, hero.id, byQuality(next?.count, hero.id));
+  pay(context, [souls, column(next, `cost${row('HERO', hero.id)?.potential}`)].filter(Boolean).join(','));
+  hero.star = star;
+  const [openSkill = 0, openSkillS = 0] = skillStars(hero.id).map((stars) => stars.indexOf(star) + 1);
+  if (openSkill) hero.skills[openSkill - 1] ||= 1;
+  if (openSkillS) hero.stationed[openSkillS - 1] ||= 1;
+  tellProps(context, strengthenedBy(context.player, hero));
+  return { heroUid, star, openSkill, openSkillS };
+});
+
+on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
+  const hero = heroOf(context.player, heroUid);
+  const now = quality(hero);
+  need(now < HIGHEST_QUALITY, Text.HIGHEST_LEVEL);
+  need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), now));
+  const template = row('HERO', hero.id)!;
+  pay(context, template.qualityupcost.split('|')[now - template.potential]);
+  hero.quality = now + 1;
+  tellRecords(context, strengthenedBy(context.player, hero));
+  return { heroUid };
+});
+
+// Heroes join
+
+on('ProtoHero_HeroCompositeReq', ({ heroDefId }, context) => {
+  const template = row('HERO', heroDefId);
+  need(template && !heroById(context.player, heroDefId));
+  pay(context, `${ITEM}:${template.needSoul}:${byQuality(row('HEROSTAR', template.star)?.active, heroDefId)}`);
+  give(context, `${HERO}:${heroDefId}:1`);
+  return { heroDefId };
+});
+
+onReward(HERO, (context, id) => {
+  const { player } = context;
+  const known = heroById(player, id);
+  // The client tells a new hero by not knowing him yet.
+  context.push('ProtoHero_HeroNewHeroReq', { heroDefId: id, haveGot: known ? 1 : 0 });
+  if (known) {
+    const template = row('HERO', id)!;
+    give(context, `${ITEM}:${template.needSoul}:${byQuality(row('HEROSTAR', template.star)?.backNum, id)}`);
+    return;
+  }
+  const hero = newHero(player, heroes(player), id);
+  tellRecords(context, [hero]);
+  if (hero.troop) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, [hero.troop]));
+});
+
+// Who leads which troops
+
+/** Two heroes exchange their troops; who had none gives none. */
+on('ProtoHero_HeroBindArmyReq', ({ heroUid, armyUid }, context) => {
+  const { player } = context;
+  const hero = heroOf(player, heroUid);
+  const troop = armyUid ? troopId(player, Number(armyUid)) : 0;
+  need(!troop || troops(player)[troop]);
+  const before = hero.troop;
+  const other = troop ? Object.values(heroes(player)).find((one) => one !== hero && one.troop === troop) : undefined;
+  if (other) other.troop = before;
+  hero.troop = troop;
+  const changed = other ? [hero, other] : [hero];
+  const moved = [...new Set([before, troop])].filter(Boolean);
+  if (moved.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(player, moved));
+  tellProps(context, changed);
+  return {
+    newHeroUid: heroUid,
+    newArmyUid: armyUid,
+    oldHeroUid: other?.uid ?? 0,
+    heroStatus: Object.fromEntries(changed.map((one) => [one.uid, heroStatus(player, one)])),
+  };
+});
+
+on('ProtoCampaign_CampaignBatsetupReq', ({ type, heroStr }, context) => ({
+  type,
+  heroStr: saveTeam(context, type, heroStr),
+}));

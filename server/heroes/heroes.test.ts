@@ -1,0 +1,231 @@
+import { beforeEach, expect, it } from 'vitest';
+import { decode, encode } from '../../src/proto/codec';
+import { replyType, type RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { Context } from '../core/Context';
+import './heroRequests';
+import './heroPaths';
+import './phantomRequests';
+import '../troops/troopRequests';
+import {
+  battleSkills,
+  heroAttributes,
+  heroById,
+  heroes,
+  heroPower,
+  newHero,
+  troops,
+  troopUid,
+  type Hero,
+} from './heroes';
+import { phantomCards } from './phantoms';
+import { Player } from '../core/Player';
+import { bag, pieces } from '../player/rewards';
+import { row, table } from '../core/tables';
+import { answerOf } from '../testing/answerOf';
+
+let player: Player;
+let leandros: Hero;
+
+beforeEach(() => {
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  leandros = heroById(player, 1001)!;
+  Object.assign(attributes(player), { [SILVER]: 1_000_000, [LEVEL]: 20 });
+});
+
+/** The answer with its pushes, or the number of a refusal. */
+function ask(name: RequestName, request: object): { reply: Record<string, unknown>; pushes: string[] } | number {
+  const context = new Context({ now: 0 } as never, player);
+  const reply = answerOf(name, request, context) ?? {};
+  if (typeof reply === 'number') return reply;
+  return {
+    reply: decode(replyType(name), encode(replyType(name), reply as never)) as never,
+    pushes: context.before.map((push) => push.name.split('_')[1]),
+  };
+}
+
+it('raises a level with the smallest books first, up to the level of the player', () => {
+  Object.assign(bag(player), { 20077: 1, 20079: 1 });
+  const heroUid = leandros.uid;
+  expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 0 })).toMatchObject({
+    reply: { lv: 2, exp: 20 },
+    pushes: ['ItemUpdateReq', 'HeroUpdatePropReq'],
+  });
+  expect(bag(player)).toEqual({ 20079: 1 });
+  expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 })).toMatchObject({ reply: { lv: 5 } });
+  expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 1 })).toBe(105318);
+  leandros.level = 20;
+  expect(ask('ProtoHero_HeroUseItemUpLvReq', { heroUid, mode: 0 })).toBe(209005);
+});
+
+it('takes souls, silver and the awakening stone for a star, and opens the skill of that star', () => {
+  const heroUid = leandros.uid;
+  const power = heroPower(leandros, player);
+  Object.assign(bag(player), { 70001: 5, 20502: 100 });
+  expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 3 })).toBe(3);
+  expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 2 })).toMatchObject({
+    reply: { star: 2, openSkill: 2, openSkillS: 0 },
+  });
+  // His own souls go first; common ones of his quality fill the gap.
+  expect([bag(player)[70001], bag(player)[20502], leandros.skills]).toEqual([undefined, 81, [1, 1, 0, 0]]);
+  expect(heroPower(leandros, player)).toBeGreaterThan(power);
+  leandros.star = 5;
+  expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toBe(105318);
+  bag(player)[20601] = 8;
+  expect(ask('ProtoHero_HeroUpStarReq', { heroUid, star: 6 })).toMatchObject({ reply: { star: 6 } });
+});
+
+it('trains a rank slot by slot, then advances it; skills follow the level', () => {
+  const heroUid = leandros.uid;
+  leandros.level = 10;
+  Object.assign(bag(player), { 60101: 2, 20024: 500 });
+  expect(ask('ProtoHero_HeroOneKeyTrainReq', { heroUid })).toMatchObject({
+    reply: { slots: { equ1Valid: 1, equ2Valid: 1, equ3Valid: 0, equ4Valid: 0 } },
+  });
+  expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toBe(3);
+  bag(player)[60101] = 4;
+  ask('ProtoHero_HeroOneKeyTrainReq', { heroUid });
+  expect(ask('ProtoHero_HeroUpRankReq', { heroUid })).toMatchObject({
+    pushes: ['PlayerSyncLocalAttrReq', 'HeroUpdatePropReq'],
+  });
+  expect([leandros.rank, leandros.trained]).toEqual([2, [0, 0, 0, 0]]);
+  expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 2 })).toMatchObject({ reply: { lv: 6 } });
+  expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 1, mode: 1 })).toBe(209025);
+  expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 2, mode: 1 })).toBe(209025);
+});
+
+it('asks for stars from the third quality on', () => {
+  const common = newHero(player, heroes(player), 1101);
+  for (const { id } of pieces(row('HERO', common.id)!.qualityupcost.replaceAll('|', ','))) bag(player)[id] = 1000;
+  const raise = () => ask('ProtoHero_HeroUpgradeQualityReq', { heroUid: common.uid });
+  expect([raise(), common.quality]).toEqual([expect.anything(), 3]);
+  expect([raise(), common.quality]).toEqual([3, 3]);
+  common.star = 5;
+  raise();
+  expect(common.quality).toBe(4);
+});
+
+it('lets two heroes exchange their troops', () => {
+  const aldric = heroById(player, 1002)!;
+  const answer = ask('ProtoHero_HeroBindArmyReq', { heroUid: leandros.uid, armyUid: troopUid(player, 102) });
+  expect([leandros.troop, aldric.troop]).toEqual([102, 101]);
+  expect(answer).toMatchObject({
+    reply: {
+      heroStatus: {
+        [leandros.uid]: `0,0,0,102,${troopUid(player, 102)}`,
+        [aldric.uid]: `0,0,0,101,${troopUid(player, 101)}`,
+      },
+    },
+    pushes: ['BarracksUpdateSoldierReq', 'HeroUpdatePropReq'],
+  });
+  expect(ask('ProtoHero_HeroBindArmyReq', { heroUid: leandros.uid, armyUid: troopUid(player, 109) })).toBe(3);
+});
+
+it('activates heroes from souls and troop types from standards, once', () => {
+  Object.assign(bag(player), { 70008: 100, 12109: 10 });
+  expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: 1008 })).toMatchObject({
+    pushes: ['ItemUpdateReq', 'HeroNewHeroReq', 'HeroUpdateInfoReq', 'BarracksUpdateSoldierReq'],
+  });
+  expect(Object.values(heroes(player)).map((hero) => hero.id)).toContain(1008);
+  expect(ask('ProtoHero_HeroCompositeReq', { heroDefId: 1008 })).toBe(3);
+  expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toMatchObject({
+    pushes: ['ItemUpdateReq', 'BarracksUpdateSoldierReq'],
+  });
+  expect(troops(player)[109].level).toBe(1);
+  expect(ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: 109 })).toBe(3);
+});
+
+it('lets two related heroes exchange a skill until they take it back; then the place rests', () => {
+  const [aldric, sorcha, kenji] = [1002, 1003, 1004].map((id) => heroById(player, id)!);
+  const exchange = (hero: Hero, resonanceUid: number, type = 0) =>
+    ask('ProtoHero_HeroResonanceReq', { heroUid: hero.uid, resonanceUid, skillIndex: 1, type });
+  bag(player)[20302] = 20;
+  expect(exchange(aldric, sorcha.uid)).toBe(212053);
+  for (const hero of [aldric, sorcha, kenji]) hero.star = 5;
+  expect(exchange(aldric, leandros.uid)).toBe(212053);
+  expect(exchange(aldric, sorcha.uid)).toMatchObject({ reply: { resonanceSks: '1003:0' } });
+  expect(bag(player)[20302]).toBe(10);
+  expect([aldric, sorcha].map((hero) => battleSkills(player, hero)[1].id)).toEqual([1311003, 1311002]);
+  expect(exchange(kenji, sorcha.uid)).toBe(212053);
+  expect(exchange(sorcha, 0, 1)).toMatchObject({
+    reply: { resonanceUid: BigInt(aldric.uid), resonanceSks: '0:86400' },
+  });
+  expect(battleSkills(player, aldric)[1].id).toBe(1311002);
+  expect(exchange(aldric, sorcha.uid)).toBe(212053);
+});
+
+it('leads a hero through a second job; a change keeps his steps and costs more each time', () => {
+  const heroUid = leandros.uid;
+  Object.assign(bag(player), { 20651: 100, 20652: 100 });
+  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toBe(212053);
+  Object.assign(leandros, { star: 5, rank: 3 });
+  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 201 })).toBe(212053);
+  expect(ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId: 101 })).toMatchObject({ reply: { jobStr: '101:0' } });
+  const power = heroPower(leandros, player);
+  for (let step = 0; step < 10; step++) ask('ProtoHero_HeroUpJobLvReq', { heroUid });
+  expect(leandros.job).toEqual([101, 101019]);
+  expect(heroPower(leandros, player)).toBeGreaterThan(power);
+  expect(battleSkills(player, leandros).at(-1)).toEqual({ id: 9100021, level: 1 });
+  expect(ask('ProtoHero_HeroUpJobLvReq', { heroUid })).toMatchObject({ reply: { jobStr: '101:101020' } });
+  const gold = attributes(player)[GOLD];
+  for (const jobId of [102, 101, 102]) ask('ProtoHero_HeroSelectJobReq', { heroUid, jobId });
+  expect([leandros.job, gold - attributes(player)[GOLD]]).toEqual([[102, 102020], 0 + 50 + 100]);
+});
+
+it('gives the souls of a union back when it begins anew', () => {
+  const heroUid = leandros.uid;
+  leandros.star = 5;
+  bag(player)[70001] = 100;
+  for (const type of [1, 1, 3]) ask('ProtoHero_UpgradeHeroAttackReq', { heroUid, type });
+  expect(bag(player)[70001]).toBeLessThan(100);
+  expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 2 })).toBe(3);
+  expect(ask('ProtoHero_HeroAttackResetReq', { heroUid, type: 0 })).toMatchObject({ reply: { lv: 0, num: 1 } });
+  expect([bag(player)[70001], leandros.unions]).toEqual([
+    100,
+    [
+      [0, 1],
+      [0, 1],
+      [0, 1],
+      [0, 1],
+    ],
+  ]);
+});
+
+it('dresses heroes and troops in phantom cards and moves them between wearers', () => {
+  const aldric = heroById(player, 1002)!;
+  const wear = (hero: Hero, trenchNum: number, heroSkinId: number, isPhantomBody = 1) =>
+    ask('ProtoHero_CanHeroPhantomBodyReq', { heroUid: hero.uid, trenchNum, heroSkinId, isPhantomBody });
+  const { atk } = heroAttributes(leandros, player);
+  expect(wear(leandros, 2, 1)).toBe(3);
+  expect(wear(leandros, 1, 3)).toBe(212053);
+  expect(wear(leandros, 1, 1)).toMatchObject({
+    reply: { heroInfo: [{ phantomBodyInfo: '1,true,1,301;2,false,0,0;3,false,0,0;4,false,0,0' }] },
+    pushes: ['PlayerUpdatePhantomBodyReq'],
+  });
+  expect(heroAttributes(leandros, player).atk).toBe(atk + 30);
+  wear(aldric, 1, 2);
+  // Each gets the card of the other.
+  expect(wear(aldric, 1, 1)).toMatchObject({ reply: { heroInfo: [{ defId: 1002 }, { defId: 1001 }] } });
+  expect([1, 2].map((uid) => phantomCards(player)[uid].wearer)).toEqual([aldric.uid, leandros.uid]);
+  ask('ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', { heroUid: aldric.uid, trenchNum: 2 });
+  expect(wear(aldric, 2, 2)).toMatchObject({
+    reply: { heroInfo: [{ phantomBodyInfo: '1,true,1,301;2,true,2,302;3,false,0,0;4,false,0,0' }, {}] },
+  });
+  wear(aldric, 1, 1, 0);
+  expect(phantomCards(player)[1].wearer).toBe(0);
+  expect(ask('ProtoPlayer_PlayerActivatePhantomBodyReq', { phantomBodyId: [1, 2] })).toBe(212139);
+  phantomCards(player)[2].skin = 301;
+  expect(ask('ProtoPlayer_PlayerActivatePhantomBodyReq', { phantomBodyId: [1, 2] })).toMatchObject({
+    pushes: ['HeroUpdateInfoReq'],
+  });
+  expect(Object.keys(phantomCards(player)).length).toBe(2);
+});
+
+it('sells the item that a training slot lacks, a few times a day', () => {
+  const buy = (instId: number) => ask('ProtoHero_BuyHeroTrainReq', { heroUid: leandros.uid, site: 1, instId });
+  expect(buy(90400199)).toBe(3);
+  const stage = [...table('FBCITYHERO').values()].find((row) => row.rewards_show1.includes(':60101:'));
+  if (!stage) throw new Error('no stage drops the item');
+  expect(buy(stage.id)).toMatchObject({ pushes: ['PlayerSyncLocalAttrReq', 'ItemUpdateReq'] });
+  expect(buy(stage.id)).toBe(3);
+});

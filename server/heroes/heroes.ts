@@ -1,0 +1,468 @@
+import { isBoss } from '../../src/battle/isBoss';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { helps } from '../../src/core/attributeScope';
+import { type Prop, readProps, sumUp } from '../../src/core/readProps';
+import { splitList } from '../../src/core/splitList';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { shownSkillLevel, TRAINING_SLOTS } from '../../src/hero/heroes/rules';
+import type { Init } from '../../src/proto/codec';
+import type { Reply } from '../../src/proto/Proto';
+import { attributes, POWER } from '../player/attributes';
+import { bonuses, onBonus } from '../player/bonuses';
+import { warStatusOf } from '../troops/groups';
+import { phantomText, skinOf, wornBy } from './phantoms';
+import type { Player } from '../core/Player';
+import { once, row, type Row, table } from '../core/tables';
+import {
+  refinement,
+  supportOfHero,
+  TROOP_ATTRIBUTES,
+  troopAttributes,
+  troopSkills,
+  type Troop,
+} from '../troops/troops';
+
+export interface Hero {
+  uid: number;
+  id: number;
+  level: number;
+  exp: number;
+  rank: number;
+  star: number;
+  /** Levels of the fighting skills and of those that work when he is stationed; 0 is locked. */
+  skills: number[];
+  stationed: number[];
+  /** Training slots of this rank that are filled. */
+  trained: number[];
+  /** Template id of his soldiers, 0 for none. */
+  troop: number;
+  /** What his template says until it is raised. */
+  quality?: number;
+  /** Talents that are active. */
+  talents?: number;
+  unions?: [level: number, step: number][];
+  /** Per fighting skill the hero who lends his, and the time until which the place rests: "1002:0". */
+  exchanged?: string[];
+  /** The second job and the last step that he took in it. */
+  job?: [id: number, step: number];
+}
+
+type WireHero = Init<Reply<'ProtoHero_HeroGetHeroInfoReq'>['heroInfomap'][string]>;
+type WireTroop = Init<Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>['soldierInfos'][number]>;
+type WireProps = Init<Reply<'ProtoHero_HeroUpdatePropReq'>['heroProps'][number]>;
+
+/** All but the bosses, whom nobody can win. */
+export const heroRows = (): Row<'HERO'>[] => [...table('HERO').values()].filter((hero) => !isBoss(hero));
+
+/** One of each job, so that a first battle shows what they do. */
+export const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
+/** Uids of heroes name their owner too. */
+const UIDS_PER_PLAYER = 10_000;
+/** What each level adds to his work in the field. */
+const FIELD_GROWTH = 0.04;
+const AWAKENED = 5_000_000;
+/** The star that awakens the skill of each slot. */
+const AWAKENING_STARS = [6, 7, 8, 9];
+
+/** The records carry their attributes in this order. */
+export const HERO_ATTRIBUTES = ['atk', 'def', 'maxhp', 'spd', 'atkspd', 'pt', 'hit', 'dodge', 'crit', 'decrit'];
+/** Where his city gains by him, in ten-thousandths: yields, speed of building and of research. */
+const CITY_ATTRIBUTES = ['mfood', 'mmoney', 'mwood', 'mstone', 'miron', 'bt', 'rt'];
+const shareOf = (name: string) => name + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
+/** What counts outside of battles: speed of marches to gather and to hunt, speed of gathering, load, and the city. */
+export const STATIONED_ATTRIBUTES = [
+  'p',
+  'h_QinHuang',
+  'pspd_QinHuang',
+  'pcount_QinHuang',
+  ...CITY_ATTRIBUTES.map(shareOf),
+];
+
+export function heroes(player: Player): Record<string, Hero> {
+  return player.slice('heroes', () => {
+    const all: Record<string, Hero> = {};
+    for (const id of FIRST_HEROES) newHero(player, all, id);
+    return all;
+  });
+}
+
+export function heroById(player: Player, id: number): Hero | undefined {
+  return Object.values(heroes(player)).find((hero) => hero.id === id);
+}
+
+/** A hero brings the soldiers of his template, unless they follow another one. */
+export function newHero(player: Player, all: Record<string, Hero>, id: number): Hero {
+  const uid = player.uid * UIDS_PER_PLAYER + Object.keys(all).length + 1;
+  const template = row('HERO', id);
+  const troop = template?.army2 ?? 0;
+  const star = template?.star ?? 1;
+  const [skills, stationed] = skillStars(id).map((stars) => [0, 1, 2, 3].map((i) => Number(stars[i] <= star)));
+  const hero = {
+    uid,
+    id,
+    level: 1,
+    exp: 0,
+    rank: 1,
+    star,
+    skills,
+    stationed,
+    trained: [0, 0, 0, 0],
+    troop: Object.values(all).some((other) => other.troop === troop) ? 0 : troop,
+  };
+  all[uid] = hero;
+  return hero;
+}
+
+export function quality(hero: Hero): number {
+  return hero.quality ?? row('HERO', hero.id)?.potential ?? 2;
+}
+
+/** The stars that open his fighting skills, and those that open his stationed ones. */
+export const skillStars = once((id: number): number[][] =>
+  (row('HERO', id)?.skill ?? '1;').split(';').map((stars) => splitList(stars).map(Number)),
+);
+
+/** What his row says, as far as his quality has not changed it. */
+function valuesOf(hero: Hero) {
+  return (hero.quality ? row('HERO_QUALITY', `${hero.quality}${hero.id}`) : undefined) ?? row('HERO', hero.id);
+}
+
+const skillsByKind = once((cell: string) =>
+  cell.split(',').map((kind) => splitList(kind.split(':')[1], '|').map(Number)),
+);
+
+/** Ids of his plain attack (`kind` 0), his fighting skills (1) or his stationed ones (2). */
+const skillIds = (hero: Hero, kind: number): number[] => skillsByKind(valuesOf(hero)?.sk ?? '')[kind] ?? [];
+
+/** Levels of the bonds between heroes. */
+export function fates(player: Player): Record<string, number> {
+  return player.slice('fates', () => ({}));
+}
+
+const propsOf = once<unknown, Prop[]>(readProps);
+
+const commons = new WeakMap<Player, { text: string; props: Prop[] }>();
+
+/** What strengthens all heroes of a player; whoever asks for several of them reads it once. */
+export function commonProps(player: Player): Prop[] {
+  const text = bonuses(player, 'heroes');
+  let known = commons.get(player);
+  if (known?.text !== text) commons.set(player, (known = { text, props: sumUp(readProps(text)) }));
+  return known.props;
+}
+
+const trainings = new Map<string, Prop[]>();
+
+/** What his ranks and the training of the last one have brought. */
+function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
+  const key = [job, rank, ...trained].join();
+  let props = trainings.get(key);
+  if (!props) {
+    const cells: unknown[] = [];
+    for (let step = 1; step <= rank; step++) {
+      const training = row('HEROTRAIN', 1000 * Number(job) + step);
+      for (const slot of TRAINING_SLOTS) if (step < rank || trained[slot - 1]) cells.push(training?.[`prop${slot}`]);
+      if (step < rank) cells.push(row('HEROUPGRADE', step)?.prop);
+    }
+    trainings.set(key, (props = sumUp(cells.flatMap(readProps))));
+  }
+  return props;
+}
+
+/** What a hero has from his template, his level and everything that was done for him. */
+export function heroAttributes(hero: Hero, player: Player, common = commonProps(player)): Record<string, number> {
+  const values: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
+  const shares: Record<string, number> = {};
+  const template = row('HERO', hero.id);
+  for (const { key, flat } of propsOf(valuesOf(hero)?.prop)) values[key] = flat;
+  const level = row('HEROLV', hero.level);
+  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
+  const given = [propsOf(row('HEROSTAR', hero.star)?.prop), trainingProps(template?.job, hero)];
+  const withSkill = (template?.talentSkill ?? '').split(',').map((entry) => Number(entry.split(':')[0]));
+  for (let site = 1; site <= (hero.talents ?? 0); site++)
+    if (!withSkill.includes(site)) given.push(propsOf(row('HEROTALENTLV', site)?.prop));
+  for (const step of jobSteps(hero)) given.push(propsOf(step.prop));
+  for (const card of wornBy(player, hero.uid)) given.push(propsOf(skinOf(card).prop));
+  given.push(common, ...unionProps(hero).map(propsOf));
+  for (const fate of splitList(template?.heroYuan)) {
+    const bond = fates(player)[fate] ?? 0;
+    if (bond) given.push(propsOf(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]));
+  }
+  for (const props of given)
+    for (const { key, share, flat, kind } of props) {
+      if (!template || !helps(kind, template)) continue;
+      values[key] = (values[key] ?? 0) + flat;
+      shares[key] = (shares[key] ?? 0) + share / 10000;
+    }
+  for (const [name, share] of hero.troop ? Object.entries(supportOfHero(troops(player)[hero.troop], hero.id)) : [])
+    shares[name] = (shares[name] ?? 0) + share;
+  for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
+  for (const name of Object.keys(values)) values[name] = Math.floor(values[name]);
+  return values;
+}
+
+/** What the lines bring that souls pay for. */
+export const unionProps = ({ unions = [] }: Hero): string[] =>
+  unions.flatMap(([stars, step], i) =>
+    stars || step > 1 ? (row('HERO_UNION', 10000 * (i + 1) + 100 * stars + step)?.prop ?? '') : [],
+  );
+
+/** The steps of his second job that he has taken. */
+function jobSteps({ job }: Hero) {
+  return job ? [...table('HERO_TRANSFER').values()].filter((step) => step.job === job[0] && step.id <= job[1]) : [];
+}
+
+export function stationedAttributes(hero: Hero): Record<string, number> {
+  const template = valuesOf(hero);
+  const growth = 1 + FIELD_GROWTH * (hero.level - 1);
+  const march = 100 + hero.level;
+  const values: Record<string, number> = {
+    p: march,
+    h_QinHuang: march,
+    pspd_QinHuang: Math.floor(Number(template?.inte) * growth),
+    pcount_QinHuang: Math.floor(10 * Number(template?.cmd) * growth),
+  };
+  for (const [name, value] of stationedSkills(hero)) {
+    const key = CITY_ATTRIBUTES.includes(name) ? shareOf(name) : name;
+    values[key] = (values[key] ?? 0) + value;
+  }
+  return values;
+}
+
+/** Attribute and amount of each that he has learned; an attribute may have "_" in its name. */
+const stationedSkills = (hero: Hero): [name: string, value: number][] =>
+  skillIds(hero, 2).flatMap((id, i) => {
+    const prop = hero.stationed[i] > 0 ? (row('SKILLS', id)?.prop ?? '') : '';
+    const end = prop.lastIndexOf('_');
+    return end > 0 ? [[prop.slice(0, end), Number(prop.slice(end + 1))]] : [];
+  });
+
+onBonus('city', (player) =>
+  Object.values(heroes(player))
+    .flatMap(stationedSkills)
+    .filter(([name]) => CITY_ATTRIBUTES.includes(name))
+    .map(([name, share]) => `${name}_${share}_0`)
+    .join(),
+);
+
+const WORTH = { atk: 10, def: 5, maxhp: 1 };
+/** What his attributes are worth. */
+export const worthOf = ({ atk, def, maxhp }: Record<string, number>): number =>
+  Math.floor(atk * WORTH.atk + def * WORTH.def + maxhp * WORTH.maxhp);
+
+export const heroPower = (hero: Hero, player: Player, common?: Prop[]): number =>
+  worthOf(heroAttributes(hero, player, common));
+
+/** What some of his heroes are worth together. */
+export function powerOf(player: Player, team: readonly Hero[]): number {
+  const common = commonProps(player);
+  return team.reduce((sum, hero) => sum + heroPower(hero, player, common), 0);
+}
+
+/** The strongest first. */
+export function byPower(player: Player): { hero: Hero; power: number }[] {
+  return player.read(() => {
+    const common = commonProps(player).filter(({ key }) => key in WORTH);
+    return Object.values(heroes(player))
+      .map((hero) => ({ hero, power: heroPower(hero, player, common) }))
+      .sort((a, b) => b.power - a.power);
+  });
+}
+
+/** His strongest hero, as he was when the power of the team was counted last. */
+export const strongest = (player: Player) => player.look('strongest', () => bestOf(byPower(player)));
+
+const bestOf = ([best]: ReturnType<typeof byPower>) => ({ id: best?.hero.id ?? 0, power: best?.power ?? 0 });
+
+/** Counts anew what the heroes are worth, for all who compare lords. */
+export function countPower(player: Player, best = byPower(player)): number {
+  Object.assign(
+    player.slice('strongest', () => bestOf(best)),
+    bestOf(best),
+  );
+  return (attributes(player)[POWER] = teamPower(player, best));
+}
+
+/** What a player's strongest team is worth. */
+export function teamPower(player: Player, best = byPower(player)): number {
+  return best.slice(0, MOST_HEROES).reduce((sum, { power }) => sum + power, 0);
+}
+
+/** The hero whose skill stands in this place: himself, unless he has exchanged it. */
+function lenderOf(player: Player, hero: Hero, place: number): Hero {
+  return heroById(player, Number(hero.exchanged?.[place]?.split(':')[0])) ?? hero;
+}
+
+/** The skill that stands in a place, awakened as far as the stars of its hero go. */
+function skillAt(player: Player, hero: Hero, place: number): number {
+  const lender = lenderOf(player, hero, place);
+  const id = skillIds(lender, 1)[place];
+  return lender.star >= AWAKENING_STARS[place] ? id + AWAKENED : id;
+}
+
+/** Skills that others lend him, by place; 0 where he keeps his own. */
+export const lentSkills = (player: Player, hero: Hero): number[] =>
+  skillIds(hero, 1).map((_own, place) => (lenderOf(player, hero, place) === hero ? 0 : skillAt(player, hero, place)));
+
+/** His skills with the levels that battles count: those that he has learned, awakened as far as stars go, and those that his other paths have brought. */
+export function battleSkills(player: Player, hero: Hero): { id: number; level: number }[] {
+  const fighting = skillIds(hero, 1).flatMap((_own, i) =>
+    hero.skills[i] > 0 ? [{ id: skillAt(player, hero, i), level: shownSkillLevel(hero.skills[i]) }] : [],
+  );
+  return [
+    ...skillIds(hero, 0).map((id) => ({ id, level: 1 })),
+    ...fighting,
+    ...[...passiveSkills(player, hero)].map((id) => ({ id, level: 1 })),
+  ];
+}
+
+function passiveSkills(player: Player, hero: Hero): Set<number> {
+  const lines = (hero.unions ?? []).map(([level, step], i) => ({
+    reached: 100 * level + step,
+    key: 10000 * (i + 1) + 100 * level + step,
+  }));
+  // Only the line that has come furthest works.
+  const best = lines.sort((a, b) => b.reached - a.reached)[0];
+  const talents = (row('HERO', hero.id)?.talentSkill ?? '')
+    .split(',')
+    .map((entry) => entry.split(':').map(Number))
+    .filter(([site]) => site <= (hero.talents ?? 0));
+  const bonds = (row('HERO', hero.id)?.heroYuan ?? '')
+    .split(',')
+    .map((fate) => (row('HEROYUAN', fate)?.sk ?? '').split(',')[(fates(player)[fate] ?? 0) - 1]);
+  const skins = wornBy(player, hero.uid)
+    .map((card) => skinOf(card).skill.split(':'))
+    .map(([kind, id]) => (kind === '1' ? id : 0));
+  const ids = [
+    best && row('HERO_UNION', best.key)?.skill,
+    talents.at(-1)?.[2],
+    ...bonds,
+    ...jobSteps(hero).map((step) => step.skill),
+    ...skins,
+  ];
+  return new Set(ids.map(Number).filter((id) => id > 0));
+}
+
+export function troopUid(player: Player, id: number): number {
+  return player.uid * UIDS_PER_PLAYER + id;
+}
+
+export function troopId(player: Player, uid: number): number {
+  return uid - player.uid * UIDS_PER_PLAYER;
+}
+
+/** The troop types that a player owns: at first those that came with his heroes. */
+export function troops(player: Player): Record<string, Troop> {
+  const all = player.slice<Record<string, Troop>>('troops', () => ({}));
+  for (const { troop } of Object.values(heroes(player))) if (troop && !all[troop]) newTroop(all, troop);
+  return all;
+}
+
+export function newTroop(all: Record<string, Troop>, id: number): Troop {
+  return (all[id] = { id, level: 1, exp: 0, star: row('ARMY', id)?.initStar ?? 1, refined: [0, 0, 0, 0, 0] });
+}
+
+/** Its attributes with those of the phantoms that it wears and of what strengthens all troops. */
+export function troopValues(player: Player, troop: Troop): Record<string, number> {
+  const phantoms = wornBy(player, troopUid(player, troop.id)).map((card) => skinOf(card).prop);
+  return troopAttributes(troop, [bonuses(player, 'troops'), ...phantoms].filter(Boolean).join(','));
+}
+
+export function troopRecord(player: Player, troop: Troop): WireTroop {
+  const values = troopValues(player, troop);
+  const [patk, pdef, php, phit, pcrit] = troop.refined;
+  return {
+    soldierId: troop.id,
+    soldierUid: troopUid(player, troop.id),
+    lv: troop.level,
+    soldierExp: troop.exp,
+    star: troop.star,
+    patk,
+    pdef,
+    php,
+    phit,
+    pcrit,
+    ithero: Object.values(heroes(player)).find((hero) => hero.troop === troop.id)?.uid ?? 0,
+    skills: troopSkills(troop),
+    wakenId: troop.wakeSite,
+    armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
+    power: values.atk * 10 + values.def * 5 + values.maxhp,
+    propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
+    phantomBodyInfo: phantomText(player, troopUid(player, troop.id)),
+  };
+}
+
+/** What the client learns of troop types that have changed. */
+export function soldiers(
+  player: Player,
+  ids: readonly number[],
+): Init<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>> {
+  const all = troops(player);
+  const { level, exp } = refinement(player);
+  return {
+    soldierInfo: ids.map((id) => troopRecord(player, all[id])),
+    propkey: TROOP_ATTRIBUTES,
+    armyRefELv: level,
+    armyRefExp: exp,
+  };
+}
+
+export function heroStatus(player: Player, hero: Hero): string {
+  return [warStatusOf(player, hero.uid), hero.troop, hero.troop && troopUid(player, hero.troop)].join();
+}
+
+export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHero {
+  const attributes = heroAttributes(hero, player, common);
+  const field = stationedAttributes(hero);
+  const [sk1Lv, sk2Lv, sk3Lv, sk4Lv] = hero.skills;
+  const [inSk1Lv, inSk2Lv, inSk3Lv, inSk4Lv] = hero.stationed;
+  const [equ1Valid, equ2Valid, equ3Valid, equ4Valid] = hero.trained;
+  return {
+    heroUid: hero.uid,
+    defId: hero.id,
+    rank: hero.rank,
+    star: hero.star,
+    lv: hero.level,
+    exp: hero.exp,
+    quality: hero.quality ?? 0,
+    talentSite: hero.talents ?? 0,
+    sk1Lv,
+    sk2Lv,
+    sk3Lv,
+    sk4Lv,
+    inSk1Lv,
+    inSk2Lv,
+    inSk3Lv,
+    inSk4Lv,
+    equ1Valid,
+    equ2Valid,
+    equ3Valid,
+    equ4Valid,
+    power: worthOf(attributes),
+    armyUid: hero.troop && troopUid(player, hero.troop),
+    armyDefId: hero.troop,
+    heroStatus: heroStatus(player, hero),
+    heroAttack: hero.unions?.map(([lv, num], i) => ({ type: i + 1, lv, num })) ?? [],
+    jobStr: hero.job?.join(':') ?? '',
+    resonanceSks: hero.exchanged?.join(',') ?? '',
+    phantomBodyInfo: phantomText(player, hero.uid),
+    propvalue: HERO_ATTRIBUTES.map((name) => attributes[name] ?? 0),
+    propsvalue: STATIONED_ATTRIBUTES.map((name) => field[name] ?? 0),
+  };
+}
+
+/** Only what a step has changed of his strength. */
+export function heroProps(player: Player, hero: Hero, common?: Prop[]): WireProps {
+  const attributes = { ...heroAttributes(hero, player, common), ...stationedAttributes(hero) };
+  return {
+    heroId: hero.id,
+    power: worthOf(attributes),
+    armyUid: hero.troop && troopUid(player, hero.troop),
+    quality: hero.quality ?? 0,
+    propvalue: [...HERO_ATTRIBUTES, ...STATIONED_ATTRIBUTES].map((name) => attributes[name] ?? 0),
+  };
+}
+
+export function highestRank(): number {
+  return table('HEROUPGRADE').size;
+}

@@ -1,0 +1,64 @@
+import { BattleType } from '../../src/core/BattleType';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { sampleBattle } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { on } from '../core/handlers';
+import { heroes, teamPower } from './heroes';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { row, table } from '../core/tables';
+
+const STEPS = 2;
+/** The power of those whom a recommended line-up meets: it shall look good. */
+const BEATEN = 34_000;
+const WATCHED = 1;
+const COMPLETE = 2;
+
+interface Lineups {
+  rewardId: number;
+  recommend: Record<string, number>;
+  pass: Record<string, boolean>;
+}
+
+/** What a player has taken for good line-ups, and which battles he has watched. */
+export const lineups = ({ player }: Pick<Context, 'player'>): Lineups =>
+  player.slice('lineups', () => ({ rewardId: 0, recommend: {}, pass: {} }));
+
+on('ProtoMission_MissionGetTopFivePowerRewardReq', (_request, context) => {
+  const own = lineups(context);
+  const steps = [...table('LINEUPRECOMMEND').values()].filter(({ type }) => type === STEPS);
+  const next = own.rewardId ? steps.find(({ id }) => id === own.rewardId + 1) : steps[0];
+  need(next && teamPower(context.player) >= next.power, Text.NOT_REACHED);
+  own.rewardId = next.id;
+  give(context, next.rewards);
+  return { commendId: next.id };
+});
+
+on('ProtoMission_MissionGetRecommendRewardReq', ({ commendId, type }, context) => {
+  const own = lineups(context);
+  const lineup = row('LINEUPRECOMMEND', commendId);
+  const taken = own.recommend[commendId] ?? 0;
+  need(lineup && (type === WATCHED || type === COMPLETE) && !(taken & type), Text.CLAIMED);
+  const ids = Object.values(heroes(context.player)).map(({ id }) => id);
+  const isReached =
+    type === WATCHED ? own.pass[commendId] : splitList(lineup.heroid).every((id) => ids.includes(Number(id)));
+  need(isReached, Text.NOT_REACHED);
+  own.recommend[commendId] = taken | type;
+  give(context, type === WATCHED ? lineup.rewards2 : lineup.rewards);
+  return { commendId, type };
+});
+
+/** A battle to watch: nothing is lost in it, and nothing won. */
+on('ProtoCampaign_CampaignViewCommendReq', ({ instId }, context) => {
+  const lineup = row('LINEUPRECOMMEND', instId);
+  need(lineup);
+  lineups(context).pass[instId] = true;
+  const heroes = splitList(lineup.heroid).map(Number);
+  return sampleBattle(
+    { stage: `lineup${instId}`, heroes },
+    { stage: `against${instId}`, power: BEATEN },
+    BattleType.COMBAT_TYPE_LINEUP,
+    instId,
+  );
+});

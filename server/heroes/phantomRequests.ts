@@ -1,0 +1,153 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { admits, type Judged } from '../../src/hero/teams/banRules';
+import { judgeHero, judgeTroop } from '../battle/bans';
+import type { Context } from '../core/Context';
+import { on } from '../core/handlers';
+import { heroes, heroRecord, soldiers, troopId, troopRecord, troops } from './heroes';
+import {
+  isPlaceOpen,
+  kindOf,
+  newPhantom,
+  openPlace,
+  type Phantom,
+  phantomCards,
+  phantomRecord,
+  placePrice,
+  skinOf,
+  tellPhantoms,
+  TROOP_SKIN,
+  wornBy,
+} from './phantoms';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { onReward, pay } from '../player/rewards';
+import { setting, table } from '../core/tables';
+import { tellRecords } from './heroRequests';
+
+const SKIN = 14;
+
+/** A hero or a troop type of this player. */
+function unitOf(player: Player, uid: number): Judged | undefined {
+  const hero = heroes(player)[uid];
+  const troop = troops(player)[troopId(player, uid)];
+  return hero ? judgeHero(hero) : troop && judgeTroop(troop);
+}
+
+function suits(player: Player, card: Phantom, uid: number): boolean {
+  const unit = unitOf(player, uid);
+  return !!unit && (kindOf(card) === TROOP_SKIN) !== !!heroes(player)[uid] && admits(skinOf(card).limited, [unit]);
+}
+
+function buyPlace(context: Context, uid: number, place: number): void {
+  const price = placePrice(place);
+  need(unitOf(context.player, uid) && price && !isPlaceOpen(context.player, uid, place));
+  pay(context, price);
+  openPlace(context.player, uid, place);
+}
+
+/** Puts a card on or takes it off. Gives everybody whose places have changed. */
+function dress(context: Context, uid: number, place: number, cardUid: number, wear: boolean): number[] {
+  const { player } = context;
+  need(unitOf(player, uid) && isPlaceOpen(player, uid, place));
+  const before = wornBy(player, uid).find((card) => card.place === place);
+  if (!wear) {
+    if (before) {
+      before.wearer = 0;
+      before.place = 0;
+    }
+    tellPhantoms(context, before ? [before] : []);
+    return [uid];
+  }
+  const card = phantomCards(player)[cardUid];
+  need(card && suits(player, card, uid), Text.CONDITIONS_NOT_MET);
+  const { wearer, place: from } = card;
+  // Whoever wore the card gets the one that it replaces, if that suits him.
+  if (before && before !== card)
+    Object.assign(before, wearer && suits(player, before, wearer) ? { wearer, place: from } : { wearer: 0, place: 0 });
+  card.wearer = uid;
+  card.place = place;
+  tellPhantoms(context, before ? [card, before] : [card]);
+  return [...new Set([uid, wearer])].filter(Boolean);
+}
+
+/** Those whose cards are gone. */
+function tellWearers(context: Context, uids: readonly number[]): void {
+  const own = heroes(context.player);
+  const dressed = uids.filter((uid) => own[uid]).map((uid) => own[uid]);
+  const soldiersOf = uids.filter((uid) => !own[uid]).map((uid) => troopId(context.player, uid));
+  if (dressed.length) tellRecords(context, dressed);
+  if (soldiersOf.length) context.push('ProtoBarracks_BarracksUpdateSoldierReq', soldiers(context.player, soldiersOf));
+}
+
+const heroInfo = ({ player }: Context, uid: number) => heroRecord(player, heroes(player)[uid]);
+const soldierInfo = ({ player }: Context, uid: number) => troopRecord(player, troops(player)[troopId(player, uid)]);
+
+on('ProtoHero_OpenHeroPhantomBodyInfoTrenchReq', ({ heroUid, trenchNum }, context) => {
+  need(heroes(context.player)[String(heroUid)]);
+  buyPlace(context, Number(heroUid), trenchNum);
+  return { heroInfo: heroInfo(context, Number(heroUid)) };
+});
+
+on('ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq', ({ soldierId, trenchNum }, context) => {
+  need(troops(context.player)[troopId(context.player, Number(soldierId))]);
+  buyPlace(context, Number(soldierId), trenchNum);
+  return { soldierInfo: soldierInfo(context, Number(soldierId)) };
+});
+
+on('ProtoHero_CanHeroPhantomBodyReq', ({ heroUid, trenchNum, heroSkinId, isPhantomBody }, context) => {
+  need(heroes(context.player)[String(heroUid)]);
+  return {
+    heroInfo: dress(context, Number(heroUid), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
+      heroInfo(context, uid),
+    ),
+  };
+});
+
+on('ProtoBarracks_CanArmyPhantomBodyReq', ({ soldierId, trenchNum, heroSkinId, isPhantomBody }, context) => {
+  need(troops(context.player)[troopId(context.player, Number(soldierId))]);
+  return {
+    soldierInfo: dress(context, Number(soldierId), trenchNum, Number(heroSkinId), isPhantomBody === 1).map((uid) =>
+      soldierInfo(context, uid),
+    ),
+  };
+});
+
+onReward(SKIN, (context, skin, count) => {
+  tellPhantoms(
+    context,
+    Array.from({ length: count }, () => newPhantom(context.player, skin)),
+  );
+});
+
+/** A skin of this quality, the more likely the greater its weight. */
+function drawSkin(type: number, quality: number): number {
+  const rules = [...table('HERO_SkIN_RULE').values()].filter((rule) => rule.type === type && rule.quality === quality);
+  let left = Math.random() * rules.reduce((sum, rule) => sum + rule.weight, 0);
+  return (rules.find((rule) => (left -= rule.weight) < 0) ?? rules.at(-1))?.skinid ?? 0;
+}
+
+/** Two cards of one quality may become one of the next; if not, the first one comes back. */
+on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
+  const cards = phantomCards(context.player);
+  const [first, second] = phantomBodyId.map((uid) => cards[String(uid)]);
+  need(first && second && first !== second && phantomBodyId.length === 2);
+  const isTroop = kindOf(first) === TROOP_SKIN;
+  const quality = skinOf(first).quality;
+  need(isTroop === (kindOf(second) === TROOP_SKIN) && quality === skinOf(second).quality, Text.ONE_QUALITY);
+  const chance = Number(
+    setting(Setting.PHANTOM_CHANCES)
+      .split(',')
+      .map((entry) => entry.split(':'))
+      .find(([target]) => Number(target) === quality + 1)?.[1],
+  );
+  const skin = chance ? drawSkin(isTroop ? 2 : 1, quality + 1) : 0;
+  need(skin);
+  const wearers = [first.wearer, second.wearer].filter(Boolean);
+  const isSuccess = Number(Math.random() * 10000 < chance);
+  delete cards[second.uid];
+  if (isSuccess) delete cards[first.uid];
+  const card = isSuccess ? newPhantom(context.player, skin) : Object.assign(first, { wearer: 0, place: 0 });
+  tellWearers(context, [...new Set(wearers)]);
+  return { isSuccess, phantomBodyInfo: phantomRecord(card) };
+});

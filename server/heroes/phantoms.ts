@@ -1,0 +1,110 @@
+import { Setting } from '../../src/core/settings';
+import type { Init } from '../../src/proto/codec';
+import type { Reply } from '../../src/proto/Proto';
+import type { Context } from '../core/Context';
+import type { Player } from '../core/Player';
+import { row, setting } from '../core/tables';
+
+/** A card of a skin. `wearer` is the uid of a hero or a troop type, 0 while nobody wears it. */
+export interface Phantom {
+  uid: number;
+  skin: number;
+  wearer: number;
+  place: number;
+}
+
+interface Phantoms {
+  made: number;
+  cards: Record<string, Phantom>;
+  /** Places that were bought, by wearer. */
+  opened: Record<string, number[]>;
+}
+
+type WireCard = Init<Reply<'ProtoPlayer_PlayerLoginReq'>['phantomBodyInfo'][number]>;
+
+const PLACES = [1, 2, 3, 4];
+const FREE_PLACE = 1;
+/** Every player starts with a few, to see what they are. */
+const FIRST_SKINS = [301, 302, 351];
+
+export const TROOP_SKIN = 13;
+
+function phantoms(player: Player): Phantoms {
+  return player.slice('phantoms', () => {
+    const own: Phantoms = { made: 0, cards: {}, opened: {} };
+    for (const skin of FIRST_SKINS) addCard(own, skin);
+    return own;
+  });
+}
+
+function addCard(own: Phantoms, skin: number): Phantom {
+  const uid = ++own.made;
+  return (own.cards[uid] = { uid, skin, wearer: 0, place: 0 });
+}
+
+export function newPhantom(player: Player, skin: number): Phantom {
+  return addCard(phantoms(player), skin);
+}
+
+export function phantomCards(player: Player): Record<string, Phantom> {
+  return phantoms(player).cards;
+}
+
+/** What others see of a team: the phantoms of its leader and of his troop; 0 is his own look. */
+export function figuresOf(player: Player, cards: readonly number[]): string {
+  return cards.map((card) => phantomCards(player)[card]?.skin ?? 0).join(',');
+}
+
+export function skinOf({ skin }: Phantom) {
+  return row('HERO_SkIN', skin)!;
+}
+
+/** 4 a hero's, 13 a troop type's, 1 fits every hero. */
+export function kindOf(card: Phantom): number {
+  return Number(skinOf(card).mod.split(':')[0]);
+}
+
+export function wornBy(player: Player, wearer: number): Phantom[] {
+  return Object.values(phantomCards(player)).filter((card) => card.wearer === wearer);
+}
+
+export function isPlaceOpen(player: Player, wearer: number, place: number): boolean {
+  return place === FREE_PLACE || !!phantoms(player).opened[wearer]?.includes(place);
+}
+
+/** "place_type:id:count,…" */
+export function placePrice(place: number): string | undefined {
+  return setting(Setting.PHANTOM_PRICES)
+    .split(',')
+    .find((entry) => entry.startsWith(`${place}_`))
+    ?.split('_')[1];
+}
+
+export function openPlace(player: Player, wearer: number, place: number): void {
+  (phantoms(player).opened[wearer] ??= []).push(place);
+}
+
+/** "place,open,card,skin;…" */
+export function phantomText(player: Player, wearer: number): string {
+  const worn = wornBy(player, wearer);
+  return PLACES.map((place) => {
+    const card = worn.find((one) => one.place === place);
+    return `${place},${isPlaceOpen(player, wearer, place)},${card?.uid ?? 0},${card?.skin ?? 0}`;
+  }).join(';');
+}
+
+export function phantomRecord(card: Phantom): WireCard {
+  const { uid, skin, wearer, place } = card;
+  return {
+    phantomBodyUid: uid,
+    heroSkinId: skin,
+    bindTrenchNum: String(place),
+    bindUid: wearer,
+    bindUidType: wearer ? (kindOf(card) === TROOP_SKIN ? 'army' : 'hero') : '',
+  };
+}
+
+export function tellPhantoms(context: Context, cards: readonly Phantom[]): void {
+  if (cards.length)
+    context.push('ProtoPlayer_PlayerUpdatePhantomBodyReq', { phantomBodyInfo: cards.map(phantomRecord) });
+}

@@ -1,0 +1,65 @@
+import { canRaise, nextLevel } from '../../src/hero/pictures/pictureRules';
+import { onBonus } from '../player/bonuses';
+import { on } from '../core/handlers';
+import { heroes, troopId, troops, troopUid } from './heroes';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { row } from '../core/tables';
+import { tellProps } from './heroRequests';
+
+/** Levels of the pictures that the player has made, by uid of the hero and by id of the troop type. */
+interface Pictures {
+  heroes: Record<string, number>;
+  troops: Record<string, number>;
+}
+
+const HERO = 1;
+
+function pictures(player: Player): Pictures {
+  return player.slice('pictures', () => ({ heroes: {}, troops: {} }));
+}
+
+const stars = (level: number) => level + 1;
+
+/** What the whole book gives. */
+export function pictureTotals(player: Player): { atk: number; def: number; hp: number } {
+  const own = pictures(player);
+  const made = [
+    ...Object.entries(own.heroes).map(([uid, level]) => ({ template: row('HERO', heroes(player)[uid]?.id), level })),
+    ...Object.entries(own.troops).map(([id, level]) => ({ template: row('ARMY', id), level })),
+  ];
+  const sum = (column: 'pictureAtk' | 'pictureDef' | 'pictureMaxhp') =>
+    made.reduce((all, { template, level }) => {
+      return all + Number((template?.[column] ?? '').split(',')[level]?.split('_')[2] ?? 0);
+    }, 0);
+  return { atk: sum('pictureAtk'), def: sum('pictureDef'), hp: sum('pictureMaxhp') };
+}
+
+onBonus('heroes', (player) => {
+  const { atk, def, hp } = pictureTotals(player);
+  return `atk_0_${atk},def_0_${def},maxhp_0_${hp}`;
+});
+
+on('ProtoHero_HeroGetPictureInfoReq', (_request, { player }) => {
+  const own = pictures(player);
+  return {
+    heroMap: Object.fromEntries(Object.entries(own.heroes).map(([uid, level]) => [uid, stars(level)])),
+    armyMap: Object.fromEntries(
+      Object.entries(own.troops).map(([id, level]) => [troopUid(player, Number(id)), stars(level)]),
+    ),
+  };
+});
+
+on('ProtoHero_HeroUpgradePictureReq', ({ type, uid }, context) => {
+  const { player } = context;
+  const isHero = type === HERO;
+  const key = isHero ? Number(uid) : troopId(player, Number(uid));
+  const unit = isHero ? heroes(player)[key] : troops(player)[key];
+  const levels = pictures(player)[isHero ? 'heroes' : 'troops'];
+  need(unit && canRaise(levels[key], unit.star));
+  levels[key] = nextLevel(levels[key], isHero ? row('HERO', heroes(player)[key].id)! : row('ARMY', key)!);
+  tellProps(context, Object.values(heroes(player)));
+  return { type, uid, star: stars(levels[key]) };
+});
+
+on('ProtoHero_HeroGetPictureTotalPropReq', (_request, { player }) => pictureTotals(player));

@@ -1,0 +1,143 @@
+import { Text } from '../../src/core/texts';
+import { nextStep, tacticOf } from '../../src/hero/tactics/tacticRules';
+import { onBonus, onTeamSkills } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { heroes, soldiers, troops } from './heroes';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { pay } from '../player/rewards';
+import { row } from '../core/tables';
+import { dutyOf, isForHeroes, occupant, type Tactic, tacticBonus, tactics, tacticSkills } from './tactics';
+import { tellProps } from './heroRequests';
+import { onStrengths } from '../player/strengths';
+
+const EXP_PER_ATTEMPT = 50;
+/** Of ten attempts one counts twice. */
+const LUCKY = 0.1;
+const stepOf = (key: string) => row('METHOD_ITEM', key);
+
+onBonus('heroes', (player) => tacticBonus(player, true));
+onBonus('troops', (player) => tacticBonus(player, false));
+onTeamSkills(tacticSkills);
+
+function tacticById(player: Player, tid: number): Tactic {
+  const tactic = tactics(player)[tid];
+  need(tactic);
+  return tactic;
+}
+
+/** All whom the tactic strengthens have changed. */
+function tellStrength(context: Context, tactic: Tactic): void {
+  const { player } = context;
+  if (isForHeroes(tactic.tid)) tellProps(context, Object.values(heroes(player)));
+  else
+    context.push(
+      'ProtoBarracks_BarracksUpdateSoldierReq',
+      soldiers(
+        player,
+        Object.values(troops(player)).map((troop) => troop.id),
+      ),
+    );
+}
+
+function record(player: Player, { tid, lv, star, exp, sites }: Tactic) {
+  return {
+    tid,
+    lv,
+    star,
+    exp,
+    siteInfos: Object.fromEntries(
+      Object.entries(sites).map(([site, uid]) => [site, occupant(player, tid, uid) ?? { uid: 0 }]),
+    ),
+  };
+}
+
+function all(player: Player) {
+  return { infos: Object.values(tactics(player)).map((tactic) => record(player, tactic)) };
+}
+
+onStrengths((player) => ({ tacticalInfo: all(player).infos }));
+
+on('ProtoTactical_TacticalGetInfoReq', (_request, { player }) => all(player));
+
+on('ProtoTactical_TacticalUnlockTacticalReq', ({ tid }, context) => {
+  const method = row('METHOD', tid);
+  need(method && tid === tacticOf(tid) && method.cost !== '-1' && !tactics(context.player)[tid]);
+  need(isOpen(context.player, method.functionid), Text.NOT_OPEN);
+  pay(context, method.cost);
+  const tactic = (tactics(context.player)[tid] = { tid, lv: 1, star: 0, exp: 0, sites: {} });
+  return { info: record(context.player, tactic) };
+});
+
+on('ProtoTactical_TacticalUnlockAssistedSiteReq', ({ id }, context) => {
+  const tactic = tacticById(context.player, tacticOf(id));
+  const site = row('METHOD', id);
+  need(site && id !== tactic.tid && tactic.sites[id] === undefined);
+  need(isOpen(context.player, site.functionid), Text.NOT_OPEN);
+  pay(context, site.cost);
+  tactic.sites[id] = 0;
+  return { info: record(context.player, tactic) };
+});
+
+/** One attempt towards the next star. What is too much counts for the star after it. */
+on('ProtoTactical_TacticalUpgradeTacticalReq', ({ tid }, context) => {
+  const tactic = tacticById(context.player, tid);
+  const next = nextStep(tactic, stepOf);
+  need(next, Text.HIGHEST_LEVEL);
+  need(next.lv === tactic.lv);
+  pay(context, next.row.upCost);
+  const ratio = Math.random() < LUCKY ? 2 : 1;
+  tactic.exp += EXP_PER_ATTEMPT * ratio;
+  if (tactic.exp >= next.row.exp) {
+    Object.assign(tactic, { star: next.star, exp: tactic.exp - next.row.exp });
+    tellStrength(context, tactic);
+  }
+  return { info: record(context.player, tactic), ratio };
+});
+
+/** With all stars the next level is paid at once. */
+on('ProtoTactical_TacticalUpgradeTacticalLvReq', ({ tid }, context) => {
+  const tactic = tacticById(context.player, tid);
+  const next = nextStep(tactic, stepOf);
+  need(next, Text.HIGHEST_LEVEL);
+  need(next.lv > tactic.lv);
+  pay(context, next.row.upCost);
+  tactic.lv = next.lv;
+  tactic.star = next.star;
+  tellStrength(context, tactic);
+  return { info: record(context.player, tactic) };
+});
+
+function checkPlace(player: Player, tactic: Tactic, site: number, uid: number): void {
+  need(tactic.sites[site] !== undefined && (!uid || occupant(player, tactic.tid, uid)));
+}
+
+/** Whoever comes from another site leaves that to the one whom he replaces. */
+on('ProtoTactical_TacticalReplaceHeroReq', ({ id, heroUid }, context) => {
+  const { player } = context;
+  const tactic = tacticById(player, tacticOf(id));
+  const uid = Number(heroUid);
+  checkPlace(player, tactic, id, uid);
+  const before = dutyOf(player, uid);
+  if (before) before[0].sites[before[1]] = tactic.sites[id];
+  tactic.sites[id] = uid;
+  tellStrength(context, tactic);
+  context.push('ProtoTactical_TacticalGetInfoReq', all(player));
+});
+
+/** Only for those who stand nowhere yet. */
+on('ProtoTactical_TacticalReplaceAllHeroReq', ({ tid, heroInfos }, context) => {
+  const { player } = context;
+  const tactic = tacticById(player, tid);
+  const places = Object.entries(heroInfos).map(([site, uid]) => [Number(site), Number(uid)]);
+  for (const [site, uid] of places) {
+    checkPlace(player, tactic, site, uid);
+    need(!dutyOf(player, uid));
+  }
+  need(new Set(places.map(([, uid]) => uid)).size === places.length);
+  for (const [site, uid] of places) tactic.sites[site] = uid;
+  tellStrength(context, tactic);
+  return { info: record(player, tactic) };
+});

@@ -1,0 +1,104 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, LEVEL, SILVER } from '../player/attributes';
+import { Context } from '../core/Context';
+import './tacticRequests';
+import { heroAttributes, heroById, heroes, troopUid } from './heroes';
+import { Player } from '../core/Player';
+import { bag } from '../player/rewards';
+import { answerOf } from '../testing/answerOf';
+
+const GOLD = 10001;
+const TREATISE = 20711;
+const SOULS = 70001;
+
+let player: Player;
+let first: number;
+let second: number;
+
+beforeEach(() => {
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  [first, second] = [1001, 1002].map((id) => heroById(player, id)!.uid);
+  Object.assign(attributes(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 20 });
+  bag(player)[TREATISE] = 1000;
+});
+
+type Name = Extract<RequestName, `ProtoTactical_${string}`>;
+
+/** The answer, or the number of a refusal. */
+const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now: 0 } as never, player));
+
+/** Who stands where. */
+function sites(): Record<string, number> {
+  const { infos } = ask('ProtoTactical_TacticalGetInfoReq', {}) as {
+    infos: { siteInfos: Record<string, { uid: number }> }[];
+  };
+  return Object.fromEntries(
+    infos.flatMap((info) => Object.entries(info.siteInfos).map(([site, { uid }]) => [site, uid])),
+  );
+}
+
+function unlock(tid: number, ...ids: number[]): void {
+  ask('ProtoTactical_TacticalUnlockTacticalReq', { tid });
+  for (const id of ids) ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id });
+}
+
+it('opens tactics and their sites for a price, at the level of each', () => {
+  expect(ask('ProtoTactical_TacticalUnlockAssistedSiteReq', { id: 1002 })).toBe(3);
+  unlock(1000, 1002);
+  expect([sites(), attributes(player)[GOLD]]).toEqual([{ 1002: 0 }, 950]);
+  attributes(player)[LEVEL] = 5;
+  expect(ask('ProtoTactical_TacticalUnlockTacticalReq', { tid: 2000 })).toBe(105211);
+});
+
+it('swaps heroes between sites, and fills sites only with those who are free', () => {
+  unlock(1000, 1001, 1002, 1003);
+  ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1001: first, 1002: second } });
+  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: second });
+  expect(sites()).toEqual({ 1001: second, 1002: first, 1003: 0 });
+  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1003, heroUid: second });
+  expect(sites()).toEqual({ 1001: 0, 1002: first, 1003: second });
+  expect(ask('ProtoTactical_TacticalReplaceAllHeroReq', { tid: 1000, heroInfos: { 1001: first } })).toBe(3);
+  expect(ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: troopUid(player, 101) })).toBe(3);
+});
+
+it('strengthens every hero by who serves where, and by the level of the tactic', () => {
+  const health = () => heroAttributes(heroById(player, 1002)!, player).maxhp;
+  const before = health();
+  unlock(1000, 1001);
+  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 1001, heroUid: first });
+  // 3000 for a guard, who is the only one of the site's wishes: 120 %.
+  expect(health() - before).toBe(3600);
+  Object.assign(player.slice<Record<string, object>>('tactics', () => ({}))[1000], { star: 2 });
+  expect(health() - before).toBe(3960);
+
+  // His next star changes them all.
+  const context = new Context({ now: 0 } as never, player);
+  bag(player)[SOULS] = 100;
+  answerOf('ProtoHero_HeroUpStarReq', { heroUid: first, star: 2 }, context);
+  expect(context.before.find(({ name }) => name === 'ProtoHero_HeroUpdatePropReq')).toMatchObject({
+    body: { heroProps: { length: Object.keys(heroes(player)).length } },
+  });
+});
+
+it('strengthens only those whom the attribute of a site is for', () => {
+  const critical = (id: number) => heroAttributes(heroById(player, id)!, player).crit;
+  const before = [1004, 1001].map(critical);
+  attributes(player)[LEVEL] = 60;
+  unlock(3000, 3001);
+  ask('ProtoTactical_TacticalReplaceHeroReq', { id: 3001, heroUid: first });
+  expect([1004, 1001].map((id, i) => critical(id) - before[i])).toEqual([300, 0]);
+});
+
+it('fills stars attempt by attempt; the next level is paid at once', () => {
+  unlock(1000);
+  expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toBe(3);
+  let info = { lv: 1, star: 0 };
+  for (let tries = 0; info.star < 2 && tries < 10; tries++)
+    ({ info } = ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 }) as { info: typeof info });
+  expect(info).toMatchObject({ lv: 1, star: 2 });
+  expect(ask('ProtoTactical_TacticalUpgradeTacticalReq', { tid: 1000 })).toBe(3);
+  const held = bag(player)[TREATISE];
+  expect(ask('ProtoTactical_TacticalUpgradeTacticalLvReq', { tid: 1000 })).toMatchObject({ info: { lv: 2, star: 0 } });
+  expect(held - bag(player)[TREATISE]).toBe(20);
+});

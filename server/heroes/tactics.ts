@@ -1,0 +1,83 @@
+import { readProps } from '../../src/core/readProps';
+import { meets, readCondition } from '../../src/hero/teams/banRules';
+import { dutyPercent, grantFactor, type Step, stepKey } from '../../src/hero/tactics/tacticRules';
+import { judgeHero, judgeTroop } from '../battle/bans';
+import { heroes, troopId, troops } from './heroes';
+import type { Player } from '../core/Player';
+import { row } from '../core/tables';
+
+/** A tactic that the player has unlocked: per open site the uid of who stands there, 0 for nobody. */
+export interface Tactic extends Step {
+  exp: number;
+  sites: Record<string, number>;
+}
+
+const HEROES = 1;
+
+export function tactics(player: Player): Record<string, Tactic> {
+  return player.slice('tactics', () => ({}));
+}
+
+export function isForHeroes(tid: number): boolean {
+  return Number(row('METHOD', tid)?.type) === HEROES;
+}
+
+/** Whoever has this uid among those whom the tactic is for. */
+export function occupant(player: Player, tid: number, uid: number) {
+  if (isForHeroes(tid)) {
+    const hero = heroes(player)[uid];
+    return hero ? { uid, star: hero.star, lv: hero.level, rank: hero.rank, id: hero.id } : undefined;
+  }
+  const troop = uid ? troops(player)[troopId(player, uid)] : undefined;
+  return troop ? { uid, star: troop.star, lv: troop.level, rank: 1, id: troop.id } : undefined;
+}
+
+/** The tactic and site where somebody serves; with his stars and his quality he strengthens all heroes, or all troops. */
+export function dutyOf(player: Player, uid: number): [Tactic, site: string] | undefined {
+  for (const tactic of Object.values(tactics(player))) {
+    for (const [site, held] of Object.entries(tactic.sites)) if (uid && held === uid) return [tactic, site];
+  }
+  return undefined;
+}
+
+/** What the sites of a tactic give with those who serve there. */
+function grants(player: Player, tactic: Tactic): string[] {
+  const ofHeroes = isForHeroes(tactic.tid);
+  const addition = row('METHOD_ITEM', stepKey(tactic))?.addition ?? 0;
+  return Object.entries(tactic.sites).flatMap(([site, uid]) => {
+    const method = row('METHOD', site);
+    const own = occupant(player, tactic.tid, uid);
+    if (!method || !own) return [];
+    const unit = ofHeroes ? judgeHero(heroes(player)[uid]) : judgeTroop(troops(player)[own.id]);
+    const met = ([1, 2, 3] as const).filter((slot) => meets(unit, readCondition(method[`ban${slot}`])));
+    const stars = row(ofHeroes ? 'HEROSTAR' : 'ARMYSTAR', own.star)?.Method ?? 0;
+    const factor = grantFactor(
+      dutyPercent(
+        stars,
+        met.reduce((sum, slot) => sum + method[`ban_addition${slot}`], 0),
+      ),
+      addition,
+    );
+    return readProps(method.prop).map(({ key, share, flat, kind = '' }) =>
+      [key, share, Math.floor(flat * factor), kind].join('_'),
+    );
+  });
+}
+
+/** What tactics give all heroes, or all troops. */
+export function tacticBonus(player: Player, forHeroes: boolean): string {
+  return Object.values(tactics(player))
+    .filter(({ tid }) => isForHeroes(tid) === forHeroes)
+    .flatMap((tactic) => grants(player, tactic))
+    .join(',');
+}
+
+/** The skills of the player's tactics, by id. */
+export function tacticSkills(player: Player): Record<string, number> {
+  return Object.fromEntries(
+    Object.values(tactics(player)).map((tactic) => [
+      row('METHOD', tactic.tid)!.skill,
+      row('METHOD_ITEM', stepKey(tactic))!.skilllv,
+    ]),
+  );
+}

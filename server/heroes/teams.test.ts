@@ -1,0 +1,54 @@
+import { beforeEach, expect, it } from 'vitest';
+import { attributes, FOOD, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import '../campaign/campaign';
+import './heroRequests';
+import { handlerOf } from '../core/handlers';
+import { heroes } from './heroes';
+import { Player } from '../core/Player';
+import { feedTeam, teams } from './teams';
+
+let player: Player;
+let context: Context;
+let uids: number[];
+
+beforeEach(() => {
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  context = new Context({ now: 0 } as never, player);
+  uids = Object.values(heroes(player)).map((hero) => hero.uid);
+});
+
+const save = (type: number, ...places: number[]) =>
+  handlerOf('ProtoCampaign_CampaignBatsetupReq')!({ type, heroStr: places.join(',') } as never, context);
+
+it('takes teams of own heroes, and keeps those that their battle type wants kept', () => {
+  const [a, b, c, d, e] = uids;
+  for (const type of [100, 210_003, 301])
+    expect(save(type, a, -1, 0, b, -1, -1)).toEqual({ type, heroStr: `${a},-1,-1,${b},-1,-1` });
+  const refused: [number, ...number[]][] = [
+    [100, a, -1, -1, a, -1, -1],
+    [100, -1, -1, -1, -1, -1, -1],
+    [100, a, 12345, -1, -1, -1, -1],
+    [100, a, b],
+    [100, a, b, c, d, e, 0, 0],
+    // Modes that need more heroes, and that there are not.
+    [602, a, b, -1, -1, -1, -1],
+    [100_001, a, -1, -1, -1, -1, -1],
+    [210_006, a, -1, -1, -1, -1, -1],
+  ];
+  for (const team of refused) expect(() => save(...team), String(team)).toThrow('105546');
+  expect(Object.keys(teams(player))).toEqual(['100', '210003']);
+});
+
+it('takes food for each hero where battles cost it', () => {
+  Object.assign(attributes(player), { [FOOD]: 50, [LEVEL]: 1 });
+  save(105, uids[0], uids[1], -1, -1, -1, -1);
+  feedTeam(context, 100);
+  feedTeam(context, 105);
+  expect(attributes(player)[FOOD]).toBe(50 - 2 * 22);
+  expect(() => feedTeam(context, 105)).toThrow();
+  // A troop group of one.
+  attributes(player)[FOOD] = 22;
+  feedTeam(context, 301, `${uids[2]},-1,-1,-1,-1,-1`);
+  expect(attributes(player)[FOOD]).toBe(0);
+});

@@ -1,0 +1,124 @@
+import { splitList } from '../../src/core/splitList';
+import { type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from '../../src/home/rules';
+import { attributes, LEVEL } from '../player/attributes';
+import { buildingLevel, durationOf, idleQueue, landsOf, onBuilt } from './city';
+import type { Context } from '../core/Context';
+import { buildingTime } from '../shop/privilege';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { owned, pay, pieces } from '../player/rewards';
+import { numberSetting, row } from '../core/tables';
+
+/** Whoever is there lets his own client choose what is built next. */
+const ABSENCE = 10;
+const LONGEST_LOG = 30;
+
+/** What keeps a building from a level. */
+export function obstacleOf(player: Player, build: number, level: number): Obstacle {
+  const step = buildingLevel(build, level);
+  if (!step) return Obstacle.TOP_LEVEL;
+  const lands = Object.values(landsOf(player));
+  const obstacles = splitList(step.unlock).map((condition) => {
+    const [kind, what, value] = condition.split(':').map(Number);
+    if (kind === 1)
+      return lands.some((land) => land.build === what && land.level >= value) ? Obstacle.NONE : Obstacle.BUILDING;
+    const needed = kind === 2 ? what : Number(row('FUNCTION_LV', what)?.lv);
+    return attributes(player)[LEVEL] >= needed ? Obstacle.NONE : Obstacle.PLAYER_LEVEL;
+  });
+  const isPoor = pieces(step.cost).some(({ id, count }) => owned(player, id) < count);
+  return Math.max(isPoor ? Obstacle.RESOURCES : Obstacle.NONE, ...obstacles);
+}
+
+export function timeToBuild(context: Context, build: number, level: number): number {
+  return buildingTime(context, durationOf(context.player, 'bt', buildingLevel(build, level)!.time));
+}
+
+// Automatic building
+
+interface Automatic {
+  end: number;
+  /** "land:building:obstacle:level before:level after", the oldest first. */
+  log: string[];
+  /** The player has not seen how it ended. */
+  news: boolean;
+}
+
+const automatic = (player: Player): Automatic =>
+  player.slice('automaticBuilding', () => ({ end: 0, log: [] as string[], news: false }));
+
+const isAutomatic = ({ player, now }: Context): boolean => automatic(player).end > now;
+
+/** As messages have it; whoever hears that it is over has his news. */
+export function automaticState({ player, now }: Context) {
+  const own = automatic(player);
+  const runs = own.end > now;
+  const state = {
+    automaticBuildTime: runs ? own.end : 0,
+    buildLogStr: own.log.join(','),
+    buildLogUpdateTime: own.news ? own.end : 0,
+  };
+  if (!runs) own.news = false;
+  return state;
+}
+
+function tell(context: Context): void {
+  const { automaticBuildTime, buildLogStr } = automaticState(context);
+  context.push('ProtoManor_ManorAutoMaticSucceedReq', { automaticBuildTime, buildLogStr });
+}
+
+export function hireForeman(context: Context, seconds: number): void {
+  const own = automatic(context.player);
+  if (own.end <= context.now) own.log = [];
+  own.end = Math.floor(Math.max(own.end, context.now) + seconds);
+  own.news = true;
+  tell(context);
+}
+
+export function needRoomForForeman({ player, now }: Context, seconds: number): void {
+  const most = numberSetting(MOST_AUTOMATIC);
+  need(seconds <= most && automatic(player).end - now <= most);
+}
+
+/** Notes what automatic building has begun, or what has kept it from doing so. */
+export function logAutomatic(context: Context, land: number | string, obstacle = Obstacle.NONE): void {
+  const { log } = automatic(context.player);
+  const { build, level } = landsOf(context.player)[land];
+  const entry = [land, build, obstacle, level, level + 1].join(':');
+  if (log.at(-1) === entry) return;
+  log.push(entry);
+  log.splice(0, log.length - LONGEST_LOG);
+  tell(context);
+}
+
+function candidates(player: Player): Candidate[] {
+  return Object.entries(landsOf(player))
+    .filter(([, { end, build }]) => !end && String(row('BUILD', build)?.subfun) !== '0')
+    .map(([land, { build, level }]) => ({
+      obstacle: obstacleOf(player, build, level + 1),
+      level,
+      build,
+      land: Number(land),
+    }))
+    .sort(compareCandidates);
+}
+
+/** Whether it is the foreman who begins there. What the player chooses himself is not his. */
+export const isForemansWork = (context: Context, land: number): boolean =>
+  isAutomatic(context) && candidates(context.player)[0]?.land === land;
+
+/** What the player's client would have begun, had he been there. */
+onBuilt((context, at) => {
+  const { player, now } = context;
+  if (at >= automatic(player).end || now - at < ABSENCE) return;
+  const lands = landsOf(player);
+  for (let queue = idleQueue(context, lands); queue; queue = idleQueue(context, lands)) {
+    const [best] = candidates(player);
+    if (!best || best.obstacle === Obstacle.TOP_LEVEL) return;
+    logAutomatic(context, best.land, best.obstacle);
+    if (best.obstacle) return;
+    const step = buildingLevel(best.build, best.level + 1)!;
+    const end = Math.floor(at + timeToBuild(context, best.build, best.level + 1));
+    pay(context, step.cost);
+    Object.assign(lands[best.land], { end, queue });
+  }
+});

@@ -1,0 +1,227 @@
+import { MONTH } from '../../src/shop/cardRules';
+import { readProps } from '../../src/core/readProps';
+import { splitList } from '../../src/core/splitList';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { attributes, changeAll, VIP_LEVEL } from '../player/attributes';
+import { bonuses } from '../player/bonuses';
+import { holdsCard, privilegeOf } from '../shop/cards';
+import type { Context } from '../core/Context';
+import { tellProps } from '../heroes/heroRequests';
+import { heroes } from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { row, table } from '../core/tables';
+
+const PROSPERITY = 20151;
+/** Production stands in the tables for so many seconds. */
+const PRODUCTION_TIME = 100;
+const SHARE = 'Per';
+
+/** Kinds of effects: the city's own sums, or those of heroes. */
+export enum Effect {
+  CITY = 1,
+  HEROES = 2,
+}
+
+export interface Land {
+  build: number;
+  level: number;
+  /** 0 while nothing is built. */
+  end: number;
+  queue: number;
+  harvested: number;
+}
+
+export interface Research {
+  level: number;
+  end: number;
+  queue: number;
+}
+
+const BEGINNING: Record<number, number> = { 1: 1, 2: 2, 3: 3, 4: 4, 10: 10, 12: 12, 23: 14 };
+
+export function landsOf(player: Player): Record<string, Land> {
+  return player.slice('manor', ({ record }) =>
+    Object.fromEntries(
+      Object.entries(BEGINNING).map(([land, build]) => [
+        land,
+        { build, level: 1, end: 0, queue: 0, harvested: record.created },
+      ]),
+    ),
+  );
+}
+
+export const researchOf = (player: Player): Record<string, Research> => player.slice('research', () => ({}));
+
+export const buildingLevel = (build: number, level: number) =>
+  levels('BUILD_LEVEL', (row) => `${row.bid}:${row.lv}`).get(`${build}:${level}`);
+export const techLevel = (tech: number | string, level: number) =>
+  levels('TECH_PROGRESS', (row) => `${row.parent}:${row.lv}`).get(`${tech}:${level}`);
+
+const found = new Map<string, Map<string, never>>();
+
+function levels<T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(
+  name: T,
+  keyOf: (row: ReturnType<typeof rowsOf<T>>[0]) => string,
+) {
+  let rows = found.get(name) as Map<string, ReturnType<typeof rowsOf<T>>[0]> | undefined;
+  if (!rows) found.set(name, (rows = new Map(rowsOf(name).map((one) => [keyOf(one), one]))) as never);
+  return rows;
+}
+
+const rowsOf = <T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(name: T) => [...table(name).values()];
+
+/** A month card or the bought privilege opens the second queue of builders and of scholars. */
+export function queueCount({ player, now }: Context): number {
+  return holdsCard(player, now, MONTH) || now < (privilegeOf(player).bought ?? 0) ? 2 : 1;
+}
+
+/** The first queue in which nothing is being done, or 0. */
+export function idleQueue(context: Context, works: Record<string, { end: number; queue: number }>): number {
+  const busy = Object.values(works).flatMap(({ end, queue }) => (end ? [queue] : []));
+  return Array.from({ length: queueCount(context) }, (_, i) => i + 1).find((queue) => !busy.includes(queue)) ?? 0;
+}
+
+type Built = (context: Context, at: number, land: Land) => void;
+const builtHooks: Built[] = [];
+
+/** Runs whenever builders have finished something, with its time: that may be long ago. */
+export const onBuilt = (then: Built): void => void builtHooks.push(then);
+
+const nextDue = (lands: Record<string, Land>, now: number) =>
+  Object.values(lands)
+    .filter(({ end }) => end && end <= now)
+    .sort((a, b) => a.end - b.end)[0];
+
+/** Ends what is due, however long ago, and tells what it has brought. */
+export function settle(context: Context): void {
+  const { player } = context;
+  const now = Math.floor(context.now);
+  let prosperity = 0;
+  let risen = 0;
+  const lands = landsOf(player);
+  for (let land = nextDue(lands, now); land; land = nextDue(lands, now)) {
+    const at = land.end;
+    Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || at });
+    prosperity += buildingLevel(land.build, land.level)?.boom ?? 0;
+    risen++;
+    for (const then of builtHooks) then(context, at, land);
+  }
+  for (const [id, tech] of Object.entries(researchOf(player)))
+    if (tech.end && tech.end <= now) {
+      tech.level++;
+      tech.end = 0;
+      tech.queue = 0;
+      prosperity += techLevel(id, tech.level)?.boom ?? 0;
+      risen++;
+    }
+  if (!risen) return;
+  if (prosperity) changeAll(context, { [PROSPERITY]: prosperity });
+  tellEffects(context);
+}
+
+/** After each change of levels. */
+export function tellEffects(context: Context): void {
+  context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
+  const own = Object.values(heroes(context.player));
+  if (own.length) tellProps(context, own);
+}
+
+// What levels bring
+
+function effects(text: string | undefined, kind: Effect): string[] {
+  return splitList(text).flatMap((entry) => {
+    const at = entry.indexOf(':');
+    return Number(entry.slice(0, at)) === kind ? [entry.slice(at + 1)] : [];
+  });
+}
+
+const effectsOfLand = ({ build, level }: Land, kind: Effect) => effects(buildingLevel(build, level)?.param, kind);
+const effectsOfTech = (id: string, { level }: Research, kind: Effect) => effects(techLevel(id, level)?.techParam, kind);
+
+/** Attribute texts of one kind, from all buildings and technologies. */
+export function cityEffects(player: Player, kind: Effect): string[] {
+  return [
+    ...Object.values(landsOf(player)).flatMap((land) => effectsOfLand(land, kind)),
+    ...Object.entries(researchOf(player)).flatMap(([id, tech]) => effectsOfTech(id, tech, kind)),
+  ];
+}
+
+function sumsOf(texts: string[]): Record<string, number> {
+  const sums: Record<string, number> = {};
+  for (const { key, share, flat } of readProps(texts.join(','))) {
+    if (flat) sums[key] = (sums[key] ?? 0) + flat;
+    if (share) sums[key + SHARE] = (sums[key + SHARE] ?? 0) + share;
+  }
+  return sums;
+}
+
+const isProduction = (key: string) => /^m(food|money|wood|stone|iron|silver|gold)$/.test(key);
+const raised = (flat: number, share = 0) => (flat * (10000 + share)) / 10000;
+
+/** Teams that everybody may have on the field maps. */
+const FIRST_TEAMS = 2;
+
+/** Production counts by the second. */
+export function cityTotals(player: Player): Record<string, number> {
+  const sums = sumsOf([...cityEffects(player, Effect.CITY), bonuses(player, 'city')].filter(Boolean));
+  const more = row('VIP', attributes(player)[VIP_LEVEL])?.battleteam ? 1 : 0;
+  sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] = FIRST_TEAMS + more + (sums[GameDataConfig.PROPENTY_S_TYPE_UNIT] ?? 0);
+  for (const key of Object.keys(sums))
+    if (isProduction(key)) sums[key] = raised(sums[key], sums[key + SHARE]) / PRODUCTION_TIME;
+  return sums;
+}
+
+/** What one plot yields a second. */
+export function productionOf(player: Player, land: Land): number {
+  const totals = cityTotals(player);
+  return readProps(effectsOfLand(land, Effect.CITY).join(',')).reduce(
+    (sum, { key, flat }) => sum + (isProduction(key) ? raised(flat, totals[key + SHARE]) / PRODUCTION_TIME : 0),
+    0,
+  );
+}
+
+/** "bt" for building, "rt" for research. */
+export function durationOf(player: Player, kind: 'bt' | 'rt', seconds: number, totals = cityTotals(player)): number {
+  return Math.ceil((seconds * 10000) / (10000 + (totals[kind + SHARE] ?? 0)));
+}
+
+export function techSums(player: Player, inTree: (id: number) => boolean = () => true) {
+  const totals = cityTotals(player);
+  const own = researchOf(player);
+  return [...table('TECH_TREE').values()]
+    .filter(({ root, id }) => !root && inTree(id))
+    .map(({ id }) => {
+      const tech = own[id] ?? { level: 0, end: 0, queue: 0 };
+      const next = techLevel(id, tech.level + 1);
+      const texts = [Effect.CITY, Effect.HEROES].flatMap((kind) => effectsOfTech(String(id), tech, kind));
+      return {
+        techId: id,
+        techTreeId: Math.floor(id / 10000),
+        techLv: tech.level,
+        techAttr: bigints({
+          ...sumsOf(texts),
+          ...(next && { conrt: durationOf(player, 'rt', next.costTime, totals) }),
+        }),
+      };
+    });
+}
+
+const bigints = (sums: Record<string, number>) =>
+  Object.fromEntries(Object.entries(sums).map(([key, value]) => [key, BigInt(Math.round(value))]));
+
+export function citySums(player: Player) {
+  const totals = cityTotals(player);
+  const time = (build: number, level: number) => {
+    const next = buildingLevel(build, level);
+    return next ? bigints({ conbt: durationOf(player, 'bt', next.time, totals) }) : {};
+  };
+  return {
+    totalAttr: totals,
+    techAttr: techSums(player),
+    buildAttr: Object.entries(landsOf(player)).map(([id, { build, level }]) => ({
+      manorId: Number(id),
+      buildAttr: time(build, level + 1),
+    })),
+    createBuildAttr: [...table('BUILD').values()].map(({ id }) => ({ buildId: id, buildAttr: time(id, 1) })),
+  };
+}

@@ -1,0 +1,74 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { LEVIES, type Levy, levyYield, TAXES_MAX_POINT } from '../../src/home/levyRules';
+import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import { cityTotals, settle } from './city';
+import type { Context } from '../core/Context';
+import { daily, nextDay } from '../core/daily';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give, ITEM, pay } from '../player/rewards';
+import { numberSetting, row } from '../core/tables';
+
+const FREE_A_DAY = 3;
+const GOLD_PER_LEVY = 10;
+/** After a rich levy the points begin here; each poor one adds some. */
+const FEWEST_POINTS = 60;
+const POINTS_PER_LEVY = 20;
+const RICH = [2, 2, 2, 3, 3, 4];
+
+const pointsOf = (player: Player) => player.slice('levy', () => ({ points: FEWEST_POINTS }));
+
+function infoOf({ player, now }: Context, type: string) {
+  const made = daily(player, now)[type] ?? 0;
+  const paid = Math.max(made - FREE_A_DAY, 0);
+  return {
+    type,
+    resourcesLevyTimes: paid,
+    resourcesCost: GOLD_PER_LEVY * (paid + 1),
+    resourcesFreeTimes: Math.max(FREE_A_DAY - made, 0),
+  };
+}
+
+function state(context: Context) {
+  const { points } = pointsOf(context.player);
+  return {
+    resetResourcesFreeTime: nextDay(context.now) * 1000,
+    LevyResourcesInfo: Object.keys(LEVIES).map((type) => infoOf(context, type)),
+    critPoint: points,
+    freePointCrit: Math.floor((100 * points) / TAXES_MAX_POINT),
+  };
+}
+
+on('ProtoPlayer_PlayerLevyInfoReq', (_request, context) => state(context));
+
+on('ProtoPlayer_PlayerLevySilverFoodReq', ({ type }, context) => {
+  const { player, now } = context;
+  const levy = Object.hasOwn(LEVIES, type) ? LEVIES[type as Levy] : undefined;
+  need(levy && isOpen(player, FunctionManageIdx.HOME_TAXES));
+  const { resourcesFreeTimes, resourcesLevyTimes, resourcesCost } = infoOf(context, type);
+  if (!resourcesFreeTimes) {
+    need(resourcesLevyTimes < (row('VIP', attributes(player)[VIP_LEVEL])?.[levy.paidTimes] ?? 0));
+    pay(context, `${ITEM}:${GOLD}:${resourcesCost}`);
+  }
+  settle(context);
+  const counts = daily(player, now);
+  counts[type] = (counts[type] ?? 0) + 1;
+  const own = pointsOf(player);
+  const isRich = Math.random() * TAXES_MAX_POINT < own.points;
+  own.points = isRich ? FEWEST_POINTS : Math.min(own.points + POINTS_PER_LEVY, TAXES_MAX_POINT);
+  const critRate = isRich ? RICH[Math.floor(Math.random() * RICH.length)] : 1;
+  const produced = cityTotals(player)[`m${GameDataConfig.changeItemIDToObject(levy.item)}`] ?? 0;
+  const amount = levyYield(produced, numberSetting) * critRate;
+  give(context, `${ITEM}:${levy.item}:${amount}`);
+  context.pushAfter('ProtoPlayer_PlayerLevyInfoReq', state(context));
+  return {
+    LevyResourcesInfo: [infoOf(context, type)],
+    type,
+    award: `${type}:${amount}`,
+    critRate,
+    critPoint: own.points,
+  };
+});

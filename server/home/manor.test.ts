@@ -1,0 +1,221 @@
+import { expect, it } from 'vitest';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, FOOD, GOLD, LEVEL } from '../player/attributes';
+import { privilegeOf } from '../shop/cards';
+import { landsOf } from './city';
+import { Context } from '../core/Context';
+import '../items/itemUse';
+import './levy';
+import './manor';
+import './prosperity';
+import './research';
+import { handlerOf } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { Player } from '../core/Player';
+import { bag } from '../player/rewards';
+
+interface Answer {
+  playerManor: { level: number; upgradeEndTime: number };
+  manorTechInfo: { techLv: number; techUpGradeEndTime: number };
+  acqInfo: string[];
+  LevyResourcesInfo: { resourcesFreeTimes: number; resourcesCost: number }[];
+}
+
+const HOURGLASS = 30118;
+const SOLD_AS = 29001;
+const FOREMAN = 30140;
+const CONTRACTS = 32001;
+const AUTUMN = 30151;
+const PROSPERITY = 20150;
+const POINTS = 20151;
+const TERRITORY = 20152;
+
+function city() {
+  const player = new Player({ uid: 7, account: 'a', created: 1000, slices: {} }, () => {});
+  const server = { now: 1000 };
+  const own = attributes(player);
+  Object.assign(own, { [FOOD]: 10_000, 10004: 10_000, [LEVEL]: 20 });
+  for (const hero of Object.values(heroes(player))) hero.stationed = [0, 0, 0, 0];
+  const ask = (name: RequestName, request = {}) =>
+    handlerOf(name)!(request as never, new Context(server as never, player)) as Answer;
+  const build = (manorId: number, buildId: number, buildLv: number) =>
+    ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId, buildId, buildLv }).playerManor;
+  const seen = (manorId: number) => ask('ProtoManor_ManorGetOneBuildInfoReq', { manorId }).playerManor;
+  return { player, server, own, ask, build, seen };
+}
+
+it('buildings take time and resources, one at a time; farms fill and are harvested once', () => {
+  const { server, own, ask, build, seen } = city();
+  expect(() => build(2, 2, 2)).toThrow(); // the hall comes first
+  expect(() => build(26, 15, 1)).toThrow(); // the plot is still closed
+  expect(build(1, 1, 2)).toMatchObject({ level: 1, upgradeEndTime: 1060 });
+  expect(own[FOOD]).toBe(9200);
+  expect(() => build(24, 15, 1)).toThrow(); // the builders are busy
+  server.now = 1061;
+  expect(seen(1)).toMatchObject({ level: 2, upgradeEndTime: 0 });
+  expect(own[POINTS]).toBe(20);
+  expect(build(26, 15, 1).level).toBe(0);
+
+  const before = own[FOOD];
+  server.now = 1600;
+  expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_300_0_600']);
+  expect(own[FOOD]).toBe(before + 300);
+  expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 })).toThrow();
+
+  // What the warehouse has no room for waits on the field.
+  server.now = 2200;
+  own[FOOD] = 199_900;
+  expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_100_0_200']);
+  own[FOOD] = 0;
+  expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_200_0_400']);
+});
+
+it('builds faster while the glory privilege is tried, once; bought, it opens a second queue', () => {
+  const { player, server, ask, build } = city();
+  ask('ProtoActivity_ActivityFreeGloryPrivilegeReq');
+  expect(build(1, 1, 2).upgradeEndTime).toBe(1048);
+  expect(() => build(24, 15, 1)).toThrow();
+  privilegeOf(player).bought = 2000;
+  expect(build(24, 15, 1).level).toBe(0);
+  server.now += 3600;
+  expect(ask('ProtoActivity_ActivityPrivilegeInfoReq')).toMatchObject({ freeState: 3, invalidTime: 0 });
+  expect(() => ask('ProtoActivity_ActivityFreeGloryPrivilegeReq')).toThrow();
+});
+
+it('an upgrade is shortened by items, of which the missing ones are bought, and ended for gold or at last for nothing', () => {
+  const { player, server, own, ask, build, seen } = city();
+  Object.assign(own, { [FOOD]: 1e6, 10004: 1e6, 10005: 1e6, [GOLD]: 100 });
+  for (const level of [2, 3, 4]) {
+    build(1, 1, level);
+    server.now += 1000;
+  }
+  const end = build(1, 1, 5).upgradeEndTime;
+  const speedUp = (itemId: number, itemNum: number, shopId = SOLD_AS) =>
+    ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 1, itemId, itemNum, shopId }).playerManor.upgradeEndTime;
+  bag(player)[HOURGLASS] = 1;
+  expect(() => speedUp(0, 0)).toThrow(); // too early for the free end
+  expect(() => speedUp(HOURGLASS, 2, 25001)).toThrow(); // that row sells silver
+  expect(() => speedUp(HOURGLASS, -2)).toThrow();
+  expect(speedUp(HOURGLASS, 2)).toBe(end - 600);
+  expect([bag(player)[HOURGLASS], own[GOLD]]).toEqual([undefined, 95]);
+
+  const left = end - 600 - server.now;
+  ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 });
+  expect([seen(1).level, own[GOLD]]).toEqual([5, 95 - Math.ceil((left - 300) / 60)]);
+  server.now = build(2, 2, 2).upgradeEndTime - 30;
+  ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 2 });
+  expect(seen(2).level).toBe(2);
+});
+
+it('what is researched strengthens the city, and goes on while the player is away', () => {
+  const { player, server, own, ask } = city();
+  const research = (techId: number, techLv: number) =>
+    ask('ProtoManor_ManorTechUpgradeReq', { techId, techLv }).manorTechInfo;
+  expect(() => research(10201, 1)).toThrow(); // follows on another
+  expect(() => research(20101, 1)).toThrow(); // its tree is closed
+  const { techUpGradeEndTime } = research(10101, 1);
+  expect(techUpGradeEndTime).toBeGreaterThan(server.now);
+  expect(() => research(10101, 1)).toThrow();
+  server.now = techUpGradeEndTime + 86400;
+  expect(ask('ProtoManor_ManorGetTechInfoReq')).toMatchObject({
+    manorTechInfos: [{ techId: 10101, techLv: 1, techUpGradeEndTime: 0 }],
+  });
+  expect(own[POINTS]).toBe(5);
+  expect(ask('ProtoPropertyS_PropertySGetInfoReq')).toMatchObject({
+    propertySInfo: { totalAttr: { mfood: 0.515, mfoodPer: 300 } },
+  });
+  Object.values(heroes(player))[0].stationed[0] = 1;
+  expect(ask('ProtoPropertyS_PropertySGetInfoReq'), 'with a hero who knows farms').toMatchObject({
+    propertySInfo: { totalAttr: { mfoodPer: 500 } },
+  });
+});
+
+it('prosperity and territory rise when their conditions are met', () => {
+  const { server, own, ask, build } = city();
+  Object.assign(own, { 10004: 1e6, 10005: 1e6, [POINTS]: 59 });
+  expect(() => ask('ProtoManor_ManorUpGradeProsperityReq')).toThrow();
+  own[POINTS] = 60;
+  ask('ProtoManor_ManorUpGradeProsperityReq');
+  expect(own[PROSPERITY]).toBe(2);
+  expect(() => ask('ProtoManor_ManorUpGradeManorLvReq')).toThrow();
+  build(1, 1, 2);
+  server.now += 100;
+  ask('ProtoManor_ManorUpGradeManorLvReq');
+  expect([own[TERRITORY], own[10004]]).toEqual([2, 1e6 - 800 - 8000]);
+});
+
+it('food is levied three times a day for nothing, then for gold as often as the VIP level allows', () => {
+  const { server, own, ask } = city();
+  const levy = () => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'lfood' }).LevyResourcesInfo[0];
+  Object.assign(own, { [FOOD]: 0, [GOLD]: 100, [LEVEL]: 4 });
+  expect(levy).toThrow(); // not open yet
+  own[LEVEL] = 5;
+  for (const left of [2, 1, 0]) expect(levy()).toMatchObject({ resourcesFreeTimes: left, resourcesCost: 10 });
+  levy();
+  levy();
+  expect(own[GOLD]).toBe(70);
+  expect(levy).toThrow();
+  expect(own[FOOD]).toBeGreaterThanOrEqual(5 * 1800);
+  server.now += 86_400;
+  expect(levy().resourcesFreeTimes).toBe(2);
+  expect(() => ask('ProtoPlayer_PlayerLevySilverFoodReq', { type: 'toString' })).toThrow();
+});
+
+it('a foreman lets builders go on while the player is away, until something is missing', () => {
+  const { player, server, own, ask, build } = city();
+  const state = () =>
+    ask('ProtoManor_ManorAutoMaticSucceedReq') as unknown as { automaticBuildTime: number; buildLogStr: string };
+  Object.assign(own, { 10003: 8000, 10004: 8000, 10005: 900 });
+  bag(player)[FOREMAN] = 10;
+  const hire = (num: number, buyNum = 0) =>
+    ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num, buyNum, shopId: CONTRACTS }] });
+  expect(() => hire(10)).toThrow(); // more than can be stored
+  hire(1);
+  expect(state().automaticBuildTime).toBe(1000 + 8 * 3600);
+  build(24, 15, 1); // the player's own idea
+  expect(state().buildLogStr).toBe('');
+  server.now += 15;
+  build(1, 1, 2);
+  server.now += 7 * 3600;
+  const log = state()
+    .buildLogStr.split(',')
+    .map((entry) => entry.split(':').map(Number));
+  expect(log.slice(0, 2)).toEqual([
+    [1, 1, 0, 1, 2],
+    [2, 2, 0, 1, 2],
+  ]);
+  expect(log.at(-1)![2]).toBe(1); // resources
+  expect(Math.min(own[10003], own[10004])).toBeGreaterThanOrEqual(0);
+  const [land, kind, , level] = log.at(-1)!;
+  expect(() => build(land, kind, level + 1)).toThrow('refused with 0');
+  server.now += 2 * 3600;
+  expect(state().automaticBuildTime).toBe(0);
+  own[GOLD] = 1e6;
+  hire(0, 10); // whoever buys more may store more
+  expect(state().automaticBuildTime).toBe(server.now + 80 * 3600);
+});
+
+it('a look of the city has to be activated with its item before it is worn', () => {
+  const { player, ask } = city();
+  const wear = (skinId: number) => ask('ProtoPlayer_PlayerSetBuildingSkinReq', { skinId });
+  const activate = () => ask('ProtoPlayer_PlayerActivateBuildingSkinReq', { skinId: AUTUMN });
+  expect(() => wear(AUTUMN)).toThrow();
+  expect(activate).toThrow();
+  bag(player)[AUTUMN] = 1;
+  activate();
+  wear(AUTUMN);
+  expect(ask('ProtoManor_ManorGetManorInfoReq')).toMatchObject({ buildingSkinId: AUTUMN });
+});
+
+it('treasure is dug while a season lasts, and on its own plots nothing else is built', () => {
+  const { player, server, build } = city();
+  landsOf(player)[1].level = 3;
+  const SILVER_WORKS = 21;
+  const FARM = 14;
+  const ORDINARY = 24;
+  const SEASONAL = 30;
+  expect(() => build(ORDINARY, SILVER_WORKS, 1)).toThrow();
+  Object.assign(server, { season: { issue: 1, start: 0, end: 5000 } });
+  expect(() => build(SEASONAL, FARM, 1)).toThrow();
+  expect(build(SEASONAL, SILVER_WORKS, 1).level).toBe(0);
+});

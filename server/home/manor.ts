@@ -1,0 +1,231 @@
+import { MINUTE } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { ALLOWED, buildingsFor, HARVEST_FROM, Obstacle, priceOfHaste, REMOVABLE } from '../../src/home/rules';
+import { GOLD } from '../player/attributes';
+import { bonuses } from '../player/bonuses';
+import {
+  buildingLevel,
+  citySums,
+  cityTotals,
+  idleQueue,
+  type Land,
+  landsOf,
+  onBuilt,
+  productionOf,
+  queueCount,
+  settle,
+  techSums,
+} from './city';
+import { automaticState, isForemansWork, logAutomatic, obstacleOf, timeToBuild } from './builders';
+import type { Context } from '../core/Context';
+import { afterEach, on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { need, refuse } from '../core/Refusal';
+import { give, ITEM, owned, pay, pieces } from '../player/rewards';
+import { runs } from '../core/season';
+import { paySpeedUp } from '../player/speedUps';
+import { numberSetting, row, table } from '../core/tables';
+import { skinsOf } from './skins';
+
+const HALL = 1;
+/** The foreman's log says what was missing. */
+const WITHOUT_WORDS = 0;
+/** Seconds after which a store is full. */
+const FULL = 43200;
+/** The client's clock may be a little ahead. */
+const TOO_EARLY = 5;
+/** A card tells of buildings that took longer, when they have just been finished. */
+const BUILT_CARD = 1005;
+
+const clock = (context: Context) => Math.floor(context.now);
+
+function lands(context: Context) {
+  settle(context);
+  return landsOf(context.player);
+}
+
+function record(context: Context, id: number | string) {
+  const land = lands(context)[id];
+  need(land, Text.NEEDS_BUILDING);
+  return {
+    playerUid: context.player.uid,
+    manorId: Number(id),
+    buildId: land.build,
+    level: land.level,
+    upgradeEndTime: land.end,
+    upgradeQueue: land.queue,
+    foodSilverLastAcqTime: land.harvested,
+    totalProduceTime: 0,
+    addProsperity: buildingLevel(land.build, land.level)?.boom ?? 0,
+  };
+}
+
+onBuilt((context, at, { build, level }) => {
+  if (context.now - at > MINUTE || buildingLevel(build, level)!.time <= MINUTE) return;
+  context.push('ProtoChat_ChatPushNoticeReq', {
+    noticeId: BUILT_CARD,
+    noticeParam: `${build}_${level}`,
+    textParams: [row('BUILD', build)!.name, String(level)],
+  });
+});
+
+const opened = (hall: number) =>
+  [...table('BUILD_NUM').values()].filter((one) => one.lv <= hall).flatMap((one) => splitList(one.unlock));
+
+/** Whether the hall allows one more building of this kind. */
+function hasRoomFor(all: Record<string, Land>, build: number): boolean {
+  const column = ALLOWED[build];
+  const allowed = [...table('BUILD_NUM').values()].find(({ lv }) => lv === all[HALL].level);
+  return !!column && Object.values(all).filter((land) => land.build === build).length < (allowed?.[column] ?? 0);
+}
+
+/** What the step costs; the land must be the player's, or an open plot. */
+function prepare(context: Context, id: number, build: number, level: number) {
+  const all = lands(context);
+  const land = all[id];
+  need(
+    !land?.end &&
+      (land
+        ? land.build === build && land.level + 1 === level
+        : level === 1 &&
+          opened(all[HALL].level).includes(String(id)) &&
+          buildingsFor(id, runs(context.server)).includes(build) &&
+          hasRoomFor(all, build)),
+    Text.NEEDS_BUILDING,
+  );
+  need(obstacleOf(context.player, build, level) < Obstacle.BUILDING, Text.NEEDS_BUILDING);
+  return { all, step: buildingLevel(build, level)!, seconds: timeToBuild(context, build, level) };
+}
+
+on('ProtoPropertyS_PropertySGetInfoReq', (_request, context) => {
+  settle(context);
+  return { propertySInfo: citySums(context.player) };
+});
+
+const told = new WeakMap<Player, string>();
+
+/** Heroes who join or learn, and posts in the legion, change what the city yields. */
+afterEach((context) => {
+  const { player } = context;
+  const now = bonuses(player, 'city');
+  const before = told.get(player);
+  if (before === now) return;
+  told.set(player, now);
+  if (before !== undefined) context.pushAfter('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(player) });
+});
+
+on('ProtoPropertyS_PropertySTechInfoReq', ({ techTreeId }, context) => {
+  settle(context);
+  const root = techTreeId < 100 ? techTreeId : Math.floor(techTreeId / 10000);
+  return { techAttr: techSums(context.player, (id) => Math.floor(id / 10000) === root) };
+});
+
+on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
+  buildingSkinId: skinsOf(context.player).worn,
+  totalManorLineNum: queueCount(context),
+  playerManorList: { playerManor: Object.keys(lands(context)).map((id) => record(context, id)) },
+}));
+
+on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
+  settle(context);
+  const isForemans = isForemansWork(context, manorId);
+  const obstacle = isForemans ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
+  if (obstacle) {
+    logAutomatic(context, manorId, obstacle);
+    refuse(WITHOUT_WORDS);
+  }
+  const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
+  const queue = idleQueue(context, all);
+  need(queue, Text.LIMIT_REACHED);
+  pay(context, step.cost);
+  all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
+  if (isForemans) logAutomatic(context, manorId);
+  Object.assign(all[manorId], { end: clock(context) + seconds, queue });
+  return { playerManor: record(context, manorId) };
+});
+
+/** What is being built already only costs the time that is left. */
+on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
+  const running = lands(context)[manorId];
+  if (running?.end) {
+    need(running.build === buildId && running.level + 1 === buildLv, Text.NEEDS_BUILDING);
+    pay(context, `${ITEM}:${GOLD}:${priceOfHaste(running.end - clock(context), [], numberSetting)}`);
+    running.end = clock(context);
+    return { playerManor: record(context, manorId) };
+  }
+  const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
+  const costs = pieces(step.cost).map((cost) => ({
+    ...cost,
+    has: Math.min(owned(context.player, cost.id), cost.count),
+  }));
+  const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
+  const gold = priceOfHaste(seconds, lacks, numberSetting);
+  pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), `${ITEM}:${GOLD}:${gold}`].join(','));
+  all[manorId] ??= { build: buildId, level: 0, end: 0, queue: 0, harvested: 0 };
+  all[manorId].end = clock(context);
+  return { playerManor: record(context, manorId) };
+});
+
+on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
+  const land = lands(context)[request.manorId];
+  need(land?.end, Text.NEEDS_BUILDING);
+  if (request.itemId) {
+    const seconds = paySpeedUp(context, request, GameDataConfig.SHOP_TYPE_BUILD_CD);
+    land.end = Math.max(land.end - seconds, clock(context));
+  } else {
+    need(land.end - context.now <= numberSetting(Setting.FREE_BUILDING_SECONDS), Text.NEEDS_BUILDING);
+    land.end = clock(context);
+  }
+  return { playerManor: record(context, request.manorId) };
+});
+
+on('ProtoManor_ManorGetOneBuildInfoReq', ({ manorId }, context) => ({ playerManor: record(context, manorId) }));
+
+/** What the warehouse has no room for stays on the plot. */
+on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
+  const { player } = context;
+  const land = lands(context)[manorId];
+  const product = row('BUILD', land?.build ?? 0)?.otype;
+  need(land?.level && product, Text.NEEDS_BUILDING);
+  const seconds = Math.min(clock(context) - land.harvested, FULL);
+  need(seconds >= numberSetting(HARVEST_FROM) - TOO_EARLY);
+  const rate = productionOf(player, land);
+  const store = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
+  const room = Math.max(0, store - owned(player, product));
+  const amount = Math.min(Math.floor(seconds * rate), room);
+  const taken = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
+  land.harvested = clock(context) - (seconds - taken);
+  if (amount > 0) give(context, `${ITEM}:${product}:${amount}`);
+  context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: record(context, manorId) });
+  return { acqInfo: [`${manorId}_${amount}_0_${taken}`] };
+});
+
+on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
+  const all = lands(context);
+  need(all[manorId] && !all[manorId].end && row('BUILD', all[manorId].build)?.type === REMOVABLE, Text.NEEDS_BUILDING);
+  delete all[manorId];
+  context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
+  return { manorId };
+});
+
+on('ProtoManor_ManorAutoMaticSucceedReq', (_request, context) => {
+  settle(context);
+  return automaticState(context);
+});
+
+on('ProtoManor_ManorUpGradeLineReq', (_request, context) => ({
+  totalManorBuildLineNum: queueCount(context),
+  totalManorCollegeTechLineNum: queueCount(context),
+}));
+
+/** For developers; the client asks for the land anew. */
+export function setBuilding(context: Context, id: number, level: number): void {
+  const land = lands(context)[id];
+  need(land && buildingLevel(land.build, level));
+  land.level = level;
+  land.end = 0;
+  land.queue = 0;
+}

@@ -1,0 +1,103 @@
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { rootOf, techNeeds } from '../../src/home/techRules';
+import { priceOfHaste, RESEARCH_TIME } from '../../src/home/rules';
+import { GOLD } from '../player/attributes';
+import { durationOf, idleQueue, landsOf, queueCount, researchOf, settle, techLevel } from './city';
+import type { Context } from '../core/Context';
+import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { ITEM, owned, pay, pieces } from '../player/rewards';
+import { paySpeedUp } from '../player/speedUps';
+import { numberSetting, row } from '../core/tables';
+import { researchTime } from '../shop/privilege';
+
+const clock = (context: Context) => Math.floor(context.now);
+
+function research(context: Context) {
+  settle(context);
+  return researchOf(context.player);
+}
+
+function record(context: Context, techId: number) {
+  const { level, end, queue } = research(context)[techId] ?? { level: 0, end: 0, queue: 0 };
+  return {
+    techId,
+    techLv: level,
+    techUpGradeEndTime: end,
+    upgradeQueue: queue,
+    addProsperity: techLevel(techId, level)?.boom ?? 0,
+  };
+}
+
+function meets(player: Player, unlock: string, pretech?: string): boolean {
+  const { buildings, techs } = techNeeds(unlock, pretech);
+  const lands = Object.values(landsOf(player));
+  return (
+    buildings.every(
+      ({ id, level, count }) => lands.filter((land) => land.build === id && land.level >= level).length >= count,
+    ) && techs.every(({ id, level }) => (researchOf(player)[id]?.level ?? 0) >= level)
+  );
+}
+
+/** What the step costs and takes, when the player may do it. */
+function prepare(context: Context, techId: number, level: number) {
+  const { player } = context;
+  const tech = research(context)[techId];
+  const tree = row('TECH_TREE', techId);
+  const root = row('TECH_TREE', rootOf(techId));
+  const step = techLevel(techId, level);
+  need(tree && root && step && !tech?.end && (tech?.level ?? 0) + 1 === level, Text.NEEDS_BUILDING);
+  need(meets(player, root.prebuilding) && meets(player, step.unlock, tree.pretech), Text.NEEDS_BUILDING);
+  return { cost: step.cost, seconds: researchTime(context, durationOf(player, 'rt', step.costTime)) };
+}
+
+on('ProtoManor_ManorGetTechInfoReq', (_request, context) => ({
+  totalManorCollegeTechLineNum: queueCount(context),
+  manorTechInfos: Object.keys(research(context)).map((id) => record(context, Number(id))),
+}));
+
+on('ProtoManor_ManorGetOneTechInfoReq', ({ techId }, context) => ({ manorTechInfo: record(context, techId) }));
+
+on('ProtoManor_ManorTechUpgradeReq', ({ techId, techLv }, context) => {
+  const { cost, seconds } = prepare(context, techId, techLv);
+  const own = research(context);
+  const queue = idleQueue(context, own);
+  need(queue, Text.LIMIT_REACHED);
+  pay(context, cost);
+  own[techId] = { level: techLv - 1, end: clock(context) + seconds, queue };
+  return { manorTechInfo: record(context, techId) };
+});
+
+on('ProtoManor_ManorImmediateTechUpgradeReq', ({ techId, techLv }, context) => {
+  const own = research(context);
+  const running = own[techId];
+  const gold = (seconds: number, lacks: { id: number; count: number }[] = []) =>
+    `${ITEM}:${GOLD}:${priceOfHaste(seconds, lacks, numberSetting, RESEARCH_TIME)}`;
+  if (running?.end) {
+    need(running.level + 1 === techLv, Text.NEEDS_BUILDING);
+    pay(context, gold(running.end - clock(context)));
+  } else {
+    const { cost, seconds } = prepare(context, techId, techLv);
+    const costs = pieces(cost).map((one) => ({ ...one, has: Math.min(owned(context.player, one.id), one.count) }));
+    const lacks = costs.map(({ id, count, has }) => ({ id, count: count - has }));
+    pay(context, [...costs.map(({ type, id, has }) => `${type}:${id}:${has}`), gold(seconds, lacks)].join(','));
+  }
+  own[techId] = { level: techLv - 1, end: clock(context), queue: 0 };
+  return { manorTechInfo: record(context, techId) };
+});
+
+on('ProtoManor_ManorSpeedTechUpgradeReq', (request, context) => {
+  const tech = research(context)[request.techId];
+  need(tech?.end, Text.NEEDS_BUILDING);
+  if (request.itemId) {
+    const seconds = paySpeedUp(context, request, GameDataConfig.SHOP_TYPE_TECH_CD);
+    tech.end = Math.max(tech.end - seconds, clock(context));
+  } else {
+    need(tech.end - context.now <= numberSetting(Setting.FREE_RESEARCH_SECONDS), Text.NEEDS_BUILDING);
+    tech.end = clock(context);
+  }
+  return { manorTechInfo: record(context, request.techId) };
+});

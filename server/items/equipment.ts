@@ -1,0 +1,205 @@
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import {
+  intensifyRowId,
+  readSetBonuses,
+  resonanceLevel,
+  resonanceRowId,
+  setBonuses,
+  SUIT_FUNCTIONS,
+} from '../../src/items/equipRules';
+import type { Init } from '../../src/proto/codec';
+import type { Reply } from '../../src/proto/Proto';
+import type { Context } from '../core/Context';
+import { isOpen } from '../player/functions';
+import type { Player } from '../core/Player';
+import { ITEM, onItemType } from '../player/rewards';
+import { numberSetting, once, row, table } from '../core/tables';
+
+export interface Piece {
+  uid: number;
+  id: number;
+  /** Attribute texts; a fifth field of 1 marks a roll at its most. */
+  rolls: string[];
+  /** The suit that it is worn in, 0 for none. */
+  suit: number;
+}
+
+interface Suit {
+  /** By place. */
+  levels: Record<string, number>;
+  /** Gems by kind. */
+  stones: Record<string, number>;
+}
+
+interface Equipment {
+  made: number;
+  pieces: Record<string, Piece>;
+  suits: Record<string, Suit>;
+}
+
+export type BagEntry = Init<Reply<'ProtoItem_ItemGetItemInfoReq'>['itemInfoResp'][number]>;
+type SuitRecord = Init<Reply<'ProtoSmithy_SmithyGetQuickSaveEquipReq'>['quickEquip'][number]>;
+
+export const PLACES = Array.from({ length: GameDataConfig.LORD_EQUIPPOSITION_COUNT }, (_, i) => i + 1);
+const NO_ATTRIBUTE = '-1';
+
+export function equipment(player: Player): Equipment {
+  return player.slice('equipment', () => ({ made: 0, pieces: {}, suits: {} }));
+}
+
+export function suitOf(player: Player, id: number): Suit {
+  return (equipment(player).suits[id] ??= { levels: {}, stones: {} });
+}
+
+export function suitIsOpen(player: Player, suit: number): boolean {
+  return !!SUIT_FUNCTIONS[suit - 1] && isOpen(player, SUIT_FUNCTIONS[suit - 1]);
+}
+
+function openSuits(player: Player): number[] {
+  return SUIT_FUNCTIONS.map((_, i) => i + 1).filter((suit) => suitIsOpen(player, suit));
+}
+
+export function placeOf(piece: Piece): number {
+  return Number(row('ITEM', piece.id)?.funid);
+}
+
+export function wornAt(player: Player, suit: number, place: number): Piece | undefined {
+  return Object.values(equipment(player).pieces).find((piece) => piece.suit === suit && placeOf(piece) === place);
+}
+
+/** By place. */
+const wornIn = (player: Player, suit: number): Piece[] =>
+  Object.values(equipment(player).pieces)
+    .filter((piece) => piece.suit === suit)
+    .sort((a, b) => placeOf(a) - placeOf(b));
+
+/** Only a whole suit resonates. */
+export function resonance(player: Player, suit: number): number {
+  if (wornIn(player, suit).length < PLACES.length) return 0;
+  return resonanceLevel(
+    suit,
+    Object.values(suitOf(player, suit).levels),
+    numberSetting(Setting.RESONANCE_FACTOR),
+    (id) => row('EQUIPRELATION', id),
+  );
+}
+
+/** A new piece with rolls of its own; the client hears of it. */
+export function newPiece(context: Context, id: number): Piece {
+  const own = equipment(context.player);
+  const piece: Piece = { uid: ++own.made, id, rolls: rolls(id), suit: 0 };
+  own.pieces[piece.uid] = piece;
+  tellPieces(context, [piece]);
+  return piece;
+}
+
+onItemType(GameDataConfig.ITEM_TYPE_EQUIP, (context, id, count) => {
+  for (let i = 0; i < count; i++) newPiece(context, id);
+});
+
+/** What chance adds to a piece: one roll for each group behind the ";", no row of a group twice. */
+export function rolls(id: number, random = Math.random): string[] {
+  const left = new Map<string, ReturnType<typeof groupRows>>();
+  return splitList((row('ITEM', id)?.data ?? '').split(';')[1]).flatMap((group) => {
+    if (!left.has(group)) left.set(group, groupRows(group));
+    const rows = left.get(group)!;
+    const [drawn] = rows.splice(Math.floor(random() * rows.length), 1);
+    if (!drawn || drawn.property === NO_ATTRIBUTE) return [];
+    const [min, max] = drawn.percent.split(':').map(Number);
+    const value = min + Math.floor(random() * (max - min + 1));
+    return [`${drawn.property}_${value}_0_${drawn.range}${value === max ? '_1' : ''}`];
+  });
+}
+
+function groupRows(group: string) {
+  return [...table('RATEPROP').values()].filter((one) => String(one.gp) === group);
+}
+
+const bonusesOfSet = once((set: number) => readSetBonuses(row('EQUIPSUIT', set)?.prop ?? ''));
+
+/** The attributes that everything in his open suits gives to each of the player's heroes. */
+export function lordAttributes(player: Player): string {
+  const texts: unknown[] = [];
+  const best = new Map<string, number>();
+  for (const suit of openSuits(player)) {
+    const worn = wornIn(player, suit);
+    const { levels, stones } = suitOf(player, suit);
+    for (const piece of worn) {
+      const level = row('EQUIPPOSITION', intensifyRowId(suit, levels[placeOf(piece)] ?? 0)) as
+        | Record<string, unknown>
+        | undefined;
+      texts.push(
+        String(row('ITEM', piece.id)?.data).split(';')[0],
+        ...rolledProps(piece).map(({ prop }) => prop),
+        level?.[`prop${placeOf(piece)}`],
+      );
+    }
+    for (const gem of Object.values(stones)) texts.push(row('ITEM', gem)?.data);
+    texts.push(row('EQUIPRELATION', resonanceRowId(suit, resonance(player, suit)))?.prop);
+    for (const { set, quality, num } of setBonuses(
+      worn.map(({ id }) => ({ itemId: id, quality: Number(row('ITEM', id)?.quality) })),
+    )) {
+      best.set(`${set}:${num}`, Math.max(quality, best.get(`${set}:${num}`) ?? 0));
+    }
+  }
+  // The same bonus of a set counts once over all suits.
+  for (const [key, quality] of best) {
+    const [set, num] = key.split(':').map(Number);
+    texts.push(...(bonusesOfSet(set)[quality]?.[num] ?? []));
+  }
+  return texts.filter(Boolean).join(',');
+}
+
+// What the client is told
+
+export function pieceEntry(player: Player, piece: Piece): BagEntry {
+  return {
+    itemType: ITEM,
+    itemId: piece.id,
+    num: 1,
+    equipUid: piece.uid,
+    equipWear: Number(piece.suit > 0),
+    tab: piece.suit,
+    propStr: piece.rolls.join(','),
+    equipIntensufy: piece.suit ? (suitOf(player, piece.suit).levels[placeOf(piece)] ?? 0) : 0,
+  };
+}
+
+/** Changed pieces; those that the player no longer has go. */
+export function tellPieces(context: Context, changed: readonly Piece[]): void {
+  const { player } = context;
+  const { pieces } = equipment(player);
+  context.push('ProtoItem_ItemUpdateReq', {
+    itemInfo: changed.map((piece) => ({ ...pieceEntry(player, piece), num: Number(!!pieces[piece.uid]) })),
+  });
+}
+
+export function rolledProps(piece: Piece): { prop: string; isMax: number }[] {
+  return piece.rolls.map((roll) => ({
+    prop: roll.split('_').slice(0, 4).join('_'),
+    isMax: Number(roll.split('_')[4] ?? 0),
+  }));
+}
+
+export function suitRecord(player: Player, suitId: number): SuitRecord {
+  const { levels, stones } = suitOf(player, suitId);
+  const worn = wornIn(player, suitId);
+  return {
+    suitId,
+    resonaceLevel: resonance(player, suitId),
+    partInfo: levels,
+    stoneIds: stones,
+    equips: Object.fromEntries(
+      worn.map((piece) => [
+        placeOf(piece),
+        { equipUid: piece.uid, itemId: piece.id, part: placeOf(piece), tab: suitId, prop: rolledProps(piece) },
+      ]),
+    ),
+  };
+}
+
+export function suits(player: Player): { quickEquip: SuitRecord[] } {
+  return { quickEquip: openSuits(player).map((suit) => suitRecord(player, suit)) };
+}

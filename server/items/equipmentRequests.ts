@@ -1,0 +1,175 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { gemPrice, gemUpgrade, intensifyRowId } from '../../src/items/equipRules';
+import { attributes, LEVEL, SILVER } from '../player/attributes';
+import { onBonus } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import {
+  equipment,
+  lordAttributes,
+  type Piece,
+  placeOf,
+  PLACES,
+  resonance,
+  suitIsOpen,
+  suitOf,
+  suitRecord,
+  suits,
+  tellPieces,
+  wornAt,
+} from './equipment';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { need, Refusal } from '../core/Refusal';
+import { give, ITEM, owned, pay } from '../player/rewards';
+import { numberSetting, row } from '../core/tables';
+import { tellProps } from '../heroes/heroRequests';
+
+onBonus('heroes', lordAttributes);
+
+/** Suits first: the handler of the answer already looks at them. */
+function tell(context: Context, changed: readonly Piece[]): void {
+  context.push('ProtoSmithy_SmithyGetQuickSaveEquipReq', suits(context.player));
+  if (changed.length) tellPieces(context, changed);
+  tellStrength(context);
+}
+
+function tellStrength(context: Context): void {
+  tellProps(context, Object.values(heroes(context.player)));
+}
+
+on('ProtoSmithy_SmithyGetQuickSaveEquipReq', (_request, { player }) => suits(player));
+
+// Wearing
+
+on('ProtoSmithy_SmithyQuickSaveEquipReq', ({ equipId, suitId }, context) => {
+  const { player } = context;
+  need(suitIsOpen(player, suitId), Text.NOT_OPEN);
+  const chosen = equipId.map((uid) => equipment(player).pieces[uid]);
+  need(chosen.length && chosen.every(Boolean) && new Set(chosen.map(placeOf)).size === chosen.length);
+  const changed = new Set<Piece>();
+  for (const piece of chosen) {
+    const before = wornAt(player, suitId, placeOf(piece));
+    if (before) before.suit = 0;
+    piece.suit = suitId;
+    for (const one of [before, piece]) if (one) changed.add(one);
+  }
+  tell(context, [...changed]);
+  return { suitId, equips: suitRecord(player, suitId).equips };
+});
+
+on('ProtoSmithy_UninstallEquipmentReq', ({ equipUid }, context) => {
+  const piece = equipment(context.player).pieces[equipUid];
+  need(piece?.suit);
+  piece.suit = 0;
+  tell(context, [piece]);
+  return { equipUid };
+});
+
+// Levels of the places
+
+function needLevels({ player }: Context, suitId: number): void {
+  need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.EQUIP_INTENSIFY), Text.NOT_OPEN);
+}
+
+/** One step, when the player has what it costs. */
+function intensify(context: Context, suitId: number, place: number): void {
+  const { player } = context;
+  const { levels } = suitOf(player, suitId);
+  const level = levels[place] ?? 0;
+  const next = row('EQUIPPOSITION', intensifyRowId(suitId, level + 1));
+  need(next && level < numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributes(player)[LEVEL], Text.HIGHEST_LEVEL);
+  pay(context, next.cost);
+  levels[place] = level + 1;
+}
+
+/** As many of these steps as can be made; refused when none can. */
+function intensifyAll(context: Context, suitId: number, places: readonly number[]): void {
+  let made = 0;
+  let refusal: Refusal | null = null;
+  for (const place of places) {
+    try {
+      intensify(context, suitId, place);
+      made++;
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      refusal ??= error;
+    }
+  }
+  if (!made && refusal) throw refusal;
+  tellStrength(context);
+}
+
+on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
+  needLevels(context, suitId);
+  need(PLACES.includes(partId) && (count === 1 || count === 5));
+  intensifyAll(
+    context,
+    suitId,
+    Array.from({ length: count }, () => partId),
+  );
+  return {
+    suitId,
+    partId,
+    partLevel: suitOf(context.player, suitId).levels[partId],
+    resonanceLevel: resonance(context.player, suitId),
+  };
+});
+
+/** One step for every piece that is worn, the lowest places first. */
+on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
+  needLevels(context, suitId);
+  const { player } = context;
+  const level = (place: number) => suitOf(player, suitId).levels[place] ?? 0;
+  const worn = PLACES.filter((place) => wornAt(player, suitId, place)).sort((a, b) => level(a) - level(b));
+  need(worn.length, Text.WEAR_FIRST);
+  intensifyAll(context, suitId, worn);
+  return { quickEquip: suitRecord(player, suitId) };
+});
+
+// Gems
+
+/** The slot that a gem fits; the suit's slots must be open. */
+function slotOf({ player }: Context, suitId: number, gem: number): { stones: Record<string, number>; kind: number } {
+  need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.GEM), Text.NOT_OPEN);
+  const item = row('ITEM', gem);
+  need(Number(item?.type) === GameDataConfig.ITEM_TYPE_GEM);
+  return { stones: suitOf(player, suitId).stones, kind: item!.funid };
+}
+
+on('ProtoSmithy_SmithySetStoneReq', ({ suitId, stoneid }, context) => {
+  const { stones, kind } = slotOf(context, suitId, stoneid);
+  pay(context, `${ITEM}:${stoneid}:1`);
+  if (stones[kind]) give(context, `${ITEM}:${stones[kind]}:1`);
+  stones[kind] = stoneid;
+  tell(context, []);
+});
+
+on('ProtoSmithy_SmithyTakeStoneReq', ({ suitId, stoneid }, context) => {
+  const { stones, kind } = slotOf(context, suitId, stoneid);
+  need(stones[kind] === stoneid);
+  delete stones[kind];
+  give(context, `${ITEM}:${stoneid}:1`);
+  tell(context, []);
+});
+
+/** The gem stays in its slot while the gems of the bag raise it. */
+on('ProtoSmithy_SmithyStoneEquipReq', ({ suitId, stoneid }, context) => {
+  const { stones, kind } = slotOf(context, suitId, stoneid);
+  need(stones[kind] === stoneid);
+  const find = (id: number) => row('STONECOMBINE', id);
+  const upgrade = gemUpgrade(stoneid, (id) => owned(context.player, id), find);
+  need(upgrade, Number(find(stoneid)?.nxtId) > 0 ? Text.NOT_ENOUGH : Text.HIGHEST_LEVEL);
+  pay(
+    context,
+    [
+      ...[...upgrade.used].map(([id, count]) => `${ITEM}:${id}:${count}`),
+      `${ITEM}:${SILVER}:${gemPrice(upgrade.made, find)}`,
+    ].join(','),
+  );
+  stones[kind] = find(stoneid)!.nxtId;
+  tell(context, []);
+});

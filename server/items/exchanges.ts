@@ -1,0 +1,55 @@
+import { HOUR } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { callAll } from '../social/chat';
+import type { GameServer } from '../core/GameServer';
+import { on, onLogin } from '../core/handlers';
+import { anyLord } from '../lords/lords';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give, pay } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { setting } from '../core/tables';
+
+// Lords offer goods for others in the chat; whoever comes first gets them.
+
+const OFFER = 96;
+const EVERY = 2 * HOUR;
+const LASTS = HOUR;
+
+const offerOf = (server: GameServer) =>
+  server.world.slice('exchange', () => ({ uid: 0, offered: '', asked: '', end: 0, next: server.now, taken: false }));
+
+everySecond((server) => {
+  const offer = offerOf(server);
+  if (offer.next > server.now) return;
+  offer.next = server.now + EVERY;
+  const player = anyLord(server, Math.random);
+  if (!player) return;
+  const pairs = splitList(setting(Setting.EXCHANGES));
+  const [offered, asked] = pairs[Math.floor(Math.random() * pairs.length)].split('=');
+  offer.uid++;
+  offer.offered = offered;
+  offer.asked = asked;
+  offer.end = Math.floor(server.now + LASTS);
+  offer.taken = false;
+  const value = [offer.uid, offered, asked, offer.end].join();
+  callAll({ server, player, now: server.now }, OFFER, value, [profile(player).name]);
+});
+
+on('ProtoItem_ItemExchangeItemReq', ({ exchangeItemUid }, context) => {
+  const { server, player, now } = context;
+  const offer = offerOf(server);
+  need(Number(exchangeItemUid) === offer.uid && offer.end > now && !offer.taken, Text.SOLD_OUT);
+  pay(context, offer.asked);
+  offer.taken = true;
+  give(context, offer.offered);
+  server.tellAll('ProtoChat_ChatItemExchangeItemUidsReq', { uids: String(offer.uid), playerUid: BigInt(player.uid) });
+  return {};
+});
+
+onLogin((context) => {
+  const { uid, taken } = offerOf(context.server);
+  if (taken) context.push('ProtoChat_ChatItemExchangeItemUidsReq', { uids: String(uid) });
+});

@@ -1,0 +1,348 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig as Data } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { cellKey } from '../../src/fieldmap/grid';
+import { MONSTERS } from '../../src/fieldmap/rules';
+import { isOutranked, sameGroup } from '../../src/player/buffRules';
+import { CityState } from '../../src/worldmap/cityRules';
+import { attributes, LEVEL } from '../player/attributes';
+import { onBasicBonus } from '../player/bonuses';
+import { hireForeman, needRoomForForeman } from '../home/builders';
+import { cityById, cityRow, isNormal } from '../cities/cities';
+import type { Context } from '../core/Context';
+import { newPiece, pieceEntry, type BagEntry } from './equipment';
+import { postOf } from '../court/court';
+import { hidingPlace } from '../field/hidingPlace';
+import { tellSite } from '../field/marches';
+import { OWN_REALM } from '../field/realms';
+import { addSite } from '../field/sites';
+import { HUNTED_LEVEL } from '../field/marchSteps';
+import { isOpen } from '../player/functions';
+import { afterEach, on } from '../core/handlers';
+import { heroById, heroes, troops } from '../heroes/heroes';
+import { legionByUid, legionOf, membership } from '../legion/legions';
+import { playersOf } from '../legion/legionShares';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { reach } from '../core/reach';
+import { need } from '../core/Refusal';
+import { give, HERO, ITEM, owned, pay, pieces, times, TROOP } from '../player/rewards';
+import { type Row, numberSetting, row, table } from '../core/tables';
+import { lowerLevel } from '../cities/cityBattles';
+import { tellProps } from '../heroes/heroRequests';
+
+const FIXED = 4;
+const FOREMAN = 120;
+const DEMOTION = 116;
+
+interface Use {
+  item: Row<'ITEM'>;
+  count: number;
+  /** How many of them he has not had. */
+  bought: number;
+  /** What the player has chosen from a box. */
+  choice: string;
+}
+
+/** What a use comes to. Nothing has been given or taken when a rule is asked, so that it may refuse. */
+interface Outcome {
+  gives?: string;
+  /** Beside the item itself. */
+  costs?: string;
+  effect?: () => void;
+}
+
+type Rule = (use: Use, context: Context) => Outcome;
+
+function boxOf(id: string): string[] {
+  return splitList(row('CHOOSE_BOX', id)?.item);
+}
+
+const drawn: Rule = ({ item, count }) => {
+  const boxes = splitList(item.data);
+  const contents = [...table('RATE_BOX').values()]
+    .filter((one) => boxes.includes(String(one.box)))
+    .map((one) => one.item);
+  need(contents.length);
+  return {
+    gives: Array.from({ length: count }, () => contents[Math.floor(Math.random() * contents.length)]).join(','),
+  };
+};
+
+const fixed: Rule = ({ item, count }) => ({ gives: times(item.data, count) });
+
+const chosen: Rule = ({ item, count, choice }) => {
+  need(boxOf(item.data).includes(choice));
+  return { gives: times(choice, count) };
+};
+
+/** Fixed rewards, and one choice from each of several boxes. */
+const mixed: Rule = ({ item, count, choice }) => {
+  const [rewards, boxes = ''] = item.data.split('|');
+  const choices = splitList(choice);
+  need(
+    splitList(boxes).length === choices.length && splitList(boxes).every((box, i) => boxOf(box).includes(choices[i])),
+  );
+  return { gives: times([...splitList(rewards), ...choices].join(','), count) };
+};
+
+/** A second one of a hero or troop type of the player's own. */
+const copied: Rule = ({ item, count, choice }, { player }) => {
+  const [kind, grade] = item.data.split(':');
+  const [chosenOne] = pieces(choice);
+  const ofHeroes = kind === 'heroquality';
+  need(chosenOne?.type === (ofHeroes ? HERO : TROOP));
+  const { id } = chosenOne;
+  const fits = ofHeroes
+    ? Object.values(heroes(player)).some((hero) => hero.id === id) &&
+      Number(row('HERO', id)?.potential) === Number(grade)
+    : !!troops(player)[id] && Number(row('ARMY', id)?.quality) === Number(grade);
+  need(fits);
+  return { gives: Array.from({ length: count }, () => `${chosenOne.type}:${id}:1`).join(',') };
+};
+
+/** Souls or standards of one grade for others of the same. */
+const traded: Rule = ({ item, count, choice }) => {
+  const [, kind, grade, number] = item.data.split(',').map(Number);
+  const [out, back, ...more] = pieces(choice);
+  const tradable = new Set(
+    kind
+      ? [...table('ARMY').values()].filter((one) => one.quality === grade).map((one) => one.needSoul)
+      : [...table('HERO').values()].filter((one) => one.potential === grade).map((one) => one.needSoul),
+  );
+  need(count === 1 && out && back && !more.length && out.id !== back.id);
+  need([out, back].every((one) => one.count === number && tradable.has(one.id)));
+  return { costs: `${ITEM}:${out.id}:${number}`, gives: `${ITEM}:${back.id}:${number}` };
+};
+
+const merged: Rule = ({ item, count }) => {
+  const [each, product] = item.data.split(',');
+  need(count >= Number(each) && count % Number(each) === 0, Text.TOO_FEW_TO_MERGE);
+  return { gives: times(product, count / Number(each)) };
+};
+
+const gradeOf = (id: string) => row('HBUFF', id)?.gp ?? 0;
+const hasStronger = (context: Context, buff: Row<'HBUFF'>) =>
+  isOutranked(buff.gp, Object.keys(buffsOf(context)).map(gradeOf));
+
+function strengthen(context: Context, buff: Row<'HBUFF'>, count: number): void {
+  const buffs = buffsOf(context);
+  // What is left of the same buff is not lost.
+  const from = Math.max(context.now, (buffs[buff.id] ?? 0) / 1000);
+  for (const id of Object.keys(buffs)) if (sameGroup(gradeOf(id), buff.gp)) delete buffs[id];
+  buffs[buff.id] = buff.time < 0 ? -1 : Math.floor((from + buff.time * count) * 1000);
+  context.push('ProtoBuff_BuffGetItemBuffsReq', { itemBuffs: onTheWire({ [buff.id]: buffs[buff.id] }) });
+  tellProps(context, Object.values(heroes(context.player)));
+}
+
+const buffed: Rule = ({ item, count }, context) => {
+  const buff = row('HBUFF', item.data);
+  need(buff);
+  need(!hasStronger(context, buff), Text.STRONGER_EFFECT);
+  return { effect: () => strengthen(context, buff, count) };
+};
+
+/** Helps others too, and tells them whom they owe it to. */
+function shared({ item, count }: Use, context: Context, others: Iterable<Player>): Outcome {
+  const { server, player, now } = context;
+  const buff = row('HBUFF', item.data);
+  need(buff);
+  const { legion } = membership(player);
+  const notice = {
+    itemId: item.id,
+    usedPlayerUid: player.uid,
+    usedPlayerName: profile(player).name,
+    serverId: OWN_REALM,
+    useNum: count,
+    factionUid: legion,
+    factionJob: legionByUid(server, legion)?.members[player.uid]?.job ?? 0,
+    endTime: Math.floor((now + buff.time * count) * 1000),
+  };
+  const help = (one: Context) => {
+    if (!hasStronger(one, buff)) strengthen(one, buff, count);
+    one.push('ProtoItem_ItemBuffNoticeReq', notice);
+  };
+  return {
+    effect: () => {
+      help(context);
+      for (const other of new Set(others)) if (other !== player) reach(server, other, help);
+    },
+  };
+}
+
+const forLegion: Rule = (use, context) => {
+  need(membership(context.player).legion, Text.NO_LEGION);
+  return shared(use, context, playersOf(context.server, legionOf(context)!));
+};
+
+/** Only the court may have it sung for everybody who is there. */
+const forRealm: Rule = (use, context) => {
+  const { server, player } = context;
+  need(postOf(server, player.uid), Text.NO_PERMISSION);
+  return shared(
+    use,
+    context,
+    [...server.everyone].flatMap((line) => line.player ?? []),
+  );
+};
+
+/** A monster comes to the field map: of the level that the player chooses, or the strongest that he can attack. */
+const called: Rule = ({ item, count, choice }, { server, player }) => {
+  need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
+  const [lowest, highest] = item.data.split(',').map(Number);
+  const chooses = item.funid === Data.ITEM_USE_FUNID_110;
+  const level = chooses ? Number(choice.split(':')[1]) : Math.min(highest, owned(player, HUNTED_LEVEL) + 1);
+  need(count === 1 && level >= lowest && level <= highest && row('HLMAPELEMENT', MONSTERS + level));
+  const { x, y } = hidingPlace(server);
+  return {
+    effect: () => {
+      const site = { id: MONSTERS + level, left: 0, health: 10000, opened: [] };
+      addSite(server, cellKey(x, y), { ...site, called: { by: player.uid, item: item.id } });
+      tellSite(server, cellKey(x, y));
+    },
+  };
+};
+
+/** What is paid for is never too much. */
+const hired: Rule = ({ item, count, bought }, context) => {
+  const seconds = Number(item.data);
+  if (count > bought) needRoomForForeman(context, seconds * (count - bought));
+  return { effect: () => hireForeman(context, seconds * count) };
+};
+
+/** Makes a city that others hold easier to take. */
+const lowered: Rule = ({ count, choice }, { server, player }) => {
+  const city = cityById(server, Number(choice));
+  need(city && isNormal(city.id) && (!city.owner || city.owner !== membership(player).legion));
+  need(city.state <= CityState.DECLARED, Text.NOT_DURING_WAR);
+  need(city.level - count >= cityRow(city.id).cityLvMin);
+  return { effect: () => lowerLevel(server, city, count) };
+};
+
+/** By what using an item does. */
+const RULES: Record<number, Rule> = {
+  [Data.ITEM_USE_FUNID_1]: drawn,
+  [Data.ITEM_USE_FUNID_2]: drawn,
+  [Data.ITEM_USE_FUNID_11]: drawn,
+  [FIXED]: fixed,
+  [Data.ITEM_USE_FUNID_101]: fixed,
+  [Data.ITEM_USE_FUNID_3]: chosen,
+  [Data.ITEM_USE_FUNID_13]: chosen,
+  [Data.ITEM_USE_FUNID_5]: mixed,
+  [Data.ITEM_USE_FUNID_14]: copied,
+  [Data.ITEM_USE_FUNID_15]: traded,
+  [Data.ITEM_USE_FUNID_108]: merged,
+  [Data.ITEM_USE_FUNID_111]: buffed,
+  [FOREMAN]: hired,
+  [DEMOTION]: lowered,
+  [Data.ITEM_USE_FUNID_113]: forLegion,
+  [Data.ITEM_USE_FUNID_115]: forRealm,
+  [Data.ITEM_USE_FUNID_110]: called,
+  [Data.ITEM_USE_FUNID_114]: called,
+};
+
+/** These may be used up at once, however many there are. */
+const ANY_NUMBER: readonly number[] = [FIXED, Data.ITEM_USE_FUNID_108];
+
+/** These sell what is used at once, to everybody and without limits. */
+const OPEN_SHOPS: readonly number[] = [
+  Data.SHOP_TYPE_RES_BUNDLE,
+  Data.SHOP_TYPE_EQUIP_MATERIAL,
+  Data.SHOP_TYPE_BUILD_AUTO_CREATE,
+];
+
+/** Buffs that run, with their ends in milliseconds; -1 never ends. */
+function buffsOf({ player, now }: Context): Record<string, number> {
+  const buffs = player.slice<Record<string, number>>('itemBuffs', () => ({}));
+  for (const [id, end] of Object.entries(buffs)) if (end >= 0 && end <= now * 1000) delete buffs[id];
+  return buffs;
+}
+
+function onTheWire(buffs: Record<string, number>): Record<string, bigint> {
+  return Object.fromEntries(Object.entries(buffs).map(([id, end]) => [id, BigInt.asUintN(64, BigInt(end))]));
+}
+
+onBasicBonus((player) =>
+  Object.keys(player.slice<Record<string, number>>('itemBuffs', () => ({})))
+    .map((id) => row('HBUFF', id)?.prop)
+    .filter(Boolean)
+    .join(','),
+);
+
+/** Heroes lose what a buff gave them as soon as it is over. */
+afterEach((context) => {
+  const { player } = context;
+  const running = Object.keys(player.slice('itemBuffs', () => ({}))).length;
+  if (running && Object.keys(buffsOf(context)).length < running) tellProps(context, Object.values(heroes(player)));
+});
+
+on('ProtoBuff_BuffGetItemBuffsReq', (_request, context) => ({ itemBuffs: onTheWire(buffsOf(context)) }));
+
+/** What missing items cost in the shop that the player named. */
+function shopPrice(shopId: number, itemId: number, count: number): string {
+  const goods = row('SHOP', shopId);
+  const [sold] = pieces(goods?.item ?? '');
+  need(
+    goods && OPEN_SHOPS.includes(goods.type) && sold?.type === ITEM && sold.id === itemId && count % sold.count === 0,
+  );
+  return times(goods.cost, count / sold.count);
+}
+
+function hasAlready(player: Player, type: number, id: number): boolean {
+  return type === HERO ? !!heroById(player, id) : type === TROOP && !!troops(player)[id];
+}
+
+/** Gives a reward text and lists it as the reward window shows it: pieces of equipment with their own rolls. */
+function grant(context: Context, text: string): BagEntry[] {
+  const { player } = context;
+  const sums = new Map<string, BagEntry & { num: number }>();
+  const made: BagEntry[] = [];
+  for (const { type, id, count } of pieces(text)) {
+    if (type === ITEM && Number(row('ITEM', id)?.type) === Data.ITEM_TYPE_EQUIP) {
+      for (let i = 0; i < count; i++) made.push(pieceEntry(player, newPiece(context, id)));
+      continue;
+    }
+    const owned = Number(hasAlready(player, type, id));
+    const key = `${type}:${id}:${owned}`;
+    const sum = sums.get(key) ?? { itemType: type, itemId: id, num: 0, owned };
+    sum.num += count;
+    sums.set(key, sum);
+    give(context, `${type}:${id}:${count}`);
+  }
+  return [...sums.values(), ...made];
+}
+
+on('ProtoItem_ItemUseItemReq', ({ itemInfo, itemDefStr }, context) => {
+  const { player } = context;
+  need(itemInfo.length && new Set(itemInfo.map(({ itemId }) => itemId)).size === itemInfo.length);
+  const uses = itemInfo.map(({ itemId, num, buyNum, shopId }) => {
+    const item = row('ITEM', itemId);
+    const count = Number(num) + buyNum;
+    need(item && RULES[item.funid] && count > 0);
+    need(item.type === Data.ITEM_TYPE_USE || item.funid === Data.ITEM_USE_FUNID_108);
+    need(ANY_NUMBER.includes(item.funid) || count <= numberSetting(Setting.MOST_USED_AT_ONCE));
+    need(attributes(player)[LEVEL] >= item.useLv, Text.NOT_OPEN);
+    need(owned(player, itemId) >= Number(num), Text.NOT_ENOUGH);
+    return {
+      item,
+      count,
+      bought: buyNum,
+      choice: itemDefStr,
+      cost: `${ITEM}:${itemId}:${num},${buyNum ? shopPrice(shopId, itemId, buyNum) : ''}`,
+    };
+  });
+  const outcomes = uses.map((use) => RULES[use.item.funid](use, context));
+  pay(context, [...uses.map(({ cost }) => cost), ...outcomes.map(({ costs }) => costs)].filter(Boolean).join(','));
+  for (const { effect } of outcomes) effect?.();
+  return {
+    itemInfo: grant(
+      context,
+      outcomes
+        .map(({ gives }) => gives)
+        .filter(Boolean)
+        .join(','),
+    ),
+  };
+});

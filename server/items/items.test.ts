@@ -1,0 +1,255 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import type { Context, Push } from '../core/Context';
+import { equipment } from './equipment';
+import './bag';
+import './equipmentRequests';
+import '../heroes/heroRequests';
+import './itemUse';
+import './smithy';
+import '../troops/troopRequests';
+import { handlerOf } from '../core/handlers';
+import { heroAttributes, heroes } from '../heroes/heroes';
+import { Player } from '../core/Player';
+import { bag, give } from '../player/rewards';
+
+const LEGIONARY_SWORD = 430011;
+const RUBY = 110101;
+
+let player: Player;
+let context: Context;
+let pushed: Push[];
+
+beforeEach(() => {
+  pushed = [];
+  player = new Player({ uid: 7, account: 'livia', created: 0, slices: {} }, () => {});
+  context = {
+    player,
+    now: 1_000_000,
+    push: (name: string, body: unknown) => pushed.push({ name, body } as Push),
+    pushAfter: vi.fn(),
+  } as unknown as Context;
+  vi.spyOn(Math, 'random').mockReturnValue(0);
+  Object.assign(attributes(player), { [LEVEL]: 40, [SILVER]: 1e6, [GOLD]: 1000 });
+});
+
+const ask = (name: string, body: object = {}): any => handlerOf(`Proto${name}Req` as never)!(body as never, context);
+const use = (itemId: number, num = 1, itemDefStr = '', more: object = {}) =>
+  ask('Item_ItemUseItem', { itemInfo: [{ itemId, num: BigInt(num), buyNum: 0, shopId: 0, ...more }], itemDefStr })
+    .itemInfo.map(
+      (one: { itemType: number; itemId: number; num: number }) => `${one.itemType}:${one.itemId}:${one.num}`,
+    )
+    .join(',');
+
+describe('using items', () => {
+  it.each([
+    ['a random box', 30101, 2, '', '3:10002:10000'],
+    ['a box that holds all of it', 30105, 1, '', '3:10002:10000,3:10003:10000,3:20078:1'],
+    ['as many packs of silver as he has', 30116, 150, '', '3:10002:750000'],
+    ['a box with a choice', 30103, 2, '3:70002:10', '3:70002:20'],
+    ['a box with a choice from each of two', 30104, 1, '3:20079:2,3:70004:10', '3:10002:20000,3:20079:2,3:70004:10'],
+    ['a second one of a hero', 30107, 1, '4:1001:1', '4:1001:1'],
+    ['pieces that merge', 30111, 20, '', '3:30104:2'],
+  ])('gives what is in %s', (_name, itemId, count, choice, reward) => {
+    bag(player)[itemId] = count;
+    expect(use(itemId, count, choice)).toBe(reward);
+    expect(bag(player)[itemId]).toBeUndefined();
+  });
+
+  it.each([
+    ['more than the player has', 30101, 3, ''],
+    ['a choice that is not in the box', 30103, 1, '3:10001:99999'],
+    ['a choice too few', 30104, 1, '3:20079:2'],
+    ['a hero whom he does not have', 30107, 1, '4:1005:1'],
+    ['a hero of another grade', 30107, 1, '4:1002:1'],
+    ['too few pieces', 30111, 2, ''],
+    ['what cannot be used', 20301, 1, ''],
+    ['a buff for a legion that he does not have', 30115, 1, ''],
+  ])('refuses %s, and takes nothing', (_name, itemId, count, choice) => {
+    bag(player)[itemId] = 2;
+    expect(() => use(itemId, count, choice)).toThrow('refused');
+    expect(bag(player)[itemId]).toBe(2);
+  });
+
+  it('trades souls of one grade', () => {
+    Object.assign(bag(player), { 30109: 2, 70001: 6 });
+    expect(() => use(30109, 1, '3:70001:5,3:70008:5')).toThrow('refused');
+    expect(use(30109, 1, '3:70001:5,3:70005:5')).toBe('3:70005:5');
+    expect(bag(player)).toMatchObject({ 30109: 1, 70001: 1, 70005: 5 });
+    expect(() => use(30109, 1, '3:70001:5,3:70005:5')).toThrow('refused');
+    expect(bag(player)[30109]).toBe(1);
+  });
+
+  it('buys what is missing, at the price of the shop', () => {
+    bag(player)[30202] = 1;
+    expect(use(30202, 1, '', { buyNum: 2, shopId: 28002 })).toBe('3:500013:6');
+    expect([bag(player)[30202], attributes(player)[GOLD]]).toEqual([undefined, 880]);
+    expect(() => use(30202, 0, '', { buyNum: 1, shopId: 28001 })).toThrow('refused');
+    // That shop sells ten of them a day.
+    expect(() => use(30116, 0, '', { buyNum: 11, shopId: 16105 })).toThrow('refused');
+  });
+
+  it('switches a buff on that more of it prolong and only a stronger one replaces', () => {
+    Object.assign(bag(player), { 30113: 4, 30114: 1 });
+    use(30113, 2);
+    use(30113);
+    use(30114);
+    expect(() => use(30113)).toThrow('refused');
+    expect(pushed.filter((one) => one.name.includes('Buff')).map((one) => one.body)).toEqual([
+      { itemBuffs: { 11: 1_007_200_000n } },
+      { itemBuffs: { 11: 1_010_800_000n } },
+      { itemBuffs: { 12: 1_003_600_000n } },
+    ]);
+  });
+});
+
+it('buys back for the price of the table, and nothing that has none', () => {
+  bag(player)[20077] = 5;
+  attributes(player)[SILVER] = 0;
+  expect(ask('Item_ItemSellItem', { itemInfo: { itemId: 20077, num: 3n } }).itemInfo).toMatchObject({
+    itemId: 20077,
+    num: 3,
+  });
+  expect([bag(player)[20077], attributes(player)[SILVER]]).toEqual([2, 150]);
+  bag(player)[20091] = 1;
+  expect(() => ask('Item_ItemSellItem', { itemInfo: { itemId: 20091, num: 1n } })).toThrow('refused');
+});
+
+it('lists what lies in the bag and what is worn, and shows a piece to others', () => {
+  give(context, `3:20077:4,3:${LEGIONARY_SWORD}:1`);
+  expect(ask('Item_ItemGetItemInfo').itemInfoResp).toMatchObject([
+    { itemId: 20077, num: 4 },
+    { itemId: LEGIONARY_SWORD, equipUid: 1, propStr: 'atk_100_0_0,hit_50_0_0' },
+  ]);
+  Object.assign(context, { server: { playerByUid: (uid: number) => (uid === 7 ? player : null) } });
+  expect(ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 7n, itemUid: 1n }).itemInfo.itemId).toBe(
+    LEGIONARY_SWORD,
+  );
+  expect(() => ask('Item_ItemGetOtherPlayerItemInfo', { otherPlayerUid: 8n, itemUid: 1n })).toThrow('refused');
+});
+
+describe('the lord’s equipment', () => {
+  const piece = (id: number) => {
+    give(context, `3:${id}:1`);
+    return equipment(player).made;
+  };
+  const suit = (id = 1) =>
+    ask('Smithy_SmithyGetQuickSaveEquip').quickEquip.find((one: { suitId: number }) => one.suitId === id);
+
+  it('is worn one piece a place, and tells the suit before the bag', () => {
+    const sword = piece(LEGIONARY_SWORD);
+    const better = piece(440011);
+    const helmet = piece(430012);
+    ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword, helmet], suitId: 1, operation: 1 });
+    pushed = [];
+    ask('Smithy_SmithyQuickSaveEquip', { equipId: [better], suitId: 1, operation: 1 });
+    expect(pushed.map((one) => one.name)).toEqual([
+      'ProtoSmithy_SmithyGetQuickSaveEquipReq',
+      'ProtoItem_ItemUpdateReq',
+      'ProtoHero_HeroUpdatePropReq',
+    ]);
+    expect(
+      Object.entries(suit().equips).map(([place, one]) => [place, (one as { equipUid: number }).equipUid]),
+    ).toEqual([
+      ['1', better],
+      ['2', helmet],
+    ]);
+    expect(
+      (pushed[1].body as { itemInfo: { equipUid: number; tab: number }[] }).itemInfo.map(({ equipUid, tab }) => [
+        equipUid,
+        tab,
+      ]),
+    ).toEqual([
+      [sword, 0],
+      [better, 1],
+    ]);
+    expect(() => ask('Smithy_DecomposeEquipment', { equipUid: better })).toThrow('4001078');
+    ask('Smithy_UninstallEquipment', { equipUid: better, suitId: 1 });
+    expect(ask('Smithy_DecomposeEquipment', { equipUid: better }).material).toEqual([
+      { itemId: 500014, num: 2 },
+      { itemId: 500024, num: 1 },
+    ]);
+    attributes(player)[LEVEL] = 9;
+    expect(() => ask('Smithy_SmithyQuickSaveEquip', { equipId: [sword], suitId: 1 })).toThrow('refused');
+  });
+
+  it('rises by levels as far as silver and the lord’s own level go, and resonates', () => {
+    const worn = [1, 2, 3, 4, 5, 6, 7, 8].map((place) => piece(430010 + place));
+    expect(() => ask('Smithy_IntensifyAllPart', { suitId: 1 })).toThrow('4001085');
+    ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
+    for (let step = 0; step < 4; step++) ask('Smithy_IntensifyAllPart', { suitId: 1 });
+    expect(suit()).toMatchObject({ resonaceLevel: 0, partInfo: { 1: 4, 8: 4 } });
+    expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 1, count: 5 })).toEqual({
+      suitId: 1,
+      partId: 1,
+      partLevel: 9,
+      resonanceLevel: 0,
+    });
+    expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 2, count: 5 }).resonanceLevel).toBe(1);
+    attributes(player)[SILVER] = 1500 + 1800;
+    expect(ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 5 }).partLevel).toBe(6);
+    expect(() => ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 3, count: 1 })).toThrow('105318');
+    ask('Smithy_UninstallEquipment', { equipUid: worn[7], suitId: 1 });
+    expect(suit().resonaceLevel).toBe(0);
+  });
+
+  it('strengthens every hero by what is worn, its levels and its set', () => {
+    const atk = () => Object.values(heroes(player)).map((hero) => heroAttributes(hero, player).atk);
+    const bare = atk();
+    const worn = [1, 6].map((place) => piece(430010 + place));
+    ask('Smithy_SmithyQuickSaveEquip', { equipId: worn, suitId: 1 });
+    // Two pieces with 1.5% and 60 each, one roll of 1% each, and 1.5% for two of a set.
+    expect(atk()).toEqual(bare.map((value) => Math.floor((value + 120) * 1.065)));
+    ask('Smithy_IntensifyOnePart', { suitId: 1, partId: 1, count: 1 });
+    expect(atk()).toEqual(bare.map((value) => Math.floor((value + 140) * 1.065)));
+  });
+
+  it('holds one gem of a kind, which the gems of the bag raise', () => {
+    Object.assign(bag(player), { [RUBY]: 8, [RUBY + 1]: 2 });
+    ask('Smithy_SmithySetStone', { suitId: 1, stoneid: RUBY });
+    ask('Smithy_SmithySetStone', { suitId: 1, stoneid: RUBY + 1 });
+    expect([suit().stoneIds, bag(player)]).toEqual([{ 1: RUBY + 1 }, { [RUBY]: 8, [RUBY + 1]: 1 }]);
+    ask('Smithy_SmithyStoneEquip', { suitId: 1, stoneid: RUBY + 1 });
+    expect([suit().stoneIds, bag(player)]).toEqual([{ 1: RUBY + 2 }, {}]);
+    expect(() => ask('Smithy_SmithyStoneEquip', { suitId: 1, stoneid: RUBY + 2 })).toThrow('refused');
+    ask('Smithy_SmithyTakeStone', { suitId: 1, stoneid: RUBY + 2 });
+    expect([suit().stoneIds, bag(player)]).toEqual([{}, { [RUBY + 2]: 1 }]);
+  });
+
+  it('is forged in the quality of its materials, with rolls of its own', () => {
+    Object.assign(bag(player), { 500013: 3, 500023: 2 });
+    expect(() => ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500033] })).toThrow('refused');
+    expect(ask('Smithy_SmithyForgingEquip', { equipId: 11, items: [500013, 500023] })).toEqual({
+      equipId: 430011,
+      equipUid: 1,
+      prop: [
+        { prop: 'atk_100_0_0', isMax: 0 },
+        { prop: 'hit_50_0_0', isMax: 0 },
+      ],
+    });
+    expect(bag(player)).toEqual({});
+  });
+
+  it.each([
+    ['one', 1, 500012, { 500011: 7, 500012: 1 }, [{ itemId: 500012, num: 1 }]],
+    ['all of a quality', 2, 500012, { 500011: 1, 500012: 3 }, [{ itemId: 500012, num: 3 }]],
+    ['everything upwards', 3, 500010, { 500011: 1, 500013: 1 }, [{ itemId: 500013, num: 1 }]],
+  ])('materials merge: %s', (_name, type, superiorId, left, material) => {
+    bag(player)[500011] = 10;
+    expect(ask('Smithy_SmithySynthesis', { type, superiorId }).material).toEqual(material);
+    expect(bag(player)).toEqual(left);
+  });
+
+  it('gems merge one by one or as far as silver goes', () => {
+    bag(player)[RUBY] = 13;
+    attributes(player)[SILVER] = 1100;
+    expect(ask('Smithy_SmithyStoneCombine', { bool: 'true', superiorId: RUBY + 1, lowerId: RUBY })).toMatchObject({
+      Id: RUBY + 1,
+      count: 2,
+    });
+    expect([bag(player), attributes(player)[SILVER]]).toEqual([{ [RUBY]: 5, [RUBY + 1]: 2 }, 100]);
+    expect(() => ask('Smithy_SmithyStoneCombine', { bool: 'false', superiorId: RUBY + 1, lowerId: RUBY })).toThrow(
+      '105318',
+    );
+  });
+});

@@ -1,0 +1,97 @@
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Text } from '../../src/core/texts';
+import { forgeChances, setOf } from '../../src/items/equipRules';
+import type { Context } from '../core/Context';
+import { equipment, newPiece, placeOf, rolledProps, tellPieces } from './equipment';
+import { on } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { give, ITEM, owned, pay, pieces } from '../player/rewards';
+import { row } from '../core/tables';
+
+const ONE = 1;
+const ALL_OF_A_QUALITY = 2;
+
+const baseOf = (material: number) => Math.floor(material / 10) * 10;
+
+/** A quality of the piece, drawn by the qualities of the materials. */
+function draw(chances: Record<number, number>): number {
+  const qualities = Object.keys(chances)
+    .map(Number)
+    .filter((quality) => chances[quality] > 0);
+  let luck = Math.random();
+  return qualities.find((quality) => (luck -= chances[quality]) < 0) ?? qualities.at(-1) ?? 0;
+}
+
+on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
+  const rule = row('EQUIPRULE', equipId);
+  need(rule && Number(row('EQUIPSUIT', Math.floor(equipId / 10))?.open));
+  const needed = pieces(rule.rules);
+  need(items.length === needed.length && needed.every(({ id }, i) => items[i] > id && baseOf(items[i]) === id));
+  const materials = needed.map(({ count }, i) => ({
+    id: items[i],
+    quality: row('ITEM', items[i])?.quality ?? 0,
+    count,
+  }));
+  const quality = draw(forgeChances(rule.weight, materials));
+  const made = pieces(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
+  need(made);
+  pay(context, materials.map(({ id, count }) => `${ITEM}:${id}:${count}`).join(','));
+  const piece = newPiece(context, made.id);
+  return { equipId: piece.id, equipUid: piece.uid, prop: rolledProps(piece) };
+});
+
+/** Half of what forging it takes comes back, in the quality of the piece. */
+on('ProtoSmithy_DecomposeEquipmentReq', ({ equipUid }, context) => {
+  const own = equipment(context.player).pieces;
+  const piece = own[equipUid];
+  need(piece);
+  need(!piece.suit, Text.STILL_WORN);
+  const quality = Number(row('ITEM', piece.id)?.quality);
+  const material = pieces(row('EQUIPRULE', setOf(piece.id) * 10 + placeOf(piece))?.rules ?? '').map(
+    ({ id, count }) => ({ itemId: id + quality, num: Math.ceil(count / 2) }),
+  );
+  delete own[equipUid];
+  tellPieces(context, [piece]);
+  give(context, material.map(({ itemId, num }) => `${ITEM}:${itemId}:${num}`).join(','));
+  return { material };
+});
+
+// Merging
+
+/** Makes a material of the quality below; at most `most`. Answers how many. */
+function merge(context: Context, material: number, most: number): number {
+  const [lower] = pieces(row('ITEM', material)?.data ?? '');
+  const count = lower ? Math.min(most, Math.floor(owned(context.player, lower.id) / lower.count)) : 0;
+  if (!count) return 0;
+  pay(context, `${ITEM}:${lower.id}:${lower.count * count}`);
+  give(context, `${ITEM}:${material}:${count}`);
+  return count;
+}
+
+/** One, as many as there are, or every quality as far up as it goes. */
+on('ProtoSmithy_SmithySynthesisReq', ({ type, superiorId }, context) => {
+  need(Number(row('ITEM', superiorId)?.type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL);
+  const upwards = type !== ONE && type !== ALL_OF_A_QUALITY;
+  const targets = upwards
+    ? Array.from({ length: GameDataConfig.MAX_EQUIP_QUALITY - 1 }, (_, i) => baseOf(superiorId) + i + 2)
+    : [superiorId];
+  need(superiorId !== baseOf(superiorId) || upwards);
+  const before = targets.map((id) => owned(context.player, id));
+  for (const id of targets) merge(context, id, type === ONE ? 1 : Infinity);
+  const material = targets
+    .map((itemId, i) => ({ itemId, num: owned(context.player, itemId) - before[i] }))
+    .filter(({ num }) => num > 0);
+  need(material.length, Text.TOO_FEW_TO_MERGE);
+  return { material };
+});
+
+on('ProtoSmithy_SmithyStoneCombineReq', ({ bool, superiorId, lowerId }, context) => {
+  const cost = pieces(row('STONECOMBINE', superiorId)?.cost ?? '');
+  need(cost.some(({ id }) => id === lowerId));
+  const affordable = Math.min(...cost.map(({ id, count }) => Math.floor(owned(context.player, id) / count)));
+  need(affordable > 0, Text.NOT_ENOUGH);
+  const count = bool === 'true' ? affordable : 1;
+  pay(context, cost.map((one) => `${one.type}:${one.id}:${one.count * count}`).join(','));
+  give(context, `${ITEM}:${superiorId}:${count}`);
+  return { Id: superiorId, count, material: [{ itemId: superiorId, num: count }] };
+});

@@ -1,0 +1,337 @@
+import { HOUR } from '../../src/core/day';
+import { HeroState } from '../../src/citywar/HeroState';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { bookedHours, hasRoom, HIGHEST_GRADE, Side } from '../../src/worldmap/cityRules';
+import { withHoliday } from '../activities/holiday';
+import { attributes, POWER } from '../player/attributes';
+import {
+  beginWar,
+  type City,
+  cityById,
+  cityRow,
+  endWar,
+  everyCity,
+  isAtWar,
+  isNormal,
+  onCity,
+  tellCity,
+} from '../cities/cities';
+import { callLegion } from '../social/chat';
+import { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import type { GameServer } from '../core/GameServer';
+import { groupsOf } from '../troops/groups';
+import { on } from '../core/handlers';
+import {
+  type Legion,
+  legionByUid,
+  legionOf,
+  membership,
+  needLegion,
+  ofLegion,
+  onGreeting,
+  tellLegion,
+} from './legions';
+import { isLord } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { numberSetting, row } from '../core/tables';
+import { clearedCities } from '../campaign/campaign';
+import { arrive, onDuel } from '../cities/cityBattles';
+import { nameOf } from './legion';
+
+const JOINED = 1;
+const IGNORED = 2;
+const ARRIVED = 601777;
+const BEATEN = 601778;
+const FALLEN = 601779;
+const SLOGAN_LENGTH = 60;
+const PLANNED = 67;
+const CALLED = 71;
+const MOST_KEPT = 10;
+const LORDS_JOIN = 0.4;
+
+interface Crusade {
+  uid: number;
+  city: number;
+  start: number;
+  created: number;
+  slogan: string;
+  leader: number;
+  job: number;
+  /** By player: the answer, and when. */
+  answers: Record<string, { status: number; time: number }>;
+  called: number;
+  begun?: boolean;
+  /** 0 until its battle is over. */
+  ended: number;
+  won: boolean;
+  log: { text: number; player: number; army: string; count: number; time: number }[];
+  results: Record<string, { kills: number; revivals: number }>;
+}
+
+const crusadesOf = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'crusades', () => ({ next: 1, all: [] as Crusade[] }));
+/** Cities whose first conquest he has been rewarded for. */
+export const firstsOf = (player: Player) => player.slice('crusades', () => ({ firsts: [] as number[] })).firsts;
+
+function record(server: GameServer, player: Player, crusade: Crusade) {
+  return {
+    crusadeCityUid: crusade.uid,
+    cityId: crusade.city,
+    startTime: crusade.start,
+    createTime: crusade.created,
+    slogan: crusade.slogan,
+    responseNum: Object.values(crusade.answers).filter(({ status }) => status === JOINED).length,
+    responseStatus: crusade.answers[player.uid]?.status ?? 0,
+    crusadeResult: Number(crusade.won),
+    battleEndTime: crusade.ended,
+    callCollTime: crusade.called,
+    factionJobId: crusade.job,
+    playerName: nameOf(server, crusade.leader),
+  };
+}
+
+const list = ({ server, player }: Context, legion: Legion) => ({
+  crusadeCityInfos: crusadesOf(server, legion).all.map((crusade) => record(server, player, crusade)),
+  firstCityIds: firstsOf(player),
+});
+
+onGreeting((context, legion) => context.push('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', list(context, legion)));
+on('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', (_request, context) => {
+  const legion = legionByUid(context.server, membership(context.player).legion);
+  return legion ? list(context, legion) : {};
+});
+
+function tell(server: GameServer, legion: Legion, crusade: Crusade): void {
+  tellLegion(server, legion, (context) =>
+    context.push('ProtoFactionCrusadeCity_CrusadeUpdateReq', {
+      crusadeCityInfo: record(server, context.player, crusade),
+    }),
+  );
+}
+
+function callTo(context: Context, legion: Legion, { city, start }: Crusade, line: number): void {
+  callLegion(context, legion, line, [city, legion.uid, start], [cityRow(city).name]);
+}
+
+function find(context: Context, uid: bigint): [Legion, Crusade] {
+  const legion = needLegion(context);
+  const crusade = crusadesOf(context.server, legion).all.find((one) => one.uid === Number(uid));
+  need(crusade);
+  return [legion, crusade];
+}
+
+// Planning
+
+on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context, 'Crusade');
+  const own = crusadesOf(server, legion);
+  const city = cityById(server, cityId);
+  const start = Number(startTime);
+  need(city && cityRow(cityId).cityType > HIGHEST_GRADE && clearedCities(player) >= cityRow(cityId).preCity);
+  const today = own.all.filter(({ created }) => gameDay(created) === gameDay(now));
+  need(today.length < numberSetting(Setting.CRUSADES_A_DAY), Text.NO_CRUSADES_LEFT);
+  need(legion.level >= cityRow(cityId).factionlv, Text.LEGION_LEVEL_TOO_LOW);
+  need(start > now && start % HOUR === 0 && start < now + 2 * 24 * HOUR, Text.HOUR_IS_OVER);
+  const length = numberSetting(Setting.CRUSADE_SECONDS);
+  const isPlanned = own.all.some((one) => one.city === cityId && one.start + length > now);
+  need(!isPlanned && hasRoom(bookedHours(city.crusades, length), start, length), Text.NO_FREE_HOUR);
+  const crusade: Crusade = {
+    uid: legion.uid * 100_000 + own.next++,
+    city: cityId,
+    start,
+    created: Math.floor(now),
+    slogan: slogan.trim().slice(0, SLOGAN_LENGTH),
+    leader: player.uid,
+    job: legion.members[player.uid].job,
+    answers: { [player.uid]: { status: JOINED, time: Math.floor(now) } },
+    called: 0,
+    ended: 0,
+    won: false,
+    log: [],
+    results: {},
+  };
+  // Lords follow whoever leads them.
+  for (const uid of Object.keys(legion.members).map(Number))
+    if (isLord(uid) && Math.random() < LORDS_JOIN) crusade.answers[uid] = { status: JOINED, time: Math.floor(now) };
+  own.all = [...own.all.slice(1 - MOST_KEPT), crusade];
+  city.crusades[start] = legion.uid;
+  tellCity(server, city);
+  tell(server, legion, crusade);
+  callTo(context, legion, crusade, PLANNED);
+});
+
+on('ProtoFactionCrusadeCity_CrusadeResponseReq', ({ crusadeCityUid, status }, context) => {
+  const [legion, crusade] = find(context, crusadeCityUid);
+  need((status === JOINED || status === IGNORED) && !crusade.ended && context.now < crusade.start);
+  crusade.answers[context.player.uid] = { status, time: Math.floor(context.now) };
+  tell(context.server, legion, crusade);
+});
+
+/** Calls the members again while it fights. */
+on('ProtoFactionCrusadeCity_CrusadeCallReq', ({ crusadeCityUid }, context) => {
+  const { now } = context;
+  needLegion(context, 'Crusade');
+  const [legion, crusade] = find(context, crusadeCityUid);
+  need(!crusade.ended && now >= crusade.start && now >= crusade.called + numberSetting(Setting.CRUSADE_CALL_PAUSE));
+  crusade.called = Math.floor(now);
+  tell(context.server, legion, crusade);
+  callTo(context, legion, crusade, CALLED);
+});
+
+on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) => {
+  const { server, player } = context;
+  const [, crusade] = find(context, crusadeCityUid);
+  const of = (uid: number | string) => ({
+    crusadeCityUid: crusade.uid,
+    cityId: crusade.city,
+    playerUid: BigInt(uid),
+    playerName: nameOf(server, Number(uid)),
+  });
+  return {
+    crusadeCityInfos: record(server, player, crusade),
+    responseCrusadeInfo: Object.entries(crusade.answers)
+      .filter(([, { status }]) => status === JOINED)
+      .map(([uid, { time }]) => ({ ...of(uid), responseTime: time })),
+    crusadeCityBattleInfo: crusade.log.map((entry) => ({
+      ...of(entry.player),
+      languageId: entry.text,
+      armyName: entry.army,
+      armyNum: entry.count,
+      battleTime: entry.time,
+    })),
+    crusadeCityBattleResultInfo: Object.entries(crusade.results).map(([uid, { kills, revivals }]) => ({
+      ...of(uid),
+      killArmyNum: kills,
+      reviveTimes: revivals,
+    })),
+  };
+});
+
+// The battle: whoever has joined comes with his own heroes, and groups of the legion help.
+
+const fieldOf = (server: GameServer, city: City) => {
+  const legion = legionByUid(server, city.attacker);
+  const crusade =
+    legion && crusadesOf(server, legion).all.find((one) => one.city === city.id && one.begun && !one.ended);
+  return legion && crusade ? { legion, crusade } : null;
+};
+
+const resultOf = ({ results }: Crusade, player: number) => (results[player] ??= { kills: 0, revivals: 0 });
+
+function write(server: GameServer, crusade: Crusade, text: number, player: number, army = ''): void {
+  const time = Math.floor(server.now);
+  const last = crusade.log.at(-1);
+  if (last?.text === text && last.player === player) {
+    last.count++;
+    last.time = time;
+  } else crusade.log.push({ text, player, army, count: 1, time });
+}
+
+function begin(server: GameServer, legion: Legion, crusade: Crusade, city: City): void {
+  crusade.begun = true;
+  city.garrison = cityRow(city.id).defNum;
+  beginWar(server, city, legion.uid);
+  city.until = Math.floor(server.now + numberSetting(Setting.CRUSADE_BATTLE_SECONDS));
+  for (const uid of Object.keys(crusade.answers).map(Number)) {
+    const player = server.playerByUid(uid);
+    if (!player || crusade.answers[uid].status !== JOINED || !legion.members[uid]) continue;
+    resultOf(crusade, uid);
+    write(server, crusade, ARRIVED, uid);
+    arrive(server, city, legion, { player: uid, group: 0, side: Side.ATTACK, power: attributes(player)[POWER] });
+  }
+  tell(server, legion, crusade);
+}
+
+/** How often a player has revived his groups there. */
+function revivalsOf(server: GameServer, city: City, uid: number): number {
+  const player = server.playerByUid(uid);
+  const own = player ? Object.values(groupsOf(player).all) : [];
+  return own
+    .filter(({ state, place }) => state === HeroState.CITY_WAR && place[0] === city.id)
+    .reduce((sum, { place: [, revived] }) => sum + revived, 0);
+}
+
+onDuel((server, city, loser, winner) => {
+  const crusade = isNormal(city.id) ? null : fieldOf(server, city)?.crusade;
+  if (!crusade) return;
+  for (const { player } of [loser, winner]) {
+    if (!player) continue;
+    const result = resultOf(crusade, player);
+    result.revivals = Math.max(result.revivals, revivalsOf(server, city, player));
+  }
+  if (winner.player) {
+    resultOf(crusade, winner.player).kills++;
+    write(server, crusade, BEATEN, winner.player, loser.name);
+  }
+  if (loser.player) write(server, crusade, FALLEN, loser.player);
+});
+
+function end(server: GameServer, legion: Legion, crusade: Crusade, city: City, won: boolean): void {
+  const [best] = Object.entries(crusade.results).sort(([, a], [, b]) => b.kills - a.kills);
+  crusade.won = won;
+  crusade.ended = Math.floor(server.now);
+  if (won) city.freed = { legion: legion.uid, player: Number(best?.[0] ?? crusade.leader), rewarded: [] };
+  tell(server, legion, crusade);
+}
+
+onCity({
+  ended(server, city, { attacker, taken }) {
+    if (isNormal(city.id)) return;
+    const field = fieldOf(server, { ...city, attacker });
+    // It is free now, but nobody's.
+    city.owner = 0;
+    if (field) end(server, field.legion, field.crusade, city, taken);
+  },
+});
+
+everySecond((server) => {
+  const { now } = server;
+  const held = numberSetting(Setting.CRUSADE_SECONDS);
+  for (const city of everyCity(server))
+    for (const [start, uid] of Object.entries(city.crusades)) {
+      const legion = legionByUid(server, uid);
+      const crusade =
+        legion && crusadesOf(server, legion).all.find((one) => one.start === Number(start) && one.city === city.id);
+      if (legion && now < Number(start) + held) {
+        if (crusade && now >= crusade.start && !crusade.begun) begin(server, legion, crusade, city);
+        continue;
+      }
+      // The city belongs to nobody again.
+      if (isAtWar(city) && city.attacker === uid) endWar(server, city, false);
+      if (legion && crusade && !crusade.ended) end(server, legion, crusade, city, false);
+      delete city.crusades[start];
+      if (city.freed?.legion === uid) city.freed = null;
+      tellCity(server, city);
+    }
+});
+
+/** Whoever belongs to the legion that has freed the city is rewarded once; from the land also who has freed it and left. */
+on('ProtoFaction_FactionGetCityResetAwardReq', ({ cityId }, context) => {
+  const { server, player } = context;
+  need(row('CITY', cityId));
+  if (isNormal(cityId)) {
+    const { freed } = cityById(server, cityId)!;
+    const isHis = freed?.player === player.uid || freed?.legion === (legionOf(context)?.uid ?? -1);
+    need(freed && isHis && !freed.rewarded.includes(player.uid));
+    freed.rewarded.push(player.uid);
+    give(context, cityRow(cityId).rewards_first);
+    return { cityId };
+  }
+  const legion = needLegion(context);
+  const city = cityById(server, cityId);
+  const template = row('CITY', cityId);
+  need(city?.freed && template && city.freed.legion === legion.uid && !city.freed.rewarded.includes(player.uid));
+  const firsts = firstsOf(player);
+  const isFirst = !firsts.includes(cityId);
+  city.freed.rewarded.push(player.uid);
+  if (isFirst) firsts.push(cityId);
+  give(context, withHoliday(context, [template.award, isFirst ? template.rewards_first : ''].filter(Boolean).join()));
+  context.pushAfter('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', list(context, legion));
+  return { cityId };
+});

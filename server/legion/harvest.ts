@@ -1,0 +1,114 @@
+import { HOUR } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { hourlyYield } from '../../src/legion/rules';
+import { chargesSince } from '../../src/worldmap/cityRules';
+import { citiesOf, type City, cityRow, dominion, isNormal, stockOf, takeStock } from '../cities/cities';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { on } from '../core/handlers';
+import { type Legion, needLegion, onGreeting, onLegionInfo } from './legions';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give, together } from '../player/rewards';
+import { specialtyOf } from '../cities/specialties';
+import { numberSetting, row, table } from '../core/tables';
+
+/** Something of the level's finds turns up in this part of the hours. */
+const FIND_AN_HOUR = 0.25;
+
+/** Each member levies for himself what has gathered since he came or levied last. */
+const lastOf = ({ player }: Context, legion: Legion) =>
+  player.slice('harvest', () => ({ time: legion.members[player.uid].joined }));
+
+const isSeason = ({ server, now }: Context) => !!server.season && now < server.season.end;
+
+function state(context: Context, legion: Legion, rewardStr = '') {
+  const { time } = lastOf(context, legion);
+  return {
+    infos: citiesOf(context.server, legion.uid).map(({ id }) => ({
+      cityId: id,
+      lastLevyTime: isSeason(context) ? lastIn(context, legion, id) : time,
+    })),
+    time,
+    rewardStr,
+  };
+}
+
+// In a season every city has a stock of its own, of which each harvest takes a part
+
+const OF_A_HARVEST = 3;
+const harvested = (player: Player) => player.slice<Record<string, number>>('cityHarvests', () => ({}));
+const lastIn = ({ player }: Context, legion: Legion, city: number) =>
+  Math.max(harvested(player)[city] ?? 0, legion.members[player.uid].joined);
+
+function harvestOf(context: Context, legion: Legion, city: City): string {
+  const { server, player, now } = context;
+  const { collectionTime, collection, maxRes } = cityRow(city.id);
+  const last = lastIn(context, legion, city.id);
+  const charges = chargesSince(last, now, collectionTime, collection);
+  const share = Math.min(stockOf(city, now), charges * OF_A_HARVEST);
+  if (!share) return '';
+  harvested(player)[city.id] = Math.floor(charges < collection ? last + charges * collectionTime : now);
+  takeStock(server, city, share);
+  const job = legion.members[player.uid].job as 1;
+  const bonuses = new Map(
+    splitList(row('FACTION_FAME', legion.fame)?.[`LegionLevy${job}`]).map(
+      (pair) => pair.split(':').map(Number) as [number, number],
+    ),
+  );
+  return splitList(maxRes)
+    .map((entry) => entry.split(':').map(Number))
+    .map(([type, id, count]) => {
+      const bonus = bonuses.get(id) ?? 0;
+      return [type, id, Math.floor((count * share * (10_000 + bonus)) / 1_000_000)].join(':');
+    })
+    .join(',');
+}
+
+onGreeting((context, legion) => context.push('ProtoFaction_FactionHarvestReq', state(context, legion)));
+
+on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context);
+  if (isSeason(context)) {
+    const cities = citiesOf(server, legion.uid).filter(({ id }) => !cityId || id === cityId);
+    const stocks = cities.map((city) => harvestOf(context, legion, city)).filter(Boolean);
+    need(stocks.length);
+    const gained = together(stocks);
+    give(context, gained);
+    return state(context, legion, gained);
+  }
+  const own = lastOf(context, legion);
+  const points = dominion(server, legion.uid);
+  const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp }) => points >= exp);
+  const gathered = Math.min(now - own.time, numberSetting(Setting.MAX_HOUR));
+  need(level && gathered >= numberSetting(Setting.LOW_HOUR));
+  const hours = Math.floor(gathered / HOUR);
+  const job = legion.members[player.uid].job;
+  const bonus = row('FACTION_FAME', legion.fame)?.[`LegionLevyPeace${job}`] ?? 0;
+  const finds = [...table('RATE_BOX').values()].filter(({ box }) => box === level.pro_reward);
+  const found = Array.from({ length: hours }, () =>
+    Math.random() < FIND_AN_HOUR ? (finds[Math.floor(Math.random() * finds.length)]?.item ?? '') : '',
+  ).filter(Boolean);
+  const rewards = together([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...found]);
+  own.time = Math.floor(now);
+  give(context, rewards);
+  return state(context, legion, rewards);
+});
+
+// Once a day each member gets of what the legion's cities are known for
+
+onLegionInfo(({ player, now }) => ({ specialtyBox: daily(player, now).specialties ?? 0 }));
+
+on('ProtoFaction_FactionGetSpecialtyBoxReq', (_request, context) => {
+  const { server, player, now } = context;
+  const cities = citiesOf(server, needLegion(context).uid).filter(({ id }) => isNormal(id));
+  const today = daily(player, now);
+  need(cities.length && !today.specialties);
+  today.specialties = 1;
+  const goods = cities.map(({ id }) => specialtyOf(id, now));
+  const rewardStr = together(goods.map(({ itemId, itemNum }) => `3:${itemId}:${itemNum}`));
+  give(context, rewardStr);
+  return { rewardStr };
+});

@@ -1,0 +1,398 @@
+import { cleanName } from '../../src/core/cleanName';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { exitPause, Job, MOST_APPLICATIONS, NAME_LENGTH, NAME_PRICE, TAG_LENGTH } from '../../src/legion/rules';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { Reply } from '../../src/proto/Proto';
+import { attributes, change, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { isOpen } from '../player/functions';
+import { court } from '../court/court';
+import { OWN_REALM } from '../field/realms';
+import type { GameServer } from '../core/GameServer';
+import { on, onGone, onLogin } from '../core/handlers';
+import { teamPower } from '../heroes/heroes';
+import {
+  enter,
+  everyLegion,
+  found,
+  greet,
+  isFree,
+  isFull,
+  leaderOf,
+  leave,
+  type Legion,
+  legionByUid,
+  legionInfo,
+  legionOf,
+  legionPowers,
+  membership,
+  needLegion,
+  onGreeting,
+  onLegionInfo,
+  tellLegion,
+} from './legions';
+import type { Player } from '../core/Player';
+import { earnPrestige, prestigeOf } from './prestige';
+import { profile } from '../player/profile';
+import { reach } from '../core/reach';
+import { need, refuse } from '../core/Refusal';
+import { ITEM, onItemType, owned, pay } from '../player/rewards';
+import { POWER, type Ranked } from '../core/Standings';
+import { clearedCities } from '../campaign/campaign';
+import { tellPrestige } from './legionPrestige';
+import { numberSetting, row, setting } from '../core/tables';
+
+const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
+const NAME_TAKEN = 601940;
+const FULL = 601941;
+
+const clock = ({ now }: { now: number }) => Math.floor(now);
+
+// What the client knows of legions
+
+onLegionInfo(({ server, player }, legion) => ({
+  factionUid: legion.uid,
+  name: legion.name,
+  lv: legion.level,
+  exp: legion.exp,
+  membersNum: Object.keys(legion.members).length,
+  myJobTitle: legion.members[player.uid].job,
+  joinFactionTime: legion.members[player.uid].joined,
+  notice: legion.notice,
+  factionIconId: Number(legion.flag.split(':')[0]),
+  factionIconName: legion.tag,
+  iconStr: legion.flag,
+  exploit: owned(player, MERIT),
+  fame: legion.fame,
+  rank: rankOf(server, legion),
+  pageStatus: Number(membership(player).welcomed === legion.uid),
+}));
+
+/** Among all legions, by power. */
+export function rankOf(server: GameServer, { uid }: Legion): number {
+  const powers = legionPowers(server);
+  return 1 + Object.values(powers).filter((power) => power > powers[uid]).length;
+}
+
+function ownInfo(context: Context) {
+  const legion = legionOf(context);
+  return { info: legion ? legionInfo(context, legion) : {}, leaveNum: membership(context.player).left };
+}
+
+/** Each member hears what has changed in his legion's record. */
+export function tellInfo(server: GameServer, legion: Legion): void {
+  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
+}
+
+onLogin((context) => {
+  greet(context);
+  // How long the next legion makes him wait depends on how often he has left one.
+  if (!legionOf(context) && membership(context.player).left)
+    context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context));
+});
+onGreeting((context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
+on('ProtoFaction_FactionGetInfoReq', (_request, context) => ownInfo(context));
+
+function simpleInfo(server: GameServer, legion: Legion): Init<Messages['ProtoFaction.FactionSimpleInfo']> {
+  const leader = leaderOf(legion);
+  return {
+    factionName: legion.name,
+    factionIconId: Number(legion.flag.split(':')[0]),
+    factionIconName: legion.tag,
+    factionTotalPower: legionPowers(server)[legion.uid],
+    factionFlag: legion.flag,
+    factionLeaderUid: leader,
+    factionLeaderName: nameOf(server, leader),
+    serverId: OWN_REALM,
+    king: court(server).legion === legion.uid,
+  };
+}
+
+const allLegions = (server: GameServer) => ({
+  factionSimpleInfoMap: Object.fromEntries(
+    everyLegion(server).map((legion) => [legion.uid, simpleInfo(server, legion)]),
+  ),
+});
+
+on('ProtoFaction_FactionGetFactionSimpleInfoReq', (_request, { server }) => allLegions(server));
+
+/** A legion has been founded, renamed, or flies another flag: its name stands on everybody's maps and lists. */
+export function tellEverybody(server: GameServer): void {
+  const body = allLegions(server);
+  for (const line of server.everyone) if (line.player) line.push('ProtoFaction_FactionGetFactionSimpleInfoReq', body);
+}
+
+export const nameOf = (server: GameServer, uid: number): string => {
+  const lord = server.playerByUid(uid);
+  return lord ? profile(lord).name : '';
+};
+
+interface Lord {
+  playerName: string;
+  titleStr: string;
+  playerLv: number;
+  playerMaxPower: number;
+}
+
+/** How lists show a lord. */
+function lordOf(ranked: Ranked | undefined): Lord {
+  const shown = ranked?.shown as Init<Messages['ProtoActivity.TemplateRank']> | undefined;
+  return {
+    playerName: shown?.param?.split(':')[0] ?? '',
+    titleStr: `${shown?.icon}:${shown?.headFrame}`,
+    playerLv: shown?.lv ?? 1,
+    playerMaxPower: ranked?.score[0] ?? 0,
+  };
+}
+
+function memberList(server: GameServer, legion: Legion): Init<Reply<'ProtoFaction_FactionGetMemberReq'>> {
+  const lords = server.standings.among(POWER, Object.keys(legion.members).map(Number));
+  const online = new Set([...server.everyone].map(({ player }) => player?.uid));
+  const prestige = prestigeOf(server, legion).members;
+  return {
+    members: Object.entries(legion.members).map(([key, member]) => {
+      const uid = Number(key);
+      return {
+        ...lordOf(lords.get(uid)),
+        playerUid: uid,
+        playerJob: member.job,
+        playerJobType: member.kind,
+        playerJobSite: member.site,
+        playerContribution: member.contribution,
+        lastOperationTime: member.seen,
+        loginStatus: Number(online.has(uid)),
+        maxCityId: clearedCities(server.playerByUid(uid)!),
+        thisWeek: prestige[uid]?.now ?? 0,
+        lastWeek: prestige[uid]?.last ?? 0,
+      };
+    }),
+  };
+}
+
+export function tellMembers(server: GameServer, legion: Legion): void {
+  const body = memberList(server, legion);
+  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetMemberReq', body));
+}
+
+// An empty list would mean that the player has just left his legion.
+on('ProtoFaction_FactionGetMemberReq', (_request, context) =>
+  memberList(context.server, legionOf(context) ?? refuse(0)),
+);
+
+const wasSeen = (context: Context) => {
+  const member = legionOf(context)?.members[context.player.uid];
+  if (member) member.seen = clock(context);
+};
+onLogin(wasSeen);
+onGone(wasSeen);
+
+// Joining
+
+function listRow(context: Context, legion: Legion): Init<Messages['ProtoFaction.FactionListInfo']> {
+  return {
+    factionUid: legion.uid,
+    factionName: legion.name,
+    factionLv: legion.level,
+    leaderName: nameOf(context.server, leaderOf(legion)),
+    factionNum: Object.keys(legion.members).length,
+    applyOrNot: Number(!!legion.applicants[context.player.uid]),
+    limitLv: legion.entry.level,
+    limitPower: legion.entry.power,
+    approve: Number(legion.entry.approval),
+    iconId: Number(legion.flag.split(':')[0]),
+    iconTitle: legion.tag,
+    iconStr: legion.flag,
+    factionFame: legion.fame,
+  };
+}
+
+on('ProtoFaction_FactionGetListReq', (_request, context) => {
+  const powers = legionPowers(context.server);
+  return {
+    factions: everyLegion(context.server)
+      .sort((a, b) => b.level - a.level || powers[b.uid] - powers[a.uid] || a.uid - b.uid)
+      .map((legion) => listRow(context, legion)),
+  };
+});
+
+export function admit(server: GameServer, legion: Legion, player: Player): void {
+  enter(server, legion, player);
+  reach(server, player, greet);
+  tellMembers(server, legion);
+  tellInfo(server, legion);
+}
+
+on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
+  const { server, player } = context;
+  const legion = legionByUid(server, factionUid);
+  need(legion && !legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
+  const { level, power, approval } = legion.entry;
+  if (!state) {
+    delete legion.applicants[player.uid];
+    tellApplicants(server, legion);
+  } else if (membership(player).freeAt <= server.now) {
+    need(attributes(player)[LEVEL] >= level && teamPower(player) >= power);
+    need(!isFull(legion), FULL);
+    const open = everyLegion(server).filter(({ applicants }) => applicants[player.uid]).length;
+    need(open < MOST_APPLICATIONS, Text.TOO_MANY_APPLICATIONS);
+    if (approval) legion.applicants[player.uid] = clock(context);
+    else admit(server, legion, player);
+    tellApplicants(server, legion);
+  }
+  return { time: membership(player).freeAt, message: listRow(context, legion) };
+});
+
+const FLAG = /^(\d+):(\d+):(#[\da-f]{6})$/i;
+
+/** Signs that only the king's legion may fly are none of the ordinary ones. */
+export function needFlag(flag: string): void {
+  const [, background, sign] = FLAG.exec(flag) ?? [];
+  need(
+    setting(Setting.LEGION_FLAGS)
+      .split(',')
+      .some((entry) => entry.split(':')[0] === background) && setting(Setting.LEGION_SIGNS).split(':').includes(sign),
+  );
+}
+
+/** The name and the letters as they may stand on everybody's screen. */
+export function needName(server: GameServer, typed: string, letters: string, own = 0): { name: string; tag: string } {
+  const name = cleanName(typed).replace(/\s/g, '');
+  const tag = letters.toUpperCase();
+  need(name.length >= NAME_LENGTH.min && name.length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
+  need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), Text.LEGION_NAME_LENGTH);
+  need(isFree(server, { name, tag }, own), NAME_TAKEN);
+  return { name, tag };
+}
+
+on('ProtoFaction_FactionCreateReq', (request, context) => {
+  const { server, player } = context;
+  need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
+  need(row('VIP', attributes(player)[VIP_LEVEL])?.createFactionValid === 1);
+  const named = needName(server, request.name, request.iconName);
+  needFlag(request.iconStr);
+  pay(context, `${ITEM}:${GOLD}:${NAME_PRICE}`);
+  const legion = found(server, player, { ...named, flag: request.iconStr });
+  greet(context);
+  tellEverybody(server);
+  return { info: legionInfo(context, legion) };
+});
+
+on('ProtoFaction_FactionShowJoinInfoReq', (_request, context) => ({
+  power: legionPowers(context.server)[needLegion(context).uid],
+}));
+
+on('ProtoFaction_FactionCloseJoinInfoReq', (_request, context) => {
+  membership(context.player).welcomed = needLegion(context).uid;
+});
+
+// Applications
+
+function applicants(server: GameServer, { applicants: waiting, entry }: Legion) {
+  const lords = server.standings.among(POWER, Object.keys(waiting).map(Number));
+  return {
+    applys: Object.keys(waiting).map((uid) => ({ ...lordOf(lords.get(Number(uid))), playerUid: Number(uid) })),
+    limitLv: entry.level,
+    limitPower: entry.power,
+    approve: Number(entry.approval),
+  };
+}
+
+function tellApplicants(server: GameServer, legion: Legion): void {
+  const body = applicants(server, legion);
+  tellLegion(server, legion, (context) => {
+    if (row('FACTION_JOB', legion.members[context.player.uid].job)?.allowjoin)
+      context.push('ProtoFaction_FactionGetApplyListReq', body);
+  });
+}
+
+on('ProtoFaction_FactionGetApplyListReq', (_request, context) =>
+  applicants(context.server, needLegion(context, 'allowjoin')),
+);
+
+on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
+  const { server } = context;
+  const legion = needLegion(context, 'allowjoin');
+  const lord = server.playerByUid(Number(playerUid));
+  need(lord && legion.applicants[lord.uid]);
+  need(!result || !isFull(legion), FULL);
+  delete legion.applicants[lord.uid];
+  if (result) admit(server, legion, lord);
+  tellApplicants(server, legion);
+});
+
+on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context) => {
+  const legion = needLegion(context, 'allowjoin');
+  legion.entry = { level: limitLv, power: Number(limitPower), approval: approve === 1 };
+  tellApplicants(context.server, legion);
+});
+
+// Leaving
+
+function lose(server: GameServer, legion: Legion, player: Player): void {
+  leave(server, legion, player);
+  if (legionByUid(server, legion.uid)) {
+    tellMembers(server, legion);
+    tellInfo(server, legion);
+  } else {
+    tellEverybody(server);
+  }
+}
+
+on('ProtoFaction_FactionExitReq', (_request, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context);
+  const { job, joined } = legion.members[player.uid];
+  const earliest = joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
+  if (earliest > now) return { time: earliest };
+  need(job !== Job.LEADER || Object.keys(legion.members).length === 1, Text.HAND_OVER_FIRST);
+  lose(server, legion, player);
+  const own = membership(player);
+  own.freeAt = clock(context) + exitPause(setting(Setting.LEGION_EXIT_PAUSES), own.left++);
+  context.pushAfter('ProtoFaction_FactionGetInfoReq', ownInfo(context));
+});
+
+on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context, 'kick');
+  const member = legion.members[String(playerUid)];
+  need(member && member.job > legion.members[player.uid].job);
+  const earliest = member.joined + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP);
+  if (earliest > now) return { time: earliest, playerUid };
+  const lord = server.playerByUid(Number(playerUid))!;
+  lose(server, legion, lord);
+  // A list without him says that he is out.
+  reach(server, lord, (own) => own.push('ProtoFaction_FactionGetMemberReq', memberList(server, legion)));
+  return { playerUid };
+});
+
+// What a member brings
+
+/** Legion experience that one member can bring in a day. */
+const EXPERIENCE_A_DAY = 1000;
+
+const stillToday = ({ player, now }: Context) => EXPERIENCE_A_DAY - (daily(player, now).legionExperience ?? 0);
+onLegionInfo((context) => ({ remainExp: stillToday(context) }));
+
+onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
+  const { server, player, now } = context;
+  const legion = legionOf(context);
+  if (id !== GameDataConfig.RESOURCE_ID_LEGION_EXP) {
+    change(context, id, count);
+    if (legion && id === MERIT) legion.members[player.uid].contribution += count;
+    if (legion && id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE) {
+      earnPrestige(server, legion, count, player.uid);
+      tellPrestige(server, legion);
+    }
+  } else if (legion) {
+    const gained = Math.min(count, stillToday(context));
+    const today = daily(player, now);
+    today.legionExperience = (today.legionExperience ?? 0) + gained;
+    legion.exp += gained;
+    tellInfo(server, legion);
+  }
+});

@@ -1,0 +1,294 @@
+import type { BattleSetup } from '../../src/battle/sim/types';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { bestBox, BOXES } from '../../src/legion/boss/bossRules';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { withHoliday } from '../activities/holiday';
+import { ofWeek, weekStart } from '../core/weekly';
+import { useAttempts } from '../modes/attempts';
+import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
+import { needTeam } from '../battle/bans';
+import { fightOut, onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { councilSweeps } from '../modes/council';
+import { gameDay } from '../core/daily';
+import { countDeed, Deed } from '../tasks/deeds';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on, onGone } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { type Legion, legionByUid, legionOf, needLegion, tellLegion } from './legions';
+import { payLegions, playersOf, PRIZES, sendShare, UNCLAIMED } from './legionShares';
+import { lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { fairPower } from '../player/powers';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give, together } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { numberSetting, type Row, table } from '../core/tables';
+import { teams } from '../heroes/teams';
+
+const TYPE = BattleType.COMBAT_TYPE_LEGION_BOSS;
+const ALL_READY = 2;
+/** So many members double what a boss can bear. */
+const MEMBERS = 18;
+const RANKED = 50;
+const THIRD_OF_A_DAY = 8 * 3600;
+const LORD_FIGHTS = 0.35;
+const MAP = 3;
+
+/** What a legion has done to the bosses of this week. */
+interface Hunt {
+  boss: number;
+  /** Victories that the boss can bear, and what he has borne. */
+  life: number;
+  hurt: number;
+  day: number;
+  killed: number;
+  injuries: Record<string, { day: number; today: number; week: number }>;
+}
+type Hunts = Record<string, Hunt>;
+
+const bosses = (): Row<'FACTION_BOSS'>[] => [...table('FACTION_BOSS').values()].filter(({ show }) => show === 1);
+const share = ({ hurt, life }: Hunt) => Math.min(1, hurt / life);
+const byProgress = (all: Hunts) => (a: string, b: string) =>
+  all[b].boss - all[a].boss || share(all[b]) - share(all[a]) || Number(a) - Number(b);
+
+/** Boxes of one boss that stand open now. */
+const reached = (hunt: Hunt, boss: number) =>
+  boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : bestBox(100 * share(hunt));
+
+const boxesOf = (player: Player, week: number) => {
+  const own = player.slice('bossBoxes', () => ({ week: 0, drawn: {} as Record<string, number[]> }));
+  if (own.week !== week) {
+    own.week = week;
+    own.drawn = {};
+  }
+  return own.drawn;
+};
+
+const waiting = (hunt: Hunt, drawn: Record<string, number[]>, boss: number) =>
+  BOXES.filter((site) => site <= reached(hunt, boss) && !drawn[boss]?.includes(site));
+
+function settle(server: GameServer, last: Hunts): void {
+  const lastWeek = weekStart(weekStart(server.now) - 1);
+  for (const [uid, hunt] of Object.entries(last)) {
+    const legion = legionByUid(server, Number(uid));
+    for (const player of legion ? playersOf(server, legion) : []) {
+      const drawn = boxesOf(player, lastWeek);
+      const left = bosses().flatMap((boss, i) => waiting(hunt, drawn, i).map((site) => boss[`reward${site}`]));
+      sendShare(server, player, UNCLAIMED, "Chests of the legion's boss", together(left));
+    }
+  }
+  payLegions(server, Object.keys(last).sort(byProgress(last)).map(Number), PRIZES.boss, 'legions by their boss');
+}
+
+const hunts = (server: GameServer): Hunts => ofWeek(server, 'bossHunts', (): Hunts => ({}), settle);
+everySecond((server) => void hunts(server));
+
+const lifeOf = ({ members }: Legion, boss: number) =>
+  (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(members).length / MEMBERS);
+
+function huntOf(server: GameServer, legion: Legion): Hunt {
+  const day = gameDay(server.now);
+  const hunt = (hunts(server)[legion.uid] ??= {
+    boss: 0,
+    life: lifeOf(legion, 0),
+    hurt: 0,
+    day,
+    killed: 0,
+    injuries: {},
+  });
+  if (hunt.day !== day) {
+    hunt.day = day;
+    hunt.killed = 0;
+  }
+  return hunt;
+}
+
+const isOver = (hunt: Hunt) => share(hunt) === 1;
+const canBeFought = (hunt: Hunt) => !isOver(hunt) && hunt.killed < numberSetting(Setting.BOSSES_A_DAY);
+
+// What members know
+
+function info({ server, player }: Context, legion: Legion) {
+  const hunt = huntOf(server, legion);
+  const drawn = boxesOf(player, weekStart(server.now));
+  return {
+    instId: hunt.boss,
+    reward: Object.entries(drawn)
+      .map(([boss, sites]) => `${boss}_${sites.join(',')}`)
+      .join(':'),
+    ratio: share(hunt),
+    bossInstanceData: bosses().map(({ name, heroId, drop }, instanceId) => ({
+      instanceId,
+      name,
+      leader: heroId,
+      dropItem: drop,
+    })),
+    battle: canBeFought(hunt),
+    clearanceTimes: hunt.killed,
+  };
+}
+
+/** Who has the window of the bosses open. */
+const watching = new WeakSet<Player>();
+
+/** Watchers see every blow, the others what opens a box or ends a boss. */
+function tell(server: GameServer, legion: Legion, isNews: boolean): void {
+  tellLegion(server, legion, (context) => {
+    if (isNews || watching.has(context.player))
+      context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', info(context, legion));
+  });
+}
+
+on('ProtoFactionBoss_FactionBossGetMainInfoReq', ({ enterInterface }, context) => {
+  const legion = needLegion(context);
+  if (enterInterface) watching.add(context.player);
+  return info(context, legion);
+});
+on('ProtoFactionBoss_FactionBossExitInterfaceReq', (_request, { player }) => void watching.delete(player));
+onGone(({ player }) => void watching.delete(player));
+
+on('ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq', (_request, { server }) => {
+  const all = hunts(server);
+  return {
+    infos: Object.keys(all)
+      .filter((uid) => all[uid].boss + all[uid].hurt > 0 && legionByUid(server, Number(uid)))
+      .sort(byProgress(all))
+      .slice(0, RANKED)
+      .map((uid) => ({
+        instId: all[uid].boss,
+        factionUid: Number(uid),
+        name: legionByUid(server, Number(uid))!.name,
+        ratio: share(all[uid]),
+      })),
+  };
+});
+
+on('ProtoFactionBoss_FactionBossGetInjuryRankInfoReq', (_request, context) => {
+  const { server } = context;
+  const { injuries } = huntOf(server, needLegion(context));
+  const today = gameDay(server.now);
+  return {
+    infos: Object.entries(injuries)
+      .flatMap(([uid, { day, today: ofDay, week }]) => {
+        const player = server.playerByUid(Number(uid));
+        if (!player) return [];
+        const { name: playerName, icon: photo } = profile(player);
+        return { photo, playerName, playerUid: player.uid, dayInjury: day === today ? ofDay : 0, weekInjury: week };
+      })
+      .sort((a, b) => b.weekInjury - a.weekInjury),
+  };
+});
+
+// Fights
+
+/** `part` of a victory. */
+function strike(server: GameServer, legion: Legion, uid: number, part: number, injury: number): void {
+  const hunt = huntOf(server, legion);
+  const before = reached(hunt, hunt.boss);
+  const today = gameDay(server.now);
+  const own = (hunt.injuries[uid] ??= { day: today, today: 0, week: 0 });
+  if (own.day !== today) {
+    own.day = today;
+    own.today = 0;
+  }
+  own.today += injury;
+  own.week += injury;
+  hunt.hurt = Math.min(hunt.life, hunt.hurt + part);
+  const boss = hunt.boss;
+  if (isOver(hunt)) {
+    hunt.killed++;
+    if (bosses()[boss + 1]) Object.assign(hunt, { boss: boss + 1, hurt: 0, life: lifeOf(legion, boss + 1) });
+  }
+  tell(server, legion, hunt.boss !== boss || reached(hunt, boss) !== before);
+}
+
+/** The saved team attacks at once; what its battle looks like and how it ended. */
+function attack(context: Context, instId: number): { setup: BattleSetup; star: number; drop: string } {
+  const { server, player } = context;
+  const legion = needLegion(context);
+  const hunt = huntOf(server, legion);
+  const boss = bosses()[instId];
+  need(isOpen(player, FunctionManageIdx.LEGION_BOSS) && boss && instId === hunt.boss && canBeFought(hunt));
+  needTeam(player, TYPE, boss.ban);
+  const level = attributes(player)[LEVEL];
+  const enemy = { stage: `boss${boss.id}`, level, power: fairPower(level), chief: boss.heroId };
+  const setup = openStage(player, TYPE, instId, enemy, MAP, true);
+  useAttempts(context, TYPE);
+  const { star, data } = fightOut(setup, player);
+  const enemies = data.defArr.filter((unit) => !unit.isSummon);
+  const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
+  const left = star ? 0 : enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
+  strike(server, legion, player.uid, star ? 1 : 1 - left / Math.max(1, health), Math.round(health - left));
+  countDeed(context, Deed.FOUGHT_BOSS);
+  const drop = withHoliday(context, boss.drop);
+  give(context, drop);
+  return { setup, star, drop };
+}
+
+onBattle(TYPE, {
+  open(context, instId) {
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(context.player);
+    const { setup, star, drop } = attack(context, instId);
+    context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
+      type: TYPE,
+      instId,
+      star,
+      dropStr: drop,
+      level,
+      exp,
+    });
+    return setup;
+  },
+});
+
+/** The order names a team for each boss, from the present one on. */
+councilSweeps.set(FBInteriorID.JTSL, {
+  purchase: TYPE,
+  sweep(context, [first, , orders = '']) {
+    const { server, player } = context;
+    const { boss } = huntOf(server, needLegion(context));
+    const uids = splitList(splitList(orders, '|')[boss - Number(first)]);
+    need(uids.length <= MOST_HEROES && new Set(uids).size === uids.length && uids.every((uid) => heroes(player)[uid]));
+    const all = teams(player);
+    const saved = all[TYPE];
+    all[TYPE] = uids.join();
+    try {
+      return attack(context, boss).drop;
+    } finally {
+      if (saved) all[TYPE] = saved;
+      else delete all[TYPE];
+    }
+  },
+});
+
+lordsDo(THIRD_OF_A_DAY, (lord, { server, random }) => {
+  const legion = legionOf({ server, player: lord });
+  if (!legion || random() > LORD_FIGHTS || !canBeFought(huntOf(server, legion))) return;
+  const part = 0.3 + 0.7 * random();
+  strike(server, legion, lord.uid, part, Math.round(part * attributes(lord)[POWER] * 4));
+});
+
+// Boxes
+
+on('ProtoFactionBoss_FactionBossDrawRewardReq', ({ instId, site, type }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context);
+  const hunt = huntOf(server, legion);
+  const drawn = boxesOf(player, weekStart(server.now));
+  const boss = bosses()[instId];
+  const ready = waiting(hunt, drawn, instId);
+  const taken = type === ALL_READY ? ready : ready.filter((one) => one === site);
+  need(boss && taken.length);
+  drawn[instId] = [...(drawn[instId] ?? []), ...taken];
+  const reward = together(taken.map((one) => boss[`reward${one}`]));
+  give(context, reward);
+  context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', info(context, legion));
+  return { reward };
+});

@@ -1,0 +1,164 @@
+import { PLACE_ROWS } from '../../src/activity/rowRules';
+import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB as Page } from '../../src/core/ACTIVITY_BATTLEFIELD_COLLECTION_TAB';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Text } from '../../src/core/texts';
+import { onEnd } from '../activities/endings';
+import { rowsOf, type Run } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, type Kind, onActivity, OPEN, TAKEN } from '../activities/state';
+import { since, steps } from '../activities/steps';
+import type { Context } from '../core/Context';
+import { Deed, onDeed } from '../tasks/deeds';
+import type { GameServer } from '../core/GameServer';
+import { inOrder, runningContests, scoreOf } from './legionContests';
+import { leaderOf, type Legion, legionOf, membership } from './legions';
+import { isLord, lordsDo } from '../lords/lords';
+import { sendPrize } from '../social/rankPrizes';
+import { need } from '../core/Refusal';
+import type { Row } from '../core/tables';
+import { clearedCities } from '../campaign/campaign';
+
+const { ACTIVITY_LEGION_RANK, ACTIVITY_BATTLEFIELD_RANK, ACTIVITY_BATTLEFIELD_COLLECTION } = PanelManageIdx;
+
+// Members score for their legion
+
+const pointsOfAll = ({ world }: GameServer, { activityId }: Run) =>
+  world.slice(`points of ${activityId}`, () => ({ points: 0 }));
+
+function score(server: GameServer, legion: Legion | null, deed: Deed, points: number): void {
+  for (const run of runningContests(server, deed)) {
+    if (run.define.panelid === ACTIVITY_LEGION_RANK) pointsOfAll(server, run).points += points;
+    const own = legion && scoreOf(server, legion.uid, run);
+    if (own) {
+      own.score += points;
+      own.ts = Math.floor(server.now);
+    }
+  }
+}
+
+/** The deeds that count, and the most that a lord of the land does of each in half a day. */
+const LORDS_DO: [deed: Deed, most: number][] = [
+  [Deed.EARNED_POINTS, 12],
+  [Deed.BATTLE_WON, 4],
+];
+for (const [deed] of LORDS_DO) onDeed(deed, (context, times) => score(context.server, legionOf(context), deed, times));
+
+const HALF_DAY = 12 * 3600;
+lordsDo(HALF_DAY, (lord, { server, random }) => {
+  const legion = legionOf({ server, player: lord });
+  if (legion) for (const [deed, most] of LORDS_DO) score(server, legion, deed, Math.round(random() * most));
+});
+
+// What the scores bring: goals for all, for each legion or for each player
+
+type Goal = Row<'LegionRankRewards_1'>;
+/** Other rows are the prizes of the places. */
+const SHARED = 2;
+const PERSONAL = 3;
+const goals = (run: Run) =>
+  [...rowsOf(run, 'LegionRankRewards_1').values()].filter(({ type }) => type === SHARED || type === PERSONAL);
+
+function contest(countOf: (context: Context, run: Run, deeds: Deeds, goal: Goal) => number): Kind {
+  const stateOf = (context: Context, run: Run, deeds: Deeds, goal: Goal) => {
+    const count = countOf(context, run, deeds, goal);
+    const wanted = goal.target || goal.ranking;
+    const status = deeds.taken[goal.id] ? TAKEN : count >= wanted ? CLAIMABLE : OPEN;
+    return { proc: String(count), totalproc: String(wanted), status };
+  };
+  return {
+    show: (context, run, deeds) => ({
+      rows: Object.fromEntries(goals(run).map((goal) => [goal.id, stateOf(context, run, deeds, goal)])),
+    }),
+    result: ({ server }, run) => ({
+      factionScore: inOrder(server, run).map(({ legion, score: points, ts }) => ({
+        factionId: legion.uid,
+        score: points,
+        ts,
+      })),
+    }),
+    claim(context, run, deeds, id) {
+      const goal = goals(run).find((one) => one.id === id);
+      need(goal && stateOf(context, run, deeds, goal).status === CLAIMABLE, Text.NOT_REACHED);
+      deeds.taken[id] = 1;
+      return { row: id, reward: goal.rewards };
+    },
+  };
+}
+
+onActivity(
+  ACTIVITY_LEGION_RANK,
+  contest((context, run, deeds, { type }) =>
+    type === SHARED ? pointsOfAll(context.server, run).points : since(context, run, deeds, Deed.EARNED_POINTS),
+  ),
+);
+
+const ofOwnLegion = contest(({ server, player }, run) => {
+  const { legion } = membership(player);
+  return legion ? scoreOf(server, legion, run).score : 0;
+});
+for (const panel of [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIELD_RANK])
+  onActivity(panel, ofOwnLegion);
+
+// The places pay when a contest is over
+
+/** Every member of a legion that stands on a place, and its leader more. */
+function payLegions(server: GameServer, run: Run): void {
+  inOrder(server, run).forEach(({ legion }, at) => {
+    const row = rowsOf(run, 'LegionRankRewards_1').get(String(PLACE_ROWS + at + 1));
+    for (const member of row ? Object.keys(legion.members).map(Number) : []) {
+      const player = !isLord(member) && server.playerByUid(member);
+      const rewards = member === leaderOf(legion) ? row!.rewards_leader : row!.rewards;
+      if (player) sendPrize(server, player, run.plan.name, at + 1, rewards);
+    }
+  });
+}
+
+onEnd(ACTIVITY_LEGION_RANK, payLegions);
+onEnd(ACTIVITY_BATTLEFIELD_RANK, payLegions);
+
+// Battlefield events follow one another; what came of each can be read until the last is over
+
+interface Outcome {
+  start: number;
+  places: [legion: number, score: number][];
+}
+const records = ({ world }: GameServer) => world.slice('contestRecords', () => ({}) as Record<number, Outcome>);
+
+for (const panel of [Page.LEGION_RANK, Page.BATTLEFIELD_RANK])
+  onEnd(panel, (server, run) => {
+    payLegions(server, run);
+    const places = inOrder(server, run).map(({ legion, score: points }) => [legion.uid, points] as [number, number]);
+    records(server)[run.define.id] = { start: run.start, places };
+  });
+
+onActivity(ACTIVITY_BATTLEFIELD_COLLECTION, {
+  show: () => ({}),
+  result({ server, player }, run) {
+    const own = membership(player).legion;
+    const ended = [...rowsOf(run, 'OpenService').values()].flatMap(({ define }) => {
+      const record = records(server)[define];
+      return record && record.start >= run.start ? [[define, record.places] as const] : [];
+    });
+    return {
+      resultRecord: Object.fromEntries(
+        ended.map(([define, places]) => [
+          define,
+          {
+            templateRank: places.map(([legion, points], at) => ({
+              rank: at + 1,
+              playerUid: legion,
+              param: String(points),
+            })),
+            otherInfo: { warScore: places.find(([legion]) => legion === own)?.[1] ?? 0 },
+          },
+        ]),
+      ),
+    };
+  },
+});
+
+// Cities of the campaign
+
+onActivity(
+  Page.MAGIC_ARMY_ATTACK_CITY,
+  steps({ table: 'MonsterAtk', goal: ({ target }) => target, count: ({ player }) => clearedCities(player) }),
+);

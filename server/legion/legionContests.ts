@@ -1,0 +1,53 @@
+import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB as Page } from '../../src/core/ACTIVITY_BATTLEFIELD_COLLECTION_TAB';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { isRunning, type Run, runs } from '../activities/schedule';
+import type { Context } from '../core/Context';
+import { Deed } from '../tasks/deeds';
+import type { GameServer } from '../core/GameServer';
+import { everyLegion, type Legion, membership, ofLegion } from './legions';
+
+// Activities in which legions measure themselves
+
+/** What a member does for his legion there, by the page that shows the contest. */
+const COUNTED: Record<number, Deed | undefined> = {
+  [PanelManageIdx.ACTIVITY_LEGION_RANK]: Deed.EARNED_POINTS,
+  [PanelManageIdx.ACTIVITY_BATTLEFIELD_RANK]: Deed.BATTLE_WON,
+  [Page.LEGION_RANK]: Deed.EARNED_POINTS,
+  [Page.BATTLEFIELD_RANK]: Deed.BATTLE_WON,
+};
+
+interface Score {
+  start: number;
+  score: number;
+  /** When it was reached. */
+  ts: number;
+}
+
+export const runningContests = (server: GameServer, deed: Deed): Run[] =>
+  runs({ server, now: server.now }).filter((run) => COUNTED[run.define.panelid] === deed && isRunning(run, server.now));
+
+/** A new run begins with nothing. */
+export function scoreOf(server: GameServer, legion: number, { plan, start }: Run): Score {
+  const scores = ofLegion<Record<number, Score>>(server, legion, 'contests', () => ({}));
+  if (scores[plan.id]?.start !== start) scores[plan.id] = { start, score: 0, ts: 0 };
+  return scores[plan.id];
+}
+
+/** Legions that have scored, the best first; of equals the one that came first. */
+export const inOrder = (server: GameServer, run: Run): { legion: Legion; score: number; ts: number }[] =>
+  everyLegion(server)
+    .map((legion) => ({ legion, ...scoreOf(server, legion.uid, run) }))
+    .filter(({ score }) => score > 0)
+    .sort((a, b) => b.score - a.score || a.ts - b.ts);
+
+/** The ranking of the contest for points that runs now. */
+export function contestRanking({ server, player }: Context, type: number, count: number) {
+  const [run] = runningContests(server, Deed.EARNED_POINTS);
+  const places = (run ? inOrder(server, run) : []).map(({ legion, score }, at) => ({
+    rank: at + 1,
+    playerUid: legion.uid,
+    param: `${legion.name}:${score}`,
+  }));
+  const own = places.find(({ playerUid }) => playerUid === membership(player).legion);
+  return { type: type >>> 0, templateRank: places.slice(0, count), own };
+}

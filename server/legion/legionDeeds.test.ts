@@ -1,0 +1,137 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY, HOUR } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL, POWER, SILVER, VIP_LEVEL } from '../player/attributes';
+import { cityById, handOver } from '../cities/cities';
+import { Context } from '../core/Context';
+import { openStages } from '../campaign/campaign';
+import '../social/chatRequests';
+import './crusades';
+import './harvest';
+import './legion';
+import './personMissions';
+import { heroes } from '../heroes/heroes';
+import { legionOf } from './legions';
+import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
+import { bag } from '../player/rewards';
+import { specialtyOf } from '../cities/specialties';
+import { row } from '../core/tables';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const ANNA = 1;
+const BORIS = 2;
+/** At noon. */
+const START = 1_700_049_600;
+const GOAL = 1001;
+const NO_FREE_HOUR = 601805;
+let now: number;
+let server: { now: number };
+let players: Player[];
+
+const player = (uid: number) => players[uid - 1];
+const context = (uid: number) => new Context(server as never, player(uid));
+const ask = (uid: number, name: RequestName, request: object = {}) => answerOf(name, request, context(uid));
+
+beforeEach(() => {
+  now = START;
+  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+  const report = (error: unknown) => {
+    throw error;
+  };
+  server = Object.defineProperty({ ...worldOf(() => players), everyone: [], openedAt: START, report }, 'now', {
+    get: () => now,
+  }) as never;
+  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  ask(ANNA, 'ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  ask(BORIS, 'ProtoFaction_FactionJoinReq', { factionUid: legionOf(context(ANNA))!.uid, state: 1 });
+});
+
+it('plans crusades by right and free hours, fights them, and rewards each member once', () => {
+  const plan = (startTime: number) =>
+    ask(ANNA, 'ProtoFactionCrusadeCity_CrusadeCreateReq', { cityId: GOAL, startTime: BigInt(startTime), slogan: '' });
+  openStages(player(ANNA), row('CITY', GOAL)!.preCity + 1, 0);
+  expect(plan(now + HOUR)).toBeUndefined();
+  expect(plan(now + 5 * HOUR)).toBe(NO_FREE_HOUR);
+  expect(ask(BORIS, 'ProtoChat_ChatGetMsgReq', { channelId: 2, messageId: -1n })).toMatchObject({
+    chatMessages: [
+      { lineId: 67, lineValue: `${GOAL}:${legionOf(context(ANNA))!.uid}:${now + HOUR}`, factionName: 'Wolves' },
+    ],
+  });
+  const list = () =>
+    ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeGetCityInfoReq') as { crusadeCityInfos: Record<string, number>[] };
+  const [{ crusadeCityUid }] = list().crusadeCityInfos;
+  ask(BORIS, 'ProtoFactionCrusadeCity_CrusadeResponseReq', { crusadeCityUid: BigInt(crusadeCityUid), status: 1 });
+  for (const one of players) attributes(one)[POWER] = 1e12;
+
+  now += HOUR;
+  for (let i = 0; i < 300; i++, now++) passSecond(server as never);
+  expect(list().crusadeCityInfos[0]).toMatchObject({ responseNum: 2, crusadeResult: 1 });
+  const claim = () => ask(BORIS, 'ProtoFaction_FactionGetCityResetAwardReq', { cityId: GOAL });
+  const gold = attributes(player(BORIS))[GOLD];
+  expect([claim(), claim()]).toEqual([{ cityId: GOAL }, 3]);
+  expect(attributes(player(BORIS))[GOLD]).toBe(gold + 100);
+  now += 2 * HOUR;
+  passSecond(server as never);
+  expect(cityById(server as never, GOAL)).toMatchObject({ freed: null, crusades: {} });
+});
+
+it('sends heroes on missions, so many a day, and pays whoever waits or buys the rest of the time', () => {
+  interface Info {
+    finishTimes: number;
+    missions: { id: number; heroStr: string }[];
+  }
+  const info = () => ask(ANNA, 'ProtoFaction_FactionGetPersonMissionInfoReq') as Info;
+  const [first] = info().missions;
+  const { num, time } = row('FACTION_PERSON_MISSION', first.id)!;
+  const uids = Object.keys(heroes(player(ANNA)));
+  const send = (id: number, team: string[]) =>
+    ask(ANNA, 'ProtoFaction_FactionDispatchMissionReq', { id, heroUid: team.join(',') });
+  const claim = (type = 0) => ask(ANNA, 'ProtoFaction_FactionGetPersonRewardReq', { id: first.id, type });
+  expect(send(first.id, uids.slice(0, num - 1))).toBe(3);
+  expect(send(first.id, uids.slice(0, num))).toMatchObject({ finishTime: now + time });
+  expect(send(info().missions.find(({ heroStr }) => !heroStr)!.id, uids)).toBe(3);
+  expect(claim()).toBe(3);
+  const gold = attributes(player(ANNA))[GOLD];
+  expect(claim(1)).toMatchObject({ id: first.id });
+  expect(attributes(player(ANNA))[GOLD]).toBeLessThan(gold);
+  expect(info().finishTimes).toBe(1);
+  now += DAY;
+  expect(info().finishTimes).toBe(0);
+});
+
+it('lets each member levy what has gathered since he came', () => {
+  const levy = () => ask(BORIS, 'ProtoFaction_FactionHarvestReq') as { rewardStr: string };
+  now += 3 * HOUR;
+  expect(levy()).toBe(3);
+  handOver(server as never, cityById(server as never, 1)!, legionOf(context(ANNA))!.uid);
+  const silver = attributes(player(BORIS))[SILVER];
+  expect(levy().rewardStr).toContain('3:10002:');
+  expect(attributes(player(BORIS))[SILVER]).toBeGreaterThan(silver);
+  expect(levy()).toBe(3);
+});
+
+it('gives each member once a day what the cities of his legion are known for', () => {
+  const take = () => ask(BORIS, 'ProtoFaction_FactionGetSpecialtyBoxReq');
+  expect(take()).toBe(3);
+  handOver(server as never, cityById(server as never, 1)!, legionOf(context(ANNA))!.uid);
+  const { itemId, itemNum } = specialtyOf(1, now);
+  expect(take()).toEqual({ rewardStr: `3:${itemId}:${itemNum}` });
+  expect([bag(player(BORIS))[itemId], take()]).toEqual([itemNum, 3]);
+  now += DAY;
+  expect(take()).not.toBe(3);
+});
+
+it('lets members harvest each city by itself in a season, and empties its stock', () => {
+  Object.assign(server, { season: { issue: 1, start: now, end: now + DAY } });
+  const harvest = (uid: number, cityId = 0) => ask(uid, 'ProtoFaction_FactionHarvestReq', { cityId });
+  for (const id of [1, 2]) handOver(server as never, cityById(server as never, id)!, legionOf(context(ANNA))!.uid);
+  now += 2 * HOUR;
+  // Two harvests of 3 % each, and 10 % more for the leader of a known legion.
+  expect(harvest(ANNA, 1)).toMatchObject({ rewardStr: expect.stringContaining('3:10002:1320') });
+  expect([harvest(ANNA, 1), cityById(server as never, 1)!.stock]).toEqual([3, 94]);
+  expect(harvest(ANNA)).toMatchObject({ infos: [{ lastLevyTime: now }, { lastLevyTime: now }] });
+  Object.assign(cityById(server as never, 1)!, { stock: 1 });
+  expect(harvest(BORIS, 1)).toMatchObject({ rewardStr: expect.stringMatching(/^3:10002:2\d\d,/) });
+});

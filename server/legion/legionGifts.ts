@@ -1,0 +1,75 @@
+import { DAY } from '../../src/core/day';
+import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { type Legion, legionOf, needLegion, ofLegion, tellLegion } from './legions';
+import { onPaid } from '../shop/payments';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give, pieces, times } from '../player/rewards';
+import { row } from '../core/tables';
+import { writeGift } from './legionLevel';
+
+const KEPT = 3 * DAY;
+const BROUGHT = 601942;
+
+interface Gift {
+  uid: number;
+  item: number;
+  count: number;
+  from: number;
+  name: string;
+  time: number;
+  /** Who was a member then, and has not opened it yet. */
+  waiting: number[];
+}
+
+const giftsOf = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'gifts', () => ({ next: 1, all: [] as Gift[] }));
+
+function waitingFor({ server, player, now }: Context, legion: Legion): Gift[] {
+  const own = giftsOf(server, legion);
+  own.all = own.all.filter(({ time, waiting }) => time > now - KEPT && waiting.length);
+  return own.all.filter(({ waiting }) => waiting.includes(player.uid));
+}
+
+const shown = (context: Context, legion: Legion) => ({
+  hasActs: waitingFor(context, legion).map(({ uid, item, count, from, name, time }) => ({
+    uid,
+    name,
+    giftId: item,
+    giftNum: count,
+    playerUid: from,
+    time,
+  })),
+});
+
+on('ProtoFaction_FactionGiftNewInfoReq', (_request, context) => shown(context, needLegion(context)));
+
+/** Every member may open it. */
+export function bringGift(server: GameServer, legion: Legion, from: number, item: number, count = 1): void {
+  const own = giftsOf(server, legion);
+  const { name } = profile(server.playerByUid(from)!);
+  const waiting = Object.keys(legion.members).map(Number);
+  own.all.push({ uid: own.next++, item, count, from, name, time: Math.floor(server.now), waiting });
+  writeGift(server, legion, BROUGHT, name, row('ITEM', item)!.name);
+  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGiftNewReq', shown(context, legion)));
+}
+
+on('ProtoFaction_FactionGetGiftNewReq', ({ uid }, context) => {
+  const legion = needLegion(context);
+  const gift = waitingFor(context, legion).find((one) => one.uid === Number(uid));
+  need(gift);
+  gift.waiting = gift.waiting.filter((one) => one !== context.player.uid);
+  const rewards = times(row('ITEM', gift.item)!.data, gift.count);
+  give(context, rewards);
+  return { ...shown(context, legion), rewards };
+});
+
+/** Whoever buys something brings his legion a gift with it. */
+onPaid((context, { factiongift }) => {
+  const legion = legionOf(context);
+  if (legion)
+    for (const { id, count } of pieces(factiongift ?? ''))
+      bringGift(context.server, legion, context.player.uid, id, count);
+});

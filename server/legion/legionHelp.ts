@@ -1,0 +1,129 @@
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { landsOf, researchOf } from '../home/city';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { headOf } from '../player/frames';
+import type { GameServer } from '../core/GameServer';
+import { handlerOf, on, onDone } from '../core/handlers';
+import { type Legion, legionOf, needLegion, ofLegion, onGreeting, tellLegion } from './legions';
+import { profile } from '../player/profile';
+import { reach } from '../core/reach';
+import { need } from '../core/Refusal';
+import { give, ITEM, pieces } from '../player/rewards';
+import { setting } from '../core/tables';
+import { countFor } from './legionLevel';
+
+const MERIT_PER_HELP = 10;
+/** Seconds that each helper takes off. */
+const HELP_SECONDS = 120;
+const MOST_HELPERS = 10;
+const HELPS = 1020;
+
+interface Request {
+  id: number;
+  player: number;
+  /** The plot, or 0 for research. */
+  land: number;
+  build: number;
+  tech: number;
+  level: number;
+  until: number;
+  helpers: number[];
+}
+
+const requestsOf = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'help', () => ({ next: 1, all: [] as Request[] }));
+
+/** Those that still run and need more hands. */
+export function openRequests(server: GameServer, legion: Legion): Request[] {
+  const own = requestsOf(server, legion);
+  own.all = own.all.filter(
+    ({ until, helpers, player }) => until > server.now && helpers.length < MOST_HELPERS && legion.members[player],
+  );
+  return own.all;
+}
+
+const waitingFor = ({ server, player }: Context, legion: Legion) =>
+  openRequests(server, legion).filter((one) => one.player !== player.uid && !one.helpers.includes(player.uid));
+
+function helpInfo(context: Context, legion: Legion) {
+  const { server, player, now } = context;
+  return {
+    exploit: daily(player, now).legionHelp ?? 0,
+    infos: waitingFor(context, legion).flatMap(({ id, player: uid, build, tech, level }) => {
+      const other = server.playerByUid(uid);
+      if (!other) return [];
+      const { name } = profile(other);
+      return {
+        helpId: id,
+        playerName: name,
+        titleStr: headOf(other, now),
+        buildId: build,
+        techId: tech,
+        buildLv: level,
+        reduceTime: HELP_SECONDS,
+      };
+    }),
+  };
+}
+
+on('ProtoFaction_FactionGetHelpInfoReq', (_request, context) => helpInfo(context, needLegion(context)));
+onGreeting((context, legion) => context.push('ProtoFaction_FactionGetHelpInfoReq', helpInfo(context, legion)));
+
+export function askForHelp(server: GameServer, legion: Legion, work: Omit<Request, 'id' | 'helpers'>): void {
+  const own = requestsOf(server, legion);
+  openRequests(server, legion).push({ ...work, id: own.next++, helpers: [] });
+  tellLegion(server, legion, (context) =>
+    context.push('ProtoFaction_FactionGetHelpInfoReq', helpInfo(context, legion)),
+  );
+}
+
+onDone('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ server, player }, { manorId: land }) => {
+  const legion = legionOf({ server, player });
+  const { build, level, end: until } = landsOf(player)[land];
+  if (legion && until) askForHelp(server, legion, { player: player.uid, land, build, tech: 0, level, until });
+});
+
+onDone('ProtoManor_ManorTechUpgradeReq', ({ server, player }, { techId: tech }) => {
+  const legion = legionOf({ server, player });
+  const { level, end: until } = researchOf(player)[tech];
+  if (legion && until) askForHelp(server, legion, { player: player.uid, land: 0, build: 0, tech, level, until });
+});
+
+/** The work of another member goes on faster; he hears of it. */
+export function help(server: GameServer, legion: Legion, request: Request, helper: number): void {
+  const { player: uid, land, build, tech, level } = request;
+  request.helpers.push(helper);
+  request.until -= HELP_SECONDS;
+  countFor(server, legion, HELPS);
+  const other = server.playerByUid(uid)!;
+  const work = land ? landsOf(other)[land] : researchOf(other)[tech];
+  if (!work?.end) return;
+  reach(server, other, (context) => {
+    work.end = Math.max(Math.floor(server.now), work.end - HELP_SECONDS);
+    const name = land ? 'ProtoManor_ManorGetOneBuildInfoReq' : 'ProtoManor_ManorGetOneTechInfoReq';
+    context.push(name, handlerOf(name)!({ manorId: land, techId: tech } as never, context) as never);
+    context.push('ProtoFaction_FactionHelpTipReq', {
+      playerName: profile(server.playerByUid(helper)!).name,
+      buildId: build,
+      techId: tech,
+      buildLv: level,
+      time: HELP_SECONDS,
+    });
+  });
+}
+
+on('ProtoFaction_FactionHelpReq', ({ helpId }, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context);
+  const helped = waitingFor(context, legion).filter(({ id }) => helpId.includes(id));
+  need(helped.length || helpId.length);
+  for (const request of helped) help(server, legion, request, player.uid);
+  const today = daily(player, now);
+  const [{ count: most }] = pieces(setting(Setting.HELP_MERIT));
+  const merit = Math.min(helped.length * MERIT_PER_HELP, most - (today.legionHelp ?? 0));
+  today.legionHelp = (today.legionHelp ?? 0) + merit;
+  if (merit) give(context, `${ITEM}:${GameDataConfig.RESOURCE_ID_JUN_GONG}:${merit}`);
+  return { exploit: today.legionHelp, helpId };
+});

@@ -1,0 +1,154 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY, WEEK } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { attemptsLeft } from '../modes/attempts';
+import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { cityById, handOver } from '../cities/cities';
+import { Context } from '../core/Context';
+import { countDeed, Deed } from '../tasks/deeds';
+import '../modes/interior';
+import './legion';
+import './legionBoss';
+import './legionMissions';
+import './legionRace';
+import './legionWheel';
+import './personMissions';
+import '../player/vipRequests';
+import { heroes } from '../heroes/heroes';
+import { legionOf } from './legions';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { give, owned } from '../player/rewards';
+import { passSecond } from '../core/seconds';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const ANNA = 10_001;
+const BORIS = 10_002;
+const BOSS = BattleType.COMBAT_TYPE_LEGION_BOSS;
+const TOKEN = 20310;
+const REFUSED = 3;
+/** A Wednesday at noon. */
+let now: number;
+let server: { now: number };
+let players: Player[];
+
+const player = (uid: number) => players[uid - ANNA];
+const context = (uid = ANNA) => new Context(server as never, player(uid));
+const ask = (name: RequestName, request: object = {}, uid = ANNA): any => answerOf(name, request, context(uid));
+const letters = (uid = ANNA) => mailbox(player(uid), now).mails.map(({ title, rewards }) => [title, rewards]);
+
+beforeEach(() => {
+  now = 1_700_049_600;
+  players = [ANNA, BORIS].map((uid) => new Player({ uid, account: `${uid}`, created: 0, slices: {} }, () => {}));
+  const report = (error: unknown) => {
+    throw error;
+  };
+  server = Object.defineProperty({ ...worldOf(() => players), everyone: [], report }, 'now', {
+    get: () => now,
+  }) as never;
+  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  ask('ProtoFaction_FactionJoinReq', { factionUid: legionOf(context())!.uid, state: 1 }, BORIS);
+  passSecond(server as never);
+});
+
+it('wears bosses down blow by blow, opens their boxes once for each member, and sends what is left at the end of the week', () => {
+  for (const hero of Object.values(heroes(player(ANNA)))) Object.assign(hero, { level: 100, star: 10 });
+  const info = () => ask('ProtoFactionBoss_FactionBossGetMainInfoReq', { enterInterface: true });
+  const fight = (instId = 0) => ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId, params: '' });
+  const open = (site: number, type: number, uid = ANNA) =>
+    ask('ProtoFactionBoss_FactionBossDrawRewardReq', { instId: 0, site, type }, uid);
+  expect([fight(1), open(1, 1)]).toEqual([REFUSED, REFUSED]);
+  for (let i = 0; i < 3; i++) expect(fight().type).toBe(BOSS);
+  expect(fight()).toBe(REFUSED);
+  const { instId, ratio } = info();
+  expect(instId).toBe(0);
+  expect(ratio).toBeCloseTo(0.9);
+  expect(open(4, 1)).toBe(REFUSED);
+  expect(open(1, 1).reward).toContain('3:10002:');
+  expect(info().reward).toBe('0_1');
+  expect([open(0, 2).reward !== '', open(0, 2)]).toEqual([true, REFUSED]);
+
+  now += DAY;
+  fight();
+  expect(info()).toMatchObject({ instId: 1, ratio: 0, clearanceTimes: 1 });
+  now += WEEK;
+  passSecond(server as never);
+  expect(info()).toMatchObject({ instId: 0, ratio: 0, reward: '' });
+  expect(letters().filter(([title]) => title === "Chests of the legion's boss")).toHaveLength(1);
+  expect(letters(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
+});
+
+it('sends the teams that the council of war names', () => {
+  attributes(player(ANNA))[LEVEL] = 30;
+  ask('ProtoPlayer_PlayerGetInteriorInfoReq');
+  const team = Object.keys(heroes(player(ANNA)))
+    .slice(0, 5)
+    .join();
+  const order = (teams: string) =>
+    ask('ProtoPlayer_PlayerInteriorMopupReq', { atkInfo: { [FBInteriorID.JTSL]: `0_2_${teams}` } });
+  expect(order('1,1')).not.toHaveProperty('awards');
+  expect(order(team).awards[FBInteriorID.JTSL].awards).toContain('3:10026:');
+  expect(attemptsLeft(context(), BOSS)).toBe(1);
+});
+
+it('counts prestige for legion and member, and keeps the last week', () => {
+  const info = () => ask('ProtoFaction_FactionGetPrestigeInfoReq');
+  give(context(), '3:10027:250');
+  expect(info()).toMatchObject({ prestige: 250, rank: 1, dayPrestige: 250 });
+  const claim = (id: number, uid = ANNA) => ask('ProtoFaction_FactionGetPrestigeRewardReq', { id }, uid);
+  expect([claim(12), claim(11).id, claim(11), claim(11, BORIS).id]).toEqual([REFUSED, 11, REFUSED, 11]);
+  now += WEEK;
+  expect(info()).toMatchObject({ prestige: 0, stage: '' });
+  const member = ask('ProtoFaction_FactionGetMemberReq').members.find(
+    ({ playerUid }: { playerUid: number }) => playerUid === ANNA,
+  );
+  expect(member).toMatchObject({ lastWeek: 250, thisWeek: 0 });
+});
+
+it('races with what the race of the week counts, and pays each goal once', () => {
+  const state = () => ask('ProtoFaction_FactionTaskGetRaceRankReq');
+  const deed = { 1: Deed.GAVE_TO_LEGION, 2: Deed.LEGION_MISSION, 3: Deed.FOUGHT_BOSS }[state().race.missionId as 1]!;
+  countDeed(context(BORIS), Deed.WROTE, 500);
+  expect(state().race.factionScore).toBe(0);
+  countDeed(context(BORIS), deed, 20);
+  expect(state()).toMatchObject({ rank: 0, score: 0, info: [{ playerUid: BORIS }] });
+  const claim = (site: number) => ask('ProtoFaction_FactionTaskRaceRewardReq', { site });
+  expect([claim(1).state[0], claim(1), claim(6)]).toEqual([1, REFUSED, REFUSED]);
+  now += WEEK;
+  passSecond(server as never);
+  expect(letters(BORIS)).toHaveLength(3);
+  expect(state().race.factionScore).toBe(0);
+});
+
+it('pays at the turn of the day for the cities that the legion has taken and holds', () => {
+  const list = () => ask('ProtoFaction_FactionGetFactionMissionReq');
+  const { factionMissions } = list();
+  const [first] = factionMissions;
+  const cities = first.cityIds.map((text: string) => Number(text.split('_')[0]));
+  expect(factionMissions.filter((one: { settlementTime?: number }) => !one.settlementTime)).toHaveLength(2);
+  const legion = legionOf(context())!;
+  for (const id of cities) handOver(server as never, cityById(server as never, id)!, legion.uid);
+  // Lost again, but it was taken today.
+  handOver(server as never, cityById(server as never, cities[0])!, 0);
+  expect(list().factionMissions[0].cityIds).toEqual(cities.map((id: number) => `${id}_1`));
+  now += DAY;
+  passSecond(server as never);
+  expect(letters(BORIS).map(([title]) => title)).toContain(first.missionName);
+  expect(list().factionMissions[0].uid).not.toBe(first.uid);
+});
+
+it('gives boxes of the wheel for tokens, and runs out of the good ones', () => {
+  const draw = (num: number) => ask('ProtoFaction_FactionTurntableAwardsReq', { num });
+  expect(draw(1)).toBeGreaterThan(0);
+  give(context(), `3:${TOKEN}:41`);
+  vi.spyOn(Math, 'random').mockReturnValue(0.99);
+  expect(draw(1)).toMatchObject({ num: 2, turntableAwards: '3:30262:1', turntableMap: { 2: 19 } });
+  draw(10);
+  expect(draw(10)).toMatchObject({ num: 1, turntableAwards: '3:30262:9,3:30261:1', turntableMap: { 2: 0 } });
+  expect(owned(player(ANNA), TOKEN)).toBe(20);
+  vi.restoreAllMocks();
+});

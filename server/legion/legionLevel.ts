@@ -1,0 +1,168 @@
+import { Text } from '../../src/core/texts';
+import { NAME_PRICE, NOTICE_LENGTH } from '../../src/legion/rules';
+import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
+import { GOLD } from '../player/attributes';
+import { append, lineOf, openChannel, tellSoon } from '../social/chat';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import {
+  type Legion,
+  legionPowers,
+  needLegion,
+  ofLegion,
+  onGreeting,
+  onLegionInfo,
+  onMembers,
+  tellLegion,
+} from './legions';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { ITEM, pay } from '../player/rewards';
+import { row, type Row, table } from '../core/tables';
+import { needFlag, needName, rankOf, tellEverybody, tellInfo } from './legion';
+
+const RECRUIT_PAUSE = 3600;
+const RECRUIT_LINE = 1;
+const KEPT = 60;
+const MEMBERS = 1018;
+const POWER = 1021;
+
+// The journal
+
+const affairs = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'affairs', () => ({ journal: [] as string[], gifts: [] as string[], recruited: 0 }));
+
+/** Newest first. */
+export function write(server: GameServer, legion: Legion, text: string): void {
+  const own = affairs(server, legion);
+  own.journal = [`${Math.floor(server.now) * 1000}&${text}`, ...own.journal].slice(0, KEPT);
+  tellAffairs(server, legion);
+}
+
+/** A line of the gifts: the id of a text, and its values. */
+export function writeGift(server: GameServer, legion: Legion, text: number, ...values: string[]): void {
+  const own = affairs(server, legion);
+  own.gifts = [[text, ...values].join(','), ...own.gifts].slice(0, KEPT);
+  tellAffairs(server, legion);
+}
+
+const affairsInfo = (server: GameServer, legion: Legion) => {
+  const { journal: logs, gifts: giftLogs } = affairs(server, legion);
+  return { logs, giftLogs, rank: rankOf(server, legion) };
+};
+
+function tellAffairs(server: GameServer, legion: Legion): void {
+  tellLegion(server, legion, (context) =>
+    context.push('ProtoFaction_FactionInteriorInfoReq', affairsInfo(server, legion)),
+  );
+}
+
+onGreeting((context, legion) =>
+  context.push('ProtoFaction_FactionInteriorInfoReq', affairsInfo(context.server, legion)),
+);
+onMembers({
+  entered: (server, legion, player) => write(server, legion, `${profile(player).name} has joined.`),
+  left: (server, legion, player) => write(server, legion, `${profile(player).name} has left.`),
+});
+
+// Notice, flag and name
+
+on('ProtoFaction_FactionSetNoticeReq', ({ notice }, context) => {
+  const legion = needLegion(context, 'memo');
+  legion.notice = notice.trim().slice(0, NOTICE_LENGTH);
+  need(legion.notice);
+  tellInfo(context.server, legion);
+  return { notice: legion.notice };
+});
+
+on('ProtoFaction_FactionSetFlagReq', ({ iconStr }, context) => {
+  const legion = needLegion(context, 'flag');
+  needFlag(iconStr);
+  legion.flag = iconStr;
+  tellInfo(context.server, legion);
+  tellEverybody(context.server);
+  return { iconStr };
+});
+
+on('ProtoFaction_FactionRenameReq', (request, context) => {
+  const { server } = context;
+  const legion = needLegion(context, 'changename');
+  const named = needName(server, request.name, request.iconName, legion.uid);
+  pay(context, `${ITEM}:${GOLD}:${NAME_PRICE}`);
+  Object.assign(legion, named);
+  tellInfo(server, legion);
+  tellEverybody(server);
+  return { name: named.name, iconName: named.tag };
+});
+
+// Recruits
+
+onLegionInfo(({ server }, legion) => ({ lastRecruitTime: affairs(server, legion).recruited }));
+
+on('ProtoFaction_FactionRecruitReq', (_request, context) => {
+  const { server, now } = context;
+  const legion = needLegion(context, 'worldInvite');
+  const own = affairs(server, legion);
+  need(own.recruited <= now, Text.LIMIT_OF_TODAY);
+  own.recruited = Math.floor(now) + RECRUIT_PAUSE;
+  const line = lineOf(context, {
+    channelId: Channel.CHAT_TYPE_WORLD,
+    text: '',
+    lineId: RECRUIT_LINE,
+    lineValue: String(legion.uid),
+    params: [`[${legion.tag}]${legion.name}`],
+  });
+  append(openChannel(server, Channel.CHAT_TYPE_WORLD), line);
+  tellSoon(server, line);
+  tellInfo(server, legion);
+  return { lastRecruitTime: own.recruited };
+});
+
+// The level
+
+type Task = Row<'FACTION_TASK'>;
+const counters = new Map<number, (server: GameServer, legion: Legion, task: Task) => number>();
+
+/** How far a legion is with the missions of a kind that its next level asks. */
+export function onLevelMission(kind: number, count: (server: GameServer, legion: Legion, task: Task) => number): void {
+  counters.set(kind, count);
+}
+
+onLevelMission(MEMBERS, (_server, { members }) => Object.keys(members).length);
+onLevelMission(POWER, (server, { uid }) => legionPowers(server)[uid]);
+
+const countsOf = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'counts', () => ({}) as Record<string, number>);
+
+/** Members have done something that missions of this kind count. */
+export function countFor(server: GameServer, legion: Legion, kind: number): void {
+  const counts = countsOf(server, legion);
+  counts[kind] = (counts[kind] ?? 0) + 1;
+}
+
+/** Missions carry the level that they lead to in their number. */
+const LEVEL_OF_ID = 100;
+
+function missions(server: GameServer, legion: Legion) {
+  return [...table('FACTION_TASK').values()]
+    .filter(({ id }) => Math.floor(id / LEVEL_OF_ID) === legion.level + 1)
+    .map((task) => {
+      const { id, missiontype: kind, times } = task;
+      const reachNum = counters.get(kind)?.(server, legion, task) ?? countsOf(server, legion)[kind] ?? 0;
+      return { id, reachNum: Math.min(reachNum, times), state: Number(reachNum >= times) };
+    });
+}
+
+on('ProtoFaction_FactionGetLvMissionReq', (_request, context) => ({
+  missions: missions(context.server, needLegion(context)),
+}));
+
+on('ProtoFaction_FactionManualUpgradeReq', (_request, context) => {
+  const { server } = context;
+  const legion = needLegion(context, 'upgrade');
+  const next = row('FACTION_LV', legion.level + 1);
+  need(next && legion.exp >= next.exp && missions(server, legion).every(({ state }) => state === 1));
+  legion.level++;
+  write(server, legion, `The legion has reached level ${legion.level}.`);
+  tellInfo(server, legion);
+});

@@ -1,0 +1,217 @@
+import { BattleType } from '../../src/core/BattleType';
+import { Text } from '../../src/core/texts';
+import { Setting } from '../../src/core/settings';
+import { Job, JobSystem, mayImpeach, SeatKind, seatsOf } from '../../src/legion/rules';
+import { attributes, POWER } from '../player/attributes';
+import { onBattle, openDuel } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { leaderOf, type Legion, legionOf, levelRow, type Member, needLegion, ofLegion, onLegionInfo } from './legions';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { numberSetting, row } from '../core/tables';
+import { nameOf, tellInfo, tellMembers } from './legion';
+import { strengthen } from '../cities/territory';
+
+const BY_CONTEST = 1;
+
+/** How a legion gives its posts. */
+const postsOf = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'posts', () => ({
+    system: JobSystem.CONTEST,
+    changed: 0,
+    /** "by whom,how" for members who have not seen their new post yet. */
+    news: {} as Record<string, string>,
+  }));
+
+/** When the player last took part in a contest, by kind of seat. */
+const contestsOf = (player: Player) => player.slice('seatContests', () => ({ times: [0, 0, 0, 0] })).times;
+
+const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;
+
+onLegionInfo(({ server, player, now }, legion) => {
+  const { system, changed, news } = postsOf(server, legion);
+  const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = contestsOf(player).map(
+    (time) => time * 1000,
+  );
+  return {
+    jobGetType: system,
+    changeJobGetTypeTime: changed * 1000,
+    challengeTime1,
+    challengeTime2,
+    challengeTime3,
+    challengeTime4,
+    myJobSalary: daily(player, now).legionWage ?? 0,
+    jobChangeMark: news[player.uid] ?? '',
+  };
+});
+
+on('ProtoFaction_FactionGetJobSalaryReq', (_request, context) => {
+  const { player, now } = context;
+  const legion = needLegion(context);
+  const today = daily(player, now);
+  const wage = row('FACTION_FAME', legion.fame)?.[`wages${legion.members[player.uid].job}`];
+  need(wage && !today.legionWage);
+  today.legionWage = 1;
+  give(context, wage);
+  return { rewardStr: wage };
+});
+
+const holderOf = ({ members }: Legion, job: Job, kind: SeatKind, site: number): string | undefined =>
+  Object.keys(members).find((uid) => {
+    const one = members[uid];
+    return one.job === job && one.kind === kind && one.site === site;
+  });
+
+/** The first seat that nobody holds, 0 for none. */
+function freeSite(legion: Legion, job: Job, kind: SeatKind): number {
+  const sites = Array.from({ length: seatsOf(levelRow(legion).jobnum, job) }, (_, i) => i + 1);
+  return sites.find((site) => !holderOf(legion, job, kind, site)) ?? 0;
+}
+
+const withoutPost: Pick<Member, 'job' | 'kind' | 'site'> = { job: Job.MEMBER, kind: 0, site: 0 };
+
+/** Whoever held the seat is an ordinary member again. */
+function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: number): void {
+  if (job === Job.MEMBER) {
+    Object.assign(legion.members[uid], withoutPost);
+    return;
+  }
+  const wanted = site || freeSite(legion, job, kind);
+  need(wanted > 0 && wanted <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
+  const before = holderOf(legion, job, kind, wanted);
+  if (before) Object.assign(legion.members[before], withoutPost);
+  Object.assign(legion.members[uid], { job, kind, site: wanted });
+}
+
+function announce({ server, player }: Context, legion: Legion, uid: string, how = 0): void {
+  postsOf(server, legion).news[uid] = `${profile(player).name},${how}`;
+  strengthen(server, legion);
+  tellMembers(server, legion);
+  tellInfo(server, legion);
+}
+
+/** Gives a post to a member below, or hands the legion over. */
+on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context, 'changejob');
+  const own = legion.members[player.uid];
+  const uid = String(playerUid);
+  const other = legion.members[uid];
+  need(other && other.job > own.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
+  need(own.job === Job.LEADER || postsOf(server, legion).system === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
+  if (jobTitle === Job.LEADER) {
+    need(own.job === Job.LEADER, Text.NOT_YOURS_TO_GIVE);
+    Object.assign(own, withoutPost);
+    other.job = Job.LEADER;
+    other.kind = 0;
+    other.site = 1;
+  } else {
+    need(jobTitle > own.job, Text.NOT_YOURS_TO_GIVE);
+    seat(legion, uid, jobTitle, jobType, jobSite);
+  }
+  announce(context, legion, uid);
+  return { playerUid, jobTitle: other.job, jobType: other.kind, jobSite: other.site };
+});
+
+interface Seat {
+  job: Job;
+  kind: SeatKind;
+  site: number;
+}
+
+/** Refuses whoever may not take that seat now. */
+function needContest({ server, player, now }: Context, { job, kind, site }: Seat): Legion {
+  const legion = needLegion({ server, player });
+  const own = legion.members[player.uid];
+  const { system } = postsOf(server, legion);
+  need(system === JobSystem.CONTEST && (kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER));
+  need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= own.job && own.job !== Job.LEADER);
+  need(site > 0 && site <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
+  need(contestsOf(player)[kindOfSeat(job, kind)] + numberSetting(Setting.CONTEST_PAUSE) <= now);
+  return legion;
+}
+
+/** A seat that nobody holds; one that is held takes a battle. */
+on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
+  const { challengeUid, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
+  const { player, now } = context;
+  const legion = needContest(context, { job, kind, site });
+  need(!challengeUid && !holderOf(legion, job, kind, site), Text.POST_CHANGED);
+  seat(legion, String(player.uid), job, kind, site);
+  contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
+  announce(context, legion, String(player.uid), BY_CONTEST);
+});
+
+/** The seat for which each player fights, and who holds it. */
+const contested = new WeakMap<Player, Seat & { holder: string }>();
+
+onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
+  open(context, instId, params) {
+    const { server, player, now } = context;
+    const [holder, kind, job, site] = params.split('|').map(Number);
+    const wanted = { holder: String(holder), kind, job, site };
+    const legion = needContest(context, wanted);
+    const rival = server.playerByUid(holder);
+    need(rival && rival !== player && holderOf(legion, job, kind, site) === wanted.holder, Text.POST_CHANGED);
+    const worth = (lord: Player) =>
+      kind === SeatKind.POWER ? attributes(lord)[POWER] : legion.members[lord.uid].contribution;
+    need(worth(player) > worth(rival), kind === SeatKind.POWER ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
+    const setup = openDuel(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
+    contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
+    contested.set(player, wanted);
+    tellInfo(server, legion);
+    return setup;
+  },
+  end(context, _instId, stars) {
+    const { player } = context;
+    const wanted = contested.get(player);
+    const legion = legionOf(context);
+    contested.delete(player);
+    if (!stars || !wanted || !legion) return {};
+    const { holder, job, kind, site } = wanted;
+    // Somebody else may have taken it, or been given it, during the battle.
+    if (holderOf(legion, job, kind, site) !== holder) return {};
+    const before = legion.members[player.uid].job;
+    seat(legion, String(player.uid), job, kind, site);
+    announce(context, legion, String(player.uid), BY_CONTEST);
+    return { params: `${before}:${job}` };
+  },
+});
+
+on('ProtoFaction_FactionChangeJobGetTypeReq', ({ jobGetType }, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context);
+  const posts = postsOf(server, legion);
+  need(legion.members[player.uid].job === Job.LEADER && row('FACTION_TYPE', jobGetType));
+  need(posts.changed + numberSetting(Setting.JOB_SYSTEM_PAUSE) <= now);
+  posts.system = jobGetType;
+  posts.changed = Math.floor(now);
+  tellInfo(server, legion);
+  return { jobGetType };
+});
+
+on('ProtoFaction_FactionImpeachReq', (_request, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context);
+  const online = new Set([...server.everyone].map((line) => line.player?.uid));
+  const members = Object.entries(legion.members).map(([uid, { job, seen }]) => ({
+    job,
+    seen,
+    online: online.has(Number(uid)),
+  }));
+  need(mayImpeach(legion.members[player.uid].job, members, now));
+  const leader = leaderOf(legion);
+  Object.assign(legion.members[leader], withoutPost);
+  Object.assign(legion.members[player.uid], { job: Job.LEADER, kind: 0, site: 1 });
+  announce(context, legion, String(player.uid));
+  return { playerName: nameOf(server, leader) };
+});
+
+on('ProtoFaction_FactionChangeJobMarkReq', (_request, context) => {
+  delete postsOf(context.server, needLegion(context)).news[context.player.uid];
+});

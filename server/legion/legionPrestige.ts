@@ -1,0 +1,86 @@
+import { WEEK } from '../../src/core/day';
+import { weekStart } from '../core/weekly';
+import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { type Legion, legionOf, needLegion, tellLegion } from './legions';
+import { lordsDo } from '../lords/lords';
+import { earnPrestige, prestigeOf, prestigeRanking } from './prestige';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { row } from '../core/tables';
+
+const OF_LEGION = 1;
+const SHOWN = 50;
+const HALF_DAY = 12 * 3600;
+const LEAST = 4;
+const MOST = 16;
+
+const takenBy = ({ player, now }: Context) => {
+  const own = player.slice('prestigeRewards', () => ({ week: 0, taken: [] as number[] }));
+  const week = weekStart(now);
+  if (own.week !== week) {
+    own.week = week;
+    own.taken = [];
+  }
+  return own.taken;
+};
+
+const endOfWeek = ({ now }: { now: number }) => weekStart(now) + WEEK;
+
+function info(context: Context, legion: Legion) {
+  const { server } = context;
+  const { total, today } = prestigeOf(server, legion);
+  return {
+    prestige: total,
+    rank: prestigeRanking(server).indexOf(legion) + 1,
+    stage: takenBy(context).join(','),
+    dayPrestige: today,
+    refreshTime: endOfWeek(server),
+  };
+}
+
+/** Members who are there see it grow. */
+export function tellPrestige(server: GameServer, legion: Legion): void {
+  tellLegion(server, legion, (context) =>
+    context.push('ProtoFaction_FactionGetPrestigeInfoReq', info(context, legion)),
+  );
+}
+
+on('ProtoFaction_FactionGetPrestigeInfoReq', (_request, context) => {
+  const legion = legionOf(context);
+  return legion ? info(context, legion) : {};
+});
+
+on('ProtoFaction_FactionGetPrestigeRewardReq', ({ id }, context) => {
+  const legion = needLegion(context);
+  const reward = row('FACTION_PRESTIGE_REWARD', id);
+  const taken = takenBy(context);
+  need(reward?.type === OF_LEGION && !taken.includes(id) && prestigeOf(context.server, legion).total >= reward.point);
+  taken.push(id);
+  give(context, reward.rewards);
+  return { id, reward: reward.rewards };
+});
+
+on('ProtoFaction_FactionGetPerstigeRankReq', (_request, context) => {
+  const { server } = context;
+  const legion = needLegion(context);
+  const all = prestigeRanking(server);
+  const earned = (one: Legion) => prestigeOf(server, one).total;
+  return {
+    ranks: all
+      .slice(0, SHOWN)
+      .map((one) => ({ icon: one.flag, name: one.name, prestige: earned(one), factionUid: one.uid })),
+    myRankInfo: `${all.indexOf(legion) + 1}_${earned(legion)}`,
+    refreshTime: endOfWeek(server),
+    settlementTime: endOfWeek(server),
+  };
+});
+
+/** Lords go on missions for their legion too. */
+lordsDo(HALF_DAY, (lord, { server, random }) => {
+  const legion = legionOf({ server, player: lord });
+  if (legion) earnPrestige(server, legion, Math.round(LEAST + random() * (MOST - LEAST)), lord.uid);
+});
+
+on('ProtoFaction_FactionGetMaxPowerFactionLeaderReq', () => ({}));

@@ -1,0 +1,139 @@
+import { WEEK } from '../../src/core/day';
+import { splitList } from '../../src/core/splitList';
+import { ofWeek, weekStart } from '../core/weekly';
+import type { Context } from '../core/Context';
+import { type Deed, onDeed } from '../tasks/deeds';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { type Legion, legionByUid, legionOf, needLegion, onGreeting, tellLegion } from './legions';
+import { playersOf, PRIZES, sendShare, UNCLAIMED } from './legionShares';
+import { lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { payPlace } from '../social/rankPrizes';
+import { need } from '../core/Refusal';
+import { give, pieces, together } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { type Row, table } from '../core/tables';
+
+const SHOWN = 20;
+const QUARTER = 6 * 3600;
+const LORD_SCORES = 0.5;
+const LORD_POINTS = 20;
+
+interface Race {
+  players: Record<string, number>;
+  legions: Record<string, number>;
+}
+
+/** A new race each week, in turn. */
+function raceOf(week: number): Row<'FACTION_RACE'> {
+  const all = [...table('FACTION_RACE').values()];
+  return all[Math.round(week / WEEK) % all.length];
+}
+
+const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
+  [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
+const ranking = ({ players }: Race) => Object.keys(players).sort((a, b) => players[b] - players[a]);
+
+const takenBy = (player: Player, week: number) => {
+  const own = player.slice('legionRace', () => ({ week: 0, taken: [] as number[] }));
+  if (own.week !== week) {
+    own.week = week;
+    own.taken = [];
+  }
+  return own.taken;
+};
+
+function settle(server: GameServer, last: Race): void {
+  const week = weekStart(weekStart(server.now) - 1);
+  const race = raceOf(week);
+  ranking(last)
+    .slice(0, SHOWN)
+    .forEach((uid, place) => payPlace(server, Number(uid), PRIZES.race, race.name, place + 1));
+  for (const [uid, score] of Object.entries(last.legions)) {
+    const legion = legionByUid(server, Number(uid));
+    for (const player of legion ? playersOf(server, legion) : []) {
+      const taken = takenBy(player, week);
+      const left = goalsOf(race).filter((goal, i) => goal.score <= score && !taken.includes(i));
+      sendShare(server, player, UNCLAIMED, race.name, together(left.map(({ reward }) => reward)));
+    }
+  }
+}
+
+const current = (server: GameServer): Race =>
+  ofWeek(server, 'legionRace', (): Race => ({ players: {}, legions: {} }), settle);
+everySecond((server) => void current(server));
+
+function state({ server, player }: Context, legion: Legion) {
+  const { players, legions } = current(server);
+  const week = weekStart(server.now);
+  const race = raceOf(week);
+  const taken = takenBy(player, week);
+  const order = ranking({ players, legions });
+  return {
+    info: order.slice(0, SHOWN).flatMap((uid) => {
+      const other = server.playerByUid(Number(uid));
+      if (!other) return [];
+      const factionName = legionOf({ server, player: other })?.name ?? '';
+      return { playerUid: other.uid, playerName: profile(other).name, factionName, playerScore: players[uid] };
+    }),
+    rank: order.indexOf(String(player.uid)) + 1,
+    score: players[player.uid] ?? 0,
+    race: {
+      missionId: race.id,
+      startTime: week,
+      endTime: week + WEEK,
+      factionScore: legions[legion.uid] ?? 0,
+      giftState: goalsOf(race).map((_goal, i) => Number(taken.includes(i))),
+      nextMissionId: raceOf(week + WEEK).id,
+    },
+  };
+}
+
+onGreeting((context, legion) => context.push('ProtoFaction_FactionTaskGetRaceRankReq', state(context, legion)));
+on('ProtoFaction_FactionTaskGetRaceRankReq', (_request, context) => state(context, needLegion(context)));
+
+/** Members hear of it when their legion reaches a goal. */
+function score(server: GameServer, legion: Legion, player: Player, points: number): void {
+  const { players, legions } = current(server);
+  const before = legions[legion.uid] ?? 0;
+  const now = (legions[legion.uid] = before + points);
+  players[player.uid] = (players[player.uid] ?? 0) + points;
+  if (goalsOf(raceOf(weekStart(server.now))).some((goal) => before < goal.score && goal.score <= now))
+    tellLegion(server, legion, (context) =>
+      context.push('ProtoFaction_FactionTaskGetRaceRankReq', state(context, legion)),
+    );
+}
+
+const pointsOf = ({ deeds }: Row<'FACTION_RACE'>) =>
+  new Map(splitList(deeds).map((text) => text.split(':').map(Number) as [Deed, number]));
+
+for (const deed of new Set([...table('FACTION_RACE').values()].flatMap((race) => [...pointsOf(race).keys()])))
+  onDeed(deed, (context, times) => {
+    const { server, player } = context;
+    const legion = legionOf(context);
+    const points = pointsOf(raceOf(weekStart(server.now))).get(deed);
+    if (legion && points) score(server, legion, player, points * times);
+  });
+
+lordsDo(QUARTER, (lord, { server, random }) => {
+  const legion = legionOf({ server, player: lord });
+  if (legion && random() < LORD_SCORES) score(server, legion, lord, Math.ceil(random() * LORD_POINTS));
+});
+
+on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context);
+  const reached = current(server).legions[legion.uid] ?? 0;
+  const week = weekStart(server.now);
+  const taken = takenBy(player, week);
+  const goal = goalsOf(raceOf(week))[site - 1];
+  need(goal && !taken.includes(site - 1) && goal.score <= reached);
+  taken.push(site - 1);
+  give(context, goal.reward);
+  return {
+    state: state(context, legion).race.giftState,
+    items: pieces(goal.reward).map(({ type, id, count }) => ({ type, id, num: count })),
+  };
+});

@@ -1,0 +1,82 @@
+import { citiesOf } from '../cities/cities';
+import type { Context } from '../core/Context';
+import { OWN_REALM } from '../field/realms';
+import { takersIn } from '../field/plots';
+import type { GameServer } from '../core/GameServer';
+import { everyLegion, type Legion, leaderOf, legionPowers, membership } from './legions';
+import { profile } from '../player/profile';
+import { arrowOf } from '../cities/risers';
+
+const BY_POWER = 201;
+const BY_LAND = 202;
+const BY_CITIES = 203;
+const BY_KILLS = 8302;
+const KILLS_OF_LORDS = 8301;
+
+/** What legions are ranked by before their power; whoever has nothing of it is left out. */
+const MEASURES: Record<number, (server: GameServer) => (legion: Legion) => number> = {
+  [BY_POWER]: () => () => 1,
+  [BY_LAND]: (server) => {
+    const takers = takersIn(server, OWN_REALM);
+    return ({ members }) => takers.filter((uid) => members[uid]).length / takers.length;
+  },
+  [BY_CITIES]: (server) => (legion) => citiesOf(server, legion.uid).length,
+  [BY_KILLS]: (server) => killsOf(server),
+};
+
+const killsOf =
+  ({ standings }: GameServer) =>
+  ({ members }: Legion) =>
+    [...standings.among(KILLS_OF_LORDS, Object.keys(members).map(Number)).values()].reduce(
+      (sum, { score: [kills] }) => sum + kills,
+      0,
+    );
+
+/** Those who have killed in the wars for cities. */
+export function legionsByKills(server: GameServer): Legion[] {
+  return everyLegion(server)
+    .map((legion) => ({ legion, kills: killsOf(server)(legion) }))
+    .filter(({ kills }) => kills > 0)
+    .sort((a, b) => b.kills - a.kills)
+    .map(({ legion }) => legion);
+}
+
+function inOrder(server: GameServer, type: number) {
+  const measure = MEASURES[type](server);
+  const powers = legionPowers(server);
+  return everyLegion(server)
+    .map((legion) => ({ legion, value: measure(legion), power: powers[legion.uid] }))
+    .filter(({ value }) => value > 0)
+    .sort((a, b) => b.value - a.value || b.power - a.power);
+}
+
+/** The uids of the legions in each ranking, the best first. */
+export const legionPlaces = (server: GameServer): Record<string, number[]> =>
+  Object.fromEntries(
+    Object.keys(MEASURES).map((type) => [type, inOrder(server, Number(type)).map(({ legion }) => legion.uid)]),
+  );
+
+/** Legions in their order, as the rankings show them; nothing for other types. */
+export function legionRanking({ server, player }: Context, type: number, count: number) {
+  if (!Object.hasOwn(MEASURES, type)) return null;
+  const all = inOrder(server, type).map(({ legion, value, power }, at) => {
+    const leader = server.playerByUid(leaderOf(legion))!;
+    const { name, icon } = profile(leader);
+    const columns: Record<number, (string | number)[]> = {
+      [BY_LAND]: [name, value],
+      [BY_CITIES]: [value, power],
+      [BY_KILLS]: [value],
+    };
+    const param = columns[type] ?? [name, power];
+    return {
+      rank: at + 1,
+      playerUid: leader.uid,
+      icon,
+      param: [legion.name, ...param].join(':'),
+      addData: String(legion.uid),
+      ch: arrowOf(server, type, legion.uid, at + 1),
+    };
+  });
+  const own = all.find(({ addData }) => addData === String(membership(player).legion));
+  return { type, templateRank: all.slice(0, count), own };
+}

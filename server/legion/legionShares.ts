@@ -1,0 +1,38 @@
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import type { GameServer } from '../core/GameServer';
+import { type Legion, legionByUid } from './legions';
+import { isLord } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { placesWithPrize, payPlace } from '../social/rankPrizes';
+
+// What players get from their legion without asking for it, by mail.
+
+/** Templates of these mails; each names what the gift is for. */
+export const MISSION_DONE = 1103;
+export const UNCLAIMED = 1104;
+
+export function playersOf(server: GameServer, { members }: Legion): Player[] {
+  return Object.keys(members)
+    .map(Number)
+    .flatMap((uid) => (isLord(uid) ? [] : (server.playerByUid(uid) ?? [])));
+}
+
+export function sendShare(server: GameServer, player: Player, template: number, title: string, rewards: string): void {
+  if (rewards)
+    sendMail(server, player, { kind: MailKind.SYSTEM, template, title, text: '', rewards, sender: 'The Legion' });
+}
+
+/** Every member of the first legions has the prize of its place. */
+export function payLegions(server: GameServer, uids: readonly number[], awards: number, name: string): void {
+  uids.slice(0, placesWithPrize(awards)).forEach((uid, place) => {
+    const legion = legionByUid(server, uid);
+    if (legion) for (const player of playersOf(server, legion)) payPlace(server, player.uid, awards, name, place + 1);
+  });
+}
+
+export const PRIZES = {
+  race: GameDataConfig.RANK_AWARD_TYPE_8,
+  boss: GameDataConfig.RANK_AWARD_TYPE_20,
+  prestige: GameDataConfig.RANK_AWARD_TYPE_31,
+};

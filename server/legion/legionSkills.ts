@@ -1,0 +1,155 @@
+import { onBonus } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import {
+  type Legion,
+  legionOf,
+  levelRow,
+  needLegion,
+  ofLegion,
+  onGreeting,
+  onLegionInfo,
+  onMembers,
+  tellLegion,
+} from './legions';
+import { isLord } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give, inWords, owned, pay } from '../player/rewards';
+import { row, table } from '../core/tables';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { countFor } from './legionLevel';
+import { onStrengths } from '../player/strengths';
+
+interface Skill {
+  level: number;
+  exp: number;
+  /** Members may give to it. */
+  open: boolean;
+  /** Newest first. */
+  log: string[];
+}
+
+const KEPT = 30;
+const DONATIONS = 1019;
+
+/** Skills that the legion's level has opened stand among them as soon as somebody looks. */
+function skillsOf(server: GameServer, legion: Legion): Record<string, Skill> {
+  const skills = ofLegion(server, legion.uid, 'skills', () => ({}) as Record<string, Skill>);
+  for (const { id, factionlv } of table('FACTION_SKILL').values())
+    if (factionlv <= legion.level) skills[id] ??= { level: 1, exp: 0, open: true, log: [] };
+  return skills;
+}
+
+const levelOf = (skill: number | string, level: number) => row('FACTION_SKILL_LV', 100 * Number(skill) + level);
+
+export function levelOfSkill(server: GameServer, legion: Legion, id: number) {
+  const skill = skillsOf(server, legion)[id];
+  return skill && levelOf(id, skill.level);
+}
+
+const record = (id: number | string, { level, exp, open }: Skill, logs: string[] = []) => ({
+  skillId: Number(id),
+  skillLv: level,
+  skillState: Number(open),
+  skillExp: exp,
+  logs,
+});
+
+const everySkill = (server: GameServer, legion: Legion) => ({
+  infos: Object.entries(skillsOf(server, legion)).map(([id, skill]) => record(id, skill)),
+});
+
+onGreeting((context, legion) =>
+  context.push('ProtoFaction_FactionSetSkillStateReq', everySkill(context.server, legion)),
+);
+onLegionInfo(({ player, now }) => ({ jcount: daily(player, now).legionGifts ?? 0 }));
+
+// What they bring to the heroes of every member
+
+onStrengths((player, server) => {
+  const legion = legionOf({ server, player });
+  if (!legion) return {};
+  const levels = Object.entries(skillsOf(server, legion)).map(([id, { level }]) => [id, level]);
+  return { skillInfo: { skillLv: Object.fromEntries(levels) } };
+});
+
+const bonusOf = (player: Player) => player.slice('legionSkills', () => ({ props: '' }));
+onBonus('heroes', (player) => bonusOf(player).props);
+
+/** The world's own lords grow with its days alone. */
+function strengthen(server: GameServer, legion: Legion, player: Player): void {
+  if (isLord(player.uid)) return;
+  bonusOf(player).props = Object.entries(skillsOf(server, legion))
+    .map(([id, { level }]) => levelOf(id, level)?.prop)
+    .filter(Boolean)
+    .join(',');
+}
+
+onMembers({
+  entered: strengthen,
+  left: (_server, _legion, player) => void (bonusOf(player).props = ''),
+});
+
+function strengthenAll(server: GameServer, legion: Legion): void {
+  for (const uid of Object.keys(legion.members)) strengthen(server, legion, server.playerByUid(Number(uid))!);
+}
+
+// Gifts to them
+
+on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
+  const { server, player, now } = context;
+  const legion = needLegion(context);
+  const skill = skillsOf(server, legion)[skillId];
+  need(skill?.open && levelOf(skillId, skill.level + 1) && (type === 1 || type === 2 || type === 3));
+  const today = daily(player, now);
+  need((today.legionGifts ?? 0) < levelRow(legion).jcount);
+  const step = levelOf(skillId, skill.level)!;
+  const cost = step[`cost${type}`];
+  pay(context, cost);
+  today.legionGifts = (today.legionGifts ?? 0) + 1;
+  raise(server, legion, skillId, step[`exp${type}`], `${profile(player).name}: ${inWords(cost)}`);
+  countFor(server, legion, DONATIONS);
+  give(context, step[`FactionExp${type}`]);
+  return { infos: [record(skillId, skill)], exploit: owned(player, GameDataConfig.RESOURCE_ID_JUN_GONG) };
+});
+
+/** Also for lords who give by themselves. */
+export function raise(server: GameServer, legion: Legion, id: number, amount: number, line: string): void {
+  const skill = skillsOf(server, legion)[id];
+  skill.exp += amount;
+  skill.log = [line, ...skill.log].slice(0, KEPT);
+  const { level } = skill;
+  for (let next = levelOf(id, skill.level + 1); next && skill.exp >= next.exp; next = levelOf(id, skill.level + 1)) {
+    skill.exp -= next.exp;
+    skill.level++;
+  }
+  if (skill.level > level) strengthenAll(server, legion);
+  tellSkills(server, legion);
+}
+
+function tellSkills(server: GameServer, legion: Legion): void {
+  tellLegion(server, legion, (context) =>
+    context.push('ProtoFaction_FactionSetSkillStateReq', everySkill(server, legion)),
+  );
+}
+
+on('ProtoFaction_FactionSetSkillStateReq', ({ skillId, skillState }, context) => {
+  const { server } = context;
+  const legion = needLegion(context, 'lockskill');
+  const skill = skillsOf(server, legion)[skillId];
+  need(skill);
+  skill.open = skillState === 1;
+  tellSkills(server, legion);
+  return { infos: [record(skillId, skill)] };
+});
+
+on('ProtoFaction_FactionGetSkillLogReq', ({ skillId }, context: Context) => {
+  const legion = legionOf(context);
+  const skill = legion && skillsOf(context.server, legion)[skillId];
+  // The client puts each line in front of those before.
+  return skill ? { info: record(skillId, skill, [...skill.log].reverse()) } : {};
+});

@@ -1,0 +1,156 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { DAY } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import './legion';
+import './legionPosts';
+import { heroes } from '../heroes/heroes';
+import { legionOf, membership } from './legions';
+import { Player } from '../core/Player';
+import { give } from '../player/rewards';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const ANNA = 1;
+const BORIS = 2;
+const CLARA = 3;
+const DORA = 4;
+const NO_LEGION = 601087;
+const NOT_ALLOWED = 601191;
+const NAME_TAKEN = 601940;
+const HAND_OVER_FIRST = 601048;
+const CHANGED_MEANWHILE = 601442;
+const POWER_TOO_LOW = 601363;
+const START = 1_700_000_000;
+const pushed: [uid: number, name: string, body: { members?: { playerUid: number }[] }][] = [];
+let now: number;
+let players: Player[];
+let server: object;
+
+type Name = Extract<RequestName, `ProtoFaction_${string}`>;
+const player = (uid: number) => players[uid - 1];
+const context = (uid: number) => new Context(server as never, player(uid));
+const own = (uid: number) => legionOf(context(uid));
+/** The answer, or the number of a refusal. */
+const ask = (uid: number, name: Name, request: object = {}) => answerOf(name, request, context(uid));
+const found = (uid: number, name: string, iconName: string) =>
+  ask(uid, 'ProtoFaction_FactionCreateReq', { name, iconName, iconStr: '1100:1:#ffffff' });
+const join = (uid: number, legion: number, state = 1) =>
+  ask(uid, 'ProtoFaction_FactionJoinReq', { factionUid: legion, state }) as { time: number };
+const decide = (uid: number, other: number, result: number) =>
+  ask(uid, 'ProtoFaction_FactionApplyResultReq', { result, playerUid: BigInt(other) });
+
+beforeEach(() => {
+  now = START;
+  pushed.length = 0;
+  players = [1, 2, 3, 4].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  for (const one of players) Object.assign(attributes(one), { [LEVEL]: 10, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  server = {
+    get now() {
+      return now;
+    },
+    ...worldOf(() => players),
+    everyone: players.map((one) => ({
+      player: one,
+      push: (name: string, body: object) => pushed.push([one.uid, name, body]),
+    })),
+  };
+});
+
+it('is founded for gold under a name that nobody has, and only by those who may', () => {
+  attributes(player(CLARA))[VIP_LEVEL] = 0;
+  expect(found(CLARA, 'Wolves', 'WLV')).toBe(3);
+  expect(found(ANNA, 'Wol ves[', 'wlv')).toMatchObject({
+    info: { name: 'Wolves', factionIconName: 'WLV', myJobTitle: 1 },
+  });
+  expect(attributes(player(ANNA))[GOLD]).toBe(500);
+  expect(found(BORIS, 'Wolves', 'ABC')).toBe(NAME_TAKEN);
+  expect(found(BORIS, 'Others', 'WLV')).toBe(NAME_TAKEN);
+  expect(attributes(player(BORIS))[GOLD]).toBe(1000);
+});
+
+it('admits at once or by approval, and forgets other applications', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  found(BORIS, 'Bears', 'BRS');
+  const wolves = own(ANNA)!;
+  const bears = own(BORIS)!;
+  for (const uid of [ANNA, BORIS])
+    ask(uid, 'ProtoFaction_FactionSetLimitReq', { limitLv: 5, limitPower: 0n, approve: 1 });
+  join(CLARA, wolves.uid);
+  join(CLARA, bears.uid);
+  expect(own(CLARA)).toBeNull();
+  expect(decide(CLARA, CLARA, 1)).toBe(NO_LEGION);
+  decide(ANNA, CLARA, 1);
+  expect([own(CLARA), Object.keys(bears.applicants)]).toEqual([wolves, []]);
+  expect(pushed.filter(([uid, name]) => uid === CLARA && name === 'ProtoFaction_FactionGetInfoReq')).not.toEqual([]);
+  expect(decide(BORIS, CLARA, 1)).toBe(3);
+
+  ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 11, limitPower: 0n, approve: 0 });
+  expect(join(DORA, wolves.uid)).toBe(3);
+  attributes(player(DORA))[LEVEL] = 11;
+  join(DORA, wolves.uid);
+  expect(own(DORA)).toBe(wolves);
+});
+
+it('lets members go after a while; whoever leaves waits, whoever is dismissed hears of it', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  const wolves = own(ANNA)!;
+  for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
+  expect(ask(BORIS, 'ProtoFaction_FactionExitReq')).toEqual({ time: START + 3600 });
+  now += DAY;
+  expect(ask(ANNA, 'ProtoFaction_FactionExitReq')).toBe(HAND_OVER_FIRST);
+  const leaving = context(BORIS);
+  answerOf('ProtoFaction_FactionExitReq', {}, leaving);
+  expect(leaving.after).toMatchObject([{ body: { leaveNum: 1 } }]);
+  expect([own(BORIS), join(BORIS, wolves.uid).time, own(BORIS)]).toEqual([null, now + 3600, null]);
+  now += 3600;
+  join(BORIS, wolves.uid);
+  expect(own(BORIS)).toBe(wolves);
+
+  expect(ask(BORIS, 'ProtoFaction_FactionKickFactionMemberReq', { playerUid: 3n })).toBe(NOT_ALLOWED);
+  pushed.length = 0;
+  ask(ANNA, 'ProtoFaction_FactionKickFactionMemberReq', { playerUid: 3n });
+  const [, , list] = pushed.find(([uid, name]) => uid === CLARA && name === 'ProtoFaction_FactionGetMemberReq')!;
+  expect(list.members!.map(({ playerUid }) => playerUid)).toEqual([ANNA, BORIS]);
+  expect(membership(player(CLARA))).toMatchObject({ legion: 0, left: 0 });
+});
+
+it('gains experience by its members, so much a day from each', () => {
+  give(context(ANNA), '3:10025:50');
+  found(ANNA, 'Wolves', 'WLV');
+  give(context(ANNA), '3:10025:700,3:10026:30');
+  give(context(ANNA), '3:10025:700');
+  expect([own(ANNA)!.exp, own(ANNA)!.members[ANNA].contribution]).toEqual([1000, 30]);
+  now += DAY;
+  give(context(ANNA), '3:10025:5');
+  expect(own(ANNA)!.exp).toBe(1005);
+});
+
+it('gives a held post to whoever is stronger and beats its holder', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  const wolves = own(ANNA)!;
+  for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
+  const take = (uid: number) =>
+    ask(uid, 'ProtoFaction_FactionChallengeJobReq', {
+      challengeUid: 0n,
+      challengeJobType: 1,
+      challengeJobSite: 1,
+      challengeJobTitle: 3,
+    });
+  const fight = (uid: number) =>
+    answerOf('ProtoCampaign_CampaignBatValidReq', { type: 601, instId: 0, params: `${BORIS}|1|3|1` }, context(uid));
+  take(BORIS);
+  expect(wolves.members[BORIS]).toMatchObject({ job: 3, kind: 1, site: 1 });
+  expect(take(CLARA)).toBe(CHANGED_MEANWHILE);
+
+  now += DAY;
+  expect(fight(CLARA)).toBe(POWER_TOO_LOW);
+  for (const hero of Object.values(heroes(player(CLARA)))) Object.assign(hero, { level: 60, star: 5 });
+  attributes(player(CLARA))[POWER] = 1 + attributes(player(BORIS))[POWER];
+  expect(fight(CLARA)).toMatchObject({ type: 601 });
+  const end = { type: 601, instId: 0, star: 3, validStr: 'x' };
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  expect(answerOf('ProtoCampaign_CampaignBattleCallBackReq', end, context(CLARA))).toMatchObject({ params: '4:3' });
+  expect([wolves.members[CLARA].job, wolves.members[BORIS].job]).toEqual([3, 4]);
+});

@@ -1,0 +1,140 @@
+import { DAY, HOUR } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
+import { attributes, LEVEL, POWER } from '../player/attributes';
+import type { GameServer } from '../core/GameServer';
+import { enter, everyLegion, found, isFull, leaderOf, type Legion, legionOf, levelRow } from './legions';
+import { FIRST_LEGIONS, founding, nextFounders } from '../lords/founders';
+import { isLord, lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { everySecond } from '../core/seconds';
+import { row, setting, table } from '../core/tables';
+import { admit, tellEverybody, tellInfo } from './legion';
+import { bringGift } from './legionGifts';
+import { askForHelp, help, openRequests } from './legionHelp';
+import { raise } from './legionSkills';
+
+const ANSWER_AFTER = 5;
+const GIFT = 30251;
+const GIFT_TO_SKILL = 10;
+const EXPERIENCE = 20;
+const BUILDINGS = [1, 2, 3, 4, 14, 15];
+const WORK_SECONDS = 4 * 3600;
+
+/** Chances each hour, for each member. */
+const HELPS = 0.9;
+const BUILDS = 0.12;
+const GIVES = 0.08;
+const BRINGS_GIFT = 0.008;
+/** Each day, for whoever has no legion. */
+const SEEKS = 0.03;
+
+// The first legions, as soon as their lords have come
+
+everySecond(function* (server) {
+  for (let isNew = false; ; isNew = true) {
+    const lords = nextFounders(server).map((uid) => server.playerByUid(uid));
+    if (!lords.length || !lords.every((lord) => lord !== null)) {
+      if (isNew) tellEverybody(server);
+      return;
+    }
+    foundBy(server, lords, founding(server).founded++);
+    yield;
+  }
+});
+
+function foundBy(server: GameServer, lords: Player[], index: number): void {
+  const [leader, ...others] = lords.sort((a, b) => attributes(b)[POWER] - attributes(a)[POWER]);
+  const [name, tag, notice] = FIRST_LEGIONS[index];
+  const flags = splitList(setting(Setting.LEGION_FLAGS));
+  const signs = splitList(setting(Setting.LEGION_SIGNS), ':');
+  const round = Math.floor(index / flags.length);
+  const sign = signs[(index * 3 + round) % signs.length];
+  const flag = [flags[index % flags.length].split(':')[0], sign, '#ffe7b0'].join(':');
+  const legion = found(server, leader, { name, tag, flag });
+  legion.level = 1 + (index % 3);
+  Object.assign(legion, {
+    notice,
+    exp: row('FACTION_LV', legion.level)!.exp,
+    entry: { level: (index % 4) * 3, power: 0, approval: index % 3 === 1 },
+  });
+  for (const lord of others) if (!isFull(legion)) enter(server, legion, lord);
+  fillPosts(legion, others);
+}
+
+/** The strongest lords hold the posts. */
+function fillPosts(legion: Legion, lords: Player[]): void {
+  const waiting = lords.filter(({ uid }) => legion.members[uid]);
+  for (const job of [Job.DEPUTY, Job.CAPTAIN])
+    for (const kind of [SeatKind.CONTRIBUTION, SeatKind.POWER])
+      for (let site = 1; site <= seatsOf(levelRow(legion).jobnum, job); site++) {
+        const lord = waiting.shift();
+        if (lord) Object.assign(legion.members[lord.uid], { job, kind, site });
+      }
+}
+
+/** A lord who leads answers at once. */
+everySecond((server) => {
+  for (const legion of everyLegion(server)) {
+    if (!isLord(leaderOf(legion))) continue;
+    for (const [uid, time] of Object.entries(legion.applicants)) {
+      const player = server.playerByUid(Number(uid));
+      if (time + ANSWER_AFTER > server.now) continue;
+      delete legion.applicants[uid];
+      if (player && !isFull(legion) && attributes(player)[LEVEL] >= legion.entry.level) admit(server, legion, player);
+    }
+  }
+});
+
+const hasPlayers = ({ members }: Legion) => Object.keys(members).some((uid) => !isLord(Number(uid)));
+
+lordsDo(HOUR, (lord, { server, now, random }) => {
+  const legion = legionOf({ server, player: lord });
+  if (!legion) return;
+  legion.members[lord.uid].seen = now;
+  if (!hasPlayers(legion)) return;
+  if (random() < HELPS) {
+    const request = openRequests(server, legion).find(
+      ({ player, helpers }) => !isLord(player) && !helpers.includes(lord.uid),
+    );
+    if (request) help(server, legion, request, lord.uid);
+  }
+  if (random() < BUILDS)
+    askForHelp(server, legion, {
+      player: lord.uid,
+      land: 0,
+      build: BUILDINGS[Math.floor(random() * BUILDINGS.length)],
+      tech: 0,
+      level: 1 + Math.floor(random() * 9),
+      until: server.now + WORK_SECONDS,
+    });
+  if (random() < GIVES) giveToSkills(server, legion, lord, random);
+  if (random() < BRINGS_GIFT) bringGift(server, legion, lord.uid, GIFT);
+});
+
+function giveToSkills(server: GameServer, legion: Legion, lord: Player, random: () => number): void {
+  const open = [...table('FACTION_SKILL').values()].filter(({ factionlv }) => factionlv <= legion.level);
+  const { id, name } = open[Math.floor(random() * open.length)];
+  raise(server, legion, id, GIFT_TO_SKILL, `${profile(lord).name}: ${name}`);
+  legion.exp += EXPERIENCE;
+  legion.members[lord.uid].contribution += GIFT_TO_SKILL;
+  tellInfo(server, legion);
+}
+
+/** Lords also join legions that players lead. */
+lordsDo(DAY, (lord, { server, random }) => {
+  if (random() > SEEKS || legionOf({ server, player: lord })) return;
+  const open = everyLegion(server).filter(
+    (legion) =>
+      !isFull(legion) &&
+      !isLord(leaderOf(legion)) &&
+      attributes(lord)[LEVEL] >= legion.entry.level &&
+      attributes(lord)[POWER] >= legion.entry.power,
+  );
+  const legion = open[Math.floor(random() * open.length)];
+  if (!legion) return;
+  if (legion.entry.approval) legion.applicants[lord.uid] = Math.floor(server.now);
+  else admit(server, legion, lord);
+});

@@ -1,0 +1,96 @@
+import { HOUR } from '../../src/core/day';
+import { splitList } from '../../src/core/splitList';
+import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
+import { attributes, POWER } from '../player/attributes';
+import {
+  beginWar,
+  citiesOf,
+  type City,
+  cityById,
+  cityRow,
+  everyCity,
+  handOver,
+  isNormal,
+  onCity,
+} from '../cities/cities';
+import type { GameServer } from '../core/GameServer';
+import { everyLegion, leaderOf, type Legion, legionByUid, legionOf, levelRow } from './legions';
+import { isLord, lordsDo } from '../lords/lords';
+import { everySecond } from '../core/seconds';
+import { row } from '../core/tables';
+import { hasRoomFor, sideOf } from '../cities/cityBattles';
+import { tellInfo } from './legion';
+import { declare, mayDeclare } from '../cities/territory';
+
+/** Where the first legions of the land's lords sit, in the order of their founding. The cities of newcomers stay free. */
+const SEATS = [[5], [8], [6, 21], [13], [9], [7, 20], [22], [14], [10, 15], [12], [23], [11]];
+const ATTACKS = 0.35;
+/** Seldom enough that a player's legion has days to win back what it loses. */
+const ATTACKS_PLAYERS = 0.08;
+const JOINS = 0.6;
+const MOST_ON_A_SIDE = 8;
+
+everySecond((server) => {
+  const own = server.world.slice('lordCities', () => ({ settled: 0 }));
+  if (own.settled === SEATS.length) return;
+  const legion = everyLegion(server).filter((one) => isLord(leaderOf(one)))[own.settled];
+  if (!legion) return;
+  for (const id of SEATS[own.settled++]) {
+    const city = cityById(server, id);
+    if (!city || city.owner) continue;
+    // Whoever holds a capital from the beginning has grown to it.
+    while (!hasRoomFor(server, legion, city)) {
+      const next = row('FACTION_LV', legion.level + 1);
+      if (!next) break;
+      legion.level = next.lv;
+      legion.exp = next.exp;
+    }
+    handOver(server, city, legion.uid);
+  }
+  tellInfo(server, legion);
+});
+
+const isLedByLord = (server: GameServer, uid: number) => {
+  const legion = legionByUid(server, uid);
+  return !!legion && isLord(leaderOf(legion));
+};
+
+/** Whoever holds nothing may go anywhere, others only along their roads. */
+function isNear(held: readonly City[], { id }: City): boolean {
+  return !held.length || splitList(cityRow(id).route).some((next) => held.some((city) => city.id === Number(next)));
+}
+
+lordsDo(6 * HOUR, (lord, { server, random }) => {
+  const legion = legionOf({ server, player: lord });
+  if (!legion || leaderOf(legion) !== lord.uid || random() > ATTACKS) return;
+  const held = citiesOf(server, legion.uid);
+  const goals = everyCity(server).filter(
+    (city) =>
+      isNormal(city.id) &&
+      city.owner !== legion.uid &&
+      hasRoomFor(server, legion, city) &&
+      isNear(held, city) &&
+      (mayDeclare(server, legion, city) || sideOf(server, legion, city) === Side.ATTACK) &&
+      (city.owner <= NPC_LEGION || isLedByLord(server, city.owner) || random() < ATTACKS_PLAYERS),
+  );
+  const goal = goals[Math.floor(random() * goals.length)];
+  if (!goal) return;
+  if (mayDeclare(server, legion, goal)) declare(server, legion, goal);
+  else if (goal.state === CityState.PEACE) beginWar(server, goal, legion.uid);
+});
+
+/** Lords fight for their legion, whoever leads it. */
+function join(server: GameServer, city: City, legion: Legion | null, side: Side): void {
+  if (!legion) return;
+  const lords = Object.keys(legion.members).map(Number).filter(isLord);
+  const most = Math.min(MOST_ON_A_SIDE, levelRow(legion).max);
+  for (const uid of lords.filter(() => Math.random() < JOINS).slice(0, most))
+    city.troops.push({ player: uid, group: 0, side, power: attributes(server.playerByUid(uid)!)[POWER] });
+}
+
+onCity({
+  began(server, city) {
+    join(server, city, legionByUid(server, city.attacker), Side.ATTACK);
+    join(server, city, legionByUid(server, city.owner), Side.DEFENCE);
+  },
+});

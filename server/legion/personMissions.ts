@@ -1,0 +1,149 @@
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { WEEK } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { admits } from '../../src/hero/teams/banRules';
+import { finishPrice } from '../../src/legion/missions/missionRules';
+import { weekStart } from '../core/weekly';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { judgeTeam } from '../battle/bans';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { legionOf, needLegion } from './legions';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give, ITEM, pay, pieces, together } from '../player/rewards';
+import { row, setting, table } from '../core/tables';
+
+const OFFERED = 4;
+const WEEKLY_BOXES = 2;
+
+interface Mission {
+  id: number;
+  /** Uids of the heroes on their way, "" before they set out. */
+  heroes: string;
+  finish: number;
+}
+
+/** The player's missions, with a new offer each day and new boxes each week. Whoever is on his way stays there. */
+function missionsOf({ player, now }: Context) {
+  const own = player.slice('personMissions', () => ({
+    day: 0,
+    week: 0,
+    done: 0,
+    resets: 0,
+    prestige: 0,
+    boxes: [0, 0, 0],
+    all: [] as Mission[],
+  }));
+  const day = gameDay(now);
+  const week = weekStart(now);
+  if (own.week !== week) {
+    own.week = week;
+    own.prestige = 0;
+    own.boxes = [0, 0, 0];
+  }
+  if (own.day !== day) {
+    own.day = day;
+    own.done = 0;
+    own.resets = 0;
+    offer(player, own);
+  }
+  return own;
+}
+
+/** Missions for the player's level, the rare ones more seldom. */
+function offer(player: Player, own: { all: Mission[] }): void {
+  const under = own.all.filter((mission) => mission.heroes);
+  const taken = new Set(under.map(({ id }) => id));
+  const open = [...table('FACTION_PERSON_MISSION').values()].filter(
+    ({ id, lv }) => lv <= attributes(player)[LEVEL] && !taken.has(id),
+  );
+  const chosen = open
+    .map((one) => ({ id: one.id, luck: Math.random() ** (one.quality / 2) * (1 + one.lv / 20) }))
+    .sort((a, b) => b.luck - a.luck)
+    .slice(0, OFFERED);
+  own.all = [...under, ...chosen.map(({ id }) => ({ id, heroes: '', finish: 0 }))];
+}
+
+function info(context: Context) {
+  const own = missionsOf(context);
+  return {
+    refreshTimes: own.resets,
+    prestige: own.prestige,
+    stage: own.boxes.join(','),
+    finishTimes: own.done,
+    missions: own.all.map(({ id, heroes: heroStr, finish }) => ({ id, heroStr, finishTime: finish, param: '' })),
+    refWeekDate: weekStart(context.now) + WEEK,
+  };
+}
+
+/** Asked at each login, also by those who have no legion yet. */
+on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) => (legionOf(context) ? info(context) : {}));
+
+const find = (context: Context, id: number): Mission => {
+  const mission = missionsOf(context).all.find((one) => one.id === id);
+  need(mission && row('FACTION_PERSON_MISSION', id));
+  return mission;
+};
+
+on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
+  const { player, now } = context;
+  needLegion(context);
+  const own = missionsOf(context);
+  const mission = find(context, id);
+  const template = row('FACTION_PERSON_MISSION', id)!;
+  const uids = splitList(heroUid);
+  const away = new Set(own.all.flatMap((one) => splitList(one.heroes)));
+  need(!mission.heroes && own.done < (row('USERLV', attributes(player)[LEVEL])?.factionMissionNum ?? 0));
+  need(uids.length === template.num && new Set(uids).size === uids.length);
+  need(uids.every((uid) => heroes(player)[uid] && !away.has(uid)));
+  own.done++;
+  Object.assign(mission, { heroes: uids.join(','), finish: Math.floor(now) + template.time });
+  return { id, heroUid: mission.heroes, finishTime: mission.finish };
+});
+
+/** Every wish needs a hero who meets it. */
+const isPerfect = (player: Player, mission: Mission): boolean =>
+  admits(row('FACTION_PERSON_MISSION', mission.id)!.demand, judgeTeam(player, mission.heroes));
+
+on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {
+  const { player, now } = context;
+  needLegion(context);
+  const own = missionsOf(context);
+  const mission = find(context, id);
+  const template = row('FACTION_PERSON_MISSION', id)!;
+  need(mission.heroes && (paid || mission.finish <= now));
+  if (mission.finish > now) pay(context, `${ITEM}:${GOLD}:${finishPrice(template, mission.finish - now)}`);
+  const rewardStr = together([template.rewards, isPerfect(player, mission) ? template.rewards_perfect : '']);
+  own.all = own.all.filter((one) => one !== mission);
+  own.prestige += pieces(rewardStr)
+    .filter((piece) => piece.id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
+    .reduce((sum, { count }) => sum + count, 0);
+  give(context, rewardStr);
+  context.pushAfter('ProtoFaction_FactionGetPersonMissionInfoReq', info(context));
+  return { id, rewardStr };
+});
+
+on('ProtoFaction_FactionRefreshPersonMissionReq', (_request, context) => {
+  needLegion(context);
+  const own = missionsOf(context);
+  const prices = splitList(setting(Setting.MISSION_RESET_PRICES));
+  pay(context, prices[Math.min(own.resets, prices.length - 1)]);
+  own.resets++;
+  offer(context.player, own);
+  return info(context);
+});
+
+on('ProtoFaction_FactionGetPersonWeekRewardReq', ({ weekId }, context) => {
+  needLegion(context);
+  const own = missionsOf(context);
+  const boxes = [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === WEEKLY_BOXES);
+  const at = boxes.findIndex(({ id }) => id === weekId);
+  need(at >= 0 && !own.boxes[at] && own.prestige >= boxes[at].point);
+  own.boxes[at] = 1;
+  give(context, boxes[at].rewards);
+  return { weekId };
+});

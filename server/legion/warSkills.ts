@@ -1,0 +1,72 @@
+import { Side } from '../../src/worldmap/cityRules';
+import { attributes, POWER } from '../player/attributes';
+import { isAtWar, tellCity, type WarSkills } from '../cities/cities';
+import { on } from '../core/handlers';
+import { hasRight, needLegion } from './legions';
+import { fatigueOf } from '../../src/citywar/war/lineRules';
+import { need } from '../core/Refusal';
+import { row } from '../core/tables';
+import { linesOf, sideOf, techOf, tellCounts, tellWatchers, watchedCity } from '../cities/cityBattles';
+import { levelOfSkill } from './legionSkills';
+
+// Skills that legions and their members use while a city is fought for.
+
+/** Kinds of `skilltype`, for legions and for members alike. */
+const ATTACK = 1;
+const RESERVES = 2;
+const REST = 0;
+const none = (): WarSkills => ({ uses: {}, own: {}, props: [], rest: '' });
+
+on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
+  const { server, player } = context;
+  const city = watchedCity(server, player);
+  const legion = needLegion(context);
+  const side = city && isAtWar(city) ? sideOf(server, legion, city) : Side.NONE;
+  need(city && side);
+  const used = city.skills?.[legion.uid] ?? none();
+  let buffId = id;
+  if (factionSkill) {
+    need(hasRight(legion, player, 'FactionSkill'), 601928);
+    const level = levelOfSkill(server, legion, id);
+    need(level?.CBuff && (used.uses[id] ?? 0) < level.onceUse, 110221);
+    buffId = level.CBuff;
+  } else need(!used.own[player.uid]?.split(',').includes(String(id)), 110221);
+  const buff = row('CBUFF', buffId);
+  need(buff && (factionSkill || buff.FactionSkill === 1));
+
+  if (factionSkill) used.uses[id] = (used.uses[id] ?? 0) + 1;
+  else used.own[player.uid] = [used.own[player.uid], id].filter(Boolean).join(',');
+  city.skills = { ...city.skills, [legion.uid]: used };
+  const [, share, count] = buff.prop.split('_').map(Number);
+  const strMap: Record<string, string> = {};
+  const kind = buff.skilltype % 3;
+  if (kind === ATTACK) used.props.push(buff.prop);
+  if (kind === RESERVES) {
+    const before = new Set(linesOf(server, city).all);
+    for (let i = 0; i < count; i++)
+      city.troops.push({ player: player.uid, group: 0, side, power: attributes(player)[POWER] });
+    const lines = linesOf(server, city);
+    const added = lines.all.filter((one) => !before.has(one));
+    strMap.addInfo = added.map(({ atLine }) => `${atLine + 1}:1`).join(',');
+    tellCounts(server, city, lines, true);
+    tellCity(server, city);
+  }
+  if (kind === REST) {
+    const rested = linesOf(server, city).all.filter(
+      (one) => one.legion === legion.uid && (factionSkill || one.player === player.uid),
+    );
+    for (const one of rested) one.cz -= Math.min(fatigueOf(one.cz), share / 100);
+    strMap.fatigueInfo = rested.map(({ uid, cz }) => `${uid}:${cz}`).join(',');
+    used.rest = `${buffId}:${Number(used.rest.split(':')[1] ?? 0) + 1}`;
+  }
+  const use = {
+    cityId: city.id,
+    playerUid: BigInt(player.uid),
+    factionId: legion.uid,
+    cBuffId: buffId,
+    cityTech: techOf(server, city),
+    strMap,
+  };
+  tellWatchers(server, city, 'ProtoFaction_FactionUseDayBuffReq', use, player);
+  return use;
+});

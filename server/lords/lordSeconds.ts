@@ -1,0 +1,4 @@
+import { goOn } from './lords';
+import { everySecond } from '../core/seconds';
+
+everySecond((server) => void goOn(server));

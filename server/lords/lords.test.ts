@@ -1,0 +1,72 @@
+import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { POWER } from '../core/Standings';
+import { heroes } from '../heroes/heroes';
+import { live, lordsOf } from './lords';
+import { startServer } from '../main';
+import { answerOf } from '../testing/answerOf';
+
+const START = Date.UTC(2030, 0, 1);
+
+afterEach(() => void vi.useRealTimers());
+
+async function worldWith(lords: number) {
+  vi.useFakeTimers({ toFake: ['Date'], now: START });
+  const server = await startServer({ lords });
+  onTestFinished(() => server.close());
+  live(server);
+  return server;
+}
+
+it('lives the same month twice', async () => {
+  const month = async () => {
+    const server = await worldWith(200);
+    for (let day = 1; day <= 30; day++) {
+      vi.setSystemTime(START + day * DAY * 1000);
+      live(server);
+    }
+    // A hero of each tells of his level, his stars and his equipment.
+    return [server.standings.top(POWER, 200), lordsOf(server).map((lord) => Object.values(heroes(lord)).at(-1))];
+  };
+  const first = await month();
+  expect(await month()).toEqual(first);
+});
+
+it('grows while the server rests as if it had run, from lords like a newcomer to lords far ahead', async () => {
+  const awake = await worldWith(60);
+  const asleep = await worldWith(60);
+  const before = awake.standings.top(POWER, 60);
+  for (let day = 1; day <= 30; day++) {
+    vi.setSystemTime(START + day * DAY * 1000);
+    live(awake);
+  }
+  live(asleep);
+  // What they have won by their deeds only those have who were awake.
+  const grown = (server: GameServer) =>
+    lordsOf(server).map((lord) => [
+      attributes(lord)[LEVEL],
+      Object.values(heroes(lord)).map(({ id, level, star }) => [id, level, star]),
+    ]);
+  expect(grown(asleep)).toEqual(grown(awake));
+  expect(asleep.standings.top(POWER, 1)[0].score[0]).toBeGreaterThan(before[0].score[0]);
+  const levels = lordsOf(asleep).map((lord) => attributes(lord)[LEVEL]);
+  expect([Math.min(...levels) < 10, Math.max(...levels) > 40]).toEqual([true, true]);
+});
+
+it('has lords whom players can look at and compare with, but nobody can log in as one', async () => {
+  const server = await worldWith(5);
+  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const [lord] = lordsOf(server);
+  const context = new Context(server, player);
+  expect(answerOf('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: BigInt(lord.uid) }, context)).toMatchObject({
+    lv: attributes(lord)[LEVEL],
+    mostHeros: expect.arrayContaining([expect.objectContaining({ power: expect.any(Number) })]),
+  });
+  expect(answerOf('ProtoPlayer_PlayerComparePlayerReq', { otherPlayerUid: BigInt(lord.uid) }, context)).toMatchObject({
+    playerInfos: [{ name: 'livia' }, { playerUid: lord.uid, factionLv: expect.any(Number), weaponLv: 1 }],
+  });
+  expect(server.login({ address: '' } as never, { passport: '', password: '' } as never)).toBeNull();
+});

@@ -1,0 +1,164 @@
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { COMMANDER, layerOf, recovered } from '../../src/pve/breakingRanks/breakingRules';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { tellAttempts } from './attempts';
+import { attributes, LEVEL } from '../player/attributes';
+import { needTeam } from '../battle/bans';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { councilSweeps } from './council';
+import { daily } from '../core/daily';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { numberSetting, row, table } from '../core/tables';
+import { teamOf } from '../heroes/teams';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_BZLL;
+const SWEEP_EVERY = 4 * 3600;
+/** Two teams of this share of a power, one after the other, are as hard to beat as one that has all of it. */
+const SHARE_OF_TWO = 0.75;
+const RESETS_USED = 'ranksResets';
+const COMMANDERS_BEATEN = 'ranksCommanders';
+
+interface Ranks {
+  layer: number;
+  beaten: number[];
+  /** Heroes who have fought in this layer, by uid. */
+  used: number[];
+  defeats: number;
+  sweeps: number;
+  next: number;
+}
+
+export const ranks = (player: Player): Ranks =>
+  player.slice('breakingRanks', () => ({ layer: 1, beaten: [], used: [], defeats: 0, sweeps: 5, next: 0 }));
+
+/** With the sweeps that have grown back since. */
+function current({ player, now }: Context): Ranks {
+  const own = ranks(player);
+  return Object.assign(own, recovered(own.sweeps, own.next, now, numberSetting(Setting.MOST_RANK_SWEEPS), SWEEP_EVERY));
+}
+
+function info(context: Context) {
+  const own = current(context);
+  const today = daily(context.player, context.now);
+  return {
+    pass: own.beaten,
+    resetCount: today[RESETS_USED] ?? 0,
+    surplusMopUpCount: own.sweeps,
+    seconds: Math.floor(own.next * 1000),
+    layerPass: own.layer,
+    heroId: own.used.join(','),
+    fail: own.defeats,
+    alreadyPassCount: today[COMMANDERS_BEATEN] ?? 0,
+  };
+}
+
+const tell = (context: Context) => context.push('ProtoCampaign_CampaignArmyCopyInfoReq', info(context));
+const rows = () => [...table('FBTOWER').values()];
+const teamIds = (player: Player) =>
+  teamOf(player, TYPE)
+    .split(',')
+    .map(Number)
+    .filter((uid) => uid > 0);
+
+on('ProtoCampaign_CampaignArmyCopyInfoReq', (_request, context) => info(context));
+
+on('ProtoCampaign_CampaignArmyTimeCheckReq', (_request, context) => {
+  const { sweeps, next } = current(context);
+  return { surplusMopUpCount: sweeps, seconds: Math.floor(next * 1000) };
+});
+
+onBattle(TYPE, {
+  open(context, id) {
+    const { player } = context;
+    const own = current(context);
+    const enemy = row('FBTOWER', id);
+    const { guards } = layerOf(rows(), own.layer);
+    need(isOpen(player, FunctionManageIdx.INSTANCE_BZLL) && enemy?.num === own.layer && !own.beaten.includes(id));
+    need(attributes(player)[LEVEL] >= enemy.userlv);
+    const isCommander = enemy.type === COMMANDER;
+    if (isCommander) {
+      need(
+        guards.every((guard) => own.beaten.includes(guard.id)),
+        Text.STAGES_BEFORE_FIRST,
+      );
+      need(
+        (daily(player, context.now)[COMMANDERS_BEATEN] ?? 0) < numberSetting(Setting.COMMANDERS_A_DAY),
+        Text.NO_ATTEMPT_LEFT,
+      );
+    }
+    need(!teamIds(player).some((uid) => own.used.includes(uid)), Text.AGAINST_RULES);
+    needTeam(player, TYPE, enemy.ban);
+    const { userlv: level, power_show: power, spine } = enemy;
+    const team = { stage: `ranks${id}`, level, chief: spine };
+    if (!isCommander)
+      return openStage(player, TYPE, id, { ...team, power, heroes: Math.max(1, 5 - Math.floor(guards.length / 2)) });
+    // His vanguard has to be broken before he comes himself.
+    const share = power * SHARE_OF_TWO;
+    const vanguard = { stage: `vanguard${id}`, level, power: share };
+    return openStage(player, TYPE, id, [vanguard, { ...team, power: share }]);
+  },
+  end(context, id, stars) {
+    const { player } = context;
+    const own = ranks(player);
+    const { type, rewards } = row('FBTOWER', id)!;
+    let dropStr = '';
+    if (!stars) {
+      if (type === COMMANDER) own.defeats++;
+    } else if (type === COMMANDER) {
+      const today = daily(player, context.now);
+      today[COMMANDERS_BEATEN] = (today[COMMANDERS_BEATEN] ?? 0) + 1;
+      dropStr = rewards;
+      if (layerOf(rows(), own.layer + 1).commander) {
+        own.layer++;
+        own.beaten = [];
+        own.used = [];
+      } else own.beaten.push(id);
+    } else {
+      own.beaten.push(id);
+      dropStr = layerOf(rows(), own.layer).guards[0].rewards_show;
+      own.used.push(...teamIds(player));
+      // Everybody is fresh again for the commander.
+      if (layerOf(rows(), own.layer).guards.every((guard) => own.beaten.includes(guard.id))) own.used = [];
+    }
+    give(context, dropStr);
+    tell(context);
+    return { dropStr };
+  },
+});
+
+function sweep(context: Context): string {
+  const own = current(context);
+  need(isOpen(context.player, FunctionManageIdx.INSTANCE_BZLL) && own.sweeps > 0, Text.NO_ATTEMPT_LEFT);
+  if (own.sweeps === numberSetting(Setting.MOST_RANK_SWEEPS)) own.next = context.now + SWEEP_EVERY;
+  own.sweeps--;
+  const mopUpReward = layerOf(rows(), own.layer).guards[0].rewards_show;
+  give(context, mopUpReward);
+  tellAttempts(context, TYPE, own.sweeps);
+  return mopUpReward;
+}
+
+on('ProtoCampaign_CampaignArmyCopyMopUpReq', (_request, context) => {
+  const mopUpReward = sweep(context);
+  const { sweeps, next } = ranks(context.player);
+  return { mopUpReward, surplusCount: sweeps, seconds: Math.floor(next * 1000) };
+});
+
+councilSweeps.set(FBInteriorID.BZLL, { sweep });
+
+on('ProtoCampaign_CampaignArmyResetReq', (_request, context) => {
+  const own = ranks(context.player);
+  const today = daily(context.player, context.now);
+  need(own.beaten.length && (today[RESETS_USED] ?? 0) < numberSetting(Setting.RANK_RESETS), Text.NO_ATTEMPT_LEFT);
+  today[RESETS_USED] = (today[RESETS_USED] ?? 0) + 1;
+  own.beaten = [];
+  own.used = [];
+  tell(context);
+});

@@ -1,0 +1,78 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { attemptsLeft } from './attempts';
+import { attributes, GOLD } from '../player/attributes';
+import { Context } from '../core/Context';
+import './breakingRanks';
+import './endlessTrial';
+import './expedition';
+import './heroTrials';
+import './interior';
+import './provingGround';
+import '../player/vipRequests';
+import { fighter } from '../testing/fighter';
+
+const { SCDB, BZLL, SSMJ, YXYZ, JDZY } = FBInteriorID;
+const { COMBAT_TYPE_FB_YXSL: TRIALS } = BattleType;
+
+describe('the council of war', () => {
+  let lord: ReturnType<typeof fighter>;
+  const info = () => lord.ask('ProtoPlayer_PlayerGetInteriorInfoReq').reply.interior;
+  const order = (atkInfo: Record<number, string>) => lord.ask('ProtoPlayer_PlayerInteriorMopupReq', { atkInfo });
+  const left = () => attemptsLeft(new Context(lord.server as never, lord.player), TRIALS);
+
+  beforeEach(() => {
+    lord = fighter();
+    // No sweep is worth double.
+    vi.spyOn(Math, 'random').mockReturnValue(0.99);
+  });
+
+  it('grants the privilege for a month, and again when it has run out', () => {
+    expect(order({ [BZLL]: '1' }).refused).toBe(true);
+    const { expire } = info();
+    lord.server.now += 31 * DAY;
+    expect(order({ [BZLL]: '1' }).refused).toBe(true);
+    expect(info().expire > expire).toBe(true);
+    expect(order({ [BZLL]: '1' }).refused).toBeUndefined();
+  });
+
+  it('keeps what the player has planned', () => {
+    const settings = { [SCDB]: '101_2_0_1', [BZLL]: '0' };
+    lord.ask('ProtoPlayer_PlayerSaveInteriorReq', { interior: { settings } });
+    expect(info().settings).toEqual(settings);
+    for (const bad of [{ 99: '0' }, { [SCDB]: 'x' }])
+      expect(lord.ask('ProtoPlayer_PlayerSaveInteriorReq', { interior: { settings: bad } }).refused).toBe(true);
+  });
+
+  it('sweeps each mode as often as it can and buys what lacks', () => {
+    info();
+    attributes(lord.player)[GOLD] = 1000;
+    expect(lord.fight(TRIALS, 101)).toBe(3);
+    for (const stage of [1, 2, 3]) lord.fight(BattleType.COMBAT_TYPE_FB_WJSL, stage);
+    for (const stage of [0, 1, 2]) lord.fight(BattleType.COMBAT_TYPE_FB_YXYZ, stage);
+    const attempts = left();
+    const { awards } = order({
+      [SCDB]: `101_${attempts + 1}_0_0`,
+      [BZLL]: '2',
+      [SSMJ]: '1_0',
+      [YXYZ]: '1',
+      [JDZY]: '101_1',
+    }).reply;
+    // Nothing was won on the proving ground.
+    expect(Object.keys(awards).map(Number)).toEqual([YXYZ, SSMJ, SCDB, BZLL]);
+    expect(lord.ask('ProtoCampaign_CampaignGetBuyCountReq').reply.buyCount[TRIALS]).toBe(1);
+    expect(left()).toBe(0);
+    expect(order({ [JDZY]: '101_1' }).refused).toBe(true);
+  });
+
+  it('gives twice what a critical sweep brings', () => {
+    info();
+    const once = order({ [BZLL]: '1' }).reply.awards[BZLL];
+    vi.mocked(Math.random).mockReturnValue(0);
+    const twice = order({ [BZLL]: '1' }).reply.awards[BZLL];
+    expect([once.crits, twice.crits]).toEqual([[0], [2]]);
+    expect(twice.awards).not.toBe(once.awards);
+  });
+});

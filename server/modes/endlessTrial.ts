@@ -1,0 +1,271 @@
+import { nameRow } from '../battle/contestants';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { DAY } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Text } from '../../src/core/texts';
+import { BATTLE, BOX, openElites, PAGE } from '../../src/pve/endlessTrial/endlessRules';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { attemptsLeft, buyAttempts, useAttempts } from './attempts';
+import { attributes, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { councilSweeps } from './council';
+import { daily } from '../core/daily';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { prizeFor } from '../social/rankPrizes';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { rankBy } from '../core/Standings';
+import { once, row, type Row, table } from '../core/tables';
+import { onlyFor } from '../shop/shop';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
+const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
+const ENDLESS_RANKING = 501;
+const PRIZES = 19;
+const MOST_STARS = 3;
+const RESETS = 'endlessResets';
+
+interface Climb {
+  /** The highest stage ever passed, and the one that is next. */
+  high: number;
+  now: number;
+  boxes: number[];
+  /** The player's power when the record was set. */
+  power: number;
+  elites: { stars: number; taken: boolean }[];
+}
+
+export const climb = (player: Player): Climb =>
+  player.slice('endlessTrial', () => ({ high: 0, now: 1, boxes: [], power: 0, elites: [] }));
+
+onlyFor(GameDataConfig.SHOP_TYPE_SSMJ, ({ player }, { fblv }) => climb(player).high >= fblv);
+
+const stageRow = (id: number) => row('FB_SHILIAN', id);
+const resetsUsed = ({ player, now }: Context) => daily(player, now)[RESETS] ?? 0;
+
+function info(context: Context) {
+  const { player } = context;
+  const { high, now, boxes, power } = climb(player);
+  return {
+    highPass: high,
+    nowPass: now,
+    rewards: boxes.join(','),
+    resetTimes: resetsUsed(context),
+    endlessPassInfo: context.server.standings
+      .within(ENDLESS_RANKING, high, high + 2 * PAGE, 2 * PAGE)
+      .filter(({ uid }) => uid !== player.uid)
+      .map(({ uid, score, shown }) => ({ playerUid: uid, nowPass: score[0] + 1, ...(shown as Shown) })),
+    lastPassPower: power,
+  };
+}
+
+const tell = (context: Context) => context.push('ProtoCampaign_CampaignEndlessInfoReq', info(context));
+
+on('ProtoCampaign_CampaignEndlessInfoReq', (_request, context) => info(context));
+
+function current(context: Context, kind: number): Row<'FB_SHILIAN'> {
+  const { player } = context;
+  const stage = stageRow(climb(player).now);
+  need(isOpen(player, FunctionManageIdx.INSTANCE_WJSL) && stage?.type === kind);
+  need(attributes(player)[LEVEL] >= stage.fblv);
+  return stage;
+}
+
+/** The player has passed the stage on which he stood. */
+function pass(context: Context, stage: Row<'FB_SHILIAN'>): string {
+  const own = climb(context.player);
+  const isRecord = stage.id > own.high;
+  if (isRecord) {
+    own.high = stage.id;
+    own.power = attributes(context.player)[POWER];
+  }
+  own.now = stage.id + 1;
+  const dropStr = isRecord || stage.type === BOX ? stage.rewards : stage.rewards_show;
+  give(context, dropStr);
+  return dropStr;
+}
+
+onBattle(TYPE, {
+  open(context, id) {
+    const { power_show: power, fblv: level } = current(context, BATTLE);
+    need(id === climb(context.player).now, Text.STAGES_BEFORE_FIRST);
+    const setup = openStage(context.player, TYPE, id, { stage: `endless${id}`, level, power });
+    // At this word a client that skips the battle works it out.
+    context.pushAfter('ProtoCampaign_CampaignBattleResultReq', { mask: setup.mask, battleStr: '' });
+    return setup;
+  },
+  end(context, id, stars) {
+    if (!stars || id !== climb(context.player).now) return;
+    const dropStr = pass(context, stageRow(id)!);
+    tell(context);
+    return { dropStr };
+  },
+});
+
+/** Nobody fights what he has clearly outgrown. */
+on('ProtoCampaign_CampaignEndlessSkipPassReq', (_request, context) => {
+  const stage = current(context, BATTLE);
+  need(climb(context.player).power >= stage.power_show);
+  const dropStr = pass(context, stage);
+  tell(context);
+  return { dropStr: dropStr.split(',') };
+});
+
+on('ProtoCampaign_CampaignEndlessGetRewardReq', ({ passId }, context) => {
+  const own = climb(context.player);
+  const stage = stageRow(passId);
+  need(stage?.type === BOX && passId <= own.high + 1 && !own.boxes.includes(passId), Text.STAGES_BEFORE_FIRST);
+  need(attributes(context.player)[LEVEL] >= stage.fblv);
+  own.boxes.push(passId);
+  const isRecord = passId > own.high;
+  if (isRecord) own.high = passId;
+  if (own.now === passId) own.now++;
+  give(context, stage.rewards);
+  tell(context);
+  return { rewards: own.boxes.join(','), dropStr: stage.rewards };
+});
+
+function sweepClimb(context: Context): string[] {
+  const own = climb(context.player);
+  need(own.now <= own.high);
+  const dropStr: string[] = [];
+  for (; own.now <= own.high; own.now++) {
+    const stage = stageRow(own.now);
+    if (stage?.type !== BATTLE) continue;
+    dropStr.push(stage.rewards_show);
+    give(context, stage.rewards_show);
+  }
+  return dropStr;
+}
+
+/** The client counts its rows from the stage on which the player stood, so that it hears of the new one afterwards. */
+on('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context) => {
+  const dropStr = sweepClimb(context);
+  context.pushAfter('ProtoCampaign_CampaignEndlessInfoReq', info(context));
+  return { dropStr };
+});
+
+function beginAnew(context: Context): number {
+  const { player } = context;
+  const own = climb(player);
+  const allowed =
+    Number(row('FB_LIST', FunctionManageIdx.INSTANCE_WJSL)?.restTimes) +
+    Number(row('VIP', attributes(player)[VIP_LEVEL])?.wjReset);
+  need(own.high > 0 && own.now > own.high && resetsUsed(context) < allowed, Text.NO_ATTEMPT_LEFT);
+  const reset = (daily(player, context.now)[RESETS] = resetsUsed(context) + 1);
+  own.now = 1;
+  return reset;
+}
+
+on('ProtoCampaign_CampaignEndlessResetReq', (_request, context) => ({ reset: beginAnew(context) }));
+
+// Rankings
+
+interface Shown {
+  name: string;
+  icon: number;
+}
+
+rankBy(ENDLESS_RANKING, (player) => {
+  const { high } = climb(player);
+  const { name, icon } = profile(player);
+  return high ? { score: [high], shown: { name, icon } satisfies Shown, name } : null;
+});
+prizeFor({ ranking: ENDLESS_RANKING, awards: PRIZES, name: 'Endless Trial', days: 1 });
+
+on('ProtoCampaign_CampaignEndlessRankReq', ({ count }, { server, player }) => ({
+  ownRank: server.standings.of(ENDLESS_RANKING, player.uid)?.rank ?? 0,
+  allRank: server.standings
+    .top(ENDLESS_RANKING, Math.min(count, 100))
+    .map(({ uid, score }, ranking) => ({ ranking, highPass: score[0], ...nameRow(server, uid) })),
+}));
+
+const stagesAt = once((level: number) => [...table('FB_SHILIAN').values()].filter(({ fblv }) => fblv <= level).length);
+
+/** Lords climb as far as their level lets them, and most of them not quite. */
+lordsDo(DAY, (lord, { random }) => {
+  const own = climb(lord);
+  own.high = Math.max(own.high, Math.floor(stagesAt(attributes(lord)[LEVEL]) * (0.6 + 0.4 * random())));
+  own.now = own.high + 1;
+});
+
+// The elite stages
+
+const eliteText = (player: Player, id: number) => {
+  const elite = climb(player).elites[id - 1];
+  return `${elite.stars}:${Number(elite.taken)}`;
+};
+const elites = ({ player }: Context) => ({
+  eliteInfo: climb(player).elites.map((_, i) => eliteText(player, i + 1)),
+});
+
+on('ProtoCampaign_CampaignGetEndlessEliteReq', (_request, context) => elites(context));
+
+onBattle(ELITE, {
+  open(context, id) {
+    const { player } = context;
+    const own = climb(player);
+    const stage = row('FBSHILIAN_ELITE', id);
+    const open = openElites(
+      [...table('FBSHILIAN_ELITE').values()],
+      own.elites.length,
+      attributes(player)[LEVEL],
+      own.high,
+    );
+    need(stage && isOpen(player, FunctionManageIdx.INSTANCE_WJELITE) && id <= open, Text.STAGES_BEFORE_FIRST);
+    need(attemptsLeft(context, ELITE) > 0, Text.NO_ATTEMPT_LEFT);
+    const { hero: chief, userLv: level, power } = stage;
+    return openStage(player, ELITE, id, { stage: `elite${id}`, level, power, chief });
+  },
+  end(context, id, stars) {
+    if (!stars) return { level: id };
+    const { elites: own } = climb(context.player);
+    useAttempts(context, ELITE);
+    own[id - 1] ??= { stars: 0, taken: false };
+    own[id - 1].stars = Math.max(own[id - 1].stars, stars);
+    const dropStr = row('FBSHILIAN_ELITE', id)!.reward;
+    give(context, dropStr);
+    context.push('ProtoCampaign_CampaignGetEndlessEliteReq', elites(context));
+    return { dropStr, level: id };
+  },
+});
+
+on('ProtoCampaign_CampaignGetEliteRewardReq', ({ id }, context) => {
+  const elite = climb(context.player).elites[id - 1];
+  need(elite && !elite.taken);
+  elite.taken = true;
+  const rewardStr = row('FBSHILIAN_ELITE', id)!.rewardFirst;
+  give(context, rewardStr);
+  return { id, rewardStr, eliteInfo: eliteText(context.player, id) };
+});
+
+function sweepElite(context: Context, id: number): string {
+  need(climb(context.player).elites[id - 1]?.stars === MOST_STARS, Text.STAGES_BEFORE_FIRST);
+  useAttempts(context, ELITE);
+  const rewardStr = row('FBSHILIAN_ELITE', id)!.reward;
+  give(context, rewardStr);
+  return rewardStr;
+}
+
+on('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ rewardStr: sweepElite(context, id) }));
+
+/** Its first part is the climb, begun anew where it has to be; the second the strongest keeper who was beaten without a loss. */
+councilSweeps.set(FBInteriorID.SSMJ, {
+  sweep(context, _choice, part) {
+    const own = climb(context.player);
+    if (part) {
+      if (attemptsLeft(context, ELITE) <= 0) buyAttempts(context, ELITE, 1);
+      return sweepElite(context, own.elites.findLastIndex(({ stars }) => stars === MOST_STARS) + 1);
+    }
+    if (own.now > own.high) beginAnew(context);
+    const drops = sweepClimb(context).join();
+    tell(context);
+    return drops;
+  },
+});

@@ -1,0 +1,112 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import { weekStart } from '../core/weekly';
+import { purchases } from './attempts';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import './eternalTower';
+import { climbed } from './eternalTower';
+import { heroes } from '../heroes/heroes';
+import { live } from '../lords/lords';
+import { mailbox } from '../social/mails';
+import { startServer } from '../main';
+import { passSecond } from '../core/seconds';
+import { answerOf } from '../testing/answerOf';
+import { fighter } from '../testing/fighter';
+
+const TYPE = BattleType.COMBAT_TYPE_TOWER;
+
+function climber() {
+  const all = fighter();
+  all.server.now = weekStart(all.server.now) + DAY;
+  const { player, ask } = all;
+  const uids = Object.keys(heroes(player)).map(Number);
+  const save = (index: number, ...team: number[]) =>
+    ask('ProtoCampaign_CampaignSaveTowerForeverHeroReq', {
+      index,
+      heroStr: Array.from({ length: 6 }, (_, i) => team[i] ?? -1).join(),
+    });
+  const attack = (index: number, layer: number, position: number) => {
+    const { refused, pushed } = ask('ProtoCampaign_CampaignBatValidReq', {
+      type: TYPE,
+      instId: index,
+      params: `${layer},${position}`,
+    });
+    return refused ? 'closed' : pushed.find(({ name }) => name === 'ProtoCampaign_CampaignBattleCallBackReq')!.body;
+  };
+  return { ...all, uids, save, attack };
+}
+
+it('a team climbs along the lines; what it loses leaves it where it stands', () => {
+  const { player, server, uids, save, attack } = climber();
+  expect(attack(1, 12, 3)).toBe('closed');
+  expect(save(1, ...uids.slice(0, 5)).refused).toBeUndefined();
+  expect(save(2, uids[0]).refused, 'a hero of another team').toBe(true);
+  expect([attack(1, 11, 3), attack(1, 12, 6)]).toEqual(['closed', 'closed']);
+  expect(attack(1, 12, 3)).toMatchObject({ star: 1, params: '0:0:12', dropStr: expect.stringContaining('20818') });
+  expect(attack(1, 11, 2)).toBe('closed');
+  expect(attack(1, 11, 3)).toMatchObject({ star: 1, params: '0:12:11' });
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 1, star: 1 });
+  expect(attack(1, 10, 3)).toMatchObject({ star: 0, params: '0:11:11', dropStr: '' });
+  expect(attack(1, 10, 3), 'no attempt is left').toBe('closed');
+  expect(climbed(player)).toMatchObject({ best: 11, reports: { length: 3 } });
+  server.now += 6 * DAY - 3600;
+  expect(attack(1, 10, 3), 'the week is over').toBe('closed');
+});
+
+it('lords hold the tower and drive players out; it pays and empties when the week ends', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2030, 0, 1, 12) });
+  onTestFinished(() => void vi.useRealTimers());
+  const server = await startServer({ lords: 250 });
+  onTestFinished(() => server.close());
+  const later = (days: number) => {
+    vi.setSystemTime(Date.now() + days * DAY * 1000);
+    live(server);
+    passSecond(server);
+  };
+  later(0);
+  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  attributes(player)[LEVEL] = 60;
+  const strength = (level: number, star: number) => {
+    for (const hero of Object.values(heroes(player)))
+      Object.assign(hero, { level, star, rank: 2 * star, skills: Array(4).fill(2 * star) });
+  };
+  const attack = (layer: number, position: number) =>
+    ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 1, params: `${layer},${position}` });
+  const ask = (name: Parameters<typeof answerOf>[0], request: object = {}) =>
+    answerOf(name, request, new Context(server, player)) as never as Record<string, never>;
+  const look = () =>
+    ask('ProtoCampaign_CampaignTowerForeverInfoReq') as never as {
+      towerForeverObj: { playerUid: number; layer: number; position: number; power: number }[];
+      ownTowerForeverObj: { layer: number; beforeLayer: number }[];
+      highPass: number;
+    };
+  const seated = look().towerForeverObj;
+  expect(seated.length).toBeGreaterThan(10);
+  const powerAt = (layers: number[]) =>
+    Math.max(...seated.filter(({ layer }) => layers.includes(layer)).map(({ power }) => power));
+  expect(powerAt([1, 2, 3])).toBeGreaterThan(powerAt([9, 10, 11, 12]));
+
+  strength(100, 10);
+  ask('ProtoCampaign_CampaignSaveTowerForeverHeroReq', {
+    index: 1,
+    heroStr: `${Object.keys(heroes(player)).join()},-1`,
+  });
+  purchases(new Context(server, player)).bought[TYPE] = 9;
+  // The lowest layers are equally wide: the way up is straight.
+  const { layer, position } = seated.reduce((low, team) => (team.layer > low.layer ? team : low));
+  for (let next = 12; next >= layer; next--) attack(next, position);
+  expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer }], highPass: layer });
+  ask('ProtoCampaign_CampaignLeaveTowerForeverReq');
+  strength(1, 1);
+  for (let day = 0; day < 4 && climbed(player).teams[1].layer === layer; day++) later(1);
+  expect(look().ownTowerForeverObj).toMatchObject([{ beforeLayer: layer }]);
+  expect(climbed(player).teams[1].layer).not.toBe(layer);
+  expect(look().ownTowerForeverObj, 'told once').toMatchObject([{ beforeLayer: 0 }]);
+  expect(climbed(player).reports.at(-1)).toMatchObject({ challengeValid: 'false', winValid: 'false', layer });
+
+  later(7);
+  expect(mailbox(player, server.now).mails.some(({ title }) => title === 'Eternal Tower')).toBe(true);
+  expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer: 0 }], highPass: 13 });
+});

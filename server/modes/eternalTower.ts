@@ -1,0 +1,453 @@
+import { HOUR, WEEK } from '../../src/core/day';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { readProps } from '../../src/core/readProps';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import type { BattleSetup } from '../../src/battle/sim/types';
+import type { NpcTeam } from '../../src/battle/rules';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { defenderOf, linesUp, placesOf, RESERVE, resonanceOf, teamRules, TEAMS } from '../../src/pve/tower/towerRules';
+import { heroesOf, infoOf } from '../battle/contestants';
+import { headOf } from '../player/frames';
+import { powerOf } from '../heroes/heroes';
+import type { Report } from '../contests/arena/climber';
+import { weekStart } from '../core/weekly';
+import { useAttempts } from './attempts';
+import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
+import { siegeOf, duelOf, enemyTeam, fightOut, onBattle } from '../battle/battles';
+import { keepBattle } from '../battle/battleReports';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { legionOf } from '../legion/legions';
+import { isLord, lordCount, lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { prizeFor } from '../social/rankPrizes';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { everySecond, type Steps } from '../core/seconds';
+import { POWER as BY_POWER, rankBy } from '../core/Standings';
+import { strengthen } from '../battle/strengthen';
+import { row, setting, table } from '../core/tables';
+import { saveTeam, strongestTeam } from '../heroes/teams';
+import { countChallenge } from '../tasks/challengeTasks';
+import { onlyFor } from '../shop/shop';
+
+const TYPE = BattleType.COMBAT_TYPE_TOWER;
+const { HOME_TOWER } = FunctionManageIdx;
+/** The tower closes on Sundays at nine in the evening and opens empty on Monday. */
+const REST = 8 * HOUR;
+const RANKING = 512;
+const PRIZES = 39;
+const MOST_RANKED = 20;
+const MOST_REPORTS = 30;
+/** Counts down from here, so that the highest layer comes first. */
+const BOTTOM = 1000;
+/** What those are worth who belong to the tower: in its lowest layer, and more with each above. */
+const DEFENDERS = { power: 210_000, step: 34_000, level: 20 };
+/** Lords take so many places in a hundred when a season begins: the best of all the highest layers, below them such as those who belong there. */
+const LORDS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.1 };
+const CANDIDATES = 200;
+const SHARD = 20818;
+
+interface Team {
+  heroes: string;
+  layer: number;
+  position: number;
+  /** Where it stood when its owner looked last, if somebody has moved it since. */
+  before: number;
+}
+
+interface TowerReport extends Report {
+  icon: number;
+  layer: number;
+  index: number;
+  brief: string;
+}
+
+interface Own {
+  teams: Record<string, Team>;
+  /** The season of the best layer, by its first morning. */
+  season: number;
+  best: number;
+  reports: TowerReport[];
+}
+
+export const climbed = (player: Player): Own =>
+  player.slice('tower', () => ({ teams: {}, season: 0, best: 0, reports: [] }));
+
+interface Occupant {
+  uid: number;
+  index: number;
+}
+
+const SLICE = 'tower';
+const empty = () => ({ season: 0, places: {} as Record<string, Occupant> });
+const towerOf = (server: GameServer) => server.world.slice(SLICE, empty);
+const keyOf = (layer: number, position: number) => `${layer}_${position}`;
+
+const closesAt = (now: number) => weekStart(now) + WEEK - REST;
+const layerRow = (layer: number) => row('TOWER_FOREVER', layer);
+const lowest = () => table('TOWER_FOREVER').size;
+const rules = () => teamRules(setting(Setting.TOWER_TEAMS));
+
+// Who stands where
+
+const occupantOf = (server: GameServer, layer: number, position: number): Occupant | undefined =>
+  towerOf(server).places[keyOf(layer, position)];
+
+function record(server: GameServer, { uid, index }: Occupant): Init<Messages['ProtoCampaign.TowerForeverObj']> {
+  const player = server.playerByUid(uid)!;
+  const { heroes, layer, position } = climbed(player).teams[index];
+  const team = heroesOf(player, heroes);
+  return {
+    playerUid: uid,
+    name: profile(player).name,
+    power: isLord(uid) ? attributes(player)[POWER] : powerOf(player, team),
+    level: attributes(player)[LEVEL],
+    headFrame: headOf(player, server.now),
+    heroInfo: infoOf(team),
+    first: team[0]?.id ?? 0,
+    layer,
+    position,
+    index,
+    heroStr: heroes,
+    brief: legionOf({ server, player })?.tag ?? '',
+  };
+}
+
+/** Those who look at the tower, by world. */
+const watchers = new WeakMap<GameServer, Set<number>>();
+
+function watchersOf(server: GameServer): Set<number> {
+  let uids = watchers.get(server);
+  if (!uids) watchers.set(server, (uids = new Set()));
+  return uids;
+}
+
+function tellMoved(server: GameServer, moved: readonly Occupant[]): void {
+  const uids = watchersOf(server);
+  const lines = [...server.everyone].filter(({ player }) => player && uids.has(player.uid));
+  if (lines.length)
+    server.tell(lines, 'ProtoCampaign_CampaignBattleTowerForeverReq', {
+      towerForeverObj: moved.map((one) => record(server, one)),
+    });
+}
+
+/** Puts a team into a place, or back into the reserve. */
+function move(server: GameServer, team: Occupant, layer: number, position: number): void {
+  const { places } = towerOf(server);
+  const player = server.playerByUid(team.uid)!;
+  const own = climbed(player);
+  const moved = own.teams[team.index];
+  const old = keyOf(moved.layer, moved.position);
+  if (places[old]?.uid === team.uid && places[old].index === team.index) delete places[old];
+  if (layer !== RESERVE) places[keyOf(layer, position)] = { ...team };
+  moved.layer = layer;
+  moved.position = position;
+  const season = weekStart(server.now);
+  if (own.season !== season) {
+    own.season = season;
+    own.best = 0;
+  }
+  if (layer !== RESERVE && (!own.best || layer < own.best)) own.best = layer;
+}
+
+/** The winner takes the place, and who stood there takes his. */
+function takePlace(server: GameServer, winner: Occupant, layer: number, position: number): void {
+  const { layer: from, position: at } = climbed(server.playerByUid(winner.uid)!).teams[winner.index];
+  const loser = occupantOf(server, layer, position);
+  if (loser) {
+    const beaten = climbed(server.playerByUid(loser.uid)!).teams[loser.index];
+    if (!isLord(loser.uid) && !watchersOf(server).has(loser.uid)) beaten.before ||= layer;
+    move(server, loser, RESERVE, 0);
+  }
+  move(server, winner, layer, position);
+  if (loser && from !== RESERVE) move(server, loser, from, at);
+  tellMoved(server, loser ? [loser, winner] : [winner]);
+}
+
+// Seasons
+
+/** The tower empties, and lords come in. */
+function* beginSeason(server: GameServer, season: number): Steps {
+  const tower = towerOf(server);
+  for (const occupant of Object.values(tower.places)) move(server, occupant, RESERVE, 0);
+  tower.season = season;
+  const places = [...table('TOWER_FOREVER').values()].flatMap((layer) =>
+    Array.from({ length: placesOf(layer) }, (_, i) => ({ layer: layer.id, position: i + 1 })),
+  );
+  const seated = new Set<number>();
+  for (const [i, { layer, position }] of places.entries()) {
+    yield;
+    if ((i * 37 + season / WEEK) % 100 >= LORDS.share) continue;
+    const { power } = defender(layer, position);
+    const candidates =
+      layer <= LORDS.layersOfTheBest
+        ? server.standings.top(BY_POWER, places.length)
+        : server.standings.within(BY_POWER, power * LORDS.least, power * LORDS.most, CANDIDATES);
+    const lord = candidates
+      .filter(({ uid }) => isLord(uid) && !seated.has(uid))
+      .map(({ uid }) => server.playerByUid(uid)!)
+      .find((one) => isOpen(one, HOME_TOWER));
+    if (!lord) continue;
+    seated.add(lord.uid);
+    enter(server, lord, layer, position);
+  }
+}
+
+function enter(server: GameServer, lord: Player, layer: number, position: number): void {
+  climbed(lord).teams[1] = { heroes: strongestTeam(lord), layer: RESERVE, position: 0, before: 0 };
+  move(server, { uid: lord.uid, index: 1 }, layer, position);
+}
+
+everySecond(function* (server) {
+  const season = weekStart(server.now);
+  // A new world needs some seconds to make its lords.
+  if (server.world.look(SLICE, empty).season !== season && lordCount(server) >= server.lords)
+    yield* beginSeason(server, season);
+});
+
+// Strength
+
+/** The signs that stand in a layer strengthen everybody there whom they speak of. */
+function resonates(server: GameServer, layer: number) {
+  const signs = Array.from({ length: placesOf(layerRow(layer)) }, (_, i) => {
+    const occupant = occupantOf(server, layer, i + 1);
+    return occupant ? rules()[occupant.index - 1].condition : defenderOf(layerRow(layer), i + 1)!.condition;
+  });
+  const buffs = [...table('TOWER_FOREVER_BUFF').values()];
+  return resonanceOf(signs).flatMap(({ type, num }) =>
+    readProps(buffs.find((buff) => buff.type === type)?.[`buff${num as 1}`]),
+  );
+}
+
+function defender(layer: number, position: number): NpcTeam {
+  const power = DEFENDERS.power + DEFENDERS.step * (lowest() - layer);
+  return {
+    stage: `tower${layer}-${position}`,
+    level: DEFENDERS.level + lowest() - layer,
+    power,
+    chief: defenderOf(layerRow(layer), position)!.icon,
+  };
+}
+
+function setUp(server: GameServer, attacker: Occupant, layer: number, position: number): BattleSetup {
+  const player = server.playerByUid(attacker.uid)!;
+  const { heroes, layer: from } = climbed(player).teams[attacker.index];
+  const holder = occupantOf(server, layer, position);
+  const rival = holder && server.playerByUid(holder.uid);
+  const setup = rival
+    ? duelOf(player, heroes, rival, climbed(rival).teams[holder.index].heroes, TYPE, attacker.index)
+    : siegeOf(player, heroes, defender(layer, position), TYPE, attacker.index);
+  if (from !== RESERVE) strengthen(setup.atkInfos, resonates(server, from));
+  strengthen(setup.defInfos, resonates(server, layer));
+  return setup;
+}
+
+// What players see
+
+const needOpen = (player: Player) => need(isOpen(player, HOME_TOWER), Text.NOT_OPEN);
+const season = ({ now }: { now: number }) => ({ openTime: weekStart(now) * 1000, endTime: closesAt(now) * 1000 });
+
+on('ProtoCampaign_CampaignTowerForeverActivityTimeReq', (_request, context) => season(context));
+
+on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, { server, player, now }) => {
+  needOpen(player);
+  watchersOf(server).add(player.uid);
+  const own = climbed(player);
+  const ownTowerForeverObj = Object.entries(own.teams).map(([index, team]) => {
+    const seen = { ...record(server, { uid: player.uid, index: Number(index) }), beforeLayer: team.before };
+    team.before = 0;
+    return seen;
+  });
+  return {
+    towerForeverObj: Object.values(towerOf(server).places).map((one) => record(server, one)),
+    ownTowerForeverObj,
+    ...season({ now }),
+    highPass: (own.season === weekStart(now) && own.best) || lowest() + 1,
+  };
+});
+
+on('ProtoCampaign_CampaignLeaveTowerForeverReq', (_request, { server, player }) => {
+  watchersOf(server).delete(player.uid);
+});
+
+on('ProtoCampaign_CampaignSaveTowerForeverHeroReq', ({ index, heroStr }, context) => {
+  const { player } = context;
+  needOpen(player);
+  need(index >= 1 && index <= TEAMS && attributes(player)[LEVEL] >= rules()[index - 1].level, Text.NOT_OPEN);
+  const { teams } = climbed(player);
+  const heroes = saveTeam(context, TYPE, heroStr);
+  const busy = Object.entries(teams).flatMap(([other, team]) =>
+    Number(other) === index ? [] : team.heroes.split(','),
+  );
+  need(!heroes.split(',').some((uid) => Number(uid) > 0 && busy.includes(uid)), Text.NO_TEAM);
+  teams[index] = { ...(teams[index] ?? { layer: RESERVE, position: 0, before: 0 }), heroes };
+});
+
+on('ProtoCampaign_CampaignTowerForeverInstanceReq', ({ instanceid }) => {
+  for (const { id: layer } of table('TOWER_FOREVER').values())
+    for (let position = 1; position <= placesOf(layerRow(layer)); position++) {
+      const found = defenderOf(layerRow(layer), position)!;
+      if (found.instanceId !== instanceid) continue;
+      const { level, power } = defender(layer, position);
+      const team = enemyTeam(defender(layer, position));
+      return {
+        towerForeverObj: {
+          name: found.name,
+          power,
+          level,
+          heroInfo: team.map(({ heroInfo, armyInfo }) => ({
+            id: heroInfo.defId,
+            level,
+            star: heroInfo.star,
+            soldierId: armyInfo?.defId ?? 0,
+          })),
+        },
+      };
+    }
+  return need(null);
+});
+
+// Battles
+
+interface Fight {
+  setup: BattleSetup;
+  isWon: boolean;
+}
+
+/** Fights it out at once, moves the teams, and leaves a report to both. */
+function attack(server: GameServer, attacker: Occupant, layer: number, position: number): Fight {
+  const setup = setUp(server, attacker, layer, position);
+  const isWon = fightOut(setup).star > 0;
+  const holder = occupantOf(server, layer, position);
+  const reportId = keepBattle(server, setup);
+  for (const [own, other, attacks] of [
+    [attacker, holder, true],
+    [holder, attacker, false],
+  ] as const) {
+    if (!own || isLord(own.uid)) continue;
+    const { reports } = climbed(server.playerByUid(own.uid)!);
+    reports.push({
+      ...(other ? rivalOf(server, other) : guardOf(layer, position)),
+      challengeValid: String(attacks),
+      winValid: String(isWon === attacks),
+      rankChange: 0,
+      battTime: Math.floor(server.now * 1000),
+      reportId,
+      battleType: TYPE,
+      layer,
+      index: own.index,
+    });
+    reports.splice(0, reports.length - MOST_REPORTS);
+  }
+  if (isWon) takePlace(server, attacker, layer, position);
+  return { setup, isWon };
+}
+
+type Rival = Pick<TowerReport, 'reUid' | 'oppositeName' | 'lv' | 'icon' | 'brief'>;
+
+function rivalOf(server: GameServer, other: Occupant): Rival {
+  const { playerUid, name, level, first, brief } = record(server, other);
+  return { reUid: Number(playerUid), oppositeName: name!, lv: level!, icon: first!, brief: brief! };
+}
+
+function guardOf(layer: number, position: number): Rival {
+  const { name, icon } = defenderOf(layerRow(layer), position)!;
+  return { reUid: 0, oppositeName: name, lv: defender(layer, position).level, icon, brief: '' };
+}
+
+/** A team reaches the layer above its own along the lines; the reserve reaches every place of the lowest one. */
+function reaches({ layer: from, position: at }: Team, layer: number, position: number): boolean {
+  const places = placesOf(layerRow(layer));
+  if (from === RESERVE) return layer === lowest() && position >= 1 && position <= places;
+  return (
+    layer === from - 1 &&
+    linesUp(placesOf(layerRow(from)), places).some((line) => line.from === at && line.to === position)
+  );
+}
+
+const spoils = (layer: number) => `3:${SHARD}:${8 + 2 * (lowest() - layer)},3:10002:${2000 + 400 * (lowest() - layer)}`;
+
+onBattle(TYPE, {
+  open(context, index, params) {
+    const { server, player, now } = context;
+    needOpen(player);
+    need(now < closesAt(now), Text.TOWER_CLOSED);
+    const team = climbed(player).teams[index];
+    const [layer, position] = params.split(',').map(Number);
+    need(team && reaches(team, layer, position), Text.NO_TARGET);
+    need(occupantOf(server, layer, position)?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
+    useAttempts(context, TYPE);
+    const before = team.layer;
+    const { setup, isWon } = attack(server, { uid: player.uid, index }, layer, position);
+    const dropStr = isWon ? spoils(layer) : '';
+    give(context, dropStr);
+    if (isWon) countChallenge(context, HOME_TOWER);
+    const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(player);
+    context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
+      type: TYPE,
+      instId: index,
+      star: Number(isWon),
+      dropStr,
+      params: `0:${before}:${team.layer}`,
+      level,
+      exp,
+    });
+    return setup;
+  },
+});
+
+on('ProtoCampaign_CampaignTowerForeverWarReportReq', (_request, { player }) => ({
+  towerForeverWarReport: climbed(player).reports,
+}));
+
+// The ranking, the shop and the lords
+
+const bestTeam = ({ teams }: Own): [index: string, team: Team] | undefined =>
+  Object.entries(teams)
+    .filter(([, { layer }]) => layer !== RESERVE)
+    .sort(([, a], [, b]) => a.layer - b.layer)[0];
+
+rankBy(RANKING, (player) => {
+  const best = bestTeam(climbed(player));
+  if (!best) return null;
+  const [index, { layer }] = best;
+  return { score: [BOTTOM - layer, attributes(player)[POWER]], shown: Number(index), name: profile(player).name };
+});
+prizeFor({ ranking: RANKING, awards: PRIZES, name: 'Eternal Tower', days: 7 });
+
+on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server }) => ({
+  towerForeverObj: server.standings
+    .top(RANKING, MOST_RANKED)
+    .map(({ uid, shown }, i) => ({ ...record(server, { uid, index: Number(shown) }), ranking: i + 1 })),
+}));
+
+onlyFor(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv }) => {
+  const { season: own, best } = climbed(player);
+  return !fblv || (own === weekStart(now) && best > 0 && best <= fblv);
+});
+
+/** Lords try the places above them; whoever was driven out comes back from below. */
+lordsDo(12 * HOUR, (lord, { server, now, random }) => {
+  const team = climbed(lord).teams[1];
+  if (!team || now >= closesAt(now)) return;
+  const own = { uid: lord.uid, index: 1 };
+  const targets = [];
+  const layer = team.layer === RESERVE ? lowest() : team.layer - 1;
+  for (let position = 1; position <= placesOf(layerRow(layer)); position++)
+    if (reaches(team, layer, position)) targets.push(position);
+  const position = targets[Math.floor(random() * targets.length)];
+  if (!position) return;
+  const holder = occupantOf(server, layer, position);
+  if (holder && !isLord(holder.uid)) attack(server, own, layer, position);
+  else {
+    const theirs = holder ? attributes(server.playerByUid(holder.uid)!)[POWER] : defender(layer, position).power;
+    if (random() * (attributes(lord)[POWER] + theirs) > theirs) takePlace(server, own, layer, position);
+  }
+});

@@ -1,0 +1,49 @@
+import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { attributes, LEVEL } from '../player/attributes';
+import './expedition';
+import { run } from './expedition';
+import { heroes } from '../heroes/heroes';
+import { fighter } from '../testing/fighter';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
+
+it('wounds stay from battle to battle until the run begins anew', () => {
+  const { player, server, ask, fight } = fighter();
+  // The enemies are measured by the level with which the run begins.
+  attributes(player)[LEVEL] = 30;
+  expect(fight(TYPE, 1)).toBe('closed');
+  expect(fight(TYPE, 0)).toBeGreaterThan(0);
+  const { wounds } = run(player);
+  const uids = Object.keys(heroes(player));
+  expect(Math.max(...uids.map((uid) => wounds[uid].hp))).toBeGreaterThan(0);
+  expect(Math.min(...uids.map((uid) => wounds[uid].hp))).toBeLessThan(10_000);
+  // One has fallen: the others go on without him.
+  const [first, ...others] = uids;
+  for (const uid of others) wounds[uid].hp = 5000;
+  wounds[first].hp = 0;
+  const { reply } = ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 1 });
+  expect(reply.atkInfos.map(({ heroInfo }: { heroInfo: { heroUid: string } }) => heroInfo.heroUid).sort()).toEqual(
+    others.sort(),
+  );
+  for (const uid of others) run(player).wounds[uid].hp = 0;
+  expect(fight(TYPE, 1)).toBe('closed');
+  const reset = () => ask('ProtoCampaign_CampaignExpeditionResetReq');
+  expect(reset().refused).toBeUndefined();
+  expect(run(player)).toMatchObject({ passed: 0, best: 0, wounds: {} });
+  expect(reset().refused).toBe(true);
+  server.now += 86_400;
+  expect(reset().refused).toBeUndefined();
+});
+
+it('a chest is opened once behind its stage; a run is swept once, as far as the record reaches', () => {
+  const { player, ask } = fighter();
+  const open = (passId: number) => ask('ProtoCampaign_CampaignExpeditionPassRewardReq', { passId });
+  expect(open(2).refused).toBe(true);
+  run(player).best = 3;
+  const sweep = () => ask('ProtoCampaign_CampaignExpeditionSweepAwayReq');
+  expect(sweep().reply.reward).toHaveLength(4);
+  expect(sweep().refused).toBe(true);
+  expect(open(2).reply).toEqual({ reward: '3' });
+  expect(open(2).refused).toBe(true);
+});

@@ -1,0 +1,204 @@
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import {
+  batchCount,
+  batchLimit,
+  boxesOf,
+  FULL_HEALTH,
+  rewardsFor,
+  STAGES,
+} from '../../src/pve/expedition/expeditionRules';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { attributes, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { enemyTeam, onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { councilSweeps } from './council';
+import { daily } from '../core/daily';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { type Hero, heroes } from '../heroes/heroes';
+import { nameOf } from '../lords/names';
+import type { Player } from '../core/Player';
+import { fairPower } from '../player/powers';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { numberSetting, row, setting, table } from '../core/tables';
+import { takeWounds, withWounds, type Wounds } from '../battle/wounds';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_YXYZ;
+const { VALOUR_BOXES: BOXES, VALOUR_SWEEPS: BATCH, VALOUR_RESETS: RESETS } = Setting;
+const RESETS_USED = 'valourResets';
+/** Wounds stay, so that the first enemies are weaker than the player and the last are his equals. */
+const FIRST = 0.35;
+const LAST = 0.85;
+const PASSED = 1;
+const AHEAD = 2;
+
+interface Run {
+  /** Makes the enemies of each run others. */
+  seed: number;
+  level: number;
+  /** Stages passed in this run, and the index of the last one ever passed. */
+  passed: number;
+  best: number;
+  wounds: Wounds;
+  boxes: number[];
+  swept: boolean;
+}
+
+const begin = (player: Player) => ({
+  level: attributes(player)[LEVEL],
+  passed: 0,
+  wounds: {},
+  boxes: [],
+  swept: false,
+});
+export const run = (player: Player): Run =>
+  player.slice('expedition', () => ({ ...begin(player), seed: player.uid, best: -1 }));
+
+function enemyOf({ seed, level }: Run, stage: number) {
+  const share = FIRST + ((LAST - FIRST) * stage) / (STAGES - 1);
+  return { stage: `valour${seed}-${stage}`, level, power: Math.round(fairPower(level) * share) };
+}
+
+const heroState = (uid: string, hero: Hero, hp: number, soldierHp: number) => ({
+  heroUid: BigInt(uid),
+  heroId: hero.id,
+  hp,
+  soldierHp,
+  star: hero.star,
+  level: hero.level,
+  soldierUid: hero.troop,
+  soldierId: hero.troop,
+  heroQuality: hero.quality ?? 0,
+});
+
+function info(context: Context) {
+  const { player } = context;
+  const own = run(player);
+  return {
+    heroExpeditionIn: Array.from({ length: STAGES }, (_, stage) => {
+      const enemy = enemyOf(own, stage);
+      return {
+        level: own.level,
+        name: nameOf((own.seed * 31 + stage * 7) % 2000),
+        status: stage < own.passed ? PASSED : AHEAD,
+        passId: stage,
+        power: enemy.power,
+        defense: enemyTeam(enemy).map(({ heroInfo, armyInfo }) => ({
+          heroId: heroInfo.defId,
+          hp: FULL_HEALTH,
+          soldierHp: FULL_HEALTH,
+          star: heroInfo.star,
+          level: own.level,
+          soldierUid: armyInfo?.defId ?? 0,
+          soldierId: armyInfo?.defId ?? 0,
+          heroQuality: heroInfo.qua,
+        })),
+      };
+    }),
+    costTimes: daily(player, context.now)[RESETS_USED] ?? 0,
+    highPass: own.best,
+    isSweep: Number(own.swept),
+    attack: Object.entries(own.wounds).flatMap(([uid, { hp, soldierHp }]) =>
+      heroes(player)[uid] ? [heroState(uid, heroes(player)[uid], hp, soldierHp)] : [],
+    ),
+    passReward: own.boxes.join(','),
+  };
+}
+
+const tell = (context: Context) => context.push('ProtoCampaign_CampaignHeroExpeditionInfoReq', info(context));
+const rewardOf = (player: Player, stage: number) =>
+  rewardsFor([...table('FB_YUANZHENG').values()], attributes(player)[LEVEL])[stage] ?? '';
+
+on('ProtoCampaign_CampaignHeroExpeditionInfoReq', (_request, context) => info(context));
+
+onBattle(TYPE, {
+  open({ player }, stage) {
+    const own = run(player);
+    need(isOpen(player, FunctionManageIdx.INSTANCE_YXYZ) && stage === own.passed && stage < STAGES);
+    const setup = withWounds(openStage(player, TYPE, stage, enemyOf(own, stage)), own.wounds);
+    need(setup.atkInfos.length, Text.NO_TEAM);
+    return setup;
+  },
+  end(context, stage, stars, outcome) {
+    const { player } = context;
+    const own = run(player);
+    takeWounds(player, TYPE, outcome, own.wounds);
+    let dropStr = '';
+    if (stars) {
+      own.passed = stage + 1;
+      own.best = Math.max(own.best, stage);
+      dropStr = rewardOf(player, stage);
+      give(context, dropStr);
+    }
+    tell(context);
+    return { dropStr };
+  },
+});
+
+function beginAnew(context: Context): void {
+  const { player } = context;
+  const today = daily(player, context.now);
+  need((today[RESETS_USED] ?? 0) < numberSetting(RESETS), Text.NO_ATTEMPT_LEFT);
+  today[RESETS_USED] = (today[RESETS_USED] ?? 0) + 1;
+  const own = run(player);
+  Object.assign(own, begin(player), { seed: own.seed + 1 });
+}
+
+on('ProtoCampaign_CampaignExpeditionResetReq', (_request, context) => {
+  beginAnew(context);
+  tell(context);
+});
+
+on('ProtoCampaign_CampaignExpeditionPassRewardReq', ({ passId }, context) => {
+  const own = run(context.player);
+  const box = boxesOf(setting(BOXES)).get(passId + 1);
+  need(box && passId < own.passed && !own.boxes.includes(passId));
+  own.boxes.push(passId);
+  give(context, box.rewards);
+  return { reward: String(passId + 1) };
+});
+
+/** Stages that a sweep would take now. */
+function stagesToSweep(player: Player): number {
+  const own = run(player);
+  const { [LEVEL]: level, [VIP_LEVEL]: vip } = attributes(player);
+  const limit = batchLimit(setting(BATCH), level, Number(row('VIP', vip)?.yzBatch));
+  return own.swept ? 0 : batchCount(own.best, limit, own.passed);
+}
+
+function sweep(context: Context): { passId: number; dropStr: string }[] {
+  const { player } = context;
+  const own = run(player);
+  const count = stagesToSweep(player);
+  need(count > 0);
+  own.swept = true;
+  return Array.from({ length: count }, () => {
+    const passId = own.passed++;
+    const dropStr = rewardOf(player, passId);
+    give(context, dropStr);
+    return { passId, dropStr };
+  });
+}
+
+on('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({ reward: sweep(context) }));
+
+/** Also opens the boxes on the way. */
+councilSweeps.set(FBInteriorID.YXYZ, {
+  sweep(context) {
+    const own = run(context.player);
+    if (!stagesToSweep(context.player)) beginAnew(context);
+    const drops = sweep(context).map(({ dropStr }) => dropStr);
+    for (const [stage, { rewards }] of boxesOf(setting(BOXES))) {
+      if (stage > own.passed || own.boxes.includes(stage - 1)) continue;
+      own.boxes.push(stage - 1);
+      give(context, rewards);
+      drops.push(rewards);
+    }
+    tell(context);
+    return drops.join();
+  },
+});

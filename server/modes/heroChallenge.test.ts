@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { byHand } from '../core/activities/byHand';
+import { runs } from '../activities/schedule';
+import { Context } from '../core/Context';
+import './heroChallenge';
+import { enemiesOf } from '../battle/battles';
+import { enemyOf } from './heroChallenge';
+import { heroes } from '../heroes/heroes';
+import { owned } from '../player/rewards';
+import { row, table } from '../core/tables';
+import { teams } from '../heroes/teams';
+import { fighter } from '../testing/fighter';
+
+const TYPE = BattleType.COMBAT_TYPE_SJTZ;
+const SOULS = 70011;
+const PLAN = 90;
+const OF_FEW = 92;
+
+it('stages of a ladder are fought in their order, each rewarded once, while the activity lasts', () => {
+  const { player, server, fight } = fighter();
+  Object.assign(server, { openedAt: server.now, startedAt: server.now });
+  byHand(server as never)[PLAN] = server.now;
+  const run = runs(new Context(server as never, player)).find(({ plan }) => plan.id === PLAN)!;
+  const go = (stage: number) => fight(TYPE, stage, String(run.activityId));
+  expect(go(102)).toBe('closed');
+  const before = owned(player, SOULS);
+  expect(go(101)).toBeGreaterThan(0);
+  expect(owned(player, SOULS)).toBe(before + 2);
+  expect(go(101)).toBe('closed');
+  expect(go(102)).toBeGreaterThan(0);
+  server.now = run.end + 1;
+  expect(go(103)).toBe('closed');
+});
+
+it('a stage that bars some heroes refuses a team with one of them', () => {
+  const { player, server, fight } = fighter();
+  byHand(server as never)[OF_FEW] = server.now;
+  const { activityId } = runs(new Context(server as never, player)).find(({ plan }) => plan.id === OF_FEW)!;
+  const GUARD = 1;
+  const go = (admit: (job: number) => boolean) => {
+    const team = Object.entries(heroes(player)).filter(([, { id }]) => admit(row('HERO', id)!.job));
+    teams(player)[TYPE] = team.map(([uid]) => uid).join(',');
+    return fight(TYPE, 301, String(activityId));
+  };
+  expect(go(() => true)).toBe('closed');
+  expect(go((job) => job !== GUARD)).toBeGreaterThan(0);
+});
+
+it('the enemies whom a stage shows are those who fight', () => {
+  for (const row of [...table('HeroChallenge_1').values(), ...table('HeroChallenge_2' as 'HeroChallenge_1').values()])
+    if (row.id % 100)
+      expect(enemiesOf(enemyOf(row)).sort().join(), `stage ${row.id}`).toBe(row.herohead.split(',').sort().join());
+});

@@ -1,0 +1,70 @@
+import { BattleType } from '../../src/core/BattleType';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { isStageOf } from '../../src/pve/heroLadder/heroLadderRules';
+import { type Run, rowsOf, running } from '../activities/schedule';
+import { type Deeds, deedsOf, onActivity, OPEN, TAKEN, tellChanges } from '../activities/state';
+import { needTeam } from '../battle/bans';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+
+const PANELS = [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, PanelManageIdx.ACTIVITY_TIMELIMIT_ACT];
+const TYPE = BattleType.COMBAT_TYPE_SJTZ;
+
+const ladderOf = (run: Run) =>
+  [...rowsOf(run, 'HeroChallenge_1').values()].filter((row) => isStageOf(row, run.plan.level1));
+const next = (run: Run, { taken }: Deeds) => ladderOf(run).find(({ id }) => !taken[id]);
+
+for (const panel of PANELS)
+  onActivity(panel, {
+    show: (_context, run, { taken }) => ({
+      rows: Object.fromEntries(ladderOf(run).map(({ id }) => [id, { status: taken[id] ? TAKEN : OPEN }])),
+    }),
+  });
+
+/** The ladder with that number, while it lasts. */
+function ladder(context: Context, activityId: number): Run {
+  const run = running(context, activityId);
+  need(PANELS.includes(run.define.panelid));
+  return run;
+}
+
+/** The activity whose ladder each player climbs. */
+const climbed = new WeakMap<Player, number>();
+
+onBattle(TYPE, {
+  open(context, instId, params) {
+    const { player } = context;
+    const run = ladder(context, Number(params));
+    const row = next(run, deedsOf(player, run));
+    need(row?.id === instId, Text.STAGES_BEFORE_FIRST);
+    needTeam(player, TYPE, row.ban);
+    climbed.set(player, run.activityId);
+    return openStage(player, TYPE, instId, enemyOf(row));
+  },
+  end(context, instId, stars) {
+    const { player } = context;
+    if (!stars) return;
+    const run = ladder(context, climbed.get(player) ?? 0);
+    const deeds = deedsOf(player, run);
+    const row = next(run, deeds);
+    need(row?.id === instId);
+    deeds.taken[instId] = 1;
+    const dropStr = row.rewards;
+    give(context, dropStr);
+    tellChanges(context, run);
+    return { dropStr };
+  },
+});
+
+/** The first of those shown leads the others. */
+export const enemyOf = ({ id, herohead, powershow }: { id: number; herohead: string | number; powershow: number }) => ({
+  stage: `challenge${id}`,
+  level: Math.max(1, Math.round((powershow - 30_000) / 9700)),
+  power: powershow,
+  chief: Number(splitList(herohead)[0]),
+});

@@ -1,0 +1,75 @@
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { DAY } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { countFields, type FBInteriorID } from '../../src/pve/council/interiorRules';
+import { attemptsLeft, buyAttempts } from './attempts';
+import type { Context } from '../core/Context';
+import { councilSweeps } from './council';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { need, Refusal } from '../core/Refusal';
+import { give, together } from '../player/rewards';
+import { numberSetting, row } from '../core/tables';
+
+const CRITICAL = 2;
+const LASTS = 30 * DAY;
+const SETTING = /^\d+(_\d+){0,3}$/;
+const MOST_SWEEPS = 200;
+
+const council = ({ player }: Context) =>
+  player.slice('council', () => ({ settings: {} as Record<string, string>, expire: 0 }));
+
+/** Nobody sells the privilege: it is granted with the function, and again whenever it has run out. */
+on('ProtoPlayer_PlayerGetInteriorInfoReq', (_request, context) => {
+  const own = council(context);
+  if (own.expire < context.now && isOpen(context.player, FunctionManageIdx.INTERIOR))
+    own.expire = Math.floor(context.now + LASTS);
+  return { interior: { settings: own.settings, expire: BigInt(own.expire) } };
+});
+
+on('ProtoPlayer_PlayerSaveInteriorReq', ({ interior }, context) => {
+  const settings = interior?.settings ?? {};
+  need(Object.entries(settings).every(([id, text]) => row('FB_INTERIOR', Number(id)) && SETTING.test(text)));
+  council(context).settings = settings;
+});
+
+/** Sweeps a part of a mode as often as asked, or until nothing more can be swept or paid. */
+function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: number, count: number): string[] {
+  const mode = councilSweeps.get(id)!;
+  const { purchase } = mode;
+  const isShort = mode.isShort ?? (() => attemptsLeft(context, purchase!) <= 0);
+  const drops: string[] = [];
+  try {
+    while (drops.length < count) {
+      while (purchase && isShort(context, choice)) buyAttempts(context, purchase, 1);
+      drops.push(mode.sweep(context, choice, part));
+    }
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+  }
+  return drops;
+}
+
+on('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => {
+  const { player, now } = context;
+  need(isOpen(player, FunctionManageIdx.INTERIOR) && council(context).expire >= now, Text.PRIVILEGE_IS_OVER);
+  const awards = Object.entries(atkInfo).flatMap(([key, text]) => {
+    const id: FBInteriorID = Number(key);
+    const choice = text.split('_');
+    if (!councilSweeps.has(id) || !isOpen(player, Number(row('FB_INTERIOR', id)?.funId))) return [];
+    const crits: number[] = [];
+    const drops = countFields(id).flatMap((field, part) => {
+      const count = Math.min(Number(choice[field]) || 0, MOST_SWEEPS);
+      const own = sweepPart(context, id, choice, part, count);
+      const isCritical = own.length > 0 && Math.random() < numberSetting(Setting.CRITICAL_SWEEPS) / 100;
+      crits.push(isCritical ? CRITICAL : 0);
+      if (!isCritical) return own;
+      give(context, own.join());
+      return [...own, ...own];
+    });
+    return drops.length ? [[key, { awards: together(drops), crits }] as const] : [];
+  });
+  need(awards.length, Text.NOTHING_TO_SWEEP);
+  return { awards: Object.fromEntries(awards) };
+});

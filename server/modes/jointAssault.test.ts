@@ -1,0 +1,67 @@
+import { beforeEach, expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { attributes, LEVEL } from '../player/attributes';
+import { attemptsLeft } from './attempts';
+import { Context } from '../core/Context';
+import './jointAssault';
+import { handlerOf } from '../core/handlers';
+import { Player } from '../core/Player';
+import { row } from '../core/tables';
+import { fighter } from '../testing/fighter';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+let own: ReturnType<typeof fighter>;
+let friend: Player;
+
+const asFriend = (name: 'ProtoOrganize_OrganizeJoinRoomReq' | 'ProtoOrganize_OrganizeQuitRoomReq', request: object) =>
+  handlerOf(name)!(request as never, new Context(own.server as never, friend)) as { info: { otherInfos: string[] } };
+
+beforeEach(() => {
+  // The room is tested, not the enemy.
+  row('FB_TEAM_WORD', 1)!.power_show = 150_000;
+  own = fighter();
+  friend = new Player({ uid: 8, account: 'b', created: 0, slices: {} }, () => {});
+  attributes(friend)[LEVEL] = 60;
+  const { playerByUid } = own.server;
+  own.server.playerByUid = (uid) => (uid === 8 ? friend : playerByUid(uid));
+});
+
+const left = () => attemptsLeft(new Context(own.server as never, own.player), TYPE);
+
+it('a team stands before one enemy: each member fights and is rewarded once', () => {
+  const { ask, fight } = own;
+  const create = (instId: number, password = '') => ask('ProtoOrganize_OrganizeCreateRoomReq', { instId, password });
+  expect(fight(TYPE, 1)).toBe('closed');
+  expect(create(2).refused).toBe(true);
+  expect(create(1, '12x').refused).toBe(true);
+  const { info } = create(1, '77').reply;
+  expect(create(1).refused).toBe(true);
+  expect(() => asFriend('ProtoOrganize_OrganizeJoinRoomReq', { uid: info.uid, password: '78' })).toThrow();
+  expect(asFriend('ProtoOrganize_OrganizeJoinRoomReq', { uid: info.uid, password: '77' }).info.otherInfos).toHaveLength(
+    2,
+  );
+
+  const attempts = left();
+  expect(fight(TYPE, 2)).toBe('closed');
+  expect(fight(TYPE, 1)).toBeGreaterThan(0);
+  expect(left()).toBe(attempts - 1);
+  expect(fight(TYPE, 1)).toBe('closed');
+  // The room waits for the friend, who has it easier now.
+  const stands = ask('ProtoOrganize_OrganizeGetInfoReq', { uid: info.uid }).reply.info;
+  expect(stands.otherInfos.map((text: string) => text.split(',')[4])).toEqual(['1', '0']);
+  expect(ask('ProtoOrganize_OrganizeKickReq', { kickUid: 7n }).refused).toBe(true);
+  expect(ask('ProtoOrganize_OrganizeKickReq', { kickUid: 8n }).refused).toBeUndefined();
+  expect(ask('ProtoOrganize_OrganizeGetMainInfoReq').reply).toMatchObject({ id: 1, uid: info.uid });
+  ask('ProtoOrganize_OrganizeQuitRoomReq', { uid: info.uid });
+  expect(create(2).refused).toBeUndefined();
+});
+
+it('help can be offered in three fortresses that were taken', () => {
+  const { ask, player } = own;
+  const offer = (assistInstIdStr: string) => ask('ProtoOrganize_OrganizeSetAssistInstIdInfoReq', { assistInstIdStr });
+  expect(offer('1').refused).toBe(true);
+  player.slice('jointAssault', () => ({ passed: 0 })).passed = 5;
+  expect(offer('1,2,3,4').refused).toBe(true);
+  expect(offer('5,4,2').refused).toBeUndefined();
+  expect(ask('ProtoOrganize_OrganizeGetAssistInstIdInfoReq').reply.assistInstIdStr).toBe('5,4,2');
+});

@@ -1,0 +1,403 @@
+import { HOUR } from '../../src/core/day';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { bossPower, MOST_ASSISTED, ROOM_PLACES } from '../../src/pve/jointAssault/assaultRules';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { attemptsLeft, useAttempts } from './attempts';
+import { attributes, LEVEL, POWER } from '../player/attributes';
+import { onBattle, openStage } from '../battle/battles';
+import { callAll, callLegion } from '../social/chat';
+import type { Context } from '../core/Context';
+import { councilSweeps } from './council';
+import { daily } from '../core/daily';
+import { headOf } from '../player/frames';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { heroRows } from '../heroes/heroes';
+import { legionOf } from '../legion/legions';
+import { anyLord, isLord, lordsOf } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { reach } from '../core/reach';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { numberSetting, row, type Row, table } from '../core/tables';
+import { countChallenge } from '../tasks/challengeTasks';
+import { onlyFor } from '../shop/shop';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+const { INSTANCE_DW } = FunctionManageIdx;
+const ASSISTS_A_DAY = 3;
+const ASSISTS = 'assists';
+const WORLD = 1;
+const LEGION = 2;
+const LINKS = { [WORLD]: 12, [LEGION]: 70 };
+const INVITATION_PAUSE = 60;
+/** Lords take so long to come to blows after they have entered a room. */
+const LORD_FIGHTS_AFTER = 20;
+const ROOMS_OF_LORDS = 4;
+const PASSWORD = /^\d{0,6}$/;
+const LOCKED = '*';
+const CALLED_UPON = 1102;
+
+interface Member {
+  uid: number;
+  /** He only helps: he takes the smaller reward and keeps his attempt. */
+  assists: boolean;
+  since: number;
+  won: boolean;
+}
+
+interface Room {
+  uid: number;
+  pass: number;
+  password: string;
+  members: Member[];
+  /** What its members were told last. */
+  told: string;
+}
+
+interface Assault {
+  passed: number;
+  /** Passes in which others may call upon him. */
+  offers: number[];
+  invitedAt: Record<number, number>;
+}
+
+const rooms = new WeakMap<GameServer, Map<number, Room>>();
+const roomsOf = (server: GameServer) => {
+  let all = rooms.get(server);
+  if (!all) rooms.set(server, (all = new Map()));
+  return all;
+};
+export const progress = (player: Player): Assault =>
+  player.slice('jointAssault', () => ({ passed: 0, offers: [], invitedAt: {} }));
+const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
+  [...roomsOf(server).values()].find(({ members }) => members.some(({ uid }) => uid === player.uid));
+const assistsLeft = ({ player, now }: Context) => ASSISTS_A_DAY - (daily(player, now)[ASSISTS] ?? 0);
+
+/** The same chief stands before everybody. */
+const chiefOf = (pass: number) => heroRows()[(pass * 17 + 5) % heroRows().length].id;
+
+function hasWon(server: GameServer, { pass }: Room, member: Member): boolean {
+  if (!isLord(member.uid)) return member.won;
+  const power = attributes(server.playerByUid(member.uid)!)[POWER];
+  return (
+    server.now - member.since > LORD_FIGHTS_AFTER + (member.uid % 30) &&
+    1.5 * power > row('FB_TEAM_WORD', pass)!.power_show
+  );
+}
+
+function memberText(server: GameServer, room: Room, member: Member): string {
+  const player = server.playerByUid(member.uid)!;
+  const { name } = profile(player);
+  const all = attributes(player);
+  return [
+    member.uid,
+    headOf(player, server.now),
+    name,
+    all[POWER],
+    Number(hasWon(server, room, member)),
+    all[LEVEL],
+    Number(member.assists),
+  ].join(',');
+}
+
+const roomInfo = (server: GameServer, room: Room, isInside = true) => ({
+  uid: room.uid,
+  instId: room.pass,
+  password: isInside ? room.password : room.password && LOCKED,
+  otherInfos: room.members.map((member) => memberText(server, room, member)),
+});
+
+function mainInfo(context: Context) {
+  const { player, server } = context;
+  const own = progress(player);
+  const room = roomWith(context);
+  return {
+    id: own.passed,
+    uid: room?.uid ?? 0,
+    wordTime: own.invitedAt[WORLD] ?? 0,
+    factionTime: own.invitedAt[LEGION] ?? 0,
+    npcData: Object.fromEntries([...table('FB_TEAM_WORD').keys()].map((pass) => [pass, String(chiefOf(Number(pass)))])),
+    surplusCount: attemptsLeft(context, TYPE),
+    surplusAssistCount: assistsLeft(context),
+    info: room && roomInfo(server, room),
+  };
+}
+
+const tellMain = (context: Context) => context.push('ProtoOrganize_OrganizeGetMainInfoReq', mainInfo(context));
+
+/** Everybody in the room hears how it stands, but whoever has asked gets it with his answer. */
+function tellRoom(server: GameServer, room: Room, but?: Player): void {
+  const info = roomInfo(server, room);
+  room.told = info.otherInfos.join();
+  for (const { uid } of room.members) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    if (player && player !== but)
+      reach(server, player, (context) => context.push('ProtoOrganize_OrganizeGetInfoReq', { info }));
+  }
+}
+
+function leave(server: GameServer, room: Room, uid: number, but?: Player): void {
+  room.members = room.members.filter((member) => member.uid !== uid);
+  if (room.members.some((member) => !isLord(member.uid))) tellRoom(server, room, but);
+  else roomsOf(server).delete(room.uid);
+}
+
+function newRoom(server: GameServer, pass: number, password: string, members: Member[]): Room {
+  const all = roomsOf(server);
+  const numbers = server.world.slice('assaultRooms', () => ({ last: 0 }));
+  const room = { uid: ++numbers.last, pass, password, members, told: '' };
+  all.set(room.uid, room);
+  return room;
+}
+
+const member = (uid: number, since: number, assists = false): Member => ({ uid, assists, since, won: false });
+
+/** The player may stand before this fortress. */
+function needPass({ player }: Context, id: number): Row<'FB_TEAM_WORD'> {
+  const pass = row('FB_TEAM_WORD', id);
+  need(pass && isOpen(player, INSTANCE_DW), Text.NOT_OPEN);
+  need(id <= progress(player).passed + 1, Text.STAGES_BEFORE_FIRST);
+  need(attributes(player)[LEVEL] >= pass.userLv || id <= progress(player).passed);
+  return pass;
+}
+
+on('ProtoOrganize_OrganizeGetMainInfoReq', (_request, context) => mainInfo(context));
+
+onlyFor(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv }) => progress(player).passed >= fblv);
+
+on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {
+  const seen = daily(context.player, context.now);
+  if (type === 2) seen.assaultTip = 1;
+  return { state: Number(!seen.assaultTip && isOpen(context.player, INSTANCE_DW)) };
+});
+
+on('ProtoOrganize_OrganizeGetInfoReq', ({ uid }, { server }) => {
+  const room = roomsOf(server).get(uid);
+  return { info: room && roomInfo(server, room) };
+});
+
+on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
+  const { server, player } = context;
+  needPass(context, instId);
+  need(PASSWORD.test(password) && !roomWith(context));
+  need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
+  return { info: roomInfo(server, newRoom(server, instId, password, [member(player.uid, server.now)])) };
+});
+
+/** Some lords always wait for a companion. */
+function fillList({ server }: Context, pass: number): void {
+  const own = [...roomsOf(server).values()].filter((room) => room.pass === pass);
+  const { userLv, power_show: power } = row('FB_TEAM_WORD', pass)!;
+  const fit = lordsOf(server).filter(
+    (lord) => attributes(lord)[LEVEL] >= userLv && 2 * attributes(lord)[POWER] > power,
+  );
+  for (let missing = ROOMS_OF_LORDS - own.length; missing > 0 && fit.length; missing--) {
+    const team = Array.from(
+      { length: 1 + (missing % 2) },
+      () => fit.splice(Math.floor(Math.random() * fit.length), 1)[0],
+    );
+    newRoom(
+      server,
+      pass,
+      '',
+      team.filter(Boolean).map(({ uid }) => member(uid, server.now)),
+    );
+  }
+}
+
+on('ProtoOrganize_OrganizeGetTabulationInfoReq', ({ id }, context) => {
+  needPass(context, id);
+  fillList(context, id);
+  return {
+    infos: [...roomsOf(context.server).values()]
+      .filter(({ pass, members }) => pass === id && members.length)
+      .map((room) => roomInfo(context.server, room, false)),
+  };
+});
+
+on('ProtoOrganize_OrganizeJoinRoomReq', ({ uid, password }, context) => {
+  const { server, player } = context;
+  const room = roomsOf(server).get(uid);
+  need(room, Text.TEAM_IS_GONE);
+  need(room.members.length < ROOM_PLACES, Text.TEAM_IS_FULL);
+  need(!roomWith(context), Text.IN_ANOTHER_TEAM);
+  needPass(context, room.pass);
+  need(room.password === password, Text.WRONG_PASSWORD);
+  const assists = attemptsLeft(context, TYPE) <= 0;
+  need(!assists || (room.pass <= progress(player).passed && assistsLeft(context) > 0), Text.NO_ATTEMPT_LEFT);
+  room.members.push(member(player.uid, server.now, assists));
+  tellRoom(server, room, player);
+  return { info: roomInfo(server, room) };
+});
+
+on('ProtoOrganize_OrganizeQuitRoomReq', (_request, context) => {
+  const room = roomWith(context);
+  if (room) leave(context.server, room, context.player.uid, context.player);
+});
+
+function ownRoom(context: Context): Room {
+  const room = roomWith(context);
+  need(room, Text.TEAM_IS_GONE);
+  need(room.members[0].uid === context.player.uid);
+  return room;
+}
+
+on('ProtoOrganize_OrganizeKickReq', ({ kickUid }, context) => {
+  const { server, player } = context;
+  const room = ownRoom(context);
+  const kicked = room.members.find(({ uid }) => uid === Number(kickUid));
+  need(kicked && kicked.uid !== player.uid && !hasWon(server, room, kicked));
+  leave(server, room, kicked.uid);
+  const other = isLord(kicked.uid) ? null : server.playerByUid(kicked.uid);
+  if (other) reach(server, other, tellMain);
+});
+
+on('ProtoOrganize_OrganizeModifyPasswordReq', ({ password }, context) => {
+  need(PASSWORD.test(password));
+  ownRoom(context).password = password;
+  return { password };
+});
+
+on('ProtoOrganize_OrganizeRecruitReq', ({ type }, context) => {
+  const { player, now } = context;
+  const room = roomWith(context);
+  const own = progress(player);
+  need(room && (type === WORLD || type === LEGION) && (own.invitedAt[type] ?? 0) <= now);
+  own.invitedAt[type] = Math.floor(now) + INVITATION_PAUSE;
+  const value = [room.uid, room.pass];
+  const params = [profile(player).name];
+  if (type === WORLD) callAll(context, LINKS[type], value.join(':'), params);
+  else {
+    const legion = legionOf(context);
+    need(legion, Text.JOIN_LEGION_FIRST);
+    callLegion(context, legion, LINKS[type], value, params);
+  }
+  tellMain(context);
+});
+
+/** Lords of the world come to rooms that stay open. */
+on('ProtoOrganize_OrganizeSearchAssistPlayerReq', (_request, context) => {
+  const { server } = context;
+  const room = roomWith(context);
+  if (!room) return {};
+  if (room.members.length < ROOM_PLACES && !room.password) {
+    const { power_show: power, userLv } = row('FB_TEAM_WORD', room.pass)!;
+    for (let tries = 0; tries < 50 && server.lords; tries++) {
+      const lord = anyLord(server, Math.random)!;
+      const all = attributes(lord);
+      if (all[LEVEL] < userLv || 2 * all[POWER] < power || roomWith({ server, player: lord })) continue;
+      room.members.push(member(lord.uid, server.now, true));
+      tellRoom(server, room, context.player);
+      break;
+    }
+  }
+  return { info: roomInfo(server, room) };
+});
+
+onBattle(TYPE, {
+  open(context, pass) {
+    const { server, player } = context;
+    const room = roomWith(context);
+    need(room?.pass === pass, Text.TEAM_IS_GONE);
+    const own = room.members.find(({ uid }) => uid === player.uid)!;
+    need(!own.won && (own.assists ? assistsLeft(context) : attemptsLeft(context, TYPE)) > 0, Text.NO_ATTEMPT_LEFT);
+    const { lv: level, power_show } = row('FB_TEAM_WORD', pass)!;
+    const helpers = room.members.filter((other) => other !== own && hasWon(server, room, other)).length;
+    const power = bossPower(power_show, helpers, numberSetting(Setting.POWER_CUT_PER_HELPER));
+    return openStage(player, TYPE, pass, { stage: `assault${pass}`, level, power, chief: chiefOf(pass) });
+  },
+  end(context, pass, stars) {
+    const { server, player } = context;
+    const room = roomWith(context);
+    const own = room?.members.find(({ uid }) => uid === player.uid);
+    if (!stars || !room || !own) return;
+    own.won = true;
+    const template = row('FB_TEAM_WORD', pass)!;
+    const mine = progress(player);
+    const isFirst = pass > mine.passed;
+    if (own.assists) daily(player, context.now)[ASSISTS] = (daily(player, context.now)[ASSISTS] ?? 0) + 1;
+    else useAttempts(context, TYPE);
+    mine.passed = Math.max(mine.passed, pass);
+    const dropStr = own.assists ? template.rewards_help : isFirst ? template.item : template.rewards_show;
+    give(context, dropStr);
+    countChallenge(context, INSTANCE_DW);
+    // A room ends when all players have won; until then whoever has won makes it easier for the others.
+    if (room.members.every(({ uid, won }) => isLord(uid) || won)) roomsOf(server).delete(room.uid);
+    else tellRoom(server, room, player);
+    tellMain(context);
+    return { dropStr };
+  },
+});
+
+councilSweeps.set(FBInteriorID.ZDFB, {
+  purchase: TYPE,
+  sweep(context, [id]) {
+    const pass = row('FB_TEAM_WORD', Number(id));
+    need(pass && pass.id <= progress(context.player).passed, Text.STAGES_BEFORE_FIRST);
+    useAttempts(context, TYPE);
+    give(context, pass.rewards_show);
+    countChallenge(context, INSTANCE_DW);
+    return pass.rewards_show;
+  },
+});
+
+// Those who offer their help
+
+on('ProtoOrganize_OrganizeGetAssistInstIdInfoReq', (_request, context) => ({
+  assistInstIdStr: progress(context.player).offers.join(','),
+  surplusAssistCount: assistsLeft(context),
+}));
+
+on('ProtoOrganize_OrganizeSetAssistInstIdInfoReq', ({ assistInstIdStr }, { player, server }) => {
+  const own = progress(player);
+  const offers = splitList(assistInstIdStr).map(Number);
+  need(offers.length <= MOST_ASSISTED && offers.every((pass) => row('FB_TEAM_WORD', pass) && pass <= own.passed));
+  own.offers = offers;
+  const helpers = server.world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
+  helpers.uids = helpers.uids.filter((uid) => uid !== player.uid).concat(offers.length ? player.uid : []);
+});
+
+/** Each hour some of those who offered it are called upon, and thanked by mail. */
+function callHelpers(server: GameServer): void {
+  const helpers = server.world.slice('assaultHelpers', () => ({ uids: [] as number[], hour: 0 }));
+  const hour = Math.floor(server.now / HOUR);
+  if (helpers.hour === hour) return;
+  helpers.hour = hour;
+  for (const uid of helpers.uids) {
+    const player = server.playerByUid(uid);
+    if (!player || Math.random() < 0.75) continue;
+    const today = daily(player, server.now);
+    const { offers } = progress(player);
+    const pass = row('FB_TEAM_WORD', offers[Math.floor(Math.random() * offers.length)]);
+    if (!pass || (today[ASSISTS] ?? 0) >= ASSISTS_A_DAY) continue;
+    today[ASSISTS] = (today[ASSISTS] ?? 0) + 1;
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      template: CALLED_UPON,
+      title: pass.name,
+      text: '',
+      rewards: pass.rewards_help,
+      sender: 'The Chancellor',
+    });
+  }
+}
+
+everySecond((server) => {
+  callHelpers(server);
+  for (const room of roomsOf(server).values())
+    if (
+      room.members.some(({ uid }) => !isLord(uid)) &&
+      room.members.map((one) => memberText(server, room, one)).join() !== room.told
+    )
+      tellRoom(server, room);
+});

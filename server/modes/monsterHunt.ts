@@ -1,0 +1,379 @@
+import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { ratedReward } from '../../src/pve/peakDuel/duelRules';
+import {
+  MASTER,
+  EXPERIENCE,
+  FIRST_LEVEL,
+  gained,
+  HUNTED,
+  isMasterDue,
+  refreshCost,
+  stageAndLevel,
+  SUMMONED,
+  WAITING,
+} from '../../src/pve/monsterHunt/hunterRules';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { attributes, GOLD, SILVER, VIP_LEVEL } from '../player/attributes';
+import { onBasicBonus } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { councilSweeps } from './council';
+import { gameDay } from '../core/daily';
+import { hidingPlace } from '../field/hidingPlace';
+import { tellSite } from '../field/marches';
+import { onQuarry, type Quarry } from '../field/quarries';
+import { addSite, removeSite, siteAt, sitesOf } from '../field/sites';
+import { FIGHT } from '../field/marchSteps';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { heroRows } from '../heroes/heroes';
+import { membership } from '../legion/legions';
+import { lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { reach } from '../core/reach';
+import { raiseRate } from '../shop/dayReward';
+import { need } from '../core/Refusal';
+import { give, pay, pieces } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { numberSetting, row, setting, table } from '../core/tables';
+
+const { INSTANCE_GWLR } = FunctionManageIdx;
+const TROPHY = 20817;
+const SLOTS = 3;
+/** What a hunter of the first level meets, and how much stronger it is with each level and quality. */
+const MONSTERS = { power: 150_000, perLevel: 3200, perQuality: 0.05, master: 1.05 };
+/** How many of a hundred are of each quality. */
+const QUALITIES = [32, 28, 20, 11, 6, 3];
+const TITLES = ['Poacher', 'Raider', 'Marauder', 'Outlaw', 'Warchief', 'Terror'];
+const ELEMENTS = { monster: 4001, master: 5001 };
+/** Gold for another rate of the day's reward; the first is free. */
+const RATE_PRICES = [0, 10, 20, 40, 60];
+
+interface Slot extends Omit<Quarry, 'finder' | 'finderName' | 'legion' | 'slot' | 'since' | 'helpers'> {
+  status: number;
+  since: number;
+  cell: number;
+}
+
+interface Hunter {
+  level: number;
+  exp: number;
+  slots: Slot[];
+  day: number;
+  // Of today:
+  summons: number;
+  refreshes: number;
+  stars: number;
+  rate: number;
+  rates: number;
+  taken: number;
+}
+
+const newDay = { summons: 0, refreshes: 0, stars: 0, rate: 1, rates: 0, taken: 0 };
+
+export const hunter = (player: Player): Hunter =>
+  player.slice('monsterHunt', () => ({ level: FIRST_LEVEL, exp: 0, slots: [], day: 0, ...newDay }));
+
+function today({ player, now }: Context): Hunter {
+  const own = hunter(player);
+  const day = gameDay(now);
+  if (own.day !== day) Object.assign(own, { day, ...newDay });
+  for (let slot = 0; slot < SLOTS; slot++) own.slots[slot] ??= newMonster(own.level);
+  return own;
+}
+
+// Monsters
+
+const stages = () => table('FBHUNTER').size / 10;
+
+function monster(level: number, quality: number, name: string, leader: number, strength: number): Slot {
+  const [stage, step] = stageAndLevel(level);
+  const rate = Number(splitList(setting(Setting.HUNT_RATES))[quality - 1].split(':')[1]) / 10000;
+  const power = MONSTERS.power + MONSTERS.perLevel * (10 * (stage - 1) + step - 1);
+  const worth = (amount: number) => Math.round(amount * rate * strength);
+  return {
+    status: WAITING,
+    since: 0,
+    cell: 0,
+    quality,
+    name,
+    leader,
+    level: 10 * (stage - 1) + step,
+    power: Math.round(power * strength * (1 + MONSTERS.perQuality * (quality - 1))),
+    // The third one is what the badge gains.
+    drop: `3:${TROPHY}:${worth(5 + stage)},3:${SILVER}:${worth(2000 + 500 * stage)},3:${EXPERIENCE}:${worth(10)}`,
+  };
+}
+
+function newMonster(level: number): Slot {
+  let chance = 100 * Math.random();
+  const quality = 1 + QUALITIES.findIndex((share) => (chance -= share) < 0);
+  const heroes = heroRows();
+  const { id, name } = heroes[Math.floor(heroes.length * Math.random())];
+  return monster(level, quality, `${TITLES[quality - 1]} ${name}`, id, 1);
+}
+
+/** Who stands between two stages is always the same. */
+function newMaster(level: number): Slot {
+  const [stage] = stageAndLevel(level);
+  const heroes = heroRows().filter(({ potential }) => potential >= 5);
+  const { id, name } = heroes[(5 * stage) % heroes.length];
+  return monster(level, TITLES.length, `${name} the Untamed`, id, MONSTERS.master);
+}
+
+// What players see
+
+const slotRecord = (slot: Slot, index: number): Init<Messages['ProtoPlayerMonsterHunter.MonsterHunter']> => {
+  const { x, y } = cellOfKey(slot.cell);
+  return {
+    index,
+    status: slot.status,
+    HIMapElementId: index === MASTER ? ELEMENTS.master : ELEMENTS.monster,
+    destinationCoordinateInfo: { X: x, Y: y },
+    summonMonsterTime: slot.since,
+    monsterPotential: slot.quality,
+    name: slot.name,
+    leader: slot.leader,
+    npcLv: slot.level,
+    dropItem: slot.drop,
+    power: slot.power,
+    wildMonsterHPRate: '10000',
+  };
+};
+
+function slotsOf(context: Context): Init<Messages['ProtoPlayerMonsterHunter.MonsterHunter']>[] {
+  const { server, player } = context;
+  return today(context).slots.flatMap((slot, index) => {
+    if (!slot) return [];
+    const quarry = slot.status === SUMMONED ? siteAt(server, cellOfKey(slot.cell)) : undefined;
+    const left = quarry?.quarry?.finder === player.uid ? quarry : undefined;
+    return {
+      ...slotRecord(slot, index),
+      wildMonsterHPRate: String(left?.health ?? 10000),
+      factionHelpNum: left?.quarry?.helpers.length ?? 0,
+    };
+  });
+}
+
+/** `wait`: until the fight has been seen. */
+function hunterRecord(context: Context, wait = 0) {
+  const own = today(context);
+  return {
+    playerUid: context.player.uid,
+    hunterLv: own.level,
+    hunterExp: own.exp,
+    summonHunterNum: own.summons,
+    refreshHunterNum: own.refreshes,
+    treasureDayRewardInfo: {
+      hunterStar: Math.min(own.stars, table('FB_HUNTER_REWARDS').size),
+      rate: own.rate,
+      refreshCost: rateCost(own),
+      dayRewardsTime: own.taken,
+    },
+    battleTime: wait,
+  };
+}
+
+const rateCost = ({ rates }: Hunter) => RATE_PRICES[Math.min(rates, RATE_PRICES.length - 1)];
+const tellHunter = (context: Context, wait = 0) =>
+  context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', {
+    playerHunter: hunterRecord(context, wait),
+  });
+
+const needOpen = (player: Player) => need(isOpen(player, INSTANCE_GWLR), Text.NOT_OPEN);
+
+on('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq', (_request, context) => {
+  needOpen(context.player);
+  return { monsterHunter: slotsOf(context) };
+});
+
+on('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', (_request, context) => {
+  needOpen(context.player);
+  return { playerHunter: hunterRecord(context) };
+});
+
+// Tracking down
+
+const summonsADay = (player: Player): number =>
+  Number(row('FB_LIST', INSTANCE_GWLR)?.restTimes) + Number(row('VIP', attributes(player)[VIP_LEVEL])?.getcallNum);
+
+function useSummon(context: Context): Hunter {
+  needOpen(context.player);
+  const own = today(context);
+  need(own.summons < summonsADay(context.player), Text.NO_ATTEMPT_LEFT);
+  return own;
+}
+
+on('ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq', ({ index }, context) => {
+  const { server, player, now } = context;
+  const own = useSummon(context);
+  if (index === MASTER) {
+    need(isMasterDue(own.level, stages()) && own.slots[MASTER]?.status !== SUMMONED);
+    own.slots[MASTER] = newMaster(own.level);
+  }
+  const slot = own.slots[index];
+  need(slot?.status === WAITING);
+  const { x, y } = hidingPlace(server);
+  own.summons++;
+  Object.assign(slot, { status: SUMMONED, since: now, cell: cellKey(x, y) });
+  const { name, leader, level, power, quality, drop } = slot;
+  const goods = splitList(drop).filter((piece) => pieces(piece)[0].id !== EXPERIENCE);
+  addSite(server, slot.cell, {
+    id: index === MASTER ? ELEMENTS.master : ELEMENTS.monster,
+    left: 0,
+    health: 10000,
+    opened: [],
+    quarry: {
+      name,
+      leader,
+      level,
+      power,
+      quality,
+      drop: goods.join(),
+      finder: player.uid,
+      finderName: profile(player).name,
+      legion: membership(player).legion,
+      slot: index,
+      since: now,
+      helpers: [],
+    },
+  });
+  tellSite(server, slot.cell);
+  tellHunter(context);
+  return { monsterHunter: slotRecord(slot, index) };
+});
+
+on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq', ({ refreshType }, context) => {
+  needOpen(context.player);
+  const own = today(context);
+  const isPaid = refreshType === 1;
+  const changed = own.slots
+    .slice(0, SLOTS)
+    .flatMap(({ status }, i) => (status === HUNTED || (isPaid && status === WAITING) ? [i] : []));
+  need(changed.length);
+  if (isPaid) {
+    const price = refreshCost(setting(Setting.HUNT_REFRESHES), own.refreshes);
+    if (price) pay(context, `3:${GOLD}:${price}`);
+    own.refreshes++;
+    tellHunter(context);
+  }
+  for (const slot of changed) own.slots[slot] = newMonster(own.level);
+  return { monsterHunter: slotsOf(context), refreshType };
+});
+
+// What comes of it
+
+function gain(context: Context, amount: number, stars: number, isMaster = false): void {
+  const own = today(context);
+  const needed = (level: number) => row('FBHUNTER', level)?.exp;
+  if (isMaster) {
+    own.level = 100 * (stageAndLevel(own.level)[0] + 1) + 1;
+    own.exp = 0;
+  } else Object.assign(own, gained(own.level, own.exp, amount, needed));
+  own.stars += stars;
+}
+
+const experienceOf = (drop: string): number => pieces(drop).find(({ id }) => id === EXPERIENCE)?.count ?? 0;
+
+/** Whoever has beaten it, its finder learns from it. */
+onQuarry((server, { finder, slot: index }) => {
+  const player = server.playerByUid(finder);
+  if (!player) return;
+  reach(server, player, (context) => {
+    const own = today(context);
+    const slot = own.slots[index];
+    slot.status = HUNTED;
+    gain(context, experienceOf(slot.drop), slot.quality, index === MASTER);
+    context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
+      monsterHunter: slotRecord(slot, index),
+    });
+    tellHunter(context, FIGHT);
+  });
+});
+
+const nextLook = new WeakMap<GameServer, number>();
+
+/** Whoever is not caught in time is gone; the next one waits for its hunter. */
+everySecond((server) => {
+  if (server.now < (nextLook.get(server) ?? 0)) return;
+  nextLook.set(server, server.now + 10);
+  for (const [key, { quarry }] of Object.entries(sitesOf(server))) {
+    if (!quarry || server.now < quarry.since + numberSetting(Setting.HUNT_LASTS)) continue;
+    removeSite(server, Number(key));
+    tellSite(server, Number(key));
+    const player = server.playerByUid(quarry.finder);
+    if (!player) continue;
+    reach(server, player, (context) => {
+      const own = today(context);
+      own.slots[quarry.slot] = quarry.slot === MASTER ? newMaster(own.level) : newMonster(own.level);
+      context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
+        monsterHunter: slotRecord(own.slots[quarry.slot], quarry.slot),
+      });
+    });
+  }
+});
+
+/** The badges of all stages help every hero. */
+onBasicBonus((player) => {
+  const { level } = hunter(player);
+  const [stage] = stageAndLevel(level);
+  if (level === FIRST_LEVEL) return '';
+  const passed = Array.from({ length: stage - 1 }, (_, i) => 100 * (i + 1) + 10);
+  return [...passed, level].map((id) => row('FBHUNTER', id)?.prop_show ?? '').join();
+});
+
+// The reward of the day
+
+on('ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq', (_request, context) => {
+  const own = today(context);
+  raiseRate(context, own, rateCost(own), numberSetting(Setting.HUNT_REWARD_RATE));
+  return { rate: own.rate, refreshCost: rateCost(own) };
+});
+
+on('ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq', (_request, context) => {
+  const own = today(context);
+  need(own.stars && !own.taken);
+  own.taken = Math.floor(context.now);
+  const rewards = row('FB_HUNTER_REWARDS', Math.min(own.stars, table('FB_HUNTER_REWARDS').size))!.rewards;
+  const dayRewards = ratedReward(rewards, own.rate);
+  give(context, dayRewards);
+  return { dayRewards, playerHunter: hunterRecord(context) };
+});
+
+// Without leaving home
+
+/** Who has beaten somebody before may send his men instead. */
+councilSweeps.set(FBInteriorID.GWLR, {
+  sweep(context) {
+    const own = useSummon(context);
+    need(own.level > FIRST_LEVEL, Text.STAGES_BEFORE_FIRST);
+    own.summons++;
+    const drop = row('FBHUNTER', own.level)!.sweepReward;
+    gain(context, experienceOf(drop), 1);
+    give(
+      context,
+      splitList(drop)
+        .filter((piece) => pieces(piece)[0].id !== EXPERIENCE)
+        .join(),
+    );
+    tellHunter(context);
+    return drop;
+  },
+});
+
+/** Lords hunt too: their badges grow with the days. */
+lordsDo(DAY, (lord, { random }) => {
+  if (!isOpen(lord, INSTANCE_GWLR)) return;
+  const own = hunter(lord);
+  const [stage, level] = stageAndLevel(own.level);
+  if (random() < 0.7 && (stage < stages() || level < 10))
+    own.level = level < 10 ? own.level + 1 : 100 * (stage + 1) + 1;
+});

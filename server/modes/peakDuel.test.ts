@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { isDuelOpen, levelsOf, ratedReward } from '../../src/pve/peakDuel/duelRules';
+import './peakDuel';
+import { duels } from './peakDuel';
+import { heroes } from '../heroes/heroes';
+import { fighter } from '../testing/fighter';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_DFDJ;
+const at = (text: string) => Date.parse(`${text}Z`) / 1000;
+
+it('duels rest from Sunday evening until Monday morning', () => {
+  const open = ['2026-12-20T21:00:00', '2026-12-20T21:00:01', '2026-12-21T06:59:59', '2026-12-21T07:00:00'];
+  expect(open.map((time) => isDuelOpen(at(time)))).toEqual([true, false, false, true]);
+});
+
+it('the next level waits for the player to grow', () => {
+  const ladder = { InstStr: '11,12,13', fblv: '20,22,25' };
+  expect(levelsOf(ladder, 0, 20)).toEqual({ had: 0, next: 11 });
+  expect(levelsOf(ladder, 1, 22)).toEqual({ had: 11, next: 12 });
+  expect(levelsOf(ladder, 2, 24)).toEqual({ had: 12, next: 12 });
+  expect(levelsOf(ladder, 3, 60)).toEqual({ had: 13, next: 13 });
+  expect(ratedReward('3:10002:100', 1.1)).toBe('3:10002:110');
+});
+
+it('one hero fights alone and once a day; his stars bring the reward of the day', () => {
+  const { player, server, ask, fight } = fighter();
+  server.now = at('2026-12-22T12:00:00');
+  const own = duels(player, server.now);
+  const { uid } = Object.values(heroes(player)).find(({ id }) => id === 1001)!;
+  own.cards = [{ heroId: 1001, done: false }];
+  const claim = () => ask('ProtoDianFeng_DianFengDarwTodayAwardReq');
+  expect(claim().refused).toBe(true);
+  const { reply } = ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
+  expect(reply.atkInfos.map(({ heroInfo }: { heroInfo: { heroUid: string } }) => heroInfo.heroUid)).toEqual([
+    String(uid),
+  ]);
+  expect(fight(TYPE, 11)).toBe(3);
+  expect(fight(TYPE, 12)).toBe('closed');
+  expect(claim().refused).toBeUndefined();
+  expect(claim().refused).toBe(true);
+});

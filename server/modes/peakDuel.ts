@@ -1,0 +1,266 @@
+import { BattleType } from '../../src/core/BattleType';
+import { DAY, DAY_TURN } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
+import { CARDS, isDuelOpen, levelsOf, ratedReward, rateCost, refreshCost } from '../../src/pve/peakDuel/duelRules';
+import { tellAttempts } from './attempts';
+import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { heroById, heroRows } from '../heroes/heroes';
+import { legionOf } from '../legion/legions';
+import { lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { fairPower } from '../player/powers';
+import { profile } from '../player/profile';
+import { prizeFor } from '../social/rankPrizes';
+import { raiseRate } from '../shop/dayReward';
+import { need } from '../core/Refusal';
+import { give, pay } from '../player/rewards';
+import { rankBy } from '../core/Standings';
+import { numberSetting, row, type Row, table } from '../core/tables';
+import { teams } from '../heroes/teams';
+import { countChallenge } from '../tasks/challengeTasks';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_DFDJ;
+const DUEL_RANKING = 505;
+const PRIZES = 41;
+const MOST_RANKED = 100;
+const HERO_TALENT_STONE = 140_000;
+/** One hero is a fifth of a team, and the best ones are more. */
+const ONE_OF_FIVE = 0.17;
+
+interface Duels {
+  day: number;
+  cards: { heroId: number; done: boolean }[];
+  /** Levels won on each ladder, ever. */
+  won: Record<string, number>;
+  refreshes: number;
+  stars: number;
+  rate: number;
+  rates: number;
+  taken: boolean;
+}
+
+/** Heroes of the player first; others show whom he could have. */
+function drawCards(player: Player): Duels['cards'] {
+  return [...table('FB_DIANFENG').values()]
+    .map(({ id }) => ({ heroId: id, order: Math.random() + (heroById(player, id) ? 0 : 0.7) }))
+    .sort((a, b) => a.order - b.order)
+    .slice(0, CARDS)
+    .map(({ heroId }) => ({ heroId, done: false }));
+}
+
+export function duels(player: Player, now: number): Duels {
+  const own = player.slice<Duels>('peakDuel', () => ({
+    day: 0,
+    cards: [],
+    won: {},
+    refreshes: 0,
+    stars: 0,
+    rate: 1,
+    rates: 0,
+    taken: false,
+  }));
+  const day = gameDay(now);
+  if (own.day !== day)
+    Object.assign(own, { day, cards: drawCards(player), refreshes: 0, stars: 0, rate: 1, rates: 0, taken: false });
+  return own;
+}
+
+function weekStars(player: Player, now: number): { week: number; stars: number } {
+  const own = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
+  const week = periodAt(Period.WEEK, now);
+  if (own.week !== week) {
+    own.week = week;
+    own.stars = 0;
+  }
+  return own;
+}
+
+/** Each level of a ladder has one opponent, always the same. */
+function opponent(ladder: Row<'FB_DIANFENG'>, level: number): { heroId: number; power: number; at: number } {
+  const place = splitList(ladder.InstStr).indexOf(String(level));
+  const heroIds = heroRows().flatMap(({ id }) => (id === ladder.id ? [] : id));
+  const at = Number(splitList(ladder.fblv)[place]);
+  return { heroId: heroIds[(level * 7) % heroIds.length], power: Math.round(fairPower(at) * ONE_OF_FIVE), at };
+}
+
+function info({ player, now }: Context) {
+  const own = duels(player, now);
+  return {
+    infos: own.cards.map(({ heroId, done }) => {
+      const ladder = row('FB_DIANFENG', heroId)!;
+      return {
+        heroDefId: heroId,
+        state: Number(done),
+        checkPoint: own.won[heroId] ?? 0,
+        data: Object.fromEntries(
+          splitList(ladder.InstStr).map((level) => {
+            const { heroId: enemy, power } = opponent(ladder, Number(level));
+            return [level, `${enemy}_${power}`];
+          }),
+        ),
+      };
+    }),
+    refreshCost: refreshCost(own.refreshes),
+    giftState: Number(own.taken),
+    victoryTimes: own.cards.filter(({ done }) => done).length,
+    refreshTimes: own.refreshes,
+  };
+}
+
+const tell = (context: Context) => context.push('ProtoDianFeng_DianFengGetInfoReq', info(context));
+const award = ({ player, now }: Context) => {
+  const { stars, rate, rates } = duels(player, now);
+  return { starTotalNum: stars, rate, refreshCost: rateCost(rates) };
+};
+
+/** The open card whose ladder has this level. */
+function cardOf({ player, now }: Context, level: number) {
+  need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
+  const card = duels(player, now).cards.find(
+    ({ heroId, done }) => !done && splitList(row('FB_DIANFENG', heroId)!.InstStr).includes(String(level)),
+  );
+  const hero = card && heroById(player, card.heroId);
+  need(hero);
+  return { card, hero, ladder: row('FB_DIANFENG', card.heroId)! };
+}
+
+function reward(context: Context, ladder: Row<'FB_DIANFENG'>, level: number, first: boolean): string {
+  const place = splitList(ladder.InstStr).indexOf(String(level));
+  const amount = (list: unknown) => splitList(list)[place];
+  const soul = row('HERO', ladder.heroID)!.needSoul;
+  const text = `3:${soul}:${amount(first ? ladder.FirstRewards : ladder.UsualRewards)},3:${HERO_TALENT_STONE + ladder.heroID}:${amount(ladder.rewards)}`;
+  give(context, text);
+  return text;
+}
+
+function finish(context: Context, card: Duels['cards'][number], stars: number): void {
+  const own = duels(context.player, context.now);
+  card.done = true;
+  own.stars += stars;
+  weekStars(context.player, context.now).stars += stars;
+  countChallenge(context, FunctionManageIdx.INSTANCE_DFDJ);
+  tell(context);
+  context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', award(context));
+}
+
+on('ProtoDianFeng_DianFengGetInfoReq', (_request, context) => info(context));
+
+onBattle(TYPE, {
+  open(context, level) {
+    const { player } = context;
+    const { hero, ladder } = cardOf(context, level);
+    const { next, had } = levelsOf(ladder, duels(player, context.now).won[hero.id] ?? 0, attributes(player)[LEVEL]);
+    need(level === next && next !== had, Text.STAGES_BEFORE_FIRST);
+    teams(player)[TYPE] = [hero.uid, -1, -1, -1, -1, -1].join(',');
+    const { heroId: chief, power, at } = opponent(ladder, level);
+    return openStage(player, TYPE, level, { stage: `duel${level}`, level: at, power, chief, heroes: 1 });
+  },
+  end(context, level, stars) {
+    if (!stars) return;
+    const { card, hero, ladder } = cardOf(context, level);
+    const own = duels(context.player, context.now);
+    own.won[hero.id] = (own.won[hero.id] ?? 0) + 1;
+    const dropStr = reward(context, ladder, level, true);
+    finish(context, card, stars);
+    return { dropStr };
+  },
+});
+
+on('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId }, context) => {
+  const { card, hero, ladder } = cardOf(context, instId);
+  const place = splitList(ladder.InstStr).indexOf(String(instId));
+  need(hero.id === heroDefId && place < (duels(context.player, context.now).won[hero.id] ?? 0));
+  const text = reward(context, ladder, instId, false);
+  finish(context, card, 3);
+  return { itemInfos: text.split(',') };
+});
+
+on('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
+  const { player, now } = context;
+  const own = duels(player, now);
+  const allowed =
+    Number(row('FB_LIST', FunctionManageIdx.INSTANCE_DFDJ)?.restTimes) +
+    Number(row('VIP', attributes(player)[VIP_LEVEL])?.dfCount);
+  need(own.refreshes < allowed, Text.NO_ATTEMPT_LEFT);
+  const price = refreshCost(own.refreshes);
+  if (price) pay(context, `3:${GOLD}:${price}`);
+  own.refreshes++;
+  own.cards = drawCards(player);
+  tellAttempts(context, TYPE, own.refreshes);
+  tell(context);
+});
+
+// The reward of the day
+
+on('ProtoDianFeng_DianFengTodayAwardInfoReq', (_request, context) => award(context));
+
+on('ProtoDianFeng_DianFengRateRefreshReq', (_request, context) => {
+  const own = duels(context.player, context.now);
+  raiseRate(context, own, rateCost(own.rates), numberSetting(Setting.DFREWARD_PER));
+  context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', award(context));
+});
+
+on('ProtoDianFeng_DianFengDarwTodayAwardReq', (_request, context) => {
+  const own = duels(context.player, context.now);
+  need(own.stars && !own.taken);
+  own.taken = true;
+  const rewards = [...table('FB_DIANFENG_REWARDS').values()];
+  give(context, ratedReward(rewards[Math.min(own.stars, rewards.length - 1)].InstStr, own.rate));
+  return { giftState: 1 };
+});
+
+// The ranking of the week
+
+/** Those of this week stand before all others. */
+rankBy(DUEL_RANKING, (player, now) => {
+  const { week, stars } = weekStars(player, now);
+  const { name, icon } = profile(player);
+  return stars ? { score: [week, stars], shown: { name, icon }, name } : null;
+});
+prizeFor({
+  ranking: DUEL_RANKING,
+  awards: PRIZES,
+  name: 'Peak Duel',
+  days: 7,
+  counts: ([week], today) => week === periodAt(Period.WEEK, today * DAY + DAY_TURN) - 1,
+});
+
+function ranked({ server }: Context, uid: number, rank: number, stars: number) {
+  const player = server.playerByUid(uid)!;
+  const { name, icon } = profile(player);
+  return {
+    playerUid: uid,
+    playerName: name,
+    starNum: stars,
+    rank,
+    photo: String(icon),
+    factionUid: legionOf({ server, player })?.uid ?? 0,
+  };
+}
+
+on('ProtoDianFeng_DianFengRankInfoReq', (_request, context) => {
+  const { standings } = context.server;
+  const week = periodAt(Period.WEEK, context.now);
+  const own = standings.of(DUEL_RANKING, context.player.uid);
+  return {
+    infos: standings
+      .top(DUEL_RANKING, MOST_RANKED)
+      .filter(({ score }) => score[0] === week)
+      .map(({ uid, score }, i) => ranked(context, uid, i + 1, score[1])),
+    selfInfo: own?.score[0] === week ? ranked(context, own.uid, own.rank, own.score[1]) : undefined,
+  };
+});
+
+/** Lords who know the mode win some duels a day. */
+lordsDo(DAY, (lord, { now, random }) => {
+  if (isOpen(lord, FunctionManageIdx.INSTANCE_DFDJ)) weekStars(lord, now).stars += Math.floor(13 * random());
+});

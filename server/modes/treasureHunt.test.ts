@@ -1,0 +1,99 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { canReach, cellAt, CellKind, ENDED_SHORT, mapRowId } from '../../src/pve/treasureHunt/huntRules';
+import { attributes, GOLD } from '../player/attributes';
+import './treasureHunt';
+import '../player/vipRequests';
+import { heroes, newHero } from '../heroes/heroes';
+import { owned } from '../player/rewards';
+import { row, table } from '../core/tables';
+import { fighter } from '../testing/fighter';
+
+const COIN = 20814;
+const POWER = 1181;
+const { COMBAT_TYPE_XUNBAO: TYPE } = BattleType;
+
+function hunter() {
+  const lord = fighter();
+  const all = heroes(lord.player);
+  for (const id of [...table('HERO').keys()].slice(0, 12)) if (!all[id]) newHero(lord.player, all, Number(id));
+  for (const hero of Object.values(all)) Object.assign(hero, { level: 100, star: 10 });
+  const uids = Object.values(all).map(({ uid }) => uid);
+  const teams = [0, 1, 2].map((team) => uids.slice(3 * team, 3 * team + 3).join());
+  const create = () => lord.ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: teams.join(':') });
+  const info = () => lord.ask('ProtoCampaign_CampaignExplorationInfoReq').reply;
+  const map = () => lord.ask('ProtoCampaign_CampaignExplorationFbReq');
+  /** Goes on to the cell that promises most; gives the answer to the step. */
+  const step = () => {
+    const stage = info().sweep + 1;
+    const { floor, index } = map().reply.fbData;
+    const cells = [index - 1, index, index + 1].flatMap((column) => {
+      const cell = cellAt(row('FB_DRUM_MAP', mapRowId(stage, floor)), column);
+      return cell && canReach(index, column) ? [{ column, ...cell }] : [];
+    });
+    const { column, kind } = cells.find((cell) => cell.kind === CellKind.ENEMY) ?? cells[0];
+    if (kind !== CellKind.ENEMY)
+      return lord.ask('ProtoCampaign_CampaignExplorationStepRowReq', { index: column }).reply;
+    const params = `${mapRowId(stage, floor)},1`;
+    lord.ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: column, params });
+    const report = { type: TYPE, instId: column, star: 3, validStr: 'x' };
+    const { pushed } = lord.ask('ProtoCampaign_CampaignBattleCallBackReq', report);
+    return pushed.find(({ name }) => name === 'ProtoCampaign_CampaignExplorationStepRowReq')?.body;
+  };
+  const run = () => {
+    for (;;) {
+      const reply = step();
+      if (!reply || reply.finish) return reply?.finish;
+    }
+  };
+  return { ...lord, uids, create, info, map, run };
+}
+
+let lord: ReturnType<typeof hunter>;
+beforeEach(() => void (lord = hunter()));
+
+describe('the treasure hunt', () => {
+  it('is crossed row by row until a stage is explored, with teams that stay as they are', () => {
+    expect(lord.map().refused).toBe(true);
+    lord.create();
+    lord.map();
+    expect([lord.info().isInFb, lord.create().refused]).toEqual([1, true]);
+    const ends = [lord.run(), lord.run(), lord.run()];
+    expect(ends).toEqual([1, ENDED_SHORT, 2]);
+    expect([lord.info().sweep, lord.info().isInFb, lord.create().refused]).toEqual([2, 0, undefined]);
+  });
+
+  it('keeps wounds from fight to fight until a team is revived or the run ends', () => {
+    for (const hero of Object.values(heroes(lord.player))) Object.assign(hero, { level: 1, star: 1, troop: 0 });
+    lord.ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: `${lord.uids[0]}:-1:-1` });
+    lord.map();
+    const fight = (team: number) => lord.fight(TYPE, 2, `${mapRowId(1, 1)},${team}`);
+    const units = (): string[] => lord.ask('ProtoCampaign_CampaignExplorationGetTeamReq').reply.teamArr;
+    const enemies = () => lord.map().reply.npcInfo[2];
+    const before = enemies();
+    expect(fight(1)).toBe(0);
+    expect(fight(1)).toBe('closed');
+    expect(enemies()).not.toBe(before);
+    const fallen = units()[0];
+    expect(lord.ask('ProtoCampaign_CampaignExplorationRebornReq', { groupId: 1 }).refused).toBeUndefined();
+    expect(units()[0]).not.toBe(fallen);
+    expect(lord.ask('ProtoCampaign_CampaignExplorationRebornReq', { groupId: 1 }).refused).toBe(true);
+  });
+
+  it('sweeps what is explored for power, which comes back and is sold', () => {
+    const sweep = (fid: number) => lord.ask('ProtoCampaign_CampaignExplorationSweepReq', { fid });
+    expect(sweep(1).refused).toBe(true);
+    lord.create();
+    lord.run();
+    const before = owned(lord.player, COIN);
+    const { swapsteps } = row('FB_DRUM', 1)!;
+    expect(sweep(1).reply.awards).toHaveLength(swapsteps);
+    expect([lord.info().power, owned(lord.player, COIN) - before]).toEqual([100 - swapsteps, swapsteps]);
+    lord.server.now += 2 * 360 + 1;
+    expect(lord.info().power).toBe(102 - swapsteps);
+    while (!sweep(1).refused);
+    attributes(lord.player)[GOLD] = 1000;
+    lord.ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id: POWER, num: 1 });
+    expect([lord.info().power >= 20, sweep(1).refused]).toEqual([true, undefined]);
+  });
+});

@@ -1,0 +1,387 @@
+import type { BattleSetup } from '../../src/battle/sim/types';
+import type { BattleOutcome } from '../../src/battle/sim/runBattle';
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { readProps } from '../../src/core/readProps';
+import { Setting } from '../../src/core/settings';
+import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
+import { Text } from '../../src/core/texts';
+import { recovered } from '../../src/pve/breakingRanks/breakingRules';
+import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
+import {
+  canReach,
+  type Cell,
+  cellAt,
+  CellKind,
+  ENDED_SHORT,
+  type HuntUnit,
+  mapRowId,
+  readUnits,
+  TEAMS,
+  unitsText,
+} from '../../src/pve/treasureHunt/huntRules';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { readTeams } from '../../src/pvp/godOfWarRules';
+import { buyAttempts, onPurchase, useAttempts } from './attempts';
+import { attributes, LEVEL } from '../player/attributes';
+import { enemyTeam, onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { councilSweeps } from './council';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { fairPower } from '../player/powers';
+import { need } from '../core/Refusal';
+import { give, times } from '../player/rewards';
+import { strengthen } from '../battle/strengthen';
+import { numberSetting, row, type Row } from '../core/tables';
+import { teams } from '../heroes/teams';
+import { takeWounds, withWounds, type Wounds, shareLeft, weaken } from '../battle/wounds';
+import { countChallenge } from '../tasks/challengeTasks';
+import { onlyFor } from '../shop/shop';
+import { meetMerchant } from '../shop/timeShops';
+
+const TYPE = BattleType.COMBAT_TYPE_XUNBAO;
+const { INSTANCE_XB } = FunctionManageIdx;
+const { PURCHASE_ID_XB: POWER } = GameDataConfig;
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER } = BattleConfig;
+const POWER_SPENT = 'power';
+const WELL = { hp: FULL_HEALTH, soldierHp: FULL_HEALTH };
+
+/** What a cell adds to the exploration of its stage. */
+const WORTH = {
+  [CellKind.GROUND]: 1,
+  [CellKind.ENEMY]: 10,
+  [CellKind.CHEST]: 6,
+  [CellKind.BUFF]: 4,
+  [CellKind.SHOP]: 4,
+};
+/** What they hold, in sweeps of one point of power. */
+const IN_CHEST = 8;
+const AT_THE_END = 12;
+
+/** Three teams share the heroes of a lord, so that none is worth what his best five are. */
+const BANDS: Record<number, { name: string; chief: number; share: number }> = {
+  7001: { name: 'Scouts', chief: 1107, share: 0.16 },
+  7002: { name: 'Bandits', chief: 1102, share: 0.2 },
+  7003: { name: 'Deserters', chief: 1205, share: 0.25 },
+  7004: { name: 'Raiders', chief: 1209, share: 0.3 },
+  7005: { name: 'Grave Robbers', chief: 1313, share: 0.35 },
+  7009: { name: 'Keeper of the Hoard', chief: 1016, share: 0.45 },
+};
+
+interface Run {
+  /** The row in front of the party, and its column. */
+  floor: number;
+  column: number;
+  /** A digit for each cell, row by row; 1 where the party was. */
+  cells: string[];
+  buffs: number[];
+  beaten: number;
+  opened: number;
+  /** Enemies of the row in front who have withstood a team, by column. */
+  enemies: Record<string, HuntUnit[]>;
+}
+
+interface Hunt {
+  cleared: number;
+  /** How far the next stage is explored; it stays from run to run. */
+  explored: number;
+  power: number;
+  next: number;
+  /** Six places each. */
+  teams: number[][];
+  wounds: Wounds;
+  run: Run | null;
+}
+
+export function hunt({ player, now }: Pick<Context, 'player' | 'now'>): Hunt {
+  const own = player.slice<Hunt>('treasureHunt', () => ({
+    cleared: 0,
+    explored: 0,
+    power: numberSetting(Setting.MOST_HUNT_POWER),
+    next: 0,
+    teams: [],
+    wounds: {},
+    run: null,
+  }));
+  const { sweeps, next } = recovered(
+    own.power,
+    own.next,
+    now,
+    numberSetting(Setting.MOST_HUNT_POWER),
+    numberSetting(Setting.SECONDS_PER_HUNT_POWER),
+  );
+  return Object.assign(own, { power: sweeps, next });
+}
+
+const stageRow = (own: Hunt) => row('FB_DRUM', own.cleared + 1);
+const cellOf = (stage: number, floor: number, column: number) =>
+  cellAt(row('FB_DRUM_MAP', mapRowId(stage, floor)), column);
+
+/** The stage that the player may explore counts already. */
+onlyFor(GameDataConfig.SHOP_TYPE_XB, (context, { fblv }) => {
+  const own = hunt(context);
+  const next = stageRow(own);
+  return own.cleared + Number(!!next && next.lv <= attributes(context.player)[LEVEL]) >= fblv;
+});
+
+// What is told
+
+function info(context: Context) {
+  const own = hunt(context);
+  const isFull = own.power >= numberSetting(Setting.MOST_HUNT_POWER);
+  return {
+    sweep: own.cleared,
+    power: own.power,
+    val: own.explored,
+    resetTime: isFull ? 0n : BigInt(Math.floor(own.next - numberSetting(Setting.SECONDS_PER_HUNT_POWER))),
+    isInFb: Number(!!own.run),
+    maxFid: own.cleared + Number(!!own.run || own.explored > 0),
+  };
+}
+
+const tell = (context: Context) => context.push('ProtoCampaign_CampaignExplorationInfoReq', info(context));
+
+const mapData = ({ explored }: Hunt, { floor, column, cells, buffs, beaten, opened }: Run) => ({
+  floor,
+  index: column,
+  exinfos: cells,
+  val: explored,
+  buffs: buffs.join(),
+  curinfos: [beaten, opened],
+});
+
+function enemy({ lv }: Row<'FB_DRUM'>, floor: number, column: number, { parameter }: Cell) {
+  const { chief, share } = BANDS[parameter];
+  return { stage: `hunt${lv}-${floor}-${column}`, level: lv, power: Math.round(fairPower(lv) * share), chief };
+}
+
+/** Those who stand in the row in front of the party. */
+function enemies(own: Hunt): Record<number, string> {
+  const stage = stageRow(own);
+  const { run } = own;
+  if (!stage || !run) return {};
+  const found: Record<number, string> = {};
+  for (let column = 1; column <= stage.list; column++) {
+    const cell = cellOf(stage.id, run.floor, column);
+    if (cell?.kind !== CellKind.ENEMY) continue;
+    const units =
+      run.enemies[column] ??
+      enemyTeam(enemy(stage, run.floor, column, cell)).map(({ heroInfo, armyInfo }) => ({
+        id: heroInfo.defId,
+        hp: FULL_HEALTH,
+        troop: armyInfo?.defId ?? 0,
+        troopHp: armyInfo ? FULL_HEALTH : 0,
+      }));
+    found[column] = unitsText(units);
+  }
+  return found;
+}
+
+const teamInfo = ({ player, now }: Pick<Context, 'player' | 'now'>) => {
+  const own = hunt({ player, now });
+  return {
+    teamArr: Array.from({ length: TEAMS }, (_, team) =>
+      unitsText(
+        (own.teams[team] ?? []).map((id) => {
+          const troop = heroes(player)[id]?.troop ?? 0;
+          const { hp, soldierHp } = own.wounds[id] ?? WELL;
+          return { id, hp: id > 0 ? hp : 0, troop, troopHp: troop ? soldierHp : 0 };
+        }),
+      ),
+    ),
+  };
+};
+
+on('ProtoCampaign_CampaignExplorationInfoReq', (_request, context) => info(context));
+on('ProtoCampaign_CampaignExplorationGetTeamReq', (_request, context) => teamInfo(context));
+on('ProtoCampaign_CampaignExplorationNpcInfoReq', (_request, context) => ({ npcInfo: enemies(hunt(context)) }));
+
+// A run
+
+on('ProtoCampaign_CampaignExplorationCreTeamReq', ({ teamArrStr }, context) => {
+  const own = hunt(context);
+  need(!own.run, Text.TEAMS_ARE_HUNTING);
+  const wanted = readTeams(teamArrStr);
+  const placed = wanted.map((team) => team.filter((uid) => uid > 0));
+  const all = placed.flat();
+  need(wanted.length === TEAMS && wanted.every(({ length }) => length <= PLACES), Text.NO_TEAM);
+  need(all.length && placed.every(({ length }) => length <= MOST_HEROES), Text.NO_TEAM);
+  need(new Set(all).size === all.length && all.every((uid) => heroes(context.player)[uid]), Text.NO_TEAM);
+  own.teams = wanted.map((team) => Array.from({ length: PLACES }, (_, place) => (team[place] > 0 ? team[place] : -1)));
+});
+
+/** Whoever looks at the map has entered it. */
+on('ProtoCampaign_CampaignExplorationFbReq', (_request, context) => {
+  const own = hunt(context);
+  const stage = stageRow(own);
+  need(stage && isOpen(context.player, INSTANCE_XB), Text.NOT_OPEN);
+  need(attributes(context.player)[LEVEL] >= stage.lv);
+  need(
+    own.teams.flat().some((uid) => uid > 0),
+    Text.NO_TEAM,
+  );
+  own.run ??= {
+    floor: 1,
+    column: Math.ceil(stage.list / 2),
+    cells: Array.from({ length: stage.row }, () => '0'.repeat(stage.list)),
+    buffs: [],
+    beaten: 0,
+    opened: 0,
+    enemies: {},
+  };
+  return {
+    fbData: mapData(own, own.run),
+    npcInfo: enemies(own),
+    npcDesc: Object.fromEntries(Object.entries(BANDS).map(([id, { name, chief }]) => [id, `${name}|${chief}`])),
+  };
+});
+
+/** The party enters a cell of the row in front of it, and the next row is in front. */
+function enter(context: Context, own: Hunt, run: Run, column: number) {
+  const stage = stageRow(own)!;
+  const { kind, parameter } = cellOf(stage.id, run.floor, column)!;
+  const digits = run.cells[run.floor - 1];
+  run.cells[run.floor - 1] = `${digits.slice(0, column - 1)}1${digits.slice(column)}`;
+  own.explored = Math.min(stage.evtcount, own.explored + WORTH[kind]);
+  const awards: string[] = [];
+  if (kind === CellKind.ENEMY) run.beaten++;
+  if (kind === CellKind.BUFF) run.buffs.push(parameter);
+  if (kind === CellKind.SHOP) meetMerchant(context);
+  if (kind === CellKind.CHEST) {
+    run.opened++;
+    awards.push(times(stage.rewards, IN_CHEST));
+  }
+  run.column = column;
+  run.floor++;
+  run.enemies = {};
+  let finish = 0;
+  const fbData = mapData(own, run);
+  if (run.floor > stage.row) {
+    const isExplored = own.explored >= stage.evtcount;
+    finish = isExplored ? stage.id : ENDED_SHORT;
+    awards.push(isExplored ? stage.firstRewards : times(stage.rewards, AT_THE_END));
+    if (isExplored) {
+      own.cleared = stage.id;
+      own.explored = 0;
+    }
+    // Everybody rests before the next run.
+    own.run = null;
+    own.wounds = {};
+    fbData.floor = 0;
+  }
+  give(context, awards.join());
+  return { finish, fbData, awards };
+}
+
+on('ProtoCampaign_CampaignExplorationStepRowReq', ({ index }, context) => {
+  const own = hunt(context);
+  const { run } = own;
+  need(run && canReach(run.column, index));
+  const cell = cellOf(own.cleared + 1, run.floor, index);
+  need(cell && cell.kind !== CellKind.ENEMY);
+  return enter(context, own, run, index);
+});
+
+function weakenEnemies(setup: BattleSetup, units: readonly HuntUnit[]): void {
+  setup.defInfos = setup.defInfos.filter(({ heroInfo, armyInfo }, i) => {
+    const { hp, troopHp } = units[i];
+    weaken(heroInfo, hp);
+    if (armyInfo) weaken(armyInfo, troopHp);
+    return hp > 0;
+  });
+}
+
+/** Enemies who have won keep their wounds. */
+function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUnit[] {
+  const { defArr } = outcome.data;
+  return units.map((unit) => {
+    const hero = defArr.find(({ type, defId }) => type === UNIT_TYPE_HERO && defId === unit.id);
+    const soldiers = defArr.find(({ type, place }) => type === UNIT_TYPE_SOLDIER && place === hero?.place);
+    return { ...unit, hp: shareLeft(hero), troopHp: shareLeft(soldiers) };
+  });
+}
+
+const unitsOf = (own: Hunt, column: number): HuntUnit[] => readUnits(enemies(own)[column] ?? '');
+
+onBattle(TYPE, {
+  open(context, column, params) {
+    const { player } = context;
+    const own = hunt(context);
+    const { run } = own;
+    const [mapRow, team] = params.split(',').map(Number);
+    const stage = stageRow(own);
+    need(run && stage && mapRow === mapRowId(stage.id, run.floor) && canReach(run.column, column));
+    const cell = cellOf(stage.id, run.floor, column);
+    const uids = own.teams[team - 1];
+    need(cell?.kind === CellKind.ENEMY && uids?.some((uid) => uid > 0), Text.NO_TEAM);
+    teams(player)[TYPE] = uids.join();
+    const setup = withWounds(openStage(player, TYPE, column, enemy(stage, run.floor, column, cell)), own.wounds);
+    need(setup.atkInfos.length, Text.NO_TEAM);
+    strengthen(
+      setup.atkInfos,
+      run.buffs.flatMap((id) => readProps(row('HBUFF', id)?.prop)),
+    );
+    if (run.enemies[column]) weakenEnemies(setup, run.enemies[column]);
+    return setup;
+  },
+  end(context, column, stars, outcome) {
+    const own = hunt(context);
+    const { run } = own;
+    if (!run) return;
+    takeWounds(context.player, TYPE, outcome, own.wounds);
+    if (!stars) {
+      if (outcome) run.enemies[column] = enemiesLeft(unitsOf(own, column), outcome);
+      return;
+    }
+    const dropStr = times(stageRow(own)!.rewards, 3);
+    give(context, dropStr);
+    // The client plays the step when it has come back from the battle.
+    context.push('ProtoCampaign_CampaignExplorationStepRowReq', enter(context, own, run, column));
+    return { dropStr };
+  },
+});
+
+on('ProtoCampaign_CampaignExplorationRebornReq', ({ groupId }, context) => {
+  const own = hunt(context);
+  const uids = own.teams[groupId - 1] ?? [];
+  need(own.run && uids.some((uid) => own.wounds[uid]));
+  useAttempts(context, TYPE);
+  for (const uid of uids) delete own.wounds[uid];
+  context.push('ProtoCampaign_CampaignExplorationGetTeamReq', teamInfo(context));
+});
+
+// Power, and sweeping with it
+
+onPurchase(POWER, (context, count) => {
+  hunt(context).power += count * row('PURCHASE', POWER)!.time;
+  tell(context);
+});
+
+on('ProtoCampaign_CampaignExplorationBuyPowerReq', (_request, context) => buyAttempts(context, POWER, 1));
+
+/** Every point of power brings the stage's reward once. */
+function sweep(context: Context, id: number): string[] {
+  const own = hunt(context);
+  const stage = row('FB_DRUM', id);
+  need(stage && id <= own.cleared, Text.STAGES_BEFORE_FIRST);
+  need(own.power >= stage.swapsteps, Text.NOT_ENOUGH);
+  const wasFull = own.power >= numberSetting(Setting.MOST_HUNT_POWER);
+  own.power -= stage.swapsteps;
+  if (wasFull) own.next = context.now + numberSetting(Setting.SECONDS_PER_HUNT_POWER);
+  give(context, times(stage.rewards, stage.swapsteps));
+  countChallenge(context, INSTANCE_XB, stage.swapsteps, POWER_SPENT);
+  tell(context);
+  return Array.from({ length: stage.swapsteps }, () => stage.rewards);
+}
+
+on('ProtoCampaign_CampaignExplorationSweepReq', ({ fid }, context) => ({ awards: sweep(context, fid) }));
+
+councilSweeps.set(FBInteriorID.XB, {
+  purchase: POWER,
+  isShort: (context, [stage]) => hunt(context).power < Number(row('FB_DRUM', Number(stage))?.swapsteps),
+  sweep: (context, [stage]) => sweep(context, Number(stage)).join(),
+});

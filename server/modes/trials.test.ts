@@ -1,0 +1,91 @@
+import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { attributes, GOLD } from '../player/attributes';
+import './heroTrials';
+import { heroes } from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { bag } from '../player/rewards';
+import { teams } from '../heroes/teams';
+import { fighter } from '../testing/fighter';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_YXSL;
+const STANDARD = 12101;
+
+/** However lucky his battles were. */
+const stars = (player: Player) =>
+  player.slice<{ stars: Record<string, number> }>('heroTrials', () => ({ stars: {} })).stars;
+
+/** The trials alone. */
+function world() {
+  const own = fighter();
+  return { ...own, fight: (stage: number) => own.fight(TYPE, stage) };
+}
+
+it('opens stage after stage; first wins are free, later ones take the attempts of the day', () => {
+  const { player, server, ask, fight } = world();
+  expect(fight(102)).toBe('closed');
+  for (const stage of [101, 102, 103]) expect(fight(stage), `stage ${stage}`).toBeGreaterThan(0);
+  // No guards may fight there.
+  expect(fight(104)).toBe('closed');
+  const [, ...others] = Object.keys(heroes(player));
+  teams(player)[TYPE] = `${others.join(',')},-1,-1`;
+  for (const stage of [104, 105, 201]) expect(fight(stage), `stage ${stage}`).toBeGreaterThan(0);
+  stars(player)[101] = 3;
+  const sweep = () => ask('ProtoCampaign_CampaignHeroTrialsMopupReq', { instId: 101 });
+  for (let attempt = 1; attempt <= 5; attempt++) expect(sweep().refused, `attempt ${attempt}`).toBeUndefined();
+  expect(sweep().refused).toBe(true);
+  server.now += 86_400;
+  expect(sweep().refused).toBeUndefined();
+});
+
+it('gives each star box once, when its stars are there', () => {
+  const { player, ask, fight } = world();
+  const claim = (star: number) => ask('ProtoCampaign_CampaignAcceptHeroTrialsRewardReq', { chapterId: 1, star });
+  fight(101);
+  expect(claim(5).refused).toBe(true);
+  fight(102);
+  Object.assign(stars(player), { 101: 3, 102: 3 });
+  const before = bag(player)[STANDARD];
+  expect(claim(5).refused).toBeUndefined();
+  expect(bag(player)[STANDARD]).toBe(before + 4);
+  expect(claim(5).refused).toBe(true);
+});
+
+it('lays five cards after a victory: two are free, the next cost gold, all of them come to the player', () => {
+  const { player, ask, fight } = world();
+  fight(101);
+  attributes(player)[GOLD] = 50;
+  const turn = () => ask('ProtoCampaign_CampaignAcqOneTurnoverReq', { type: TYPE });
+  const gold = () => attributes(player)[GOLD];
+  turn();
+  turn();
+  expect(gold()).toBe(50);
+  turn();
+  expect(gold()).toBe(30);
+  expect(turn().refused).toBe(true);
+  expect(gold()).toBe(30);
+  // Free turns that were left are made when the next cards come.
+  const before = bag(player)[STANDARD] ?? 0;
+  fight(102);
+  fight(103);
+  expect(bag(player)[STANDARD]).toBeGreaterThanOrEqual(before + 2);
+});
+
+it('counts victories for challenge tasks, whose rewards are given once', () => {
+  const { ask, fight } = world();
+  const claim = (...id: number[]) => ask('ProtoMission_MissionGetChallengeRawReq', { id });
+  fight(101);
+  expect(claim(101).refused).toBe(true);
+  fight(102);
+  expect(claim(101, 101).refused).toBe(true);
+  expect(claim(101).refused).toBeUndefined();
+  expect(claim(101).refused).toBe(true);
+  const { info } = ask('ProtoMission_MissionChallengeInfoReq').reply as {
+    info: { funId: number; data: Record<number, { value: object; state: number[] }> }[];
+  };
+  expect(info.find(({ funId }) => funId === FunctionManageIdx.INSTANCE_HERO_CHAPTER)!.data[0]).toEqual({
+    value: { win: 2 },
+    state: [101],
+  });
+});

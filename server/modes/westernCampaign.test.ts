@@ -1,0 +1,90 @@
+import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import './westernCampaign';
+import { west } from './westernCampaign';
+import { heroes } from '../heroes/heroes';
+import { fighter } from '../testing/fighter';
+
+const TYPE = BattleType.COMBAT_TYPE_ZSXY;
+const info = 'ProtoCampaign_CampaignGetFbWestReq';
+
+it('a run leads from stage to stage; lost and abandoned battles leave it where it was, and each day begins anew', () => {
+  const { player, server, ask, fight } = fighter();
+  expect([fight(TYPE, 10201), fight(TYPE, 10104)]).toEqual(['closed', 'closed']);
+  // Left in the middle.
+  expect(ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 10103 }).refused).toBeUndefined();
+  expect(ask(info).reply.nfloor).toEqual([]);
+  const fit = structuredClone(heroes(player));
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 1, star: 1 });
+  expect(fight(TYPE, 10103)).toBe(0);
+  expect(ask(info).reply).toMatchObject({ nfloor: [], hstar: 0 });
+  Object.assign(heroes(player), fit);
+  for (const instId of [10102, 10201, 10301, 10401, 10501]) expect(fight(TYPE, instId), `${instId}`).toBeGreaterThan(0);
+  expect(fight(TYPE, 10601), 'the sixth attempt of a day').toBe('closed');
+  expect(ask(info).reply).toMatchObject({ hstar: 6, nstar: 6, hfloor: { length: 5 } });
+  server.now += DAY;
+  expect(ask(info).reply).toMatchObject({ hstar: 6, nstar: 0, nfloor: [] });
+  expect(fight(TYPE, 10601)).toBe('closed');
+});
+
+it('a sweep goes as far as every boss has fallen, once before each reset', () => {
+  const { player, ask } = fighter();
+  const sweep = () => ask('ProtoCampaign_CampaignSweepFbWestReq');
+  const reset = () => ask('ProtoCampaign_CampaignResetFbWestReq');
+  expect([sweep().refused, reset().refused]).toEqual([true, true]);
+  west(player).best = { 101: 3, 102: 3, 103: 2, 104: 3 };
+  expect(sweep().reply).toMatchObject({ nstar: 6, btimes: 1, rewardStr: [{ id: 101 }, { id: 102 }] });
+  expect(sweep().refused).toBe(true);
+  expect(reset().reply).toEqual({ ftimes: 1 });
+  expect(sweep().reply.nstar).toBe(6);
+  expect(reset().refused).toBe(true);
+});
+
+it('stars buy one buff behind each offer, and it strengthens the team', () => {
+  const { player, ask } = fighter();
+  const buy = (type: number) => ask('ProtoCampaign_CampaignBuyFbWestBuffReq', { type });
+  expect(buy(1).refused).toBe(true);
+  ask(info);
+  const { run } = west(player);
+  run.stars = Object.fromEntries(Array.from({ length: 10 }, (_, i) => [101 + i, 1]));
+  west(player).best = { ...run.stars };
+  const props = () =>
+    ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 20101 }).reply.atkInfos[0].heroInfo.props;
+  const before = props();
+  expect(buy(3).reply).toMatchObject({ ustar: 9, buff: [{ id: 105, str: '3' }] });
+  expect(buy(1).refused, 'one star is left').toBe(true);
+  expect(buy(0).reply).toMatchObject({ ustar: 9, buff: [{ id: 105 }, { id: 110, str: '0' }] });
+  const after = props();
+  expect(['atk', 'def', 'maxhp'].filter((name) => after[name] > before[name])).toHaveLength(1);
+});
+
+it('guards make chapters safe, each in one place only, and weaken the enemy', () => {
+  const { player, ask } = fighter();
+  ask(info);
+  west(player).best = Object.fromEntries(Array.from({ length: 10 }, (_, i) => [101 + i, 3]));
+  const set = (teams: string) => ask('ProtoCampaign_CampaignSetFbWestTeamsReq', { teams });
+  const enemy = () => {
+    const { reply } = ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 10101 });
+    return reply.defInfos[0].heroInfo.props.atk;
+  };
+  const open = enemy();
+  const uids = Object.keys(heroes(player)).join(':');
+  expect([set(`2:${uids}`).refused, set(`1:${uids}:999`).refused, set(`1:${uids}:${uids}`).refused]).toEqual([
+    true,
+    true,
+    true,
+  ]);
+  expect(set(`1:${uids}`).reply.teams).toBe(`1:${uids}`);
+  expect(enemy()).toBeLessThan(open);
+  expect(set('1').reply.teams).toBe('');
+});
+
+it('stars of all days bring each reward once', () => {
+  const { player, ask } = fighter();
+  const claim = () => ask('ProtoCampaign_CampaignGetFbWestStarsAwardReq', { id: 1 });
+  expect(claim().refused).toBe(true);
+  west(player).best = { 101: 3, 102: 2 };
+  expect(claim().reply.stars).toBe('5');
+  expect(claim().refused).toBe(true);
+});

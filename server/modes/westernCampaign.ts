@@ -1,0 +1,294 @@
+import { nameRow } from '../battle/contestants';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { FBInteriorID } from '../../src/pve/council/interiorRules';
+import { chapterOf, MOST_STARS } from '../../src/pve/trials/trialRules';
+import {
+  enemyBuffs,
+  MOST_GUARDS,
+  nextStage,
+  ownBuffs,
+  reachedChapter,
+  readGuards,
+  waitingOffers,
+} from '../../src/pve/west/westRules';
+import { attemptsLeft, useAttempts } from './attempts';
+import { attributes, LEVEL, POWER } from '../player/attributes';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { councilSweeps } from './council';
+import { gameDay } from '../core/daily';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { heroes, powerOf } from '../heroes/heroes';
+import { lordsDo } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { prizeFor } from '../social/rankPrizes';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { rankBy } from '../core/Standings';
+import { strengthen } from '../battle/strengthen';
+import { numberSetting, row, setting, table } from '../core/tables';
+import { onlyFor } from '../shop/shop';
+import { drumPower } from '../temple/warDrum';
+
+const TYPE = BattleType.COMBAT_TYPE_ZSXY;
+const RANKING = 511;
+const PRIZES = 40;
+const MOST_RANKED = 100;
+
+/** What begins anew each day, and with every reset. */
+interface Run {
+  stars: Record<string, number>;
+  /** Stars that buffs have cost. */
+  spent: number;
+  /** The buff that was chosen behind each stage with an offer, 0 for none. */
+  choices: Record<string, number>;
+  sweeps: number;
+}
+
+interface West {
+  /** Most stars ever, by stage. */
+  best: Record<string, number>;
+  claimed: number[];
+  /** Hero uids by the chapter that they guard. */
+  guards: Record<string, number[]>;
+  day: number;
+  resets: number;
+  run: Run;
+}
+
+const newRun = (): Run => ({ stars: {}, spent: 0, choices: {}, sweeps: 0 });
+
+export const west = (player: Player): West =>
+  player.slice('west', () => ({ best: {}, claimed: [], guards: {}, day: 0, resets: 0, run: newRun() }));
+
+function today({ player, now }: Context): West {
+  const own = west(player);
+  const day = gameDay(now);
+  if (own.day !== day) Object.assign(own, { day, resets: 0, run: newRun() });
+  return own;
+}
+
+const exists = (stage: number) => !!row('FB_WEST', stage);
+const propOf = (buff: number) => row('HBUFF', buff)?.prop;
+/** The keys are numbers and therefore in their order. */
+const last = (stages: object) => Number(Object.keys(stages).pop() ?? 0);
+const sum = (stars: Record<string, number>) => Object.values(stars).reduce((all, one) => all + one, 0);
+const pairs = (values: Record<string, number>) =>
+  Object.entries(values).map(([id, value]) => ({ id: Number(id), str: String(value) }));
+const guardsText = ({ guards }: West) =>
+  Object.entries(guards)
+    .map(([chapter, uids]) => [chapter, ...uids].join(':'))
+    .join(',');
+
+function strengthOf(player: Player, chapter: number): number {
+  const guards = (west(player).guards[chapter] ?? []).flatMap((uid) => heroes(player)[uid] ?? []);
+  if (!guards.length) return 0;
+  return drumPower(player) + powerOf(player, guards);
+}
+
+function info(context: Context) {
+  const own = today(context);
+  const { best, claimed, resets, run } = own;
+  return {
+    hfloor: pairs(best),
+    nfloor: pairs(run.stars),
+    hstar: sum(best),
+    nstar: sum(run.stars),
+    ustar: run.spent,
+    buff: pairs(run.choices),
+    teams: guardsText(own),
+    btimes: run.sweeps,
+    ftimes: resets,
+    stars: claimed.join(','),
+  };
+}
+
+on('ProtoCampaign_CampaignGetFbWestReq', (_request, context) => info(context));
+
+// Battles
+
+const needOpen = (player: Player) => need(isOpen(player, FunctionManageIdx.INSTANCE_ZSXY), Text.NOT_OPEN);
+
+onBattle(TYPE, {
+  open(context, instId) {
+    const { player } = context;
+    needOpen(player);
+    const { best, run } = today(context);
+    const id = Math.floor(instId / 100);
+    const boss = instId % 100;
+    const stage = row('FB_WEST', id);
+    need(stage && boss >= 1 && boss <= MOST_STARS);
+    need(id === nextStage(last(run.stars), exists, true), Text.STAGES_BEFORE_FIRST);
+    const level = row('FB_WEST_LIST', chapterOf(id))!.fblv;
+    need(attributes(player)[LEVEL] >= level, Text.STAGES_BEFORE_FIRST);
+    need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
+    const setup = openStage(player, TYPE, instId, {
+      stage: `west${instId}`,
+      level,
+      power: Number(splitList(stage.power_show)[boss - 1]),
+      chief: Number(splitList(stage.boss_show)[boss - 1]),
+    });
+    strengthen(
+      setup.atkInfos,
+      ownBuffs(run.choices, (offer) => row('FB_WEST', offer)?.buff, propOf),
+    );
+    strengthen(
+      setup.defInfos,
+      enemyBuffs(
+        [...table('FB_WEST_LIST').values()],
+        reachedChapter(last(best), exists),
+        (chapter) => strengthOf(player, chapter),
+        propOf,
+        numberSetting(Setting.WEST_SECURITY),
+      ),
+    );
+    return setup;
+  },
+  end(context, instId, won) {
+    if (!won) return;
+    const { best, run } = today(context);
+    const id = Math.floor(instId / 100);
+    const stars = instId % 100;
+    // The day may have turned during the battle, and the run with it.
+    if (id !== nextStage(last(run.stars), exists, true)) return;
+    useAttempts(context, TYPE);
+    const { rewards, rewards_show: again } = row('FB_WEST', id)!;
+    const dropStr = best[id] ? again : rewards;
+    best[id] = Math.max(best[id] ?? 0, stars);
+    run.stars[id] = stars;
+    give(context, dropStr);
+    return { dropStr, params: `${instId},${sum(best)},${sum(run.stars)},${id}:${best[id]},${id}:${stars}` };
+  },
+});
+
+/** Goes on as far as every boss of a stage has been beaten once. */
+function sweep(context: Context): { id: number; str: string }[] {
+  needOpen(context.player);
+  const { best, run } = today(context);
+  const next = () => nextStage(last(run.stars), exists, true);
+  need(!run.sweeps && best[next()] === MOST_STARS, Text.STAGES_BEFORE_FIRST);
+  run.sweeps++;
+  const rewardStr = [];
+  for (let id = next(); best[id] === MOST_STARS; id = next()) {
+    run.stars[id] = MOST_STARS;
+    const { rewards_show: str } = row('FB_WEST', id)!;
+    give(context, str);
+    rewardStr.push({ id, str });
+  }
+  return rewardStr;
+}
+
+on('ProtoCampaign_CampaignSweepFbWestReq', (_request, context) => {
+  const rewardStr = sweep(context);
+  const { run } = today(context);
+  return { nfloor: pairs(run.stars), nstar: sum(run.stars), rewardStr, btimes: run.sweeps };
+});
+
+function beginAnew(context: Context): number {
+  const own = today(context);
+  const { restTimes } = row('FB_LIST', FunctionManageIdx.INSTANCE_ZSXY)!;
+  need(last(own.run.stars) && own.resets < restTimes, Text.NO_ATTEMPT_LEFT);
+  own.resets++;
+  own.run = newRun();
+  return own.resets;
+}
+
+on('ProtoCampaign_CampaignResetFbWestReq', (_request, context) => ({ ftimes: beginAnew(context) }));
+
+councilSweeps.set(FBInteriorID.ZSXY, {
+  sweep(context) {
+    const { best, run } = today(context);
+    if (run.sweeps || best[nextStage(last(run.stars), exists, true)] !== MOST_STARS) beginAnew(context);
+    const drops = sweep(context).map(({ str }) => str);
+    context.push('ProtoCampaign_CampaignGetFbWestReq', info(context));
+    return drops.join();
+  },
+});
+
+on('ProtoCampaign_CampaignBuyFbWestBuffReq', ({ type: option }, context) => {
+  const { run } = today(context);
+  const [stage] = waitingOffers([...table('FB_WEST').values()], last(run.choices), last(run.stars));
+  const prices = [0, ...splitList(setting(Setting.WEST_BUFF_PRICES)).map(Number)];
+  need(stage && option in prices && prices[option] <= sum(run.stars) - run.spent);
+  run.choices[stage.id] = option;
+  run.spent += prices[option];
+  return { ustar: run.spent, buff: pairs(run.choices) };
+});
+
+// Guards and rewards
+
+/** The chapters named get new guards; without any all are called back. */
+on('ProtoCampaign_CampaignSetFbWestTeamsReq', ({ teams }, context) => {
+  const own = west(context.player);
+  const wanted = readGuards(teams);
+  const guards = { ...own.guards };
+  if (!wanted.size) for (const chapter of Object.keys(guards)) delete guards[chapter];
+  for (const [chapter, uids] of wanted) {
+    need(chapter < reachedChapter(last(own.best), exists) && uids.length <= MOST_GUARDS);
+    if (uids.length) guards[chapter] = uids;
+    else delete guards[chapter];
+  }
+  const all = Object.values(guards).flat();
+  need(new Set(all).size === all.length && all.every((uid) => heroes(context.player)[uid]));
+  own.guards = guards;
+  return { teams: guardsText(own) };
+});
+
+on('ProtoCampaign_CampaignGetFbWestStarsAwardReq', ({ id }, context) => {
+  const { best, claimed } = west(context.player);
+  const award = row('FB_WEST_REWARDS', id);
+  need(award && sum(best) >= award.star && !claimed.includes(award.star));
+  claimed.push(award.star);
+  give(context, award.rewards);
+  return { stars: claimed.join(','), rewardsStr: award.rewards };
+});
+
+onlyFor(GameDataConfig.SHOP_TYPE_ZSXY, ({ player }, { fblv }) => chapterOf(last(west(player).best)) >= fblv);
+
+// The ranking
+
+rankBy(RANKING, (player) => {
+  const { best } = west(player);
+  return last(best) ? { score: [sum(best)], shown: null, name: profile(player).name } : null;
+});
+prizeFor({ ranking: RANKING, awards: PRIZES, name: 'Western Campaign', days: 1 });
+
+on('ProtoCampaign_CampaignGetFbWestRankReq', ({ count }, { server, player }) => {
+  const place = (uid: number, score: number[], ranking: number) => ({
+    ranking,
+    hstar: score[0],
+    ...nameRow(server, uid),
+  });
+  const allRank = server.standings
+    .top(RANKING, Math.min(count, MOST_RANKED))
+    .map(({ uid, score }, i) => place(uid, score, i + 1));
+  const own = server.standings.of(RANKING, player.uid);
+  return {
+    allRank,
+    ownRank: own?.rank ?? 0,
+    ownRankInfo: own && place(player.uid, own.score, own.rank),
+  };
+});
+
+/** A lord wins the next stages as long as he is stronger than those who stand there. */
+lordsDo(DAY, (lord, { random }) => {
+  if (!isOpen(lord, FunctionManageIdx.INSTANCE_ZSXY)) return;
+  const { best } = west(lord);
+  for (let i = 0; i < 3; i++) {
+    const id = nextStage(last(best), exists, true);
+    const stage = row('FB_WEST', id);
+    if (!stage || attributes(lord)[LEVEL] < row('FB_WEST_LIST', chapterOf(id))!.fblv) return;
+    const power = attributes(lord)[POWER] * (0.8 + 0.4 * random());
+    const stars = splitList(stage.power_show).filter((needed) => Number(needed) <= power).length;
+    if (!stars) return;
+    best[id] = stars;
+  }
+});

@@ -1,0 +1,81 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import type { Context } from '../core/Context';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { numberSetting, row } from '../core/tables';
+
+export const GOLD = 10001;
+export const COLOR_GOLD = 10010;
+export const SILVER = 10002;
+export const FOOD = 10003;
+export const STAMINA = 10011;
+export const EXPERIENCE = 10021;
+/** The level of the home city's prosperity. */
+export const PROSPERITY = 20150;
+/** The level of his territory. */
+export const TERRITORY = 20152;
+/** What the strongest team is worth. */
+export const POWER = 20190;
+export const VIP_EXPERIENCE = 20196;
+export const VIP_LEVEL = 20197;
+export const LEVEL = 20199;
+/** When the last point of stamina was added. */
+const STAMINA_SINCE = 20193;
+
+const first = ({ record }: Player): Record<string, number> => ({
+  [GOLD]: 2360,
+  [SILVER]: 482_000,
+  [FOOD]: 120_000,
+  10004: 31_800,
+  10005: 9640,
+  10006: 4100,
+  10008: 0,
+  10009: 0,
+  [COLOR_GOLD]: 0,
+  [STAMINA]: 100,
+  [EXPERIENCE]: 0,
+  [PROSPERITY]: 1,
+  20151: 0,
+  [TERRITORY]: 1,
+  [POWER]: 0,
+  20191: 0,
+  20192: 0,
+  [STAMINA_SINCE]: record.created,
+  20194: 0,
+  20195: 20,
+  [VIP_EXPERIENCE]: 0,
+  [VIP_LEVEL]: 0,
+  [LEVEL]: 4,
+});
+
+/** Amounts by attribute id: resources, level, experience and what else belongs to the player himself. */
+export const attributes = (player: Player): Record<string, number> => player.slice('attributes', first);
+
+/** Gives or takes, and tells the client. Refuses to go below 0. */
+export function change(context: Context, id: number, amount: number): void {
+  changeAll(context, { [id]: amount });
+}
+
+/** Several at once, for those that the client must learn together. */
+export function changeAll(context: Context, amounts: Record<string, number>): void {
+  const all = attributes(context.player);
+  const before = { ...all };
+  refreshStamina(context.player, context.now);
+  for (const [id, amount] of Object.entries(amounts)) need((all[id] ?? 0) + amount >= 0, Text.NOT_ENOUGH);
+  for (const [id, amount] of Object.entries(amounts)) all[id] = (all[id] ?? 0) + amount;
+  context.push('ProtoPlayer_PlayerSyncLocalAttrReq', {
+    attrs: Object.fromEntries(Object.entries(all).filter(([key, value]) => before[key] !== value)),
+  });
+}
+
+/** Points come with time, up to what the VIP level allows; the client counts the same way. */
+export function refreshStamina(player: Player, now: number): void {
+  const all = attributes(player);
+  const period = numberSetting(Setting.SECONDS_PER_STAMINA);
+  const missing = (row('VIP', all[VIP_LEVEL])?.mxPt ?? 0) - all[STAMINA];
+  const points =
+    missing > 0 && period > 0 ? Math.min(missing, Math.max(0, Math.floor((now - all[STAMINA_SINCE]) / period))) : 0;
+  all[STAMINA] += points;
+  all[STAMINA_SINCE] = points >= missing ? Math.floor(now) : all[STAMINA_SINCE] + points * period;
+}

@@ -1,0 +1,86 @@
+import { attributes, LEVEL, refreshStamina } from './attributes';
+import { jointStrikes } from '../battle/battles';
+import { automaticState } from '../home/builders';
+import { Deed, deeds } from '../tasks/deeds';
+import { lineups } from '../heroes/lineups';
+import { on } from '../core/handlers';
+import { countPower } from '../heroes/heroes';
+import { landsOf } from '../home/city';
+import { OWN_REALM } from '../field/realms';
+import { phantomCards, phantomRecord } from '../heroes/phantoms';
+import type { Player } from '../core/Player';
+import { profile } from './profile';
+import { bag } from './rewards';
+import { OPENS_AT, seasonAtLogin } from '../core/season';
+import { teams } from '../heroes/teams';
+import { templeAtLogin } from '../temple/temple';
+import { officer } from '../cities/seats';
+import { table } from '../core/tables';
+import { tutorial } from './tutorial';
+import { levelOfServer, WORLD_LEVEL } from '../lords/worldLevel';
+import { resetAtLogin } from '../cities/counterattackRequests';
+
+/** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
+const FIRST_ITEMS = { 20078: 12, 20091: 24, 20092: 30, 30101: 2, 30103: 1, 30116: 3 };
+const FIRST_HARVEST = 3600;
+const LONGEST_PLACE = 40;
+
+/** Whoever is led through his first steps grows from the lowest level on, and finds ripe fields. */
+function beginSmall(player: Player): void {
+  attributes(player)[LEVEL] = 1;
+  for (const land of Object.values(landsOf(player))) land.harvested -= FIRST_HARVEST;
+}
+
+on('ProtoPlayer_PlayerLoginReq', ({ channelId, loginAdd }, context) => {
+  const { player, server, now } = context;
+  const own = profile(player);
+  if (!own.logins++) {
+    Object.assign(bag(player), FIRST_ITEMS);
+    if (server.tutorial) beginSmall(player);
+  }
+  own.channel = channelId;
+  own.place = loginAdd.slice(0, LONGEST_PLACE);
+  refreshStamina(player, now);
+  const power = countPower(player);
+  const lessons = tutorial(player, server);
+  return {
+    serverTime: now,
+    playerUid: player.uid,
+    name: own.name,
+    icon: own.icon,
+    level: attributes(player)[LEVEL],
+    serverId: OWN_REALM,
+    serverOpenTimestamp: server.openedAt,
+    createtime: player.record.created,
+    worldLv: WORLD_LEVEL,
+    serverLv: levelOfServer(server).minLv,
+    guideStep: lessons.step,
+    guideDone: lessons.done.join(),
+    guideType: 1,
+    oper: 1,
+    tempVer: Number([...table('VERSION').keys()][0]),
+    posLv: officer(player).rank,
+    maxAssist: jointStrikes(player).best,
+    treasureStatus: 0,
+    batsetupList: teams(player),
+    phantomBodyInfo: Object.values(phantomCards(player)).map(phantomRecord),
+    maxFivePower: power,
+    goldcost: deeds(player)[Deed.SPENT] ?? 0,
+    lineup: lineups(context),
+    isNew: own.logins === 1,
+    quilloGift: !!own.hasFollowGift,
+    bindPhoneState: own.hasPhoneGift ? 1 : 0,
+    ...templeAtLogin(player),
+    ...automaticState(context),
+    ...seasonAtLogin(server, player),
+    ...resetAtLogin(server, player),
+    customMap: { crossFactionKingStartTime: String(OPENS_AT) },
+  };
+});
+
+on('ProtoPlayer_PlayerHeartbeatReq', (_request, { now }) => ({ serverTimestamp: now }));
+
+on('ProtoPlayer_PlayerSyncLocalAttrReq', (_request, { player, now }) => {
+  refreshStamina(player, now);
+  return { attrs: attributes(player) };
+});

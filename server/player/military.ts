@@ -1,0 +1,84 @@
+import { onBonus, onTeamSkills } from './bonuses';
+import { gameDay } from '../core/daily';
+import { giveFrames } from './frames';
+import { on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give, pay, pieces } from './rewards';
+import { row, table } from '../core/tables';
+import { tellProps } from '../heroes/heroRequests';
+
+const LUCK = 0.1;
+const MARSHAL_FRAME = '3:29005:1';
+
+const rankOf = (id: number) => Math.floor(id / 100);
+
+interface Military {
+  id: number;
+  exp: number;
+  /** Ranks whose reward of this day is taken. */
+  taken: number[];
+  day: number;
+}
+
+export const rankOfPlayer = (player: Player) =>
+  player.slice<Military>('military', () => ({ id: 100, exp: 0, taken: [], day: 0 }));
+
+onBonus('heroes', (player) => row('MILITARY', rankOfPlayer(player).id)?.prop ?? '');
+onTeamSkills((player) => {
+  const reached = [...table('MILITARY').values()].filter(({ id, skill }) => skill && id <= rankOfPlayer(player).id);
+  return Object.fromEntries(reached.map(({ skill, skilllv }) => [skill, skilllv]));
+});
+
+/** Rewards come back when the day turns. */
+function military(player: Player, now: number): Military {
+  const own = rankOfPlayer(player);
+  const day = gameDay(now);
+  if (own.day !== day) {
+    own.day = day;
+    own.taken = [];
+  }
+  return own;
+}
+
+on('ProtoPlayer_PlayerMilitaryInfoReq', (_request, { player, now }) => {
+  const { id, exp, taken } = military(player, now);
+  return {
+    nowId: id,
+    nowExp: exp,
+    reward: Array.from({ length: rankOf(id) }, (_, i) => (taken.includes(i + 1) ? 0 : 1)).join(','),
+  };
+});
+
+on('ProtoPlayer_PlayerUpgradeMilitaryReq', (_request, context) => {
+  const own = military(context.player, context.now);
+  const now = row('MILITARY', own.id);
+  need(now?.upCost);
+  const cost = now.upCost;
+  pay(context, cost);
+  if (!row('MILITARY', own.id + 1)) {
+    own.id = 100 * (rankOf(own.id) + 1);
+    own.exp = 0;
+    if (rankOf(own.id) === 2) giveFrames(context, MARSHAL_FRAME);
+    tellProps(context, Object.values(heroes(context.player)));
+    return { nowId: own.id, nowExp: 0, crit: 0 };
+  }
+  const lucky = Math.random() < LUCK;
+  for (const { id, count } of pieces(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count * (lucky ? 2 : 1);
+  if (own.exp >= now.exp) {
+    own.id++;
+    own.exp = 0;
+    tellProps(context, Object.values(heroes(context.player)));
+  }
+  return { nowId: own.id, nowExp: own.exp, crit: lucky ? 1 : 0 };
+});
+
+on('ProtoPlayer_PlayerMilitaryDayRewardReq', ({ id }, context) => {
+  const own = military(context.player, context.now);
+  const rank = rankOf(id);
+  need(rank >= 1 && rank <= rankOf(own.id) && !own.taken.includes(rank));
+  own.taken.push(rank);
+  give(context, row('MILITARY', 100 * rank)?.dailyReward ?? '');
+  return { id };
+});

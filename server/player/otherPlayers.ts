@@ -1,0 +1,201 @@
+import { splitList } from '../../src/core/splitList';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { infoOf, legionMark } from '../battle/contestants';
+import { attributes, LEVEL, PROSPERITY } from './attributes';
+import { basicBonuses } from './bonuses';
+import { shownVip } from './preferences';
+import { suits } from '../items/equipment';
+import { frames, headOf, OWNED } from './frames';
+import { on } from '../core/handlers';
+import {
+  byPower,
+  commonProps,
+  fates,
+  STATIONED_ATTRIBUTES,
+  type Hero,
+  HERO_ATTRIBUTES,
+  heroById,
+  heroes,
+  heroRecord,
+  lentSkills,
+  teamPower,
+  troopId,
+  troopRecord,
+  troops,
+  unionProps,
+} from '../heroes/heroes';
+import type { Context } from '../core/Context';
+import { OWN_REALM } from '../field/realms';
+import { legionOf } from '../legion/legions';
+import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
+import { profile } from './profile';
+import { need } from '../core/Refusal';
+import { POWER } from '../core/Standings';
+import { strengthsOf } from './strengths';
+import { row } from '../core/tables';
+import { artifacts, beasts, drum } from '../temple/temple';
+import { supportText, TROOP_ATTRIBUTES } from '../troops/troops';
+import { rankOfPlayer } from './military';
+import { pictureTotals } from '../heroes/pictures';
+import { powerRank } from '../social/rankings';
+import { reputation } from './reputation';
+
+const SHOWN = 5;
+const MOST_LORDS = 10;
+/** Among so many of the strongest. */
+const SEARCHED = 100;
+
+function legionOfOther({ server }: Context, player: Player) {
+  const legion = legionOf({ server, player });
+  if (!legion) return {};
+  const { job, contribution } = legion.members[player.uid];
+  return {
+    factionId: legion.uid,
+    factionName: legion.name,
+    factionJob: job,
+    factionFame: legion.fame,
+    factionContribution: contribution,
+  };
+}
+
+on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
+  const other = context.server.playerByUid(Number(uid));
+  need(other);
+  const { name, icon, place } = profile(other);
+  const own = attributes(other);
+  const best = byPower(other);
+  const common = commonProps(other);
+  return {
+    name,
+    icon,
+    power: teamPower(other, best),
+    lv: own[LEVEL],
+    vipLv: shownVip(other),
+    rank: powerRank(context, other),
+    ...legionOfOther(context, other),
+    fight: other === context.player ? 0 : 1,
+    serverId: OWN_REALM,
+    loginAdd: place,
+    mostHeros: best.slice(0, SHOWN).map(({ hero }) => heroRecord(other, hero, common)),
+    mostSoldiers: Object.values(troops(other))
+      .sort((a, b) => b.level - a.level)
+      .slice(0, SHOWN)
+      .map((troop) => troopRecord(other, troop)),
+  };
+});
+
+on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, now }) => {
+  const other = server.playerByUid(Number(otherPlayerUid));
+  need(other && other !== player);
+  const describe = (one: Player): Init<Messages['ProtoPlayer.PlayerCompareInfo']> => {
+    const { held } = frames(one, now);
+    const { active, step } = beasts(one);
+    return {
+      playerUid: one.uid,
+      name: profile(one).name,
+      icon: headOf(one, now),
+      power: teamPower(one),
+      lv: attributes(one)[LEVEL],
+      factionLv: legionOf({ server, player: one })?.level ?? 0,
+      heroMaxNum: Object.keys(heroes(one)).length,
+      armyMaxNum: Object.keys(troops(one)).length,
+      titleNum: Object.values(held).filter(({ state }) => state === OWNED).length,
+      prestigeLv: reputation(one).level,
+      weaponLv: artifacts(one).level,
+      horseLv: step,
+      horseNum: active.length,
+      zhanguLv: drum(one).level,
+      prosperityLv: attributes(one)[PROSPERITY] ?? 0,
+    };
+  };
+  return { playerInfos: [describe(player), describe(other)] };
+});
+
+on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { server }) => {
+  const other = server.playerByUid(Number(otherPlayerUid));
+  const hero = other && heroes(other)[String(heroUid)];
+  need(hero);
+  return {
+    heroInfo: heroRecord(other, hero),
+    propkey: HERO_ATTRIBUTES,
+    propskey: STATIONED_ATTRIBUTES,
+    heroYuan: bonds(other, hero),
+    resonanceSkills: lentSkills(other, hero),
+    ...strengths(other, server, { 12: unionProps(hero).join(',') }),
+  };
+});
+
+on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, soldierUid }, { server }) => {
+  const other = server.playerByUid(Number(otherPlayerUid));
+  const troop = other && troops(other)[troopId(other, Number(soldierUid))];
+  need(troop);
+  const [rows, props] = supportText(troop);
+  return {
+    soldierInfo: troopRecord(other, troop),
+    propkey: TROOP_ATTRIBUTES,
+    ...strengths(other, server, { 16: props.map((prop) => `${rows}:${prop}`).join(',') }),
+  };
+});
+
+/** What strengthens all heroes and troops of a lord. */
+const strengths = (other: Player, server: GameServer, own: Record<number, string>) => {
+  const book = Object.entries(pictureTotals(other)).filter(([, value]) => value);
+  const shown = strengthsOf(other, server);
+  return {
+    ...shown,
+    playerLv: attributes(other)[LEVEL],
+    ...suits(other),
+    detailedProps: {
+      ...shown.detailedProps,
+      2: basicBonuses(other),
+      5: book.map((bonus) => bonus.join(':')).join(),
+      15: String(rankOfPlayer(other).id),
+      ...own,
+    },
+  };
+};
+
+/** The strongest lords who field a hero, with their teams. */
+on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
+  const userList = [];
+  for (const { uid } of server.standings.top(POWER, SEARCHED)) {
+    const other = server.playerByUid(uid)!;
+    const best = byPower(other).slice(0, SHOWN);
+    if (!best.some(({ hero }) => hero.id === defId)) continue;
+    userList.push({
+      playerUid: uid,
+      name: profile(other).name,
+      level: attributes(other)[LEVEL],
+      power: teamPower(other, best),
+      headFrame: headOf(other, now),
+      ...legionMark(server, other),
+      heroInfo: infoOf(best.map(({ hero }) => hero)),
+    });
+    if (userList.length === MOST_LORDS) break;
+  }
+  return { userList };
+});
+
+/** The bonds of a hero that work, with the companions in them. */
+function bonds(player: Player, hero: Hero): Init<Messages['ProtoTactical.HeroInfo']>[] {
+  const working = splitList(row('HERO', hero.id)?.heroYuan).filter((fate) => fates(player)[fate]);
+  return working.flatMap((fate) =>
+    splitList(row('HEROYUAN', fate)?.heroStr).flatMap((id) => {
+      const companion = Number(id) === hero.id ? undefined : heroById(player, Number(id));
+      return companion
+        ? [
+            {
+              rank: Number(fate),
+              id: companion.id,
+              lv: companion.level,
+              star: companion.star,
+              uid: companion.uid,
+              yuanStar: fates(player)[fate],
+            },
+          ]
+        : [];
+    }),
+  );
+}

@@ -1,0 +1,91 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { attributes, GOLD, VIP_LEVEL } from './attributes';
+import { bonuses } from './bonuses';
+import type { Context } from '../core/Context';
+import './frameRequests';
+import './military';
+import './profileRequests';
+import './reputation';
+import './signRequests';
+import { handlerOf } from '../core/handlers';
+import { Player } from '../core/Player';
+import { shownVip } from './preferences';
+import { bag } from './rewards';
+
+let player: Player;
+let context: Context;
+
+beforeEach(() => {
+  player = new Player({ uid: 7, account: 'cato', created: 0, slices: {} }, () => {});
+  context = { player, now: 1_000_000, push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+});
+
+const ask = (name: string, body = {}): any =>
+  handlerOf(`ProtoPlayer_Player${name}Req` as never)!(body as never, context);
+
+it('raises reputation stage by stage, carries what is over into the next level, and unlocks its frames', () => {
+  bag(player)[20091] = 1000;
+  const steps = Array.from({ length: 10 }, () => ask('UpgradePrestige'));
+  expect(steps[8]).toEqual({ nowLv: 2, nowExp: 0 });
+  expect(ask('TitleInfo').playerTitle.find((frame: { titleId: number }) => frame.titleId === 2).state).toBe(1);
+  while (steps.length < 1000) {
+    try {
+      steps.push(ask('UpgradePrestige'));
+    } catch {
+      break;
+    }
+  }
+  expect(steps.at(-1)).toMatchObject({ nowLv: 10 });
+  expect(() => ask('UpgradePrestige')).toThrow();
+});
+
+it('promotes at the last star, and pays each rank once a day', () => {
+  bag(player)[20092] = 100;
+  const ids = new Set(Array.from({ length: 10 }, () => ask('UpgradeMilitary').nowId));
+  expect([...ids]).toEqual([100, 101, 102, 103, 200]);
+  expect(ask('MilitaryInfo').reward).toBe('1,1');
+  ask('MilitaryDayReward', { id: 100 });
+  expect(() => ask('MilitaryDayReward', { id: 100 })).toThrow();
+  expect(ask('MilitaryInfo').reward).toBe('0,1');
+  Object.assign(context, { now: 1_000_000 + 86_400 });
+  expect(ask('MilitaryInfo').reward).toBe('1,1');
+});
+
+it('lets frames be worn only after they were activated, and help heroes, until they run out', () => {
+  const helps = () => bonuses(player, 'heroes').includes('maxhp_0_150_0');
+  expect(() => ask('UseTitle', { titleId: 4 })).toThrow();
+  expect(helps()).toBe(false);
+  ask('ActivateTitle', { titleId: 4 });
+  expect(helps()).toBe(true);
+  expect(ask('UseTitle', { titleId: 4 })).toEqual({ titleId: 4 });
+  Object.assign(context, { now: 1_000_000 + 8 * 86_400 });
+  expect(ask('TitleInfo').titleId).toBe(0);
+  expect(helps()).toBe(false);
+});
+
+it('pays a gift code once', () => {
+  ask('ActivateGift', { code: ' welcome ' });
+  expect(bag(player)[20091]).toBe(10);
+  for (const code of ['WELCOME', 'toString']) expect(() => ask('ActivateGift', { code })).toThrow();
+});
+
+it('keeps his VIP level to himself when he wants it', () => {
+  attributes(player)[VIP_LEVEL] = 5;
+  const shown = [1, 2].map((checkStatus) => {
+    handlerOf('ProtoServer_SetSystemConfigurationReq')!({ defineType: 3, checkStatus } as never, context);
+    return shownVip(player);
+  });
+  expect(shown).toEqual([5, 0]);
+});
+
+it.each([
+  ['who follows the official account', 'ActivateGift', { code: 'follower' }, 50],
+  ['who has bound a phone', 'BindPhoneReward', {}, 50],
+  ['who has rated the game', 'GetComRwdSign', { key: 'guideUserRatings' }, 100],
+])('thanks him once %s', (_who, name, request, gold) => {
+  const before = attributes(player)[GOLD];
+  ask(name, request);
+  expect(attributes(player)[GOLD] - before).toBe(gold);
+  expect(() => ask(name, request)).toThrow();
+});

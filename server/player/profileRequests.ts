@@ -1,0 +1,81 @@
+import { PlatformType } from '../../src/core/PlatformType';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { preferences } from './preferences';
+import { profile } from './profile';
+import { need } from '../core/Refusal';
+import { give } from './rewards';
+import { setting } from '../core/tables';
+
+const UNKNOWN_CODE = 1011009;
+const USED_CODE = 1011010;
+/** What followers of the official account are told. */
+const FOLLOWER_CODE = 'FOLLOWER';
+
+/** Each player can redeem each code once. */
+const CODES: Record<string, string> = {
+  WELCOME: '3:10001:200,3:20078:10,3:20091:10',
+  HEROES2026: '3:20092:20,3:10002:50000',
+  // One of everything that can be used, and something for every slot of the lord.
+  SATCHEL:
+    [
+      30101, 30102, 30103, 30104, 30105, 30106, 30107, 30108, 30109, 30110, 30112, 30113, 30114, 30115, 30116, 30117,
+      30118,
+    ]
+      .map((id) => `3:${id}:3`)
+      .join(',') + ',3:30111:25',
+  ARMOURY: [
+    ...[1, 2, 3, 4, 5, 6, 7, 8].flatMap((place) => [`3:${430010 + place}:1`, `3:${450020 + place}:1`]),
+    ...[500011, 500012, 500021, 500022, 500031, 500032].map((id) => `3:${id}:20`),
+    ...[1, 2, 3, 4, 5, 6].map((kind) => `3:110${kind}01:9`),
+  ].join(','),
+};
+
+on('ProtoPlayer_PlayerChangeIconReq', ({ iconId }, { player }) => {
+  need(
+    Object.values(heroes(player)).some((hero) => hero.id === iconId),
+    Text.HERO_NOT_AVAILABLE,
+  );
+  profile(player).icon = iconId;
+});
+
+on('ProtoPlayer_PlayerActivateGiftReq', ({ code }, context) => {
+  const key = code.trim().toUpperCase();
+  const used = context.player.slice('giftCodes', () => ({ codes: [] as string[] }));
+  const isFollower = key === FOLLOWER_CODE;
+  need(isFollower || Object.hasOwn(CODES, key), UNKNOWN_CODE);
+  need(!used.codes.includes(key), USED_CODE);
+  used.codes.push(key);
+  if (isFollower) profile(context.player).hasFollowGift = true;
+  give(context, isFollower ? setting(Setting.FOLLOW_GIFT) : CODES[key]);
+  return { quilloGift: isFollower };
+});
+
+on('ProtoPlayer_PlayerBindPhoneRewardReq', (_request, context) => {
+  const own = profile(context.player);
+  need(!own.hasPhoneGift, Text.CLAIMED);
+  own.hasPhoneGift = true;
+  give(
+    context,
+    setting(
+      own.channel === Number(PlatformType.Corvak_Android)
+        ? Setting.BOUND_PHONE_GIFT_OF_CORVAK
+        : Setting.BOUND_PHONE_GIFT,
+    ),
+  );
+});
+
+on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({
+  systemConfiguration: Object.entries(preferences(player)).map(([type, checkStatus]) => ({
+    defineType: Number(type),
+    checkStatus,
+  })),
+}));
+
+on('ProtoServer_SetSystemConfigurationReq', ({ defineType, checkStatus }, { player }) => {
+  need(defineType <= 8);
+  preferences(player)[defineType] = checkStatus;
+  return { systemConfiguration: { defineType, checkStatus } };
+});

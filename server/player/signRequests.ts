@@ -1,0 +1,25 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { on, onLogin } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { give } from './rewards';
+import { claimSign, onSign, signsOf } from './signs';
+import { setting } from '../core/tables';
+
+const NEWS = 1;
+const ALL = 2;
+
+on('ProtoPlayer_PlayerGetComRwdSignReq', ({ key, value }, context) => ({
+  cover: NEWS,
+  signMap: claimSign(key, value, context),
+}));
+
+/** Thanks for a rating in the app store; the sign itself shows them on the screen. */
+onSign('guideUserRatings', (_value, context, signs) => {
+  need(!signs.guideUserRatings, Text.CLAIMED);
+  signs.guideUserRatings = String(Math.floor(context.now * 1000));
+  give(context, setting(Setting.REVIEW_GIFT));
+  return '';
+});
+
+onLogin((context) => context.push('ProtoPlayer_PlayerGetComRwdSignReq', { cover: ALL, signMap: signsOf(context) }));

@@ -1,0 +1,51 @@
+import { cleanName } from '../../src/core/cleanName';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { LanguageConfig } from '../../src/core/LanguageConfig';
+import { Text } from '../../src/core/texts';
+import { sampleBattle } from '../battle/battles';
+import { on } from '../core/handlers';
+import { FIRST_HEROES } from '../heroes/heroes';
+import { profile } from './profile';
+import { need } from '../core/Refusal';
+import { pay } from './rewards';
+import { row } from '../core/tables';
+import { tutorial } from './tutorial';
+
+const NAME_TAKEN = 105206;
+const WRONG_SIGNS = 105208;
+
+/** A newcomer first watches how his heroes fight with those who hold the first city. */
+const FIRST_BATTLE: Record<number, Parameters<typeof sampleBattle>[0]> = {
+  1: { stage: 'newcomer', heroes: FIRST_HEROES, power: 80_000 },
+  2: { stage: 'Millbrook', chief: 1007 },
+};
+
+/** Developers see any two made-up teams, which they change in the battle editor. */
+on('ProtoCampaign_CampaignInstBattleReq', ({ instAtkId, instDefId }, context) => {
+  const [own, enemy] = [instAtkId, instDefId].map((id) => FIRST_BATTLE[id] ?? { stage: String(id) });
+  need(context.server.forDevelopers || (FIRST_BATTLE[instAtkId] && FIRST_BATTLE[instDefId]));
+  context.push('ProtoCampaign_CampaignBatValidReq', sampleBattle(own, enemy));
+});
+
+on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, { player, server }) => {
+  const own = tutorial(player, server);
+  if (!row('GUIDE', guideStep)?.record || own.done.includes(guideStep)) return;
+  own.step = guideStep;
+  own.done.push(guideStep);
+});
+
+on('ProtoPlayer_PlayerModifyNameReq', ({ name }, context) => {
+  const { player, server } = context;
+  need(name.length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && name.length <= 14, Text.NAME_LENGTH);
+  need(cleanName(name) === name && !/\s/.test(name), WRONG_SIGNS);
+  const names = server.world.slice<Record<string, number>>('names', () => ({}));
+  const key = name.toLowerCase();
+  need(!Object.hasOwn(names, key) || names[key] === player.uid, NAME_TAKEN);
+  const own = tutorial(player, server);
+  if (own.named) pay(context, `3:${GameDataConfig.RESOURCE_ID_CHANGE_NAME}:1`);
+  own.named = true;
+  for (const [other, uid] of Object.entries(names)) if (uid === player.uid) delete names[other];
+  names[key] = player.uid;
+  profile(player).name = name;
+  return { name };
+});

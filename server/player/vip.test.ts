@@ -1,0 +1,64 @@
+import { beforeEach, expect, it } from 'vitest';
+import type { Reply, RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, VIP_LEVEL } from './attributes';
+import { Context } from '../core/Context';
+import './vipRequests';
+import { handlerOf } from '../core/handlers';
+import { Player } from '../core/Player';
+import { bag } from './rewards';
+
+const ARENA = 203;
+const STAMINA = 10011;
+const MORNING = 10 * 86_400 + 5 * 3600;
+const server = { now: MORNING };
+let player: Player;
+
+const ask = <N extends RequestName>(name: N, request: object = {}) =>
+  handlerOf(name)!(request as never, new Context(server as never, player)) as Reply<N>;
+const buy = (id: number, num = 1) => ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id, num });
+
+beforeEach(() => {
+  server.now = MORNING;
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  Object.assign(attributes(player), { [GOLD]: 1000, [VIP_LEVEL]: 1 });
+});
+
+it('sells as many attempts a day as the VIP level allows, at rising prices', () => {
+  expect(buy(ARENA)).toMatchObject({ type: ARENA, buyCount: 1, boo1: 1 });
+  expect(buy(ARENA, 2).buyCount).toBe(3);
+  expect(attributes(player)[GOLD]).toBe(1000 - 20 - 20 - 50);
+  for (const num of [1, 0, 4_294_967_295]) expect(() => buy(ARENA, num)).toThrow('refused');
+  server.now += 86_399;
+  expect(ask('ProtoCampaign_CampaignGetBuyCountReq').buyCount).toMatchObject({ [ARENA]: 3 });
+  server.now++;
+  expect(ask('ProtoCampaign_CampaignGetBuyCountReq').buyCount[ARENA]).toBe(0);
+  buy(ARENA, 3);
+});
+
+it('takes nothing from whoever cannot pay, and hands out stamina in packs', () => {
+  attributes(player)[GOLD] = 30;
+  expect(() => buy(ARENA, 2)).toThrow('refused');
+  buy(STAMINA);
+  expect([attributes(player)[GOLD], bag(player)]).toEqual([10, { 40022: 1 }]);
+});
+
+it('gives the gifts of reached levels, each once', () => {
+  const open = () =>
+    ask('ProtoPlayer_PlayerVipGiftInfoReq')
+      .receivStatuList.slice(0, 3)
+      .map(({ vipFreeGift, vipBuyGift }) => [vipFreeGift, vipBuyGift]);
+  expect(open()).toEqual([
+    [0, 0],
+    [0, 0],
+    [0, 0],
+  ]);
+  expect(ask('ProtoPlayer_PlayerVipFreeGiftReq', { vipLv: 1 })).toEqual({ vipLv: 1, ret: 1 });
+  expect(ask('ProtoPlayer_PlayerVipCheapGiftReq', { vipLv: 0 })).toEqual({ vipLv: 0, ret: 1 });
+  expect(open()).toEqual([
+    [0, 1],
+    [1, 0],
+    [0, 0],
+  ]);
+  expect(attributes(player)[GOLD]).toBe(1000 + 50 - 90);
+  for (const vipLv of [1, 2, 99]) expect(() => ask('ProtoPlayer_PlayerVipFreeGiftReq', { vipLv })).toThrow('refused');
+});

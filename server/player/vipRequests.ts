@@ -1,0 +1,52 @@
+import { attributes, GOLD, STAMINA, VIP_LEVEL } from './attributes';
+import { buyAttempts, onPurchase, purchases } from '../modes/attempts';
+import type { Context } from '../core/Context';
+import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give, ITEM, pay } from './rewards';
+import { row, table } from '../core/tables';
+
+/** Purchases of stamina bring a pack that the player uses when he likes. */
+const STAMINA_PACK = 40022;
+
+/** Levels whose gifts the player has. */
+const gifts = (player: Player) => player.slice('vipGifts', () => ({ free: [] as number[], bought: [] as number[] }));
+
+/** All levels: a gift waits as soon as the player reaches its level. */
+on('ProtoPlayer_PlayerVipGiftInfoReq', (_request, { player }) => {
+  const { free, bought } = gifts(player);
+  return {
+    receivStatuList: [...table('VIP').values()].map(({ id: vipLv }) => ({
+      vipLv,
+      vipFreeGift: Number(free.includes(vipLv)),
+      vipBuyGift: Number(bought.includes(vipLv)),
+    })),
+  };
+});
+
+function takeGift(context: Context, vipLv: number, kind: 'free' | 'bought') {
+  const taken = gifts(context.player)[kind];
+  const level = row('VIP', vipLv);
+  need(level && vipLv <= attributes(context.player)[VIP_LEVEL] && !taken.includes(vipLv));
+  if (kind === 'bought') pay(context, `${ITEM}:${GOLD}:${level.cheapBagCost2}`);
+  taken.push(vipLv);
+  give(context, kind === 'free' ? level.freeBag : level.cheapBag);
+  return { vipLv, ret: 1 };
+}
+
+on('ProtoPlayer_PlayerVipFreeGiftReq', ({ vipLv }, context) => takeGift(context, vipLv, 'free'));
+on('ProtoPlayer_PlayerVipCheapGiftReq', ({ vipLv }, context) => takeGift(context, vipLv, 'bought'));
+
+on('ProtoCampaign_CampaignGetBuyCountReq', (_request, context) => {
+  const { bought, used } = purchases(context);
+  return { buyCount: bought, challengeCount: used };
+});
+
+onPurchase(STAMINA, (context, count) => give(context, `${ITEM}:${STAMINA_PACK}:${count}`));
+
+on('ProtoCampaign_CampaignTogetherBuyPurchaseReq', ({ id, num }, context) => {
+  buyAttempts(context, id, num);
+  const { bought, used } = purchases(context);
+  return { type: id, count: used[id] ?? 0, buyCount: bought[id], boo1: 1 };
+});

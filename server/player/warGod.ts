@@ -1,0 +1,44 @@
+import { Text } from '../../src/core/texts';
+import { onBonus } from './bonuses';
+import { on } from '../core/handlers';
+import { heroes, powerOf } from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { onStrengths } from './strengths';
+import { tellProps } from '../heroes/heroRequests';
+
+/** What a request asks for; any other raises him. */
+const QUERIES = [1, 3, 4];
+const HIGHEST = 20;
+const OPENS_AT = 100_000;
+/** The power that each level takes, times the level. */
+const STEP = 20_000;
+
+const warGod = (player: Player) => player.slice('warGod', () => ({ level: 1 }));
+const startOf = (level: number) => OPENS_AT + (STEP * level * (level - 1)) / 2;
+/** The first level gives nothing yet. */
+const bonus = (level: number) => `atk_0_${40 * (level - 1)},def_0_${25 * (level - 1)},maxhp_0_${800 * (level - 1)}`;
+
+onBonus('heroes', (player) => bonus(warGod(player).level));
+onStrengths((player) => {
+  const { level } = warGod(player);
+  return { detailedProps: { 3: `${bonus(level)}|${level}` } };
+});
+
+on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
+  const { player } = context;
+  const own = warGod(player);
+  const all = Object.values(heroes(player));
+  const power = () => powerOf(player, all);
+  if (!QUERIES.includes(type)) {
+    need(own.level < HIGHEST && power() >= startOf(own.level + 1), Text.NOT_ENOUGH_WAR_GOD_POWER);
+    own.level++;
+    tellProps(context, all);
+  }
+  return {
+    wushengLv: own.level,
+    baseInfo: [STEP * own.level, startOf(own.level), bonus(own.level), HIGHEST].join(':'),
+    totalPower: BigInt(power()),
+    openPower: OPENS_AT,
+  };
+});

@@ -1,0 +1,285 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { BattleType } from '../../src/core/BattleType';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import { claimPack, type Pack, packState, sellPack } from '../activities/packs';
+import { rowsOf, running, type Run, runningOf } from '../activities/schedule';
+import {
+  CLAIMABLE,
+  type Deeds,
+  deedsOf,
+  fill,
+  type Granted,
+  onActivity,
+  OPEN,
+  ownRows,
+  TAKEN,
+  tellChanges,
+  writeLine,
+} from '../activities/state';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { onBattle, openStage } from '../battle/battles';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { on } from '../core/handlers';
+import { heroes, teamPower } from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give, owned, pay, pieces, times } from '../player/rewards';
+import { numberSetting, type Row, row, setting, table } from '../core/tables';
+
+const { ACTIVITY_RECRUIT: WHEEL, ACTIVITY_HERO_RECRUIT: CALL } = PanelManageIdx;
+
+const stateOf = (taken: boolean, count: number, target: number) => (taken ? TAKEN : count >= target ? CLAIMABLE : OPEN);
+
+// The wheel: sixteen prizes, one of them featured, and rewards for the number of draws
+
+const TOKEN = 20158;
+const GOLD_FOR_MISSING_TOKEN = 50;
+const FEATURED = 1;
+/** Prizes that everybody hears of. */
+const TOLD_OF = [FEATURED, 9, 16];
+const FEATURED_CHANCE = 0.01;
+
+const freeDraws = (now: number, { counters }: Deeds) => Number(counters.freeDay !== gameDay(now));
+const prizeText = (run: Run, id: number) => fill(rowsOf(run, 'Recruit').get(String(id))!.rewards, run.define.param);
+
+// For each star of the featured hero a card is free, and another is sold
+
+/** -1 before he is recruited. */
+function reachedStar(player: Player, run: Run): number {
+  const id = Number(row('ITEM', run.define.param)?.data);
+  return Object.values(heroes(player)).find((hero) => hero.id === id)?.star ?? -1;
+}
+
+function starCards(player: Player, run: Run, deeds: Deeds) {
+  const star = reachedStar(player, run);
+  return [...table('StarCard').values()].map((card) => {
+    const isFree = !card.rechargeid;
+    const status = isFree
+      ? stateOf(!!deeds.taken[card.id], star, card.star)
+      : packState(deeds, { ...card, rewards: '' }).status;
+    return [card.id, { status }] as const;
+  });
+}
+
+function claimStarCard(player: Player, run: Run, deeds: Deeds, id: number): Granted {
+  const card = row('StarCard', id)!;
+  const { id: hero, needSoul, army2 } = row('HERO', row('ITEM', run.define.param)!.data)!;
+  const rewards = fill(card.hero, String(needSoul), `14${hero}`, String(army2), String(row('ARMY', army2)?.needSoul));
+  if (card.rechargeid) return claimPack(deeds, { ...card, rewards });
+  need(!deeds.taken[id] && reachedStar(player, run) >= card.star, Text.NOT_REACHED);
+  deeds.taken[id] = 1;
+  return { row: id, reward: rewards };
+}
+
+onActivity(WHEEL, {
+  show({ now, player }, run, deeds) {
+    const { lucky = 0, recruitTime = 0 } = deeds.counters;
+    const steps = [...rowsOf(run, 'Recruit').values()].filter(({ type }) => type === 2);
+    return {
+      rows: Object.fromEntries([
+        ...steps.map(({ id, target }) => [
+          id,
+          {
+            proc: String(recruitTime),
+            totalproc: String(target),
+            status: stateOf(!!deeds.taken[id], recruitTime, target),
+          },
+        ]),
+        ...starCards(player, run, deeds),
+      ]),
+      counters: { lucky, recruitTime, freeTime: freeDraws(now, deeds) },
+      fillings: [run.define.param],
+    };
+  },
+  claim({ player }, run, deeds, id) {
+    if (row('StarCard', id)) return claimStarCard(player, run, deeds, id);
+    const { counters, taken } = deeds;
+    const step = rowsOf(run, 'Recruit').get(String(id));
+    need(step && step.type === 2 && !taken[id] && (counters.recruitTime ?? 0) >= step.target, Text.NOT_REACHED);
+    taken[id] = 1;
+    return { row: id, reward: prizeText(run, id) };
+  },
+  sell({ player }, run, deeds, product, [id]) {
+    const card = row('StarCard', id);
+    need(card && reachedStar(player, run) >= card.star, Text.NOT_REACHED);
+    return sellPack(deeds, { ...card, rewards: '' }, product);
+  },
+});
+
+/** Tokens go first, gold pays for those that are missing; ten draws without any have a price of their own. */
+function payDraws(context: Context, count: number): void {
+  const tokens = Math.min(owned(context.player, TOKEN), count);
+  const gold = tokens
+    ? GOLD_FOR_MISSING_TOKEN * (count - tokens)
+    : Number(setting(count === 1 ? Setting.WHEEL_PRICE : Setting.WHEEL_PRICE_OF_TEN));
+  pay(context, `3:${TOKEN}:${tokens},3:${GOLD}:${gold}`);
+}
+
+/** Luck grows with every draw, and a full measure of it brings the featured prize. */
+function draw(run: Run, { counters }: Deeds): { id: number; sort: number } {
+  const prizes = [...rowsOf(run, 'Recruit').values()]
+    .filter(({ type }) => type !== 2)
+    .map(({ id, sort }) => ({ id, sort }));
+  counters.lucky = (counters.lucky ?? 0) + numberSetting(Setting.WHEEL_LUCK);
+  counters.recruitTime = (counters.recruitTime ?? 0) + 1;
+  const best = counters.lucky >= numberSetting(Setting.WHEEL_FULL_LUCK) || Math.random() < FEATURED_CHANCE;
+  if (best) counters.lucky = 0;
+  const open = prizes.filter(({ sort }) => (sort === FEATURED) === best);
+  return open[Math.floor(Math.random() * open.length)];
+}
+
+on('ProtoActivity_ActivityRecruitReq', ({ activityId, num }, context) => {
+  const run = running(context, activityId, WHEEL);
+  const deeds = deedsOf(context.player, run);
+  need(num === 1 || num === 10);
+  if (num === 1 && freeDraws(context.now, deeds)) deeds.counters.freeDay = gameDay(context.now);
+  else payDraws(context, num);
+  const drawn = Array.from({ length: num }, () => draw(run, deeds));
+  for (const { id, sort } of drawn) {
+    give(context, prizeText(run, id));
+    const [prize] = pieces(prizeText(run, id));
+    if (TOLD_OF.includes(sort))
+      writeLine(context, run, 'record', `${profile(context.player).name},${prize.id},${prize.count}`);
+  }
+  const recruitIds = drawn.map(({ id }) => id);
+  deeds.records.push(...recruitIds);
+  tellChanges(context, run, { recordsInReply: true });
+  return { activityId, recruitIds };
+});
+
+// The call of heroes: the player chooses whom it features; a shop sells what helps that hero
+
+/** The candidates, the featured one first. */
+function candidates(run: Run, { counters }: Deeds): string[] {
+  const all = run.define.param.split(':');
+  const first = (counters.featured ?? 0) % all.length;
+  return [...all.slice(first), ...all.slice(0, first)];
+}
+
+/** Whom the call features for the player. Draws in his pool bring its steps forward. */
+export function drawFromCall(context: Context, count: number): number {
+  const deeds = deedsOf(context.player, runningOf(context, CALL));
+  deeds.counters.draws = (deeds.counters.draws ?? 0) + count;
+  return Number(candidates(runningOf(context, CALL), deeds)[0]);
+}
+
+function callText(run: Run, deeds: Deeds, text: string): string {
+  const [hero] = candidates(run, deeds);
+  return fill(text, String(row('HERO', hero)?.needSoul), `14${hero}`);
+}
+
+const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack => ({
+  id: offer.id,
+  rechargeid: offer.rechargeid,
+  rewards: callText(run, deeds, offer.rewards),
+  limit: offer.time,
+});
+
+/** Purchases of a row, of today where its limit is one of the day. */
+const purchaseKey = (id: number | string, perDay: unknown, now: number) =>
+  Number(perDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
+
+onActivity(CALL, {
+  show({ now }, run, deeds) {
+    const draws = deeds.counters.draws ?? 0;
+    const steps = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num }) => [
+      id,
+      { proc: String(draws), totalproc: String(num), status: stateOf(!!deeds.taken[id], draws, num) },
+    ]);
+    const offers = [...rowsOf(run, 'HeroRecruitShop', 1).values()].map((offer) => {
+      const { id, time, times: perDay } = offer;
+      if (offer.rechargeid) return [id, packState(deeds, giftOfCall(run, deeds, offer))];
+      const leftnum = time - (deeds.taken[purchaseKey(id, perDay, now)] ?? 0);
+      return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
+    });
+    return {
+      rows: Object.fromEntries([...steps, ...offers]),
+      counters: { buyTime: deeds.counters.buyTime ?? 0, atkTime: deeds.counters.atkTime ?? 0 },
+      fillings: [candidates(run, deeds).join(':')],
+    };
+  },
+  /** A step or a gift by its id; an exchange by a thousand times its id and how many are made. */
+  claim(context, run, deeds, awardId) {
+    const { taken, counters } = deeds;
+    const step = rowsOf(run, 'HeroRecruit').get(String(awardId));
+    if (step) {
+      need(!taken[awardId] && (counters.draws ?? 0) >= step.num, Text.NOT_REACHED);
+      taken[awardId] = 1;
+      const reward = callText(run, deeds, step.rewards);
+      const [{ id, count }] = pieces(reward);
+      writeLine(context, run, 'record', `${profile(context.player).name},${id},${count}`);
+      return { row: awardId, reward };
+    }
+    const [id, count] = awardId < 1000 ? [awardId, 1] : [Math.floor(awardId / 1000), awardId % 1000];
+    const offer = rowsOf(run, 'HeroRecruitShop', 1).get(String(id));
+    need(offer && count > 0);
+    if (offer.rechargeid) return claimPack(deeds, giftOfCall(run, deeds, offer));
+    const key = purchaseKey(id, offer.times, context.now);
+    need((taken[key] ?? 0) + count <= offer.time, Text.NONE_LEFT_FOR_YOU);
+    pay(context, times(offer.cost, count));
+    taken[key] = (taken[key] ?? 0) + count;
+    return { row: id, reward: times(callText(run, deeds, offer.rewards), count) };
+  },
+  sell(_context, run, deeds, product, [id]) {
+    const offer = rowsOf(run, 'HeroRecruitShop', 1).get(id);
+    return sellPack(deeds, offer && giftOfCall(run, deeds, offer), product);
+  },
+});
+
+on('ProtoActivity_ActivityChangeHeroReq', (_request, context) => {
+  const run = runningOf(context, CALL);
+  const { counters } = deedsOf(context.player, run);
+  counters.featured = (counters.featured ?? 0) + 1;
+  context.push('ProtoActivity_ActivityGetActivityInfoReq', ownRows(context, run));
+  return { activityId: run.activityId };
+});
+
+// Its challenge: some battles for everybody, some more for gold
+
+/** How strong the others are beside the player's own team. */
+const RIVAL = 0.8;
+
+function challenges({ player }: Context, run: Run) {
+  const { counters } = deedsOf(player, run);
+  const [free, forSale] = splitList(setting(Setting.CALL_CHALLENGES)).map(Number);
+  const { buyTime = 0, atkTime = 0 } = counters;
+  return { counters, left: free + buyTime - atkTime, forSale: forSale - buyTime };
+}
+
+on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
+  const run = running(context, activityId, CALL);
+  const { counters, forSale } = challenges(context, run);
+  need(forSale > 0, Text.NONE_LEFT_FOR_YOU);
+  pay(context, `3:${GOLD}:${setting(Setting.CALL_CHALLENGE_PRICE)}`);
+  counters.buyTime = (counters.buyTime ?? 0) + 1;
+  tellChanges(context, run);
+});
+
+onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
+  open(context, instId) {
+    const run = runningOf(context, CALL);
+    const { player } = context;
+    need(challenges(context, run).left > 0, Text.NONE_LEFT_FOR_YOU);
+    const chief = Number(candidates(run, deedsOf(player, run))[0]);
+    return openStage(player, BattleType.COMBAT_TYPE_HERO_RECRUIT, instId, {
+      stage: `${run.activityId}-${chief}`,
+      level: attributes(player)[LEVEL],
+      power: RIVAL * teamPower(player),
+      chief,
+    });
+  },
+  end(context, _instId, stars) {
+    const run = runningOf(context, CALL);
+    const { counters } = challenges(context, run);
+    counters.atkTime = (counters.atkTime ?? 0) + 1;
+    tellChanges(context, run);
+    if (!stars) return {};
+    const dropStr = [...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards;
+    give(context, dropStr);
+    return { dropStr };
+  },
+});

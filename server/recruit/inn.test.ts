@@ -1,0 +1,99 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { readOffers } from '../../src/recruit/innRules';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import './inn';
+import { Player } from '../core/Player';
+import { Slices } from '../core/Slices';
+import { recruits } from './recruits';
+import { bag } from '../player/rewards';
+import { answerOf } from '../testing/answerOf';
+
+const VOUCHER = 20164;
+
+let player: Player;
+let now = 0;
+
+beforeEach(() => {
+  now = 1_700_000_000;
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  Object.assign(attributes(player), { [GOLD]: 10_000, [VIP_LEVEL]: 0 });
+  recruits(player).count = 10;
+});
+
+interface Answer {
+  innHeroStr: string;
+  leftRefreshTimes: number;
+  refreshTimes: number;
+  freeTimes: number;
+  innFeteTimes: number;
+  Item: { id: number; num: number }[];
+}
+
+/** The answer, or the number of a refusal. */
+const ask = (name: string, request: object = {}) =>
+  answerOf(
+    `ProtoHero_${name}` as RequestName,
+    request,
+    new Context({ now, openedAt: now - 27 * DAY, startedAt: now - DAY, world: new Slices() } as never, player),
+  ) as Answer & number;
+
+const lock = (lockHeroIndex: number, lockStatus = 1) => ask('HeroSetInnHeroStatusReq', { lockHeroIndex, lockStatus });
+const refresh = () => {
+  const before = attributes(player)[GOLD];
+  return {
+    ...(ask('HeroRefreshInnHeroReq', { lockHeroDefIds: [] }) as Answer),
+    paid: before - attributes(player)[GOLD],
+  };
+};
+
+it('keeps who is locked, at most two, and takes gold once the free changes are used', () => {
+  const first = readOffers(ask('HeroGetInnInfoReq').innHeroStr);
+  expect(new Set(first.map(([hero]) => hero)).size).toBe(3);
+  lock(0);
+  lock(2);
+  expect(lock(1)).toEqual(expect.any(Number));
+  const paid = Array.from({ length: 5 }, refresh);
+  expect(paid.map((one) => one.paid)).toEqual([0, 0, 0, 50, 55]);
+  for (const { innHeroStr } of paid) {
+    const offers = readOffers(innHeroStr);
+    expect([offers[0], offers[2], new Set(offers.map(([hero]) => hero)).size]).toEqual([
+      [first[0][0], 1],
+      [first[2][0], 1],
+      3,
+    ]);
+  }
+  attributes(player)[GOLD] = 59;
+  expect(ask('HeroRefreshInnHeroReq')).toEqual(expect.any(Number));
+});
+
+it('gives a free feast each day, then takes vouchers, then gold as often as the VIP level allows', () => {
+  bag(player)[VOUCHER] = 1;
+  const feast = () => ask('HeroFeteInnReq');
+  const free = feast();
+  expect([
+    free.freeTimes,
+    free.innFeteTimes,
+    bag(player)[VOUCHER],
+    free.Item.every(({ id, num }) => (bag(player)[id] ?? attributes(player)[id]) >= num),
+  ]).toEqual([0, 0, 1, true]);
+  expect([feast().innFeteTimes, bag(player)[VOUCHER], attributes(player)[GOLD]]).toEqual([0, undefined, 10_000]);
+  expect([feast().innFeteTimes, feast().innFeteTimes, feast(), attributes(player)[GOLD]]).toEqual([
+    1,
+    2,
+    expect.any(Number),
+    9800,
+  ]);
+  now += DAY;
+  expect(feast().innFeteTimes).toBe(0);
+});
+
+it('is closed below its recruit level, but tells who is there', () => {
+  recruits(player).count = 0;
+  expect([ask('HeroFeteInnReq'), readOffers(ask('HeroGetInnInfoReq').innHeroStr).length]).toEqual([
+    expect.any(Number),
+    3,
+  ]);
+});

@@ -1,0 +1,138 @@
+import { DAY } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import {
+  FEAST_PRICE,
+  INN_EVENT,
+  INN_LEVEL,
+  MOST_LOCKS,
+  offerText,
+  type Offer,
+  refreshPrice,
+} from '../../src/recruit/innRules';
+import { isRunning, runs } from '../activities/schedule';
+import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { on } from '../core/handlers';
+import { heroById } from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { recruitLevel } from './recruits';
+import { bag, give, ITEM, owned, pay } from '../player/rewards';
+import { numberSetting, row, setting, table } from '../core/tables';
+
+const VOUCHER = 20164;
+const FREE_REFRESHES = 3;
+const FREE_FEAST_EVERY = DAY;
+const COMPANY = 3;
+const STRONG = 5;
+const SILVER = `${ITEM}:10002:2000`;
+
+interface Inn {
+  offers: Offer[];
+  freeAt: number;
+}
+
+const potentialOf = (hero: number) => Number(row('HERO', hero)?.potential);
+
+/** Whom the player owns or holds souls of; strangers keep him company while these are too few. */
+function guests(player: Player): number[] {
+  const heroes = [...table('HERO').values()].filter(({ needSoul }) => needSoul);
+  const known = heroes.filter(({ id, needSoul }) => heroById(player, id) || (bag(player)[needSoul] ?? 0) > 0);
+  const strangers = heroes.filter((hero) => !known.includes(hero) && hero.potential < STRONG);
+  return [...known, ...strangers.slice(0, Math.max(COMPANY + 1 - known.length, 0))].map(({ id }) => id);
+}
+
+/** New faces in the places that are not locked. */
+function seat(player: Player, before: readonly Offer[]): Offer[] {
+  const locked = before.filter(([, state]) => state).map(([hero]) => hero);
+  const free = guests(player).filter((hero) => !locked.includes(hero));
+  return Array.from({ length: COMPANY }, (_, i) =>
+    before[i]?.[1] ? before[i] : ([free.splice(Math.floor(Math.random() * free.length), 1)[0], 0] as const),
+  );
+}
+
+function innOf(player: Player): Inn {
+  const inn = player.slice<Inn>('inn', () => ({ offers: [], freeAt: 0 }));
+  if (!inn.offers.length) inn.offers = seat(player, []);
+  return inn;
+}
+
+function enter(context: Context): Inn {
+  const { player, now } = context;
+  need(recruitLevel(player) >= numberSetting(INN_LEVEL), Text.NOT_OPEN);
+  need(
+    runs(context).some((run) => run.define.id === INN_EVENT && isRunning(run, now)),
+    Text.NOT_OPEN,
+  );
+  return innOf(player);
+}
+
+function refreshes({ player, now }: Context) {
+  const today = daily(player, now);
+  return { leftRefreshTimes: FREE_REFRESHES - (today.freeInnRefreshes ?? 0), refreshTimes: today.innRefreshes ?? 0 };
+}
+
+const feasts = ({ player, now }: Context, inn: Inn) => ({
+  innFeteTimes: daily(player, now).innFeasts ?? 0,
+  freeTimes: now >= inn.freeAt ? 1 : 0,
+});
+
+// Clients ask for this by themselves, also before they may enter.
+on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
+  const inn = innOf(context.player);
+  return {
+    innHeroStr: offerText(inn.offers),
+    ...feasts(context, inn),
+    nextFreeTime: inn.freeAt,
+    ...refreshes(context),
+  };
+});
+
+on('ProtoHero_HeroRefreshInnHeroReq', (_request, context) => {
+  const { player, now } = context;
+  const inn = enter(context);
+  const today = daily(player, now);
+  const { leftRefreshTimes, refreshTimes } = refreshes(context);
+  if (leftRefreshTimes > 0) today.freeInnRefreshes = (today.freeInnRefreshes ?? 0) + 1;
+  else {
+    const most = numberSetting(Setting.MOST_REFRESHES);
+    need(most < 0 || refreshTimes < most);
+    pay(context, `${ITEM}:${GOLD}:${refreshPrice(refreshTimes, inn.offers.filter(([, state]) => state).length)}`);
+    today.innRefreshes = refreshTimes + 1;
+  }
+  inn.offers = seat(player, inn.offers);
+  return { innHeroStr: offerText(inn.offers), ...refreshes(context) };
+});
+
+on('ProtoHero_HeroSetInnHeroStatusReq', ({ lockHeroIndex, lockStatus }, context) => {
+  const inn = enter(context);
+  const locks = inn.offers.filter(([, state], i) => state && i !== lockHeroIndex).length;
+  need(inn.offers[lockHeroIndex] && (lockStatus === 0 || (lockStatus === 1 && locks < MOST_LOCKS)));
+  inn.offers = inn.offers.map((offer, i) => (i === lockHeroIndex ? [offer[0], lockStatus] : offer));
+  return { innHeroStr: offerText(inn.offers) };
+});
+
+/** A feast brings souls of the whole company. It is free once a day, then takes a voucher, then gold as often as the VIP level allows. */
+on('ProtoHero_HeroFeteInnReq', (_request, context) => {
+  const { player, now } = context;
+  const inn = enter(context);
+  const today = daily(player, now);
+  if (now >= inn.freeAt) inn.freeAt = Math.ceil(now) + FREE_FEAST_EVERY;
+  else if (owned(player, VOUCHER)) pay(context, `${ITEM}:${VOUCHER}:1`);
+  else {
+    need((today.innFeasts ?? 0) < (row('VIP', attributes(player)[VIP_LEVEL])?.feteInnTimes ?? 0));
+    pay(context, `${ITEM}:${GOLD}:${setting(FEAST_PRICE)}`);
+    today.innFeasts = (today.innFeasts ?? 0) + 1;
+  }
+  const souls = inn.offers.map(([hero]) => ({
+    type: ITEM,
+    id: row('HERO', hero)!.needSoul,
+    num: potentialOf(hero) < STRONG ? 2 : 1,
+  }));
+  const [type, id, num] = SILVER.split(':').map(Number);
+  const Item = [...souls, { type, id, num }];
+  for (const piece of Item) give(context, `${piece.type}:${piece.id}:${piece.num}`);
+  return { ...feasts(context, inn), nextFreeTime: BigInt(inn.freeAt), Item };
+});

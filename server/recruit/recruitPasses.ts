@@ -1,0 +1,81 @@
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { DAY } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import type { SettingId } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { onActivity } from '../activities/state';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { on } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { onSign } from '../player/signs';
+import { numberSetting, setting, table } from '../core/tables';
+
+const PASSES: Record<number, { product: number; days: SettingId; rewards: SettingId }> = {
+  1: { product: GameDataConfig.ACTIVTYU_RECRUIT_SUB, days: 915030, rewards: 915087 },
+  2: { product: GameDataConfig.ACTIVTYU_RECRUIT_SUB_2, days: 920003, rewards: 915088 },
+};
+const BOX_OF_BOTH = 41009;
+
+interface Pass {
+  until: number;
+  /** The game day whose reward was taken last. */
+  taken: number;
+}
+
+const passes = ({ player }: Context) => player.slice<Record<string, Pass>>('recruitPasses', () => ({}));
+const holds = (context: Context, type: number) => context.now < (passes(context)[type]?.until ?? 0);
+
+const info = (context: Context) => ({
+  recruitSubscribe: Object.entries(passes(context)).map(([type, { until, taken }]) => ({
+    type: Number(type),
+    open: context.now < until ? 1 : 0,
+    receive: taken === gameDay(context.now) ? 1 : 0,
+    surplusDay: Math.max(Math.ceil((until - context.now) / DAY), 0),
+    invalidTime: Math.floor(until * 1000),
+  })),
+});
+
+onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
+  show: () => ({}),
+  sell(context, run, _deeds, product) {
+    const [type, pass] = Object.entries(PASSES).find(([, one]) => one.product === product.id) ?? [];
+    need(type && pass && !holds(context, Number(type)), Text.BOUGHT);
+    return {
+      name: run.plan.name,
+      credit() {
+        passes(context)[type] = { until: context.now + numberSetting(pass.days) * DAY, taken: 0 };
+        give(context, setting(pass.rewards).split('|')[0]);
+        context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));
+      },
+    };
+  },
+});
+
+on('ProtoActivity_ActivityRecruitSubscribeInfoReq', (_request, context) => info(context));
+
+on('ProtoActivity_ActivityRecruitSubscribeRewardReq', ({ type }, context) => {
+  const pass = passes(context)[type];
+  need(pass && holds(context, type) && pass.taken !== gameDay(context.now), Text.CLAIMED);
+  pass.taken = gameDay(context.now);
+  give(context, setting(PASSES[type].rewards).split('|')[1]);
+  context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));
+});
+
+/** Who holds both passes opens a box every day. */
+onSign('recruitSpe', (_value, context, signs) => {
+  const [at] = (signs.recruitSpe_com ?? '0').split('_').map(Number);
+  need(holds(context, 1) && holds(context, 2) && gameDay(at / 1000) !== gameDay(context.now), Text.CLAIMED);
+  const items = boxItems();
+  const reward = items[Math.floor(Math.random() * items.length)];
+  const [, id, count] = reward.split(':');
+  signs.recruitSpe_com = `${Math.floor(context.now * 1000)}_${id}_${count}`;
+  // The sign itself shows it on the screen.
+  give(context, reward);
+  return '';
+});
+
+function boxItems(): string[] {
+  return [...table('RATE_BOX').values()].filter(({ box }) => box === BOX_OF_BOTH).map(({ item }) => item);
+}

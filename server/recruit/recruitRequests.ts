@@ -1,0 +1,282 @@
+import { ActivityDefineType } from '../../src/core/ActivityDefineType';
+import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import {
+  BONUS_PER_TOKEN,
+  BOX_OF_SLOT,
+  FIRST_PRICE,
+  FREE_COMMON,
+  ITEM_PRICES,
+  missingPrice,
+  poolOfKind,
+  POOL_KINDS,
+  readWishes,
+  TROOP_GIFTS,
+  wishBoxes,
+  wishText,
+} from '../../src/recruit/poolRules';
+import { PubTab } from '../../src/recruit/PubTab';
+import { isRunning, type Run, runs } from '../activities/schedule';
+import { deedsOf, onActivity, tellChanges } from '../activities/state';
+import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { heroById, troops } from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { choicesLeft, drawCost, drawOne, poolPlayer, poolTables, recruitLevel, recruits, slotsOf } from './recruits';
+import { give, HERO, ITEM, pay, pieces, TROOP } from '../player/rewards';
+import { numberSetting, row, setting, table } from '../core/tables';
+import { drawFromCall } from './activityRecruits';
+import { clearedCities } from '../campaign/campaign';
+
+const COMMON_WAIT = 701011;
+const TEN = 10;
+const CARDS = 2;
+/** What comes along with every hundredth draw. */
+const EXTRA_EVERY = 100;
+const EXTRA = `${ITEM}:20079:1`;
+const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
+  [PubTab.Senior]: FunctionManageIdx.HOME_PUB,
+  [PubTab.Normal]: FunctionManageIdx.HOME_PUB,
+  [PubTab.God]: FunctionManageIdx.HOME_PUB_GOD,
+  [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
+  [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
+};
+const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
+
+const stateOf = (player: Player) => poolPlayer(player, clearedCities(player));
+
+function poolOf(context: Context, type: number): PubTab {
+  const { player } = context;
+  const tab = poolOfKind(type);
+  need(tab !== undefined && tab !== PubTab.Normal && tab !== PubTab.CROSS_SERVER);
+  const opener = FUNCTIONS[tab];
+  need(opener === undefined || isOpen(player, opener), Text.NOT_OPEN);
+  need(tab !== PubTab.God || eventOfPool(context, ActivityDefineType.PUB_GOD), Text.IS_OVER);
+  return tab;
+}
+
+/** Draws, gives and tells what came; a second one of a kind turns into souls. */
+function draw(context: Context, tab: PubTab, count: number, season?: number) {
+  const { player } = context;
+  const featured = tab === PubTab.HERORECUIT ? drawFromCall(context, count) : 0;
+  return Array.from({ length: count }, () => {
+    const item = drawOne(player, tab, stateOf(player), { featured, alone: count === 1, season });
+    const [{ type, id, count: itemNum }] = pieces(item);
+    const owned = Number((type === HERO && !!heroById(player, id)) || (type === TROOP && !!troops(player)[id]));
+    give(context, item);
+    return { itemType: type, itemId: id, itemNum, owned };
+  });
+}
+
+function levelRecord(player: Player) {
+  const { freeLevel, paidLevel, count } = recruits(player);
+  return { level: recruitLevel(player), freeLevel, paidLevel, recruitCount: BigInt(count) };
+}
+
+const wishesOf = (player: Player, tab: PubTab) => ({
+  type: POOL_KINDS[tab],
+  wishHeroStr: wishText(recruits(player).wishes[tab] ?? []),
+});
+
+/** What has been drawn for gold. */
+function goldDraws({ player, now }: Context) {
+  const { totals, freeAt } = recruits(player);
+  const total = (tab: PubTab) => totals[tab] ?? 0;
+  return {
+    goldRecruitTotalTimes: total(PubTab.Senior),
+    oneGoldRecoverTimestamp: BigInt(freeAt[PubTab.Senior] ?? 0),
+    dayOneGoldRecruitTimes: daily(player, now).firstToken ?? 0,
+    sjRecruitTimes: total(PubTab.God),
+    sjRecruitTotalTimes: total(PubTab.God),
+    limitHeroRecruitTotalTimes: total(PubTab.HERORECUIT),
+    goldArmyRecruitTotalTimes: total(PubTab.Army_Senior),
+    goldCommArmyRecruitTotalTimes: total(PubTab.Army_Normal),
+  };
+}
+
+/** The same without gold. */
+function commonDraws({ player, now }: Context) {
+  const { totals, freeAt } = recruits(player);
+  return {
+    recruitRecoverTimestamp: BigInt(freeAt[PubTab.Normal] ?? 0),
+    recruitFreeTimes: daily(player, now).freeRecruits ?? 0,
+    recruitTotalTimes: totals[PubTab.Normal] ?? 0,
+  };
+}
+
+const information = (context: Context) => ({
+  ...goldDraws(context),
+  ...commonDraws(context),
+  sjInfo: recruits(context.player).optional,
+});
+
+on('ProtoHero_HeroGetRecruitInfoReq', (_request, context) => {
+  for (const tab of WITH_WISHES) context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(context.player, tab));
+  return information(context);
+});
+
+on('ProtoHero_HeroGetGenRecruitReq', ({ recruitNum }, context) => {
+  const { player, now } = context;
+  need(isOpen(player, FunctionManageIdx.HOME_PUB), Text.NOT_OPEN);
+  const ten = recruitNum === pieces(drawCost(PubTab.Normal, true))[0].count;
+  need(ten || recruitNum === pieces(drawCost(PubTab.Normal, false))[0].count);
+  const today = daily(player, now);
+  const { freeAt } = recruits(player);
+  if (!ten && (today.freeRecruits ?? 0) < numberSetting(FREE_COMMON) && now >= (freeAt[PubTab.Normal] ?? 0)) {
+    today.freeRecruits = (today.freeRecruits ?? 0) + 1;
+    freeAt[PubTab.Normal] = Math.ceil(now) + numberSetting(COMMON_WAIT);
+  } else pay(context, drawCost(PubTab.Normal, ten));
+  const rewardInfo = draw(context, PubTab.Normal, ten ? TEN : 1);
+  return { rewardInfo, ...commonDraws(context) };
+});
+
+function goldDraw(context: Context, type: number, ten: boolean) {
+  const { player, now } = context;
+  const tab = poolOf(context, type);
+  const own = recruits(player);
+  const level = recruitLevel(player);
+  if (!ten && tab === PubTab.Senior && now >= (own.freeAt[tab] ?? 0)) own.freeAt[tab] = Math.ceil(now) + DAY;
+  else pay(context, drawCost(tab, ten));
+  const count = ten ? TEN : 1;
+  const rewardInfo = draw(context, tab, count);
+  own.count += count;
+  const extraRewardStr = own.count % EXTRA_EVERY < count ? EXTRA : '';
+  if (extraRewardStr) give(context, extraRewardStr);
+  const gift = tab === PubTab.Senior ? BONUS_PER_TOKEN : TROOP_GIFTS[tab];
+  for (let i = 0; gift && i < count; i++) give(context, setting(gift));
+  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
+  if (WITH_WISHES.includes(tab) || recruitLevel(player) > level)
+    context.pushAfter('ProtoHero_HeroSetWishReq', wishesOf(player, tab));
+  return { type, rewardInfo, extraRewardStr, recruitCount: BigInt(own.count), ...goldDraws(context) };
+}
+
+on('ProtoHero_HeroGoldOneRecruitReq', ({ type }, context) => goldDraw(context, type, false));
+on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
+  const { oneGoldRecoverTimestamp: _free, dayOneGoldRecruitTimes: _day, ...reply } = goldDraw(context, type, true);
+  return reply;
+});
+
+// The call of the realms: heroes of a season, for as long as it is held
+
+const eventOfPool = (context: Context, type: ActivityDefineType) =>
+  runs(context).find((run) => run.define.type === type && isRunning(run, context.now));
+
+/** Another card is played each time the event comes back. */
+function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {
+  const last = Math.max(...[...table('SCOPE').values()].map(({ id }) => id));
+  const every = Number(splitList(plan.param)[1]) || 1;
+  return { season: Math.min(server.season?.issue ?? 1, last), card: 1 + (Math.floor(start / (every * DAY)) % CARDS) };
+}
+
+onActivity(PanelManageIdx.PUB_DLG, {
+  show(context, run, { counters }) {
+    if (run.define.type !== ActivityDefineType.PUB_CROSS_SERVER) return {};
+    const { value = 0, free = Math.floor(run.start) } = counters;
+    return { counters: { ...cardOf(context, run), value, free } };
+  },
+});
+
+on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
+  const { player, now } = context;
+  need(count === 1 || count === TEN);
+  const run = eventOfPool(context, ActivityDefineType.PUB_CROSS_SERVER);
+  need(run, Text.IS_OVER);
+  const { counters } = deedsOf(player, run);
+  const { value = 0, free = 0 } = counters;
+  const most = Number(run.define.param);
+  need(most < 0 || value + count <= most, Text.NONE_LEFT_FOR_YOU);
+  if (count === 1 && now >= free) counters.free = Math.ceil(now) + DAY;
+  else pay(context, drawCost(PubTab.CROSS_SERVER, count === TEN));
+  const own = recruits(player);
+  // What is certain is counted anew in each event.
+  own.totals[PubTab.CROSS_SERVER] = value;
+  const { season, card } = cardOf(context, run);
+  const rewardInfo = draw(context, PubTab.CROSS_SERVER, count, 100 * season + card);
+  counters.value = value + count;
+  own.count += count;
+  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
+  tellChanges(context, run);
+  return { rewardInfo, time: counters.free ?? free, recruitCount: BigInt(own.count) };
+});
+
+/** Each wish needs an open place whose boxes offer it. One that has come true stays. */
+on('ProtoHero_HeroSetWishReq', ({ type, wishHeroStr }, context) => {
+  const { player } = context;
+  const tab = poolOf(context, type);
+  const boxes = wishBoxes(poolTables(), stateOf(player), tab);
+  const before = recruits(player).wishes[tab] ?? [];
+  const wishes = readWishes(wishHeroStr).map(({ id }, slot) => ({
+    id,
+    state: before[slot]?.id === id ? before[slot].state : 0,
+  }));
+  need(boxes && wishes.length <= slotsOf(player, tab));
+  for (const [slot, { id }] of wishes.entries()) {
+    const kept = before[slot]?.state ? before[slot].id === id : true;
+    need(kept && (!id || BOX_OF_SLOT[tab]![slot].some((box) => boxes.get(box)?.includes(id))));
+  }
+  need(before.every(({ state }, slot) => !state || wishes[slot]));
+  const made = wishes.map(({ id }) => id).filter(Boolean);
+  need(new Set(made).size === made.length);
+  recruits(player).wishes[tab] = wishes;
+  return wishesOf(player, tab);
+});
+
+on('ProtoHero_HeroOptionalHeroReq', ({ heroDefId }, { player }) => {
+  const { optional } = recruits(player);
+  need(
+    poolTables().candidates.includes(heroDefId) &&
+      !optional.includes(heroDefId) &&
+      choicesLeft(player, stateOf(player)) > 0,
+  );
+  optional.push(heroDefId);
+  return { heroDefId };
+});
+
+/** Tokens for gold. The first purchase of a day costs less, ten at once cost what the VIP level says. */
+on('ProtoHero_HeroBuyRecruitItemReq', ({ type, num: count }, context) => {
+  const { player, now } = context;
+  const tab = poolOf(context, type);
+  const price = ITEM_PRICES[tab];
+  need(price && (count === 1 || count === TEN));
+  const [{ count: gold }] = pieces(setting(price));
+  const today = daily(player, now);
+  const senior = tab === PubTab.Senior;
+  const cost = missingPrice({
+    need: count,
+    held: 0,
+    price: gold,
+    firstPrice: pieces(setting(FIRST_PRICE))[0].count,
+    firsts: senior ? 1 - (today.firstToken ?? 0) : 0,
+    rate: senior && count === TEN ? (row('VIP', attributes(player)[VIP_LEVEL])?.tenRecruitRate ?? 100) : 100,
+  });
+  pay(context, `${ITEM}:${GOLD}:${cost}`);
+  if (senior) today.firstToken = 1;
+  give(context, `${ITEM}:${pieces(drawCost(tab, false))[0].id}:${count}`);
+  context.pushAfter('ProtoHero_HeroGetRecruitInfoReq', information(context));
+  return { type, num: count };
+});
+
+on('ProtoPlayer_PlayerRecruitLevelInfoReq', (_request, { player }) => levelRecord(player));
+
+/** The next reward of a kind, 1 the free one and 2 the one that costs gold. */
+on('ProtoPlayer_PlayerRecruitLevelRewardReq', ({ type }, context) => {
+  const { player } = context;
+  const own = recruits(player);
+  const kind = type === 1 ? 'freeLevel' : 'paidLevel';
+  const next = row('PUBFEEDBACK', own[kind] + 1);
+  need(next && (type === 1 || type === 2), Text.HIGHEST_LEVEL);
+  need(next.id <= recruitLevel(player));
+  if (type === 2) pay(context, next.cost);
+  const rewards = type === 1 ? next.reward : next.reward2;
+  own[kind]++;
+  give(context, rewards);
+  context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
+  return { type, rewards };
+});

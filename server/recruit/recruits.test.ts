@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { PubTab } from '../../src/recruit/PubTab';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import '../heroes/heroRequests';
+import './recruitRequests';
+import '../troops/troopRequests';
+import { heroById } from '../heroes/heroes';
+import { Player } from '../core/Player';
+import { recruits } from './recruits';
+import { bag } from '../player/rewards';
+import { row } from '../core/tables';
+import { answerOf } from '../testing/answerOf';
+
+const WINE = 20121;
+const TOKEN = 20122;
+const SENIOR = 1;
+
+let player: Player;
+let now = 0;
+let context: Context;
+
+beforeEach(() => {
+  now = 1_700_000_000.4;
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  Object.assign(attributes(player), { [GOLD]: 10_000, [LEVEL]: 20 });
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+interface Answer {
+  rewardInfo: { itemType: number; itemId: number; owned: number }[];
+  wishHeroStr: string;
+  rewards: string;
+}
+
+/** The answer, or the number of a refusal. */
+function ask(name: RequestName, request: object): Answer & number {
+  context = new Context({ now } as never, player);
+  return answerOf(name, request, context) as never;
+}
+
+const one = (type = SENIOR) => ask('ProtoHero_HeroGoldOneRecruitReq', { type });
+const ten = (type = SENIOR) => ask('ProtoHero_HeroGoldTenRecruitReq', { type });
+const gradeOf = ({ itemType, itemId }: Answer['rewardInfo'][number]) =>
+  itemType === 4 ? row('HERO', itemId)!.potential : 0;
+
+it('lets a new player draw for nothing, then asks for wine or tokens', () => {
+  expect([one().rewardInfo?.length, one()]).toEqual([1, expect.any(Number)]);
+  const common = () => ask('ProtoHero_HeroGetGenRecruitReq', { recruitNum: 5 });
+  expect([common().rewardInfo?.length, common()]).toEqual([1, expect.any(Number)]);
+  Object.assign(bag(player), { [WINE]: 5, [TOKEN]: 1 });
+  expect([common().rewardInfo?.length, one().rewardInfo?.length, bag(player)[WINE], bag(player)[TOKEN]]).toEqual([
+    1,
+    1,
+    undefined,
+    undefined,
+  ]);
+  now += 700;
+  expect(common().rewardInfo).toHaveLength(1);
+});
+
+it('brings what is certain, the wish first, and souls for a hero who is there', () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.999);
+  bag(player)[TOKEN] = 100;
+  const grades = ten().rewardInfo.map(gradeOf);
+  expect(grades).toEqual([0, 0, 0, 0, 0, 0, 0, 0, 0, 4]);
+  expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr: '0:1005:0' }).wishHeroStr).toBe('0:1005:0');
+  expect(heroById(player, 1005)).toBeUndefined();
+  const second = ten().rewardInfo;
+  expect([second[9], !!heroById(player, 1005)]).toEqual([expect.objectContaining({ itemId: 1005, owned: 0 }), true]);
+  ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr: '0:1005:0' });
+  const third = ten().rewardInfo;
+  expect([third[9].owned, gradeOf(third[9])]).toEqual([0, 5]);
+  expect(ten().rewardInfo[9]).toMatchObject({ itemId: 1005, owned: 1 });
+  // Nobody of the best grade has been chosen yet.
+  recruits(player).totals[PubTab.Senior] = 99;
+  expect(gradeOf(one().rewardInfo[0])).toBe(5);
+});
+
+it.each([
+  ['a place that is not open yet', '1:1008:0'],
+  ['a hero of another box', '0:1008:0'],
+  ['a hero whose city is not cleared', '0:1006:0'],
+])('refuses a wish for %s', (_what, wishHeroStr) => {
+  recruits(player).totals[PubTab.Senior] = 10;
+  expect(ask('ProtoHero_HeroSetWishReq', { type: SENIOR, wishHeroStr })).toBe(3);
+});
+
+it('sells the first token of a day for less, and rewards each level once', () => {
+  const spent = (num: number) => {
+    const before = attributes(player)[GOLD];
+    ask('ProtoHero_HeroBuyRecruitItemReq', { type: SENIOR, num });
+    return before - attributes(player)[GOLD];
+  };
+  expect([spent(1), spent(1), spent(10), bag(player)[TOKEN]]).toEqual([100, 200, 2000, 12]);
+  now += 86400;
+  expect(spent(10)).toBe(1900);
+  const claim = (type: number) => ask('ProtoPlayer_PlayerRecruitLevelRewardReq', { type });
+  expect([claim(1).rewards, claim(1)]).toEqual([expect.stringContaining(`3:${TOKEN}:`), 3]);
+  recruits(player).count = 10;
+  expect(claim(1).rewards).toBeTruthy();
+});
+
+it('lets the player choose a hero for the best grade at some recruit levels', () => {
+  const choose = (heroDefId: number) => ask('ProtoHero_HeroOptionalHeroReq', { heroDefId });
+  expect(choose(1017)).toBe(3);
+  recruits(player).count = 60;
+  expect([choose(1001), choose(1017), choose(1018)]).toEqual([3, { heroDefId: 1017 }, 3]);
+  vi.spyOn(Math, 'random').mockReturnValue(0);
+  bag(player)[TOKEN] = 1;
+  recruits(player).freeAt[PubTab.Senior] = Math.ceil(now) + 1;
+  expect(one().rewardInfo[0].itemId).toBe(1017);
+});

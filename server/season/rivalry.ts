@@ -1,0 +1,202 @@
+import { OWN_REALM, REALMS } from '../field/realms';
+import { DAY } from '../../src/core/day';
+import { seeded } from '../../src/core/seeded';
+import { CATEGORIES } from '../../src/pvp/seasonRules';
+import { type Deed, onDeed } from '../tasks/deeds';
+import type { GameServer } from '../core/GameServer';
+import { everyLegion, legionPowers } from '../legion/legions';
+import { isLord } from '../lords/lords';
+import { nameOf } from '../lords/names';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { RIVALS, runs, type Season } from '../core/season';
+import { POWER } from '../core/Standings';
+
+// What the four servers of a season do. Lords do as much as their server is strong; players add what they really do.
+
+/** In the order of the categories. */
+export enum Work {
+  CITY_WAR,
+  BATTLE,
+  HUNT,
+  GATHERING,
+  ARENA,
+  RECRUITMENT,
+  TASK,
+  TREASURE,
+}
+
+/** How often the lords of a server of usual strength do each in a day, and its points. */
+const IN_A_DAY = [40, 900, 700, 500, 600, 300, 800, 120];
+const WORTH = [25, 1, 2, 2, 2, 3, 2, 8];
+
+interface Rivalry {
+  issue: number;
+  /** What the players of this server have done, by day. */
+  days: Record<number, number[]>;
+  /** Their points, by uid. */
+  points: Record<number, number>;
+}
+
+const none = (): Rivalry => ({ issue: 0, days: {}, points: {} });
+const look = ({ world }: GameServer, { issue }: Season): Readonly<Rivalry> => {
+  const own = world.look('rivalry', none);
+  return own.issue === issue ? own : none();
+};
+
+interface Part {
+  issue: number;
+  counts: number[];
+  /** Some of it in detail, by key. */
+  details?: Record<string, number>;
+  /** What has been claimed in this season, and what for ever. */
+  taken: { season: Record<string, number>; forever: Record<string, number> };
+}
+
+/** What a player has done in the season. */
+export function partOf(player: Player, { issue }: Season): Part {
+  const own = player.slice<Part>('rivalry', () => ({ issue, counts: [], taken: { season: {}, forever: {} } }));
+  if (own.issue !== issue) Object.assign(own, { issue, counts: [], details: {} }).taken.season = {};
+  return own;
+}
+
+/** By category. */
+export const pointsFor = (counts: readonly number[]): number[] => counts.map((count, i) => count * WORTH[i]);
+export const pointsOf = (counts: readonly number[]): number =>
+  pointsFor(counts).reduce((sum, points) => sum + points, 0);
+
+export const dayOf = ({ start }: Season, now: number): number => Math.floor((now - start) / DAY);
+
+/** A player of this server has done something that counts. */
+export function work(
+  server: GameServer,
+  uid: number,
+  kind: Work,
+  times = 1,
+  details: Record<string, number> = {},
+): void {
+  const { season, now } = server;
+  const player = times > 0 && !isLord(uid) && runs(server) ? server.playerByUid(uid) : null;
+  if (!season || !player) return;
+  const own = partOf(player, season);
+  own.counts[kind] = (own.counts[kind] ?? 0) + times;
+  const known = (own.details ??= {});
+  for (const [key, value] of Object.entries(details)) known[key] = (known[key] ?? 0) + value;
+  const all = server.world.slice('rivalry', none);
+  if (all.issue !== season.issue) Object.assign(all, none(), { issue: season.issue });
+  const day = (all.days[dayOf(season, now)] ??= CATEGORIES.map(() => 0));
+  day[kind] += times;
+  all.points[uid] = (all.points[uid] ?? 0) + times * WORTH[kind];
+}
+
+/** A deed counts as such work; once, or as often as it was done. */
+export function countAsWork(deed: Deed, kind: Work, once = false): void {
+  onDeed(deed, ({ server, player }, times) => work(server, player.uid, kind, once ? 1 : times));
+}
+
+const chance = (...seeds: number[]): number => {
+  const random = seeded(seeds.reduce((sum, seed) => (sum * 8191 + seed) % 2_147_483_647, 7));
+  random();
+  return random();
+};
+
+/** What a server has done on a day of the season, by category. */
+export function doneOn(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
+  const part = Math.min(1, Math.max(0, (Math.min(now, season.end) - season.start) / DAY - day));
+  const players = realm === OWN_REALM ? look(server, season).days[day] : undefined;
+  return IN_A_DAY.map((usual, i) => {
+    const luck = 0.75 + chance(season.issue, realm, day, i) / 2;
+    return Math.floor(usual * RIVALS[realm].strength * luck * part) + (players?.[i] ?? 0);
+  });
+}
+
+const together = (lists: readonly number[][]): number[] =>
+  CATEGORIES.map((_category, i) => lists.reduce((sum, counts) => sum + counts[i], 0));
+
+/** The same on several days, the last one left out. */
+export const doneDuring = (
+  server: GameServer,
+  season: Season,
+  realm: number,
+  [from, to]: readonly [number, number],
+  now = server.now,
+): number[] =>
+  together(Array.from({ length: Math.max(0, to - from) }, (_, i) => doneOn(server, season, realm, from + i, now)));
+
+/** The same since its beginning. */
+export const doneBy = (server: GameServer, season: Season, realm: number, now = server.now): number[] =>
+  doneDuring(server, season, realm, [0, Math.ceil((Math.min(now, season.end) - season.start) / DAY)], now);
+
+export const doneByAll = (server: GameServer, season: Season, now = server.now): number[] =>
+  together(REALMS.map((realm) => doneBy(server, season, realm, now)));
+
+// Rankings
+
+export interface Place {
+  uid: number;
+  name: string;
+  icon: string;
+  value: number;
+  realm: number;
+}
+
+const MOST = 50;
+/** Lords of other servers are made after those of this one. */
+const FIRST_STRANGER = 800_000;
+const HERO_POWER = 301;
+const LORD_POINTS = [60, 260];
+
+const person = (server: GameServer, uid: number, value: number): Place => {
+  const { name, icon } = profile(server.playerByUid(uid)!);
+  return { uid, name, icon: `${icon}:0`, value, realm: OWN_REALM };
+};
+
+const standing = (ranking: number) => (server: GameServer) =>
+  server.standings.top(ranking, MOST).map(({ uid, score }) => person(server, uid, Math.floor(score[0])));
+
+/** Who has brought this server most. */
+export function contributors(server: GameServer, season: Season): Place[] {
+  const days = (Math.min(server.now, season.end) - season.start) / DAY;
+  const [least, most] = LORD_POINTS;
+  const lords = server.standings
+    .top(POWER, MOST)
+    .filter(({ uid }) => isLord(uid))
+    .map(({ uid }) => person(server, uid, Math.floor(days * (least + (most - least) * chance(season.issue, uid)))));
+  const players = Object.entries(look(server, season).points).map(([uid, points]) =>
+    person(server, Number(uid), points),
+  );
+  return [...players, ...lords].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value);
+}
+
+function legions(server: GameServer): Place[] {
+  const powers = legionPowers(server);
+  return everyLegion(server)
+    .map(({ uid, name, flag }) => ({ uid, name, icon: flag, value: Math.floor(powers[uid] ?? 0), realm: OWN_REALM }))
+    .sort((a, b) => b.value - a.value);
+}
+
+/** By the column `ranktype`. */
+const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = {
+  1: standing(POWER),
+  2: contributors,
+  3: standing(HERO_POWER),
+  4: legions,
+};
+
+const stranger = (realm: number, like: Place, index: number): Place => {
+  const uid = FIRST_STRANGER + realm * 1000 + index;
+  const value = Math.floor(like.value * RIVALS[realm].strength * (0.85 + chance(uid) / 5));
+  return { ...like, uid, name: nameOf(uid), value, realm };
+};
+
+/** A ranking of all four servers. */
+export function board(server: GameServer, season: Season, type: number): Place[] {
+  const own = BOARDS[type]?.(server, season) ?? [];
+  const others = REALMS.filter((realm) => realm !== OWN_REALM).flatMap((realm) =>
+    own
+      .filter(({ uid }) => type === 4 || isLord(uid))
+      .slice(0, MOST)
+      .map((like, i) => stranger(realm, like, i)),
+  );
+  return [...own, ...others].sort((a, b) => b.value - a.value);
+}

@@ -1,0 +1,114 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { SERVER_RANKING } from '../../src/pvp/seasonRules';
+import type { Reply, RequestName } from '../../src/proto/Proto';
+import { startSeason, type Season, seasonAt } from '../core/season';
+import { Context } from '../core/Context';
+import { countDeed, Deed } from '../tasks/deeds';
+import '../player/login';
+import '../social/rankings';
+import './seasonRequests';
+import { groupsOf } from '../troops/groups';
+import { handlerOf, tellAfter, tellAtLogin } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { mailbox } from '../social/mails';
+import { Player } from '../core/Player';
+import { Work, work } from './rivalry';
+import { passSecond } from '../core/seconds';
+import { worldOf } from '../testing/worldOf';
+
+const OPENED = 20_000 * DAY;
+
+let player: Player;
+let server: { now: number; openedAt: number; readonly season: Season | null };
+
+const ask = <N extends RequestName>(name: N, request: object = {}) =>
+  handlerOf(name)!(request as never, new Context(server as never, player)) as Reply<N>;
+
+const login = () => ask('ProtoPlayer_PlayerLoginReq', { loginAdd: '' });
+
+/** What the server tells of the season by itself. */
+function told(tell: (context: Context) => void) {
+  const context = new Context(server as never, player);
+  tell(context);
+  return context.after.find(({ name }) => name === 'ProtoFourWar_FourWarWgbyReq')?.body as
+    | Reply<'ProtoFourWar_FourWarWgbyReq'>
+    | undefined;
+}
+
+beforeEach(() => {
+  player = new Player({ uid: 500_007, account: 'a', created: 0, slices: {} }, () => {});
+  const state = { now: OPENED, openedAt: OPENED, everyone: [], tellAll() {}, report: console.error };
+  server = Object.defineProperty(
+    Object.assign(
+      worldOf(() => [player]),
+      state,
+    ),
+    'season',
+    {
+      get: () => seasonAt(server as never),
+    },
+  ) as never;
+});
+
+it('plays a whole season by the clock: deeds count, goals pay once, the best are honoured, and the next one begins anew', () => {
+  expect([login().scope, server.season]).toEqual([undefined, null]);
+  server.now = OPENED + 42 * DAY + 6 * 3600;
+  const { scope, fourwarInfo } = login();
+  expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|1102:2:#f1d7cf']);
+  expect(told(tellAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
+
+  // Goals are paid once, and only when they are reached.
+  const claim = () => ask('ProtoFourWar_FourWarWgbyReq', { type: 'ach', id: 10201 });
+  expect(claim).toThrow('refused');
+  countDeed(new Context(server as never, player), Deed.BATTLE_WON, 50);
+  expect(told(tellAfter)?.dts[0].records).toContainEqual({ tk: 'season', k: '20002', v: 50 });
+  expect(claim().dts[0].history.season.his).toEqual({ ach_10201: 1 });
+  expect(claim).toThrow('refused');
+  const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 2, count: 50 });
+  expect(rank?.own).toMatchObject({ rank: 1, value: 50 });
+  const servers = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: SERVER_RANKING.type, count: 4 }).rank!;
+  expect([servers.templateRank.length, servers.own?.name]).toEqual([4, 'Riverlands']);
+  expect(() => ask('ProtoCrossRank_CrossServerResultReq')).toThrow('refused');
+
+  // Nobody needs to be there on the other days.
+  server.now = OPENED + 56 * DAY + 6 * 3600;
+  passSecond(server as never);
+  expect(login()).toMatchObject({ crossShowState: true });
+  const { fourRank, gloryList, issue } = ask('ProtoCrossRank_CrossServerResultReq');
+  expect([issue, fourRank.length, gloryList.map(({ name }) => name)]).toEqual([1, 4, ['a']]);
+  expect(Number(fourRank[0].value)).toBeGreaterThan(Number(fourRank[3].value));
+  const titles = mailbox(player, server.now).mails.map(({ title }) => title);
+  expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution', 'Riverlands']));
+  passSecond(server as never);
+  expect(mailbox(player, server.now).mails).toHaveLength(titles.length);
+  expect(ask('ProtoFourWar_FourWarHistoryInfoReq', { season: 0 })).toMatchObject({ season: 1, total: 1 });
+  ask('ProtoCrossRank_UpdateResultStateReq');
+  expect(login()).toMatchObject({ crossShowState: false });
+
+  server.now = OPENED + 98 * DAY + 6 * 3600;
+  expect(login().fourwarInfo[1]).toMatch(/^2\|/);
+  expect(claim).toThrow('refused');
+});
+
+it('achievements also tell apart who stands together, and what was brought and beaten', () => {
+  startSeason(server as never);
+  const claim = (id: number) => () => ask('ProtoFourWar_FourWarWgbyReq', { type: 'ach', id });
+  const own = Object.values(heroes(player)).slice(0, 3);
+  const group = { uid: 1, heroes: own.map(({ uid }) => uid).join() };
+  Object.assign(groupsOf(player).all, { 1: { ...group, heroes: String(own[0].uid) }, 2: group });
+  expect(claim(10301)).toThrow('refused');
+  for (const hero of own) hero.star = 8;
+  expect(claim(10301)).not.toThrow();
+
+  const beat = (level: number) => work(server as never, player.uid, Work.HUNT, 10, { [`10105_${level}`]: 10 });
+  beat(11);
+  expect(claim(20501)).toThrow('refused');
+  beat(12);
+  expect(claim(20501)).not.toThrow();
+});
+
+it('a season can be begun by hand', () => {
+  startSeason(server as never);
+  expect(server.season).toMatchObject({ issue: 1, start: OPENED, end: OPENED + 14 * DAY });
+});

@@ -1,0 +1,408 @@
+import { OWN_REALM, REALMS } from '../field/realms';
+import { DAY } from '../../src/core/day';
+import { Setting, type SettingId } from '../../src/core/settings';
+import {
+  CATEGORIES,
+  CONTRIBUTION,
+  Detail,
+  FIRST_PROGRESS,
+  FOREVER,
+  groupOf,
+  HISTORY,
+  isComplete,
+  kindOf,
+  LAST_POINTS,
+  periodOf,
+  POINTS,
+  progressOf,
+  SCOPES,
+  SEASON,
+  SERVER_RANKING,
+  SETTLED,
+} from '../../src/pvp/seasonRules';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import type { Context } from '../core/Context';
+import { Deed } from '../tasks/deeds';
+import type { GameServer } from '../core/GameServer';
+import { afterEach, on, onDone, onLogin } from '../core/handlers';
+import { groupsOf, membersOf } from '../troops/groups';
+import { heroes } from '../heroes/heroes';
+import { membership } from '../legion/legions';
+import { isLord } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { payPlace } from '../social/rankPrizes';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import {
+  board,
+  contributors,
+  countAsWork,
+  dayOf,
+  doneBy,
+  doneByAll,
+  doneDuring,
+  doneOn,
+  partOf,
+  type Place,
+  pointsFor,
+  pointsOf,
+  Work,
+  work,
+} from './rivalry';
+import { everySecond } from '../core/seconds';
+import { flagOf, nextSeason, RIVALS, runs, type Season, seenResult } from '../core/season';
+import { numberSetting, type Row, row, setting, table } from '../core/tables';
+import { clearedCities } from '../campaign/campaign';
+import { firstsOf } from '../legion/crusades';
+
+type Wgby = Init<Messages['ProtoFourWar.WgbyUpDt']>;
+type Records = Record<string, Record<string, number>>;
+
+countAsWork(Deed.BATTLE_WON, Work.BATTLE);
+countAsWork(Deed.HERO_RECRUITED, Work.RECRUITMENT);
+countAsWork(Deed.EARNED_POINTS, Work.TASK, true);
+onDone('ProtoCityWar_CityWarDispatchGroupReq', ({ server, player }) => work(server, player.uid, Work.CITY_WAR));
+
+// Progress
+
+const TOP = 10;
+
+const progress = (counts: readonly number[]) =>
+  Object.fromEntries(CATEGORIES.map((_category, i) => [FIRST_PROGRESS + i, counts[i] ?? 0]));
+
+/** Rewards for all four servers are settled when the last day begins. */
+const settledAt = ({ end }: Season): number => end - DAY;
+
+const marks = (type: Detail, cities: readonly number[]) =>
+  Object.fromEntries(cities.map((city) => [`${type}_${city}`, 1]));
+
+/** How many heroes of the stars that achievements ask for stand in each group. */
+function teamsOf(player: Player): Record<string, number> {
+  const wanted = [...table('CROSSS_ACHIEVE').values()]
+    .filter(({ type }) => type === Detail.BEST_TEAM)
+    .map(({ param }) => Number(param.split(',')[1]));
+  const own = heroes(player);
+  return Object.fromEntries(
+    Object.values(groupsOf(player).all).flatMap((group, i) => {
+      const stars = membersOf(group.heroes).map((uid) => own[uid]?.star ?? 0);
+      return wanted.map((least) => [
+        `${Detail.BEST_TEAM}_${i + 1}_${least}`,
+        stars.filter((star) => star >= least).length,
+      ]);
+    }),
+  );
+}
+
+function ownRecords(player: Player, season: Season): Records {
+  const { counts, details } = partOf(player, season);
+  const taken = Array.from({ length: clearedCities(player) }, (_, i) => i + 1);
+  return {
+    [SEASON]: { ...progress(counts), ...details, ...teamsOf(player) },
+    [FOREVER]: { ...marks(Detail.CITY_TAKEN, taken), ...marks(Detail.CITY_FREED, firstsOf(player)) },
+  };
+}
+
+/** Some missions of the server count a few days only, from 1 on: "first,last". */
+const ofSomeDays = (server: GameServer, season: Season): Records =>
+  Object.fromEntries(
+    [...table('CROSSS_MISSION').values()]
+      .filter(({ time }) => time)
+      .map(({ time, reset }) => {
+        const [first, last] = time.split(',').map(Number);
+        return [kindOf(time, reset), progress(doneDuring(server, season, OWN_REALM, [first - 1, last]))];
+      }),
+  );
+
+/** The same for the whole server, and for all four. */
+const sharedRecords = (server: GameServer, season: Season): Record<string, Records> => ({
+  server: { [SEASON]: progress(doneBy(server, season, OWN_REALM)), ...ofSomeDays(server, season) },
+  all: { [SEASON]: progress(doneByAll(server, season)) },
+});
+
+const told = (records: Records) =>
+  Object.entries(records).flatMap(([tk, values]) => Object.entries(values).map(([k, v]) => ({ tk, k, v })));
+
+const reports = new WeakMap<GameServer, { time: number; records: Records }>();
+const REPORT_LASTS = 60;
+
+/** What the daily report tells: points of the servers, and who leads. It is made at most once a minute. */
+function reportOf(server: GameServer, season: Season): Records {
+  const known = reports.get(server);
+  if (known && Math.abs(server.now - known.time) < REPORT_LASTS) return known.records;
+  const records = makeReport(server, season);
+  reports.set(server, { time: server.now, records });
+  return records;
+}
+
+function makeReport(server: GameServer, season: Season): Records {
+  const today = dayOf(season, server.now);
+  const servers = REALMS.map((realm) => {
+    const counts = doneOn(server, season, realm, today);
+    const points = pointsFor(counts);
+    const before = today ? pointsOf(doneOn(server, season, realm, today - 1)) : 0;
+    const values = { sid: realm, [POINTS]: pointsOf(counts), [LAST_POINTS]: before };
+    return [`s${realm}_ldrank`, { ...values, ...Object.fromEntries(CATEGORIES.map(({ key }, i) => [key, points[i]])) }];
+  });
+  const leaders = [...table('CROSSS_RANK').values()]
+    .filter(({ mark, enable }) => !mark && enable)
+    .flatMap(({ ranktype }) =>
+      board(server, season, ranktype)
+        .slice(0, 1)
+        .map(({ uid, name, icon }) => [`${uid}_${name}_${icon}_${ranktype}`, ranktype]),
+    );
+  const best = contributors(server, season)
+    .slice(0, TOP)
+    .map(({ uid, name, icon, value }) => [`${uid}_${name}_${icon}`, value]);
+  return { ...Object.fromEntries(servers), dayrank: Object.fromEntries(leaders), contrirank: Object.fromEntries(best) };
+}
+
+const toldBefore = new WeakMap<Player, string>();
+const summary = (player: Player, season: Season) => JSON.stringify(ownRecords(player, season));
+
+onLogin((context) => {
+  const { server, player, now } = context;
+  const { season } = server;
+  if (!season || !runs(server)) return;
+  const { taken } = partOf(player, season);
+  const shared = sharedRecords(server, season);
+  const settled = settledAt(season);
+  const frozen = now >= settled ? { [SETTLED]: settled, ...progress(doneByAll(server, season, settled)) } : null;
+  const dts: Wgby[] = [
+    {
+      k: SCOPES[0],
+      records: told(ownRecords(player, season)),
+      history: { [SEASON]: { his: taken.season }, [FOREVER]: { his: taken.forever } },
+    },
+    { k: SCOPES[1], records: told(shared.server) },
+    {
+      k: SCOPES[2],
+      records: told({ ...shared.all, ...reportOf(server, season) }),
+      history: frozen ? { [HISTORY]: { his: frozen } } : {},
+    },
+  ];
+  toldBefore.set(player, summary(player, season));
+  context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts });
+});
+
+afterEach((context) => {
+  const { server, player } = context;
+  const before = toldBefore.get(player);
+  const { season } = server;
+  if (before === undefined || !season || !runs(server)) return;
+  const known = summary(player, season);
+  if (before === known) return;
+  toldBefore.set(player, known);
+  const { server: own, all } = sharedRecords(server, season);
+  const dts = [ownRecords(player, season), own, all].map((records, i) => ({ k: SCOPES[i], records: told(records) }));
+  context.pushAfter('ProtoFourWar_FourWarWgbyReq', { dts });
+});
+
+// Missions and achievements
+
+interface Goal {
+  type: number;
+  target: string | number;
+  scope: number;
+  time: string | number;
+  reset: string | number;
+}
+
+function isReached({ server, player }: Context, season: Season, { type, target, scope, time, reset }: Goal): boolean {
+  const shared = sharedRecords(server, season);
+  const records = [ownRecords(player, season), shared.server, shared.all][scope - 1];
+  const values = records?.[kindOf(time, reset)] ?? {};
+  const teams = Object.keys(groupsOf(player).all).length;
+  return isComplete(progressOf(type, target, (key) => values[key] ?? 0, teams));
+}
+
+/** A group of missions pays once, when all of them are done. */
+function missionReward(
+  context: Context,
+  season: Season,
+  group: number,
+): Pick<Row<'CROSSS_MISSION'>, 'rewards' | 'reset'> {
+  const rows = [...table('CROSSS_MISSION').values()].filter(({ missionid }) => groupOf(missionid) === group);
+  need(
+    rows.length &&
+      rows.every((one) => one.missiontype && isReached(context, season, { ...one, type: one.missiontype })),
+  );
+  return rows[0];
+}
+
+function achievementReward(context: Context, season: Season, id: number) {
+  const one = row('CROSSS_ACHIEVE', id);
+  need(one && one.type > 0 && isReached(context, season, { ...one, target: one.param }));
+  const before = row('CROSSS_ACHIEVE', one.preid);
+  need(!before || claims(context.player, season, before.reset)[`ach_${before.id}`]);
+  return one;
+}
+
+const claims = (player: Player, season: Season, reset: string | number): Record<string, number> =>
+  partOf(player, season).taken[periodOf(reset, 1) as 'season' | 'forever'];
+
+on('ProtoFourWar_FourWarWgbyReq', ({ type, id }, context) => {
+  const { server, player } = context;
+  const { season } = server;
+  need(season && runs(server));
+  const { rewards, reset } = (type === 'mis' ? missionReward : achievementReward)(context, season, id);
+  const taken = claims(player, season, reset);
+  const key = `${type}_${id}`;
+  need(!taken[key]);
+  taken[key] = 1;
+  give(context, rewards);
+  return { dts: [{ k: SCOPES[0], history: { [periodOf(reset, 1)]: { his: { [key]: 1 } } } }] };
+});
+
+// Rankings, and how a season ends
+
+const placeRecord = ({ uid, name, icon, value, realm }: Place, index: number) => ({
+  rank: index + 1,
+  playerUid: uid,
+  name,
+  icon,
+  value,
+  serverId: realm,
+});
+
+on('ProtoCrossRank_CrossRankInfoReq', ({ rankType, count }, { server, player }) => {
+  const { season } = server;
+  need(season && runs(server));
+  const isOfServers = rankType === SERVER_RANKING.type;
+  const places = isOfServers ? serverPlaces(server, season) : board(server, season, rankType).map(placeRecord);
+  const isOfLegions = [...table('CROSSS_RANK').values()].some(({ ranktype, mark }) => ranktype === rankType && mark);
+  const own = isOfServers ? OWN_REALM : isOfLegions ? membership(player).legion : player.uid;
+  return {
+    rankType,
+    rank: {
+      templateRank: places.slice(0, count),
+      own: places.find(({ playerUid }) => playerUid === own),
+    },
+  };
+});
+
+const totals = (server: GameServer, season: Season, now = season.end) =>
+  REALMS.map((realm) => ({ realm, value: pointsOf(doneBy(server, season, realm, now)) })).sort(
+    (a, b) => b.value - a.value,
+  );
+
+const serverPlaces = (server: GameServer, season: Season) =>
+  totals(server, season, server.now).map(({ realm, value }, i) => ({
+    rank: i + 1,
+    playerUid: realm,
+    value,
+    serverId: realm,
+    icon: flagOf(realm),
+    name: RIVALS[realm].name,
+  }));
+
+/** Lines that say what all four servers have done. */
+const EVENTS = { 502: Work.CITY_WAR, 503: Work.BATTLE, 504: Work.HUNT, 505: Work.TREASURE, 507: Work.RECRUITMENT };
+
+/** How the season ended: the servers by their points, who has brought this one most, and what it was made of. */
+on('ProtoCrossRank_CrossServerResultReq', (_request, { server, now }) => {
+  const { season } = server;
+  need(season && now >= season.end);
+  const done = doneByAll(server, season, season.end);
+  return {
+    issue: season.issue,
+    fourRank: serverPlaces(server, season),
+    gloryList: contributors(server, season).slice(0, TOP).map(placeRecord),
+    memorabilia: Object.entries(EVENTS).map(([kind, work]) => ({ playerUid: Number(kind), value: done[work] })),
+  };
+});
+
+on('ProtoCrossRank_UpdateResultStateReq', (_request, { server, player }) => {
+  if (server.season) seenResult(player).seen = server.season.issue;
+});
+
+const BEST_LEGION = -1;
+const BEST_LORD = -2;
+
+interface Ended {
+  place: number;
+  /** Who led each ranking. */
+  best: { type: number; realm: number; name: string; value: number }[];
+}
+
+const endedOf = ({ world }: GameServer) =>
+  world.slice('seasonsEnded', () => ({ settled: 0, closed: 0, all: {} as Record<number, Ended> }));
+
+/** What all four servers have reached together is rewarded for everybody who has done his part. */
+function settle(server: GameServer, season: Season): void {
+  const done = progress(doneByAll(server, season, settledAt(season)));
+  const types = setting(Setting.SEASON_GOAL_TYPES).split(';');
+  const groups = [...table('CROSSS_MISSION').values()].filter(({ missiontype }) => !missiontype);
+  const reached = groups.filter((_group, tab) =>
+    (types[tab] ?? '').split(',').every((type, i) => {
+      const goal = numberSetting((Setting.SEASON_GOALS + 2 * tab + i) as SettingId);
+      return (done[type] ?? 0) >= goal;
+    }),
+  );
+  for (const { uid } of contributors(server, season)) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    if (!player) continue;
+    for (const { tab, rewards } of reached)
+      sendMail(server, player, {
+        kind: MailKind.SYSTEM,
+        title: tab,
+        sender: 'The Chancellor',
+        rewards,
+        text: 'The four servers have done it together. This is your share.',
+      });
+  }
+}
+
+function close(server: GameServer, season: Season): Ended {
+  const best: Ended['best'] = [];
+  for (const { ranktype, rankaward, title, mark } of table('CROSSS_RANK').values()) {
+    const places = board(server, season, ranktype);
+    places.forEach(({ uid, realm }, i) => {
+      if (!mark && realm === OWN_REALM) payPlace(server, uid, rankaward, title, i + 1);
+    });
+    const [{ realm, name, value } = { realm: 0, name: '', value: 0 }] = places;
+    if (!realm) continue;
+    best.push({ type: ranktype, realm, name, value });
+    if (mark) best.push({ type: BEST_LEGION, realm, name, value });
+    else if (ranktype === CONTRIBUTION.type) best.push({ type: BEST_LORD, realm, name, value });
+  }
+  const place = totals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
+  for (const { uid } of contributors(server, season))
+    payPlace(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place);
+  return { place, best };
+}
+
+everySecond((server) => {
+  const { season, now } = server;
+  if (!season || now < settledAt(season)) return;
+  const ended = server.world.look('seasonsEnded', () => ({ settled: 0, closed: 0, all: {} }));
+  if (ended.settled < season.issue) {
+    endedOf(server).settled = season.issue;
+    settle(server, season);
+  }
+  if (now >= season.end && ended.closed < season.issue) {
+    const all = endedOf(server);
+    all.closed = season.issue;
+    all.all[season.issue] = close(server, season);
+  }
+});
+
+// Before the next one
+
+const PICTURES = 'season:trophy';
+
+on('ProtoFourWar_FourWarPreInfoReq', (_request, { server }) => {
+  const { issue, start } = nextSeason(server);
+  return { info: `${issue}|${start}|${PICTURES}` };
+});
+
+/** 0 asks for the last one. */
+on('ProtoFourWar_FourWarHistoryInfoReq', ({ season }, { server }) => {
+  const { all } = endedOf(server);
+  const total = Math.max(0, ...Object.keys(all).map(Number));
+  const wanted = season || total;
+  const { place = 0, best = [] } = all[wanted] ?? {};
+  const entries = best.map(({ type, realm, name, value }) => [type, realm, name.replaceAll(',', ' '), value].join());
+  return { season: wanted, total, rank: place, info: `${wanted}||${entries.join('|')}` };
+});

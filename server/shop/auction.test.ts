@@ -1,0 +1,105 @@
+import { afterEach, expect, it } from 'vitest';
+import { seeded } from '../../src/core/seeded';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { advanceAuction, auctionInfo, type AuctionRecord, bidderOf, heldGold } from './auction';
+import { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { startServer } from '../main';
+import type { Player } from '../core/Player';
+import { owned } from '../player/rewards';
+import { answerOf } from '../testing/answerOf';
+import { dataFolder } from '../testing/dataFolder';
+
+const NAMES = ['anna', 'boris', 'chloe', 'dara'];
+/** A Monday, when an auction begins. */
+const START = 1200 * 1_500_000;
+const OUTBID = { status: 1 };
+
+let server: GameServer;
+
+const open = async (data?: string, now = START) => {
+  server = await startServer({ data });
+  setTime(now);
+  return NAMES.map((passport) => {
+    const player = server.login({} as never, { passport, password: 'x' } as never)!;
+    attributes(player)[LEVEL] = 8;
+    return player;
+  });
+};
+const setTime = (now: number) => (server.clockOffset += now - server.now);
+const ask = (player: Player, name: string, request = {}) =>
+  answerOf(`ProtoAuction_Auction${name}Req` as never, request, new Context(server, player));
+const bid = (player: Player, auctionUid: number, auctionPrice: number) =>
+  ask(player, 'BiddingAuctionItem', { auctionUid: BigInt(auctionUid), auctionPrice });
+const listings = (player: Player) => auctionInfo(new Context(server, player)).auctionInfo;
+const gold = (player: Player) => attributes(player)[GOLD];
+
+afterEach(() => server.close());
+
+it('holds the gold of the one who leads, and gives it back when somebody bids more', async () => {
+  const [anna, boris] = await open();
+  for (const player of [anna, boris]) attributes(player)[GOLD] = 1000;
+  advanceAuction(server);
+  const [{ auctionUid, price, auctionId }] = listings(anna);
+  expect(bid(anna, auctionUid, price)).toBe(3);
+  setTime(START + 121);
+  expect(bid(anna, auctionUid, price)).toEqual({ status: 0 });
+  expect(gold(anna)).toBe(1000 - price);
+  expect(bid(boris, auctionUid, price)).toEqual(OUTBID);
+  const next = listings(boris)[0].price;
+  // The last second moves the end, so that the other one can answer.
+  setTime(START + 599);
+  expect(bid(boris, auctionUid, next)).toEqual({ status: 0 });
+  expect([gold(anna), gold(boris), heldGold(server)]).toEqual([1000, 1000 - next, next]);
+  setTime(START + 625);
+  advanceAuction(server);
+  expect(listings(anna)[0].auctionStatus).toBe(0);
+  setTime(START + 630);
+  advanceAuction(server);
+  const { won, records } = bidderOf(boris);
+  expect([won.length, records[0].auctionStatus, bidderOf(anna).records[0].auctionStatus]).toEqual([2, 1, 0]);
+  const thing = won[0].auctionItemStr.split(':').map(Number);
+  const before = owned(boris, thing[1]);
+  const collect = { playerAuctionUid: BigInt(won[0].playerAuctionUid) };
+  ask(boris, 'ReceivePlayerBidingSuccessAuctionItem', collect);
+  expect(ask(boris, 'ReceivePlayerBidingSuccessAuctionItem', collect)).toBe(3);
+  expect([owned(boris, thing[1]) - before, won[0].auctionId]).toEqual([thing[2], auctionId]);
+});
+
+it('loses and makes no gold over ten thousand bids and many restarts', { timeout: 60_000 }, async () => {
+  const data = dataFolder();
+  let players = await open(data);
+  const random = seeded(7);
+  const pick = <T>(list: T[]) => list[Math.floor(random() * list.length)];
+  for (const player of players) attributes(player)[GOLD] = 100_000;
+  let paid = 0;
+  let received = 0;
+  let bids = 0;
+  let now = START;
+  const settle = (record: AuctionRecord) => (paid += record.auctionStatus ? record.price : 0);
+  for (let step = 0; bids < 10_000; step++) {
+    if (step % 100 === 99) {
+      await server.close();
+      players = await open(data, now);
+    }
+    setTime((now += random() * 4));
+    advanceAuction(server);
+    const player = pick(players);
+    const { auctionUid = 0, price = 0 } = pick(listings(player)) ?? {};
+    for (let again = 0; again < 8; again++, bids++) bid(pick(players), auctionUid, price + (again % 3) * 10);
+    if (random() < 0.02) ask(player, 'TakeAuctionItem', { auctionUid: BigInt(auctionUid) });
+    for (const one of players) {
+      const own = bidderOf(one);
+      for (const record of own.records.splice(0)) settle(record);
+      for (const { playerAuctionUid, auctionId, price: share } of own.won) {
+        ask(one, 'ReceivePlayerBidingSuccessAuctionItem', { playerAuctionUid: BigInt(playerAuctionUid) });
+        if (!auctionId) received += share;
+      }
+      own.won = [];
+    }
+    const held = players.reduce((sum, one) => sum + gold(one), heldGold(server));
+    if (held !== 400_000 - paid + received) expect([step, held]).toEqual([step, 400_000 - paid + received]);
+  }
+  expect(paid).toBeGreaterThan(1000);
+  expect(received).toBeGreaterThan(100);
+});

@@ -1,0 +1,325 @@
+import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { seeded } from '../../src/core/seeded';
+import { Setting } from '../../src/core/settings';
+import { shareOf, startPrice } from '../../src/shop/auctionRules';
+import { GOLD } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { anyLord, isLord } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { reach } from '../core/reach';
+import { need } from '../core/Refusal';
+import { give, ITEM, pay } from '../player/rewards';
+import { runs } from '../core/season';
+import { numberSetting, type Row, row, table } from '../core/tables';
+
+/** A new auction begins so often, and bids are taken for so long. */
+const EVERY = 1200;
+const BIDDING = 480;
+/** A late bid leaves the others time for an answer. */
+const ANSWER_TIME = 30;
+const OVER = 2;
+
+const MOST_RECORDS = 60;
+
+enum Result {
+  OUTBID = 0,
+  WON = 1,
+  BOUGHT = 2,
+}
+
+interface Listing {
+  uid: number;
+  thing: number;
+  /** Who leads, and what he has paid for that; it comes back to him when somebody bids more. */
+  leader: number;
+  paid: number;
+  over: boolean;
+  bidders: number[];
+}
+
+export interface Auction {
+  type: number;
+  start: number;
+  end: number;
+  listings: Listing[];
+  /** Everybody who has bid; they share the proceeds. */
+  members: number[];
+  settled: boolean;
+}
+
+interface House {
+  next: number;
+  auction: Auction | null;
+  day: number;
+  /** What one of those who took part got today. */
+  share: number;
+}
+
+/** What a player won, bought or was paid. */
+export interface AuctionRecord {
+  playerAuctionUid: number;
+  auctionId: number;
+  price: number;
+  auctionStatus: number;
+  auctionEndTime: number;
+  receiveAuctionStatus: number;
+  auctionType: number;
+  auctionItemStr: string;
+}
+
+interface Bidder {
+  next: number;
+  watched: number[];
+  /** To collect. */
+  won: AuctionRecord[];
+  records: AuctionRecord[];
+  rewardTime: number;
+}
+
+const houseOf = (server: GameServer) =>
+  server.world.slice<House>('auction', () => ({ next: 1, auction: null, day: 0, share: 0 }));
+
+export const bidderOf = (player: Player) =>
+  player.slice<Bidder>('auction', () => ({ next: 1, watched: [], won: [], records: [], rewardTime: 0 }));
+
+const thingOf = ({ thing }: Listing) => row('AUCTION_THINGS', thing)!;
+const itemText = ({ itemId, num }: Row<'AUCTION_THINGS'>) => `${ITEM}:${itemId}:${num}`;
+
+/** What the next bid costs, or what the thing went for. */
+function priceOf(listing: Listing): number {
+  const thing = thingOf(listing);
+  if (listing.over) return listing.paid;
+  return listing.leader ? listing.paid + thing.addprice : startPrice(thing);
+}
+
+const listingRecord = (listing: Listing) => ({
+  auctionUid: listing.uid,
+  auctionId: listing.thing,
+  auctionPlayerUid: listing.leader,
+  price: priceOf(listing),
+  auctionStatus: listing.over ? OVER : 0,
+});
+
+export function auctionInfo({ server, player }: Context) {
+  const { auction, share, day } = houseOf(server);
+  const { watched, rewardTime } = bidderOf(player);
+  const listings = auction && !auction.settled ? auction.listings : [];
+  return {
+    auctionInfo: listings.map(listingRecord),
+    auctionStartTime: auction?.start ?? 0,
+    auctionEndTime: auction?.end ?? 0,
+    attentionAuctionUidStr: watched.filter((uid) => listings.some((one) => one.uid === uid)).join(','),
+    todayAuctionShare: day === gameDay(server.now) ? share : 0,
+    auctionType: listings.length ? auction!.type : 0,
+    bidingAuctionUidStr: listings
+      .filter(({ bidders }) => bidders.includes(player.uid))
+      .map(({ uid }) => uid)
+      .join(','),
+    joinAuctionPlayerUid: listings.length ? auction!.members : [],
+    dayRewardsTime: gameDay(rewardTime) === gameDay(server.now) ? Math.floor(rewardTime) : 0,
+  };
+}
+
+// Bids
+
+function openListing(server: GameServer, uid: number): { auction: Auction; listing: Listing } {
+  const { auction } = houseOf(server);
+  const listing = auction?.listings.find((one) => one.uid === uid);
+  const isBidding =
+    auction && server.now > auction.start + numberSetting(Setting.AUCTION_PREVIEW) && server.now <= auction.end;
+  need(listing && isBidding && !listing.over);
+  return { auction, listing };
+}
+
+/** The gold of the one who led comes back, wherever he is. */
+function takeOver(server: GameServer, auction: Auction, listing: Listing, uid: number, price: number): void {
+  const before = isLord(listing.leader) || listing.leader === uid ? null : server.playerByUid(listing.leader);
+  const refund = `${ITEM}:${GOLD}:${listing.paid}`;
+  listing.leader = uid;
+  listing.paid = price;
+  if (!listing.bidders.includes(uid)) listing.bidders.push(uid);
+  if (!auction.members.includes(uid)) auction.members.push(uid);
+  auction.end = Math.max(auction.end, server.now + ANSWER_TIME);
+  if (before) reach(server, before, (context) => give(context, refund));
+}
+
+function tellAll(server: GameServer, auction: Auction, listing: Listing): void {
+  server.tellAll('ProtoAuction_AuctionReturnAuctionItemInfoReq', {
+    auctionInfo: listingRecord(listing),
+    auctionStartTime: Math.floor(auction.start),
+    auctionEndTime: Math.floor(auction.end),
+  });
+}
+
+/** False when the price has changed meanwhile. */
+export function bid(context: Context, uid: number, price: number): boolean {
+  const { server, player } = context;
+  const { auction, listing } = openListing(server, uid);
+  need(listing.leader !== player.uid);
+  if (price !== priceOf(listing)) return false;
+  if (price >= thingOf(listing).maxprice) {
+    buyOut(context, uid);
+    return true;
+  }
+  pay(context, `${ITEM}:${GOLD}:${price}`);
+  takeOver(server, auction, listing, player.uid, price);
+  tellAll(server, auction, listing);
+  return true;
+}
+
+export function buyOut(context: Context, uid: number): void {
+  const { server, player } = context;
+  const { auction, listing } = openListing(server, uid);
+  const { maxprice } = thingOf(listing);
+  // What he has bid already counts.
+  const paid = listing.leader === player.uid ? listing.paid : 0;
+  pay(context, `${ITEM}:${GOLD}:${maxprice - paid}`);
+  takeOver(server, auction, listing, player.uid, maxprice);
+  sell(server, auction, listing, Result.BOUGHT);
+  tellAll(server, auction, listing);
+}
+
+// The end
+
+function note(server: GameServer, player: Player, list: 'won' | 'records', record: Partial<AuctionRecord>): void {
+  reach(server, player, (context) => {
+    const own = bidderOf(player);
+    const full = {
+      playerAuctionUid: own.next++,
+      auctionId: 0,
+      price: 0,
+      auctionStatus: Result.WON,
+      auctionEndTime: Math.floor(server.now),
+      receiveAuctionStatus: 0,
+      auctionType: 0,
+      auctionItemStr: '',
+      ...record,
+    };
+    // What waits to be collected is never dropped.
+    own[list] = [...own[list], full].filter(
+      (one, i, all) => i >= all.length - MOST_RECORDS || (list === 'won' && !one.receiveAuctionStatus),
+    );
+    if (list === 'won')
+      context.push('ProtoAuction_AuctionUpdatePlayerBidingSuccessAuctionItemReq', { playerAuctionInfo: full });
+  });
+}
+
+function sell(server: GameServer, { type }: Auction, listing: Listing, how: Result): void {
+  listing.over = true;
+  const record = {
+    auctionId: listing.thing,
+    price: listing.paid,
+    auctionType: type,
+    auctionItemStr: itemText(thingOf(listing)),
+  };
+  for (const uid of listing.bidders) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    if (!player) continue;
+    const hasIt = uid === listing.leader;
+    note(server, player, 'records', { ...record, auctionStatus: hasIt ? how : Result.OUTBID });
+    if (hasIt) note(server, player, 'won', { ...record, auctionStatus: how });
+  }
+}
+
+function settle(server: GameServer, house: House, auction: Auction): void {
+  auction.settled = true;
+  for (const listing of auction.listings)
+    if (!listing.over && listing.leader) sell(server, auction, listing, Result.WON);
+  const proceeds = auction.listings.reduce((sum, { paid }) => sum + paid, 0);
+  const share = shareOf(proceeds, auction.members.length, {
+    part: numberSetting(Setting.AUCTION_SHARE),
+    more: numberSetting(Setting.AUCTION_SHARE_HEADS),
+    base: numberSetting(Setting.AUCTION_SHARE_BASE),
+  });
+  // Days count from a Thursday.
+  const isWeekend = [2, 3].includes(Math.floor(auction.start / DAY) % 7);
+  const price = Math.floor(share * (isWeekend ? 1 + numberSetting(Setting.AUCTION_WEEKEND_BONUS) / 10_000 : 1));
+  for (const uid of auction.members) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    if (player) note(server, player, 'won', { price, auctionType: auction.type });
+  }
+  const today = gameDay(server.now);
+  if (auction.members.length)
+    Object.assign(house, { day: today, share: (house.day === today ? house.share : 0) + price });
+}
+
+/** Gold for a share, or the thing that was won. */
+export function collect(context: Context, uid: number): AuctionRecord {
+  const record = bidderOf(context.player).won.find((one) => one.playerAuctionUid === uid);
+  need(record && !record.receiveAuctionStatus);
+  record.receiveAuctionStatus = 1;
+  give(context, record.auctionItemStr || `${ITEM}:${GOLD}:${record.price}`);
+  return record;
+}
+
+// What happens by itself
+
+/** Settles what has ended, begins what is due, and lets the other lords bid. */
+export function advanceAuction(server: GameServer): void {
+  const house = houseOf(server);
+  const { now } = server;
+  const { auction } = house;
+  const start = Math.floor(now / EVERY) * EVERY;
+  const isOver = !auction || now > auction.end;
+  if (auction && !auction.settled && isOver) {
+    settle(server, house, auction);
+    tellState(server);
+  }
+  if (isOver && auction?.start !== start && now < start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING) {
+    house.auction = begin(server, house, start);
+    tellState(server);
+  } else if (auction && !isOver) {
+    for (const listing of auction.listings) lordBids(server, auction, listing);
+  }
+}
+
+function begin(server: GameServer, house: House, start: number): Auction {
+  const closed = runs(server) ? [2, 3] : [1, 3];
+  const groups = [...table('AUCTION').values()].filter(({ id, scope }) => id % 100 === 0 && !closed.includes(scope));
+  const type = groups[(start / EVERY) % groups.length].id;
+  const listings = [...table('AUCTION_THINGS').values()]
+    .filter((thing) => Math.floor(thing.type / 100) * 100 === type)
+    .map(({ id }) => ({ uid: house.next++, thing: id, leader: 0, paid: 0, over: false, bidders: [] }));
+  return {
+    type,
+    start,
+    end: start + numberSetting(Setting.AUCTION_PREVIEW) + BIDDING,
+    listings,
+    members: [],
+    settled: false,
+  };
+}
+
+function tellState(server: GameServer): void {
+  for (const { player } of server.everyone)
+    if (player)
+      reach(server, player, (context) => context.push('ProtoAuction_AuctionGetAuctionInfoReq', auctionInfo(context)));
+}
+
+/** Each thing is worth something else to them; they think for a while before they bid. */
+function lordBids(server: GameServer, auction: Auction, listing: Listing): void {
+  const second = Math.floor(server.now);
+  const thing = thingOf(listing);
+  const worth = (thing.maxprice * (30 + ((listing.uid * 7) % 40))) / 100;
+  const isTheirTurn =
+    (second + listing.uid * 13) % 41 === 0 && second > auction.start + numberSetting(Setting.AUCTION_PREVIEW);
+  const price = priceOf(listing);
+  if (listing.over || !isTheirTurn || isLord(listing.leader) || price > worth) return;
+  const lord = anyLord(server, seeded(second + listing.uid));
+  if (!lord || !isOpen(lord, FunctionManageIdx.AUCTION)) return;
+  takeOver(server, auction, listing, lord.uid, price);
+  tellAll(server, auction, listing);
+}
+
+/** What players have paid for bids that still lead, for whoever counts the gold. */
+export function heldGold(server: GameServer): number {
+  const { auction } = houseOf(server);
+  if (!auction || auction.settled) return 0;
+  return auction.listings
+    .filter(({ leader, over }) => leader && !over && !isLord(leader))
+    .reduce((sum, { paid }) => sum + paid, 0);
+}

@@ -1,0 +1,17 @@
+import { CARDS, LIFE, MONTH, WEEK } from '../../src/shop/cardRules';
+import type { Player } from '../core/Player';
+import { boughtProducts } from './payments';
+import { table } from '../core/tables';
+
+/** Whether the player holds the card of a kind. */
+export function holdsCard(player: Player, now: number, kind: number): boolean {
+  const card = [...table('RECHARGE').values()].find(({ type, fun }) => type === CARDS && fun === kind);
+  const bought = card && boughtProducts(player)[card.id];
+  return !!bought && (kind === LIFE ? bought.count > 0 : bought.expire > now);
+}
+
+/** The glory privilege: everyone may try it once; the card brings it for a month, with a gift every day. */
+export const privilegeOf = (player: Player) => player.slice('privilege', () => ({ until: 0, bought: 0, taken: 0 }));
+
+/** By their type: tasks of the day that are claimed by whoever holds a card. */
+export const CARD_OF_TASK: Record<number, number> = { 13: MONTH, 14: WEEK, 24: LIFE };

@@ -1,0 +1,19 @@
+import type { Context } from '../core/Context';
+import { GOLD } from '../player/attributes';
+import { need } from '../core/Refusal';
+import { ITEM, pay } from '../player/rewards';
+
+/** A reward that is taken once a day and grows before that: by chance, a little with each price paid. */
+interface DayReward {
+  stars: number;
+  rate: number;
+  rates: number;
+  taken: boolean | number;
+}
+
+export function raiseRate(context: Context, reward: DayReward, price: number, most: number): void {
+  need(reward.stars && !reward.taken && reward.rate < most);
+  if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
+  reward.rates++;
+  reward.rate = Math.min(most, Math.round(10 * reward.rate + 1 + 3 * Math.random()) / 10);
+}

@@ -1,0 +1,443 @@
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { DAY } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
+import { rowsOf, type Run, runs } from '../activities/schedule';
+import {
+  CLAIMABLE,
+  type Deeds,
+  type Granted,
+  type Kind,
+  onActivity,
+  OPEN,
+  type Shown,
+  TAKEN,
+} from '../activities/state';
+import { renewDaily, since, steps } from '../activities/steps';
+import { attributes, LEVEL } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { gameDay, nextDay } from '../core/daily';
+import { Deed, deedsToday } from '../tasks/deeds';
+import type { GameServer } from '../core/GameServer';
+import { on } from '../core/handlers';
+import { onPaid } from './payments';
+import { need } from '../core/Refusal';
+import { give, pay, pieces, together } from '../player/rewards';
+import { numberSetting, row, type Row } from '../core/tables';
+import { reached } from '../tasks/guideMissions';
+
+const paid = (context: Context, run: Run, deeds: Deeds) => since(context, run, deeds, Deed.PAID);
+const byId = (list: readonly (readonly [number | string, NonNullable<Shown['rows']>[string]])[]) =>
+  Object.fromEntries(list);
+
+// What is paid on a day, and tiers of what is paid in all
+
+const paidToday = steps({
+  table: 'PayTime_1',
+  isDaily: true,
+  goal: ({ money }) => money,
+  count: (context) => deedsToday(context, Deed.PAID),
+});
+onActivity(ACTIVITY_TAB.ACTIVITY_DAILY_RECHARGE, paidToday);
+onActivity(PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY, paidToday);
+onActivity(ACTIVITY_TAB.ACTIVITY_DOUBLEPAY, steps({ table: 'PayTime_1', goal: ({ money }) => money, count: paid }));
+
+// Goods at half their price; the boxes count the gold that was spent on them
+
+const BOX_GOALS = [100, 300, 600];
+const LEAST_PAID = 6;
+const SPENT = 'spent';
+
+function boxes(run: Run, { taken, counters }: Deeds) {
+  return [...rowsOf(run, 'TimeShopPay_1', 1).values()].map(({ id, rewards }, at) => {
+    const goal = BOX_GOALS[at] ?? Infinity;
+    const count = counters[SPENT] ?? 0;
+    const status = taken[id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
+    return { id, rewards, state: { proc: String(count), totalproc: String(goal), status } };
+  });
+}
+
+onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
+  show(context, run, deeds) {
+    const bought = [...rowsOf(run, 'TimeShop_1').keys()].filter((id) => deeds.taken[id]);
+    return {
+      rows: byId([
+        ...boxes(run, deeds).map(({ id, state }) => [id, state] as const),
+        ...bought.map((id) => [id, { status: TAKEN }] as const),
+      ]),
+      counters: { payNum: paid(context, run, deeds) * 10 },
+    };
+  },
+  claim(context, run, deeds, id) {
+    const goods = rowsOf(run, 'TimeShop_1').get(String(id));
+    need(!deeds.taken[id], Text.CLAIMED);
+    if (goods) {
+      pay(context, goods.price);
+      deeds.counters[SPENT] = (deeds.counters[SPENT] ?? 0) + pieces(goods.price)[0].count;
+    } else {
+      const box = boxes(run, deeds).find((one) => one.id === id);
+      need(box?.state.status === CLAIMABLE && paid(context, run, deeds) >= LEAST_PAID, Text.NOT_REACHED);
+    }
+    deeds.taken[id] = 1;
+    const { rewards } = goods ?? rowsOf(run, 'TimeShopPay_1', 1).get(String(id))!;
+    return { row: id, reward: rewards };
+  },
+});
+
+// Gift packs: some are sold, some are free for those who have reached something
+
+const FREE = 2;
+const REFRESHED = 1;
+const WEEKLY = 2;
+const WEEK = 7;
+
+const giftRow = (run: Run, id: number) => rowsOf(run, 'GiftPackage_1', Number(String(id)[0]) - 1).get(String(id));
+const gifts = (run: Run) =>
+  run.define.template.split(',').flatMap((_table, at) => [...rowsOf(run, 'GiftPackage_1', at).values()]); // prettier-ignore
+
+function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>) {
+  if (gift.paytype !== FREE) return packState(deeds, gift);
+  const goal = Number(gift.target);
+  const count = reached(player, gift.missiontype, 0);
+  const status = deeds.taken[gift.id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
+  return { status, proc: String(Math.min(count, goal)), totalproc: String(goal) };
+}
+
+/** Packs with a refresh can be bought again on the next day, or in the next week. */
+function renewGifts({ now }: Context, run: Run, deeds: Deeds): void {
+  const day = gameDay(now);
+  const week = Math.floor(day / WEEK);
+  for (const { id, paytype, time } of gifts(run)) {
+    const key = `period_${id}`;
+    const period = time === WEEKLY ? week : day;
+    if (paytype !== REFRESHED || deeds.counters[key] === period) continue;
+    Object.assign(deeds.counters, { [key]: period });
+    delete deeds.taken[id];
+  }
+}
+
+onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
+  show(context, run, deeds) {
+    renewGifts(context, run, deeds);
+    const untilDay = Math.floor(nextDay(context.now));
+    const daysLeft = WEEK - 1 - (gameDay(context.now) % WEEK);
+    return {
+      rows: byId(gifts(run).map((gift) => [gift.id, giftState(context, deeds, gift)])),
+      counters: { refTime: untilDay, weekRef: untilDay + daysLeft * DAY },
+    };
+  },
+  sell: (_context, run, deeds, product, [id]) => sellPack(deeds, giftRow(run, Number(id)), product),
+  claim(context, run, deeds, id) {
+    const gift = giftRow(run, id);
+    if (gift?.paytype !== FREE) return claimPack(deeds, gift);
+    need(giftState(context, deeds, gift).status === CLAIMABLE, Text.NOT_REACHED);
+    deeds.taken[id] = 1;
+    return { row: id, reward: gift.rewards };
+  },
+});
+
+// The growth fund: the id of a row is the level that it asks for
+
+const owners = ({ world }: GameServer) => world.slice('fundOwners', () => ({ count: 0 }));
+
+onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
+  show({ player, server }, run, { taken, counters }) {
+    const all = [...rowsOf(run, 'Fund_2').values()];
+    const level = attributes(player)[LEVEL];
+    return {
+      rows: byId(
+        all.map(({ id }) => [
+          id,
+          {
+            proc: String(Math.min(level, id)),
+            totalproc: String(id),
+            status: taken[id] ? TAKEN : level >= id ? CLAIMABLE : OPEN,
+          },
+        ]),
+      ),
+      counters: { fund2: counters.isBuy ?? 0, [`globalfund${all.at(-1)?.type}`]: owners(server).count },
+    };
+  },
+  sell({ server }, run, { counters }, product) {
+    need(product.id === GameDataConfig.ACTIVITY_FUND_BIG_2 && !counters.isBuy, Text.BOUGHT);
+    return {
+      name: run.plan.name,
+      credit() {
+        counters.isBuy = 1;
+        owners(server).count++;
+      },
+    };
+  },
+  claim({ player }, run, { taken, counters }, id) {
+    const step = rowsOf(run, 'Fund_2').get(String(id));
+    need(step && counters.isBuy && attributes(player)[LEVEL] >= id && !taken[id], Text.NOT_REACHED);
+    taken[id] = 1;
+    return { row: id, reward: step.rewards };
+  },
+});
+
+// Packs that are sold for a while each
+
+const isOnSale = ({ now }: Context, { start }: Run, { time, closetime }: Row<'TimeDirect_1'>) =>
+  now >= start + time && now < start + time + closetime;
+
+const direct: Parameters<typeof onActivity>[1] = {
+  show: (_context, run, deeds) => ({
+    rows: byId([...rowsOf(run, 'TimeDirect_1').values()].map((pack) => [pack.id, packState(deeds, pack)])),
+    texts: choiceText(deeds),
+  }),
+  sell(context, run, deeds, product, [id, choices]) {
+    const pack = rowsOf(run, 'TimeDirect_1').get(id);
+    need(pack && isOnSale(context, run, pack), Text.SOLD_OUT);
+    return sellPack(deeds, pack, product, choices);
+  },
+  claim: (_context, run, deeds, id) => claimPack(deeds, rowsOf(run, 'TimeDirect_1').get(String(id))),
+};
+onActivity(ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT, direct);
+onActivity(ACTIVITY_TAB.ACTIVITY_DIRECT_SHOPING_GIFT2, direct);
+
+// Fifteen days of small purchases: the next one is sold on the day after
+
+const rebateRows = (run: Run) => [...rowsOf(run, 'Rebate').values()] as Pack[];
+
+onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
+  show({ now }, run, deeds) {
+    const { counters } = deeds;
+    const rows = rebateRows(run);
+    const day = counters.buyId ?? 1;
+    const isBought = !!rows[day - 1] && packState(deeds, rows[day - 1]).status !== OPEN;
+    if (isBought && now >= counters.buyTime && day < rows.length) counters.buyId = day + 1;
+    return {
+      rows: byId(rows.map((pack, at) => [at + 1, packState(deeds, pack)])),
+      counters: { buyId: counters.buyId ?? 1, buyTime: Math.floor(counters.buyTime ?? run.start) },
+    };
+  },
+  sell({ now }, run, deeds, product, [id]) {
+    const pack = rebateRows(run)[(deeds.counters.buyId ?? 1) - 1];
+    need(pack?.id === Number(id) && now >= (deeds.counters.buyTime ?? 0), Text.SOLD_OUT);
+    const sale = sellPack(deeds, pack, product);
+    return {
+      name: run.plan.name,
+      credit(bought) {
+        sale.credit(bought);
+        deeds.counters.buyTime = nextDay(now);
+      },
+    };
+  },
+  claim: (_context, run, deeds, id) => claimPack(deeds, rowsOf(run, 'Rebate').get(String(id)) as Pack | undefined),
+});
+
+// Four packs a day, and a card that brings them for a week
+
+const CARD_DAYS = 7;
+const discounts = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
+
+function discountState(context: Context, deeds: Deeds, pack: Pack) {
+  const state = packState(deeds, pack);
+  const isFree = state.status === OPEN && context.now < (deeds.counters.buyTime ?? 0);
+  return isFree ? { ...state, status: CLAIMABLE } : state;
+}
+
+onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
+  show(context, run, deeds) {
+    renewDaily(context, deeds);
+    return {
+      rows: byId(discounts(run).map((pack) => [pack.id, discountState(context, deeds, pack)])),
+      counters: { buyTime: Math.floor(deeds.counters.buyTime ?? 0) },
+    };
+  },
+  sell({ now }, run, deeds, product, [id]) {
+    if (Number(id)) return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
+    const isOver = now >= (deeds.counters.buyTime ?? 0) || discounts(run).every((one) => deeds.taken[one.id]);
+    need(product.id === GameDataConfig.RECHARGE_ID_2060060 && isOver, Text.BOUGHT);
+    const credit = () => (deeds.counters.buyTime = Math.max(deeds.counters.buyTime ?? 0, now) + CARD_DAYS * DAY);
+    return { name: run.plan.name, credit };
+  },
+  /** 0 takes everything that waits. */
+  claim(context, run, deeds, id) {
+    const open = discounts(run).filter(
+      (pack) => (!id || pack.id === id) && discountState(context, deeds, pack).status === CLAIMABLE,
+    );
+    need(open.length, Text.NOT_REACHED);
+    for (const { id: one } of open) {
+      deeds.taken[one] = 1;
+      deeds.counters[`paid_${one}`] = 0;
+    }
+    return { row: open[0].id, reward: together(open.map(({ rewards }) => rewards)) };
+  },
+});
+
+// Every so much that is paid lets the player choose a pack; of two kinds
+
+const FEEDBACK = [
+  { step: 915032, most: 915033, counter: 'curNum' },
+  { step: 930048, most: 930049, counter: 'curNum1' },
+] as const;
+const PACKS = 4;
+
+onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
+  show: (context, run, deeds) => ({
+    counters: { curNum: deeds.counters.curNum ?? 0, curNum1: deeds.counters.curNum1 ?? 0 },
+    texts: { value: String(paid(context, run, deeds)) },
+  }),
+  claim(context, run, deeds, id) {
+    const kind = id > PACKS ? 1 : 0;
+    const { step, most, counter } = FEEDBACK[kind];
+    const taken = deeds.counters[counter] ?? 0;
+    const earned = Math.min(Math.floor(paid(context, run, deeds) / numberSetting(step)), numberSetting(most));
+    const passed = context.now - run.start;
+    const sections = [...rowsOf(run, 'PayFeedback').values()].filter(({ c_tab }) => c_tab === kind);
+    const isOpen = ({ open, close }: Row<'PayFeedback'>) => passed >= open && (close < 0 || passed < open + close);
+    const section = sections.find(isOpen) ?? sections.at(-1);
+    const reward = section?.[`rewards${id - kind * PACKS}` as 'rewards1'];
+    need(reward && taken < earned, Text.NOT_REACHED);
+    deeds.counters[counter] = taken + 1;
+    return { row: id, reward };
+  },
+});
+
+// Goods for points: paying and spending gold brings them
+
+const MOST_OF_EACH = 5;
+
+const points = (context: Context, run: Run, deeds: Deeds) =>
+  paid(context, run, deeds) * 10 + since(context, run, deeds, Deed.SPENT) - (deeds.counters.used ?? 0);
+
+onActivity(ACTIVITY_TAB.ACTIVITY_POINTS_SHOP, {
+  show: (context, run, deeds) => ({
+    rows: byId(
+      [...rowsOf(run, 'PointsShop').values()].map(({ id }) => [id, { leftnum: MOST_OF_EACH - (deeds.taken[id] ?? 0) }]),
+    ),
+    counters: { value: Math.max(points(context, run, deeds), 0) },
+  }),
+  claim(context, run, deeds, id) {
+    const good = rowsOf(run, 'PointsShop').get(String(id));
+    need(good && (deeds.taken[id] ?? 0) < MOST_OF_EACH, Text.SOLD_OUT);
+    need(points(context, run, deeds) >= good.cost, Text.NOT_ENOUGH);
+    deeds.counters.used = (deeds.counters.used ?? 0) + good.cost;
+    deeds.taken[id] = (deeds.taken[id] ?? 0) + 1;
+    return { row: id, reward: good.rewards };
+  },
+});
+
+// Days on which something is paid, one after the other
+
+const DAY_ROW = 1;
+
+/** In what the amounts of a day are told. */
+const WHOLE = 1;
+const TENTHS = 10;
+
+/** The present day: one that is reached stays until it is claimed, and the next begins on the day after. */
+function payingDay(context: Context, run: Run, deeds: Deeds, unit: number) {
+  const rows = [...rowsOf(run, 'PayContinuity_1').values()];
+  const days = rows.filter(({ type }) => type === DAY_ROW);
+  const { counters, taken } = deeds;
+  const today = gameDay(context.now);
+  counters.day ??= 1;
+  if (taken[days[counters.day - 1].id] && today > counters.reachedOn && counters.day < days.length) {
+    counters.day++;
+    counters.reachedOn = 0;
+  }
+  const now = days[counters.day - 1];
+  // The text of a day says what it asks for.
+  const goal = Number(/\d+/.exec(now.target)?.[0]) * unit;
+  const count = deedsToday(context, Deed.PAID) * unit;
+  if (!counters.reachedOn && count >= goal) counters.reachedOn = today;
+  const status = taken[now.id] ? TAKEN : counters.reachedOn ? CLAIMABLE : OPEN;
+  return {
+    now,
+    state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status },
+    reached: counters.day - (counters.reachedOn ? 0 : 1),
+    isLast: counters.day === days.length,
+    prizes: rows.filter(({ type }) => type !== DAY_ROW),
+  };
+}
+
+onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
+  show(context, run, deeds) {
+    const { now, state, reached: count, prizes } = payingDay(context, run, deeds, TENTHS);
+    const statusOf = ({ id, target }: Row<'PayContinuity_1'>) =>
+      deeds.taken[id] ? TAKEN : count >= Number(target) ? CLAIMABLE : OPEN;
+    return {
+      rows: byId([[now.id, state], ...prizes.map((prize) => [prize.id, { status: statusOf(prize) }] as const)]),
+    };
+  },
+  claim(context, run, deeds, id) {
+    const { now, state, reached: count, prizes } = payingDay(context, run, deeds, TENTHS);
+    const prize = prizes.find((one) => one.id === id);
+    const isOpen = prize ? count >= Number(prize.target) : id === now.id && state.status === CLAIMABLE;
+    need(isOpen && !deeds.taken[id], Text.NOT_REACHED);
+    deeds.taken[id] = 1;
+    return { row: id, reward: (prize ?? now).rewards };
+  },
+});
+
+/** The last day brings the prize of the whole run as well. */
+const smallSteps: Kind = {
+  show(context, run, deeds) {
+    const { now, state } = payingDay(context, run, deeds, WHOLE);
+    return { rows: { [now.id]: state } };
+  },
+  claim(context, run, deeds, id): Granted {
+    const { now, state, isLast, prizes } = payingDay(context, run, deeds, WHOLE);
+    need(id === now.id && state.status === CLAIMABLE, Text.NOT_REACHED);
+    deeds.taken[id] = 1;
+    return { row: id, reward: isLast ? together([now.rewards, ...prizes.map(({ rewards }) => rewards)]) : now.rewards };
+  },
+};
+/** In a dialog, and in a window of its own when servers are joined. */
+const SMALL_STEPS: readonly number[] = [
+  ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY,
+  PanelManageIdx.ACTIVITY_PAY_EVERYDAY_DIALOG,
+];
+for (const panel of SMALL_STEPS) onActivity(panel, smallSteps);
+
+const FREE_BOX = '3:10002:3000,3:20077:1';
+
+function freeBoxes({ player, now }: Context): Record<string, number> {
+  const own = player.slice('freeBoxes', () => ({ day: 0, states: {} as Record<string, number> }));
+  if (own.day !== gameDay(now)) {
+    own.day = gameDay(now);
+    own.states = {};
+  }
+  return own.states;
+}
+
+on('ProtoPlayer_PlayerFreeBoxInfoReq', (_request, context) => ({ states: freeBoxes(context) }));
+
+on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
+  const states = freeBoxes(context);
+  const key = `freebox_${planId}`;
+  const isHeld = runs(context).some(
+    ({ plan, define, start }) => plan.id === planId && SMALL_STEPS.includes(define.panelid) && context.now >= start,
+  );
+  need(isHeld && !states[key], Text.CLAIMED);
+  states[key] = 1;
+  give(context, FREE_BOX);
+  return { states, rewards: FREE_BOX };
+});
+
+// One gift a day for those who have paid enough
+
+const dailyGift = (context: Context) => context.player.slice('dailyGift', () => ({ day: 0 }));
+const giftInfo = (context: Context) => ({
+  payNum: deedsToday(context, Deed.PAID),
+  rwdState: dailyGift(context).day === gameDay(context.now) ? 1 : 0,
+});
+
+on('ProtoActivity_ActivityDailyGiftReq', (_request, context) => giftInfo(context));
+onPaid((context) => context.pushAfter('ProtoActivity_ActivityDailyGiftReq', giftInfo(context)));
+
+on('ProtoActivity_ActivityGetGiftAwdReq', ({ id }, context) => {
+  const gift = row('DailyGift', id);
+  const { payNum, rwdState } = giftInfo(context);
+  need(gift && gift.lv <= attributes(context.player)[LEVEL] && !rwdState, Text.CLAIMED);
+  need(payNum >= numberSetting(Setting.DAILY_GIFT_FROM), Text.NOT_REACHED);
+  dailyGift(context).day = gameDay(context.now);
+  give(context, gift.rewards);
+  return { rwdState: 1 };
+});

@@ -1,0 +1,83 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import './payGifts';
+import './recharge';
+import { tellAfter } from '../core/handlers';
+import { openOrder, settleOrder } from './payments';
+import { Player } from '../core/Player';
+import { owned } from '../player/rewards';
+import { answerOf } from '../testing/answerOf';
+
+const WOOD = 10004;
+const MANUAL = 20078;
+const CHOOSE_FIRST = 110131;
+const NOT_OPEN = 105211;
+
+let player: Player;
+let now: number;
+let server: { now: number };
+
+beforeEach(() => {
+  now = 40 * DAY + 6 * 3600;
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  attributes(player)[LEVEL] = 6;
+  server = {
+    get now() {
+      return now;
+    },
+    forDevelopers: true,
+    everyone: [],
+    playerByUid: () => player,
+  } as never;
+});
+
+const context = () => new Context(server as never, player);
+const groups = () =>
+  (
+    answerOf('ProtoActivity_ActivityGetAllPayGiftReq', {}, context()) as {
+      infos: { id: number; infos: { uid: number }[] }[];
+    }
+  ).infos;
+const lack = (itemId: number) => answerOf('ProtoActivity_ActivityLackOfResourceReq', { itemId }, context());
+const order = (id: number, ext: string) => {
+  const answer = answerOf('ProtoPlayer_PlayerRechargeReq', { id, ext }, context());
+  return typeof answer === 'number' ? answer : (answer as { params: string[] }).params[0];
+};
+
+it('offers help at the first shortage of a day, and forgets it when its time is over', () => {
+  lack(WOOD);
+  lack(WOOD);
+  expect(groups().map(({ id }) => id)).toEqual([2]);
+  now += 8 * 3600 - 1;
+  expect(groups()).toHaveLength(1);
+  now += 2;
+  expect(groups()).toEqual([]);
+  lack(WOOD);
+  expect(groups()).toEqual([]);
+  now += DAY;
+  lack(WOOD);
+  expect(groups()).toHaveLength(1);
+});
+
+it('sells a pack once, with one thing from each of its boxes, and only while it is offered', () => {
+  tellAfter(context());
+  lack(WOOD);
+  const { uid } = groups().find(({ id }) => id === 2)!.infos[0];
+  const wood = owned(player, WOOD);
+  expect(
+    ['', '_3:10001:999999', `_3:${MANUAL}:5,3:${MANUAL}:5`].map((choice) => order(2302, `${uid}${choice}`)),
+  ).toEqual(Array(3).fill(CHOOSE_FIRST));
+  expect(order(2301, `${uid}_3:${MANUAL}:5`)).toBe(NOT_OPEN);
+  const [first, second] = [1, 2].map(() => String(order(2302, `${uid}_3:${MANUAL}:5`)));
+  expect([first, second].map((id) => settleOrder(server as never, id))).toEqual([true, false]);
+  expect([owned(player, WOOD) - wood, owned(player, MANUAL)]).toEqual([60_000, 5]);
+  // The welcome offer is still there; an order outlives it, but buys nothing then.
+  const late = String(order(2301, String(groups()[0].infos[0].uid)));
+  now += 24 * 3600 - 1;
+  const gold = attributes(player)[GOLD];
+  expect(openOrder(server as never, late)).toBeNull();
+  expect(settleOrder(server as never, late)).toBe(false);
+  expect(attributes(player)[GOLD]).toBe(gold);
+});

@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { attributes, COLOR_GOLD, GOLD, VIP_EXPERIENCE, VIP_LEVEL } from '../player/attributes';
+import { Text } from '../../src/core/texts';
+import { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import { startServer } from '../main';
+import type { Player } from '../core/Player';
+import { answerOf } from '../testing/answerOf';
+
+const GOLD_680 = 3;
+const GOLD_FOR_COLOR = 22;
+const WEEK_CARD = 101;
+const STILL_RUNS = 110248;
+
+let server: GameServer;
+let player: Player;
+
+beforeEach(async () => {
+  server = await startServer({ forDevelopers: true });
+  player = server.login({} as never, { passport: 'payer', password: 'x' } as never)!;
+  attributes(player)[GOLD] = 0;
+});
+afterEach(() => server.close());
+
+const order = (id: number) => {
+  const answer = answerOf('ProtoPlayer_PlayerRechargeReq', { id, ext: '' }, new Context(server, player));
+  return typeof answer === 'number' ? answer : (answer as { params: string[] }).params[0];
+};
+const visit = async (id: unknown, what = 'pay') =>
+  (await fetch(`http://127.0.0.1:${server.port}/pay?order=${id}&do=${what}`, { method: 'POST' })).text();
+const gold = () => attributes(player)[GOLD];
+
+it('credits an order once, when it is paid and not before', async () => {
+  const id = order(GOLD_680);
+  const page = await (await fetch(`http://127.0.0.1:${server.port}/pay?order=${id}`)).text();
+  expect(page).toContain('¥68');
+  expect(gold()).toBe(0);
+  await Promise.all([visit(id), visit(id), visit(id)]);
+  expect([gold(), attributes(player)[VIP_EXPERIENCE], attributes(player)[VIP_LEVEL]]).toEqual([1360, 680, 3]);
+  // From the second time on the bonus is smaller.
+  await visit(order(GOLD_680));
+  expect(gold()).toBe(1360 + 748);
+});
+
+it('credits nothing for cancelled, late and invented orders', async () => {
+  const cancelled = order(GOLD_680);
+  await visit(cancelled, 'cancel');
+  await visit(cancelled);
+  await visit(`${player.uid}-${'0'.repeat(24)}`);
+  const late = order(GOLD_680);
+  server.clockOffset = DAY;
+  expect(await visit(late)).toContain('Nothing was paid');
+  expect(gold()).toBe(0);
+});
+
+it('sells a card again only when few of its days are left', async () => {
+  await visit(order(WEEK_CARD));
+  await visit(order(WEEK_CARD));
+  expect(order(WEEK_CARD)).toBe(STILL_RUNS);
+  server.clockOffset = 8 * DAY;
+  await visit(order(WEEK_CARD));
+  const { infos } = answerOf('ProtoPlayer_PlayerRechargeInfoReq', {}, new Context(server, player)) as {
+    infos: { count: number; expire: number }[];
+  };
+  expect(infos).toMatchObject([{ count: 3 }]);
+  expect(Math.round((infos[0].expire - server.now) / DAY)).toBe(13);
+});
+
+it('sells colour gold for money, and everything else for colour gold, where a server has it', async () => {
+  server.colorGold = true;
+  const held = () => attributes(player)[COLOR_GOLD];
+  const buy = (id: number) => answerOf('ProtoPlayer_PlayerRechargeReq', { id, ext: '' }, new Context(server, player));
+  expect(buy(GOLD_FOR_COLOR)).toBe(Text.NOT_ENOUGH);
+  await visit(order(GOLD_680));
+  expect([held(), gold()]).toEqual([680, 0]);
+  buy(GOLD_FOR_COLOR);
+  buy(WEEK_CARD);
+  // 300 and 120 of it are spent; only money counts for VIP.
+  expect([held(), gold(), attributes(player)[VIP_EXPERIENCE]]).toEqual([260, 720, 680]);
+  server.colorGold = false;
+  expect(buy(GOLD_FOR_COLOR)).toBeTypeOf('number');
+});

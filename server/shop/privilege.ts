@@ -1,0 +1,81 @@
+import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { DAY } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Text } from '../../src/core/texts';
+import { onActivity } from '../activities/state';
+import { attributes, LEVEL } from '../player/attributes';
+import { privilegeOf } from './cards';
+import { gameDay, nextDay } from '../core/daily';
+import { give } from '../player/rewards';
+import { Shortened, shortenedTime } from '../../src/activity/privilegeRules';
+import { Setting } from '../../src/core/settings';
+import type { Context } from '../core/Context';
+import { on } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { setting, table } from '../core/tables';
+
+const TRIAL = 3600;
+const CARD_DAYS = 30;
+const DAILY_REWARD = 2;
+const NONE = 0;
+const ON_TRIAL = 1;
+const BOUGHT = 2;
+const OVER = 3;
+
+function info(context: Context) {
+  const { until, bought = 0, taken = 0 } = privilegeOf(context.player);
+  const owns = context.now < bought;
+  const end = Math.max(until, bought);
+  const runs = context.now < end;
+  return {
+    open: owns ? 1 : 0,
+    whether: taken === gameDay(context.now) ? 1 : 0,
+    nextTime: Math.floor(nextDay(context.now)),
+    freeState: owns ? BOUGHT : runs ? ON_TRIAL : until ? OVER : NONE,
+    invalidTime: runs ? Math.floor(end) : 0,
+  };
+}
+
+export const hasGlory = (context: Context): boolean => [ON_TRIAL, BOUGHT].includes(info(context).freeState);
+
+function shortened(context: Context, seconds: number, which: Shortened): number {
+  return hasGlory(context) ? shortenedTime(seconds, setting(Setting.TIME_CUTS), which) : seconds;
+}
+
+export const buildingTime = (context: Context, seconds: number) => shortened(context, seconds, Shortened.BUILDING);
+export const researchTime = (context: Context, seconds: number) => shortened(context, seconds, Shortened.RESEARCH);
+
+on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context));
+
+on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
+  const state = privilegeOf(context.player);
+  need(!state.until);
+  state.until = context.now + TRIAL;
+  context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+});
+
+onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
+  show: () => ({}),
+  sell(context, run, _deeds, product) {
+    const own = privilegeOf(context.player);
+    need(product.id === GameDataConfig.RECHARGE_ID_2120030 && context.now >= (own.bought ?? 0), Text.BOUGHT);
+    return {
+      name: run.plan.name,
+      credit() {
+        own.bought = context.now + CARD_DAYS * DAY;
+        context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+      },
+    };
+  },
+});
+
+on('ProtoActivity_ActivityPrivilegeReceiveReq', ({ type }, context) => {
+  const { open, whether } = info(context);
+  need(type === DAILY_REWARD && open && !whether, Text.CLAIMED);
+  const level = attributes(context.player)[LEVEL];
+  const reward = [...table('Privilege').values()].filter(({ sectionlv }) => sectionlv <= level).at(-1)!.rewards;
+  privilegeOf(context.player).taken = gameDay(context.now);
+  give(context, reward);
+  context.pushAfter('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
+  return { reward };
+});

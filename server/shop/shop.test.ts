@@ -1,0 +1,160 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY, HOUR } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
+import { STAGES, stageOf } from '../../src/pve/trials/trialRules';
+import type { RequestName } from '../../src/proto/Proto';
+import { byHand } from '../core/activities/byHand';
+import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { Context } from '../core/Context';
+import { climb } from '../modes/endlessTrial';
+import { progress as trials } from '../modes/heroTrials';
+import { progress as assaults } from '../modes/jointAssault';
+import './shop';
+import { hunt } from '../modes/treasureHunt';
+import { Player } from '../core/Player';
+import { bag, owned } from '../player/rewards';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const MARKET = 8;
+const TROOPS = 22;
+const GEMS = 11;
+const CARAVAN = 16;
+const FIELD_MANUAL = 8002;
+const WAR_MEDAL = 8006;
+const SHIELD_STANDARD = 22001;
+const NOT_OPEN = 105211;
+const PAY_CARDS = 39;
+const PAY_CARD = 20106;
+/** A Monday at ten, an hour after the first free refresh of the day. */
+const MORNING = 4 * DAY + 10 * HOUR;
+
+let player: Player;
+let now: number;
+/** What only some questions need of the server. */
+let world: object;
+
+beforeEach(() => {
+  now = MORNING;
+  world = {};
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  Object.assign(attributes(player), { [SILVER]: 1_000_000, [GOLD]: 1000, [LEVEL]: 4 });
+});
+
+type Name = Extract<RequestName, `ProtoShop_${string}`>;
+
+const ask = (name: Name, request: object) => answerOf(name, request, new Context({ now, ...world } as never, player));
+
+interface Shop {
+  freeTimes: number;
+  costTimes: number;
+  PlayerShopItemInfo: { shopId: number; todayTimes: number; weekTimes: number; historyTimes: number; status: number }[];
+}
+
+const look = (shopType: number) =>
+  (ask('ProtoShop_ShopGetShopInfoReq', { shopType: [shopType] }) as { shopGetShopInfo: Shop[] }).shopGetShopInfo[0];
+const buy = (shopType: number, shopId: number, buyTimes = 1, flowerCard = 0) =>
+  ask('ProtoShop_ShopBuyShopItemReq', { shopType, shopId, buyTimes, flowerCard });
+const refresh = () => ask('ProtoShop_ShopRefreshShopReq', { shopType: MARKET });
+const shelf = () =>
+  player.slice<{ shelves: Record<number, { goods: number[] }> }>('shops', () => ({ shelves: {} })).shelves[MARKET];
+
+it('draws goods that the player may buy; each without a limit is sold once for each refresh', () => {
+  expect(look(MARKET).PlayerShopItemInfo).toHaveLength(8);
+  shelf().goods = [FIELD_MANUAL, WAR_MEDAL];
+  expect(buy(MARKET, FIELD_MANUAL, 2)).toBe(Text.SOLD_OUT);
+  expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({
+    nowBuyTimes: 1,
+    playerShopItemInfo: { shopId: FIELD_MANUAL, status: 1 },
+  });
+  expect([buy(MARKET, FIELD_MANUAL), owned(player, 20078), attributes(player)[SILVER]]).toEqual([
+    Text.SOLD_OUT,
+    15,
+    982_000,
+  ]);
+  expect(buy(MARKET, 8001)).toBe(3);
+  refresh();
+  shelf().goods = [FIELD_MANUAL];
+  expect(buy(MARKET, FIELD_MANUAL)).toMatchObject({ nowBuyTimes: 1 });
+});
+
+it('keeps limits through refreshes until the day turns', () => {
+  look(MARKET);
+  shelf().goods = [WAR_MEDAL];
+  buy(MARKET, WAR_MEDAL, 2);
+  refresh();
+  shelf().goods = [WAR_MEDAL];
+  expect([buy(MARKET, WAR_MEDAL, 2), look(MARKET).PlayerShopItemInfo[0].todayTimes, attributes(player)[GOLD]]).toEqual([
+    Text.SOLD_OUT,
+    2,
+    940,
+  ]);
+  now += DAY;
+  expect(buy(MARKET, WAR_MEDAL, 3)).toMatchObject({
+    playerShopItemInfo: { todayTimes: 3, weekTimes: 5, historyTimes: 5 },
+  });
+  now += 7 * DAY;
+  expect(look(MARKET).PlayerShopItemInfo[0]).toMatchObject({ todayTimes: 0, weekTimes: 0, historyTimes: 5 });
+});
+
+it('gives one free refresh after each reset hour; others cost more each time', () => {
+  expect(look(MARKET).freeTimes).toBe(1);
+  for (let i = 0; i < 3; i++) refresh();
+  expect([look(MARKET), attributes(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
+  now = MORNING + 4 * HOUR;
+  refresh();
+  expect([look(MARKET), attributes(player)[GOLD]]).toMatchObject([{ freeTimes: 0, costTimes: 2 }, 950]);
+  attributes(player)[GOLD] = 39;
+  expect(refresh()).toBe(105318);
+});
+
+it('sells from fixed lists what belongs to them, and only in shops that are open', () => {
+  expect(buy(TROOPS, SHIELD_STANDARD, 5)).toMatchObject({ nowBuyTimes: 5 });
+  expect(look(TROOPS).PlayerShopItemInfo).toMatchObject([{ shopId: SHIELD_STANDARD, todayTimes: 5 }]);
+  expect([
+    buy(TROOPS, SHIELD_STANDARD),
+    buy(TROOPS, FIELD_MANUAL),
+    buy(TROOPS, 22002, 1, 1),
+    buy(TROOPS, 22002, 0),
+  ]).toEqual([Text.SOLD_OUT, 3, Text.IS_OVER, 3]);
+  expect(buy(GEMS, 11001)).toBe(NOT_OPEN);
+});
+
+it('sells from a caravan what came today, until the next one comes', () => {
+  attributes(player)[LEVEL] = 7;
+  const first = look(CARAVAN) as unknown as { tab: number; cycle: number };
+  expect([
+    buy(CARAVAN, 16001 + 10 * first.tab),
+    buy(CARAVAN, 16001 + 10 * ((first.tab % 3) + 1)),
+    first.cycle,
+  ]).toMatchObject([{ nowBuyTimes: 1 }, 3, 5 * DAY + 5 * HOUR]);
+  now = first.cycle;
+  expect(look(CARAVAN)).toMatchObject({ tab: (first.tab % 3) + 1, cycle: first.cycle + DAY });
+});
+
+it('takes a fifth off for a pay card, while cards count', () => {
+  const server = { ...worldOf(() => [player]), openedAt: 0, startedAt: 0 };
+  world = server;
+  look(MARKET);
+  shelf().goods = [WAR_MEDAL];
+  bag(player)[PAY_CARD] = 2;
+  expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.IS_OVER);
+  byHand(server as never)[PAY_CARDS] = now;
+  expect(buy(MARKET, WAR_MEDAL, 2, 1)).toMatchObject({ nowBuyTimes: 2 });
+  expect([attributes(player)[GOLD], owned(player, PAY_CARD)]).toEqual([952, 0]);
+  expect(buy(MARKET, WAR_MEDAL, 1, 1)).toBe(Text.NOT_ENOUGH);
+});
+
+it.each([
+  ['trials', 14_003, () => (trials(player).stars[stageOf(1, STAGES)] = 1)],
+  ['endless', 20_005, () => (climb(player).high = 10)],
+  ['assaults', 13_003, () => (assaults(player).passed = 2)],
+  ['hunt', 21_003, () => (hunt({ player, now }).cleared = 1)],
+])('sells some wares only to those who have come far enough: %s', (_mode, shopId, reach) => {
+  attributes(player)[LEVEL] = 60;
+  for (const medal of [20_811, 20_812, 20_814, 20_815]) bag(player)[medal] = 1000;
+  const shopType = Math.floor(shopId / 1000);
+  expect(buy(shopType, shopId)).toEqual(expect.any(Number));
+  reach();
+  expect(buy(shopType, shopId)).toMatchObject({ nowBuyTimes: 1 });
+});

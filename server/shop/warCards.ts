@@ -1,0 +1,29 @@
+import { type City, cityRow, onCity } from '../cities/cities';
+import type { GameServer } from '../core/GameServer';
+import { legionByUid, tellLegion } from '../legion/legions';
+
+/** Cards at the top of the screen, by their rows in `NOTICE`. */
+const IS_ATTACKED = 1017;
+const IS_FOUGHT_FOR = 1018;
+const IS_OURS = 1020;
+const HAS_FALLEN = 1021;
+
+/** A tap on the card leads to the field before the city while there is a war. */
+function tell(server: GameServer, uid: number, city: City, noticeId: number, leads = false): void {
+  const legion = legionByUid(server, uid);
+  if (!legion) return;
+  const card = { noticeId, noticeParam: leads ? String(city.id) : '', textParams: [cityRow(city.id).name] };
+  tellLegion(server, legion, (context) => context.push('ProtoChat_ChatPushNoticeReq', card));
+}
+
+onCity({
+  began(server, city) {
+    tell(server, city.attacker, city, IS_FOUGHT_FOR, true);
+    tell(server, city.owner, city, IS_ATTACKED, true);
+  },
+  ended(server, city, { attacker, before, taken }) {
+    if (taken) tell(server, before, city, HAS_FALLEN);
+    // Whoever holds enough cities has only freed this one.
+    if (taken && city.owner === attacker) tell(server, attacker, city, IS_OURS);
+  },
+});

@@ -1,0 +1,189 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
+import type { RequestName } from '../../src/proto/Proto';
+import { Text } from '../../src/core/texts';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import './chatRequests';
+import '../items/exchanges';
+import './news';
+import { on, tellDone } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { FIRST_LORD } from '../lords/lords';
+import { Player } from '../core/Player';
+import { bag } from '../player/rewards';
+import { passSecond } from '../core/seconds';
+import type { Slices } from '../core/Slices';
+import { worldOf } from '../testing/worldOf';
+import { row, table } from '../core/tables';
+import { answerOf } from '../testing/answerOf';
+
+const TOO_FAST = 1002026;
+const NO_LEGION = 601147;
+const NOT_ENOUGH: number = Text.NOT_ENOUGH;
+const SOLD_OUT: number = Text.SOLD_OUT;
+type Line = { channelId: number; messageId: number; text: string; playerUid: number; lineValue?: string; name: string };
+const pushed: [uid: number, text: string][] = [];
+let now: number;
+let players: Player[];
+let server: object;
+
+vi.useFakeTimers();
+
+beforeEach(() => {
+  vi.clearAllTimers();
+  now = 1_700_000_000;
+  pushed.length = 0;
+  players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  for (const player of players) attributes(player)[LEVEL] = 10;
+  server = {
+    get now() {
+      return now;
+    },
+    ...worldOf(() => players),
+    tellAll: (_name: string, { chatMessages = [] }: { chatMessages?: Line[] }) =>
+      pushed.push(...players.flatMap(({ uid }) => chatMessages.map(({ text }): [number, string] => [uid, text]))),
+    get everyone() {
+      return players.map((player) => ({
+        player,
+        push: (_name: string, { chatMessages }: { chatMessages?: Line[] }) =>
+          chatMessages && pushed.push([player.uid, chatMessages[0].text]),
+      }));
+    },
+  };
+});
+
+type Name = Extract<RequestName, `ProtoChat_${string}`>;
+
+/** The answer, or the number of a refusal. */
+const ask = (uid: number, name: Name, request: object) =>
+  answerOf(name, request, new Context(server as never, players[uid - 1]));
+
+const say = (uid: number, fields: object) =>
+  ask(uid, 'ProtoChat_ChatReq', {
+    channelId: Channel.CHAT_TYPE_WORLD,
+    text: 'Hello',
+    receiverUid: 0n,
+    lineId: 0,
+    lineValue: '',
+    ...fields,
+  });
+const lines = (uid: number, channelId: number, messageId = -1, receiverUid = 0) =>
+  (
+    ask(uid, 'ProtoChat_ChatGetMsgReq', {
+      channelId,
+      messageId: BigInt(messageId),
+      receiverUid: BigInt(receiverUid),
+    }) as { chatMessages: Line[] }
+  ).chatMessages;
+
+it('brings lines to everybody together and keeps them for those who come later', () => {
+  say(1, { text: 'One' });
+  say(2, { text: 'Two' });
+  expect(pushed).toEqual([]);
+  vi.runAllTimers();
+  expect(pushed).toEqual([1, 2, 3].flatMap((uid) => ['One', 'Two'].map((text) => [uid, text])));
+  expect(lines(3, Channel.CHAT_TYPE_WORLD).map(({ messageId, text, name }) => [messageId, text, name])).toEqual([
+    [1, 'One', 'Lord 1'],
+    [2, 'Two', 'Lord 2'],
+  ]);
+  expect(lines(3, Channel.CHAT_TYPE_WORLD, 2).map(({ text }) => text)).toEqual(['One']);
+});
+
+it('keeps talks between the two who have them', () => {
+  say(1, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 2n, text: 'Psst' });
+  const [{ channelId }] = lines(2, Channel.CHAT_TYPE_PRIVATE, -1, 1);
+  say(2, { channelId, receiverUid: 1n, text: 'Yes?' });
+  say(3, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n, text: 'Me too' });
+  expect([pushed, channelId >= Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID]).toEqual([
+    [
+      [2, 'Psst'],
+      [1, 'Yes?'],
+      [1, 'Me too'],
+    ],
+    true,
+  ]);
+  expect([1, 2, 3].map((uid) => lines(uid, channelId).map(({ text }) => text))).toEqual([
+    ['Psst', 'Yes?'],
+    ['Psst', 'Yes?'],
+    [],
+  ]);
+  expect(ask(2, 'ProtoChat_ChatRecentContactsReq', {})).toEqual({
+    recentContacts: [expect.objectContaining({ receiverUid: 1, channelId })],
+  });
+});
+
+it('shuts out whoever floods the chat until he pauses', () => {
+  const answers = Array.from({ length: 7 }, () => say(1, {})).map((answer) => typeof answer);
+  expect(answers).toEqual(['object', 'object', 'object', 'object', 'object', 'number', 'number']);
+  now += 15;
+  expect(say(1, {})).toBe(TOO_FAST);
+  now += 21;
+  expect(say(1, {})).toMatchObject({ chatMessages: [{ text: 'Hello' }] });
+});
+
+it.each([
+  ['without a text', { text: ' ' }, 1002006],
+  ['too long', { text: 'x'.repeat(61) }, 3],
+  ['for a legion', { channelId: Channel.CHAT_TYPE_LEGION }, NO_LEGION],
+  ['as the system', { channelId: Channel.CHAT_TYPE_SYSTEM }, 3],
+  ['to oneself', { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 1n }, 3],
+  ['to a stranger', { channelId: 1001, receiverUid: 99n }, 3],
+  ['with a link of the system', { lineId: 27, lineValue: '5' }, 3],
+  ['with a hero of somebody else', { lineId: 4, lineValue: '2:20001:1001' }, 3],
+])('refuses a line %s', (_why, fields, errno) => {
+  expect([say(1, fields), pushed]).toEqual([errno, []]);
+});
+
+it('shows a hero as he is, whatever the line says', () => {
+  const [hero] = Object.values(heroes(players[0]));
+  say(1, { text: 'Forged', lineId: 4, lineValue: `2:${hero.uid}:1004:9:99:9:9` });
+  expect(lines(2, Channel.CHAT_TYPE_WORLD)).toMatchObject([
+    { text: '', lineValue: expect.stringMatching(new RegExp(`^1:${hero.uid}:${hero.id}:${hero.rank}:${hero.level}:`)) },
+  ]);
+});
+
+it('tells everybody of the best heroes that are called, and keeps it', () => {
+  const context = new Context(server as never, players[0]);
+  const called = (itemId: number, owned = 0) => ({
+    itemType: GameDataConfig.COST_TYPE_HERO,
+    itemId,
+    itemNum: 1,
+    owned,
+  });
+  const [best, other] = [6, 4].map(
+    (grade) => [...table('HERO').values()].find(({ potential }) => potential === grade)!.id,
+  );
+  on('ProtoHero_HeroGoldOneRecruitReq', () => ({}));
+  tellDone(
+    'ProtoHero_HeroGoldOneRecruitReq',
+    context,
+    {},
+    { rewardInfo: [called(best), called(best, 1), called(other)] },
+  );
+  expect(lines(2, Channel.CHAT_TYPE_SYSTEM).map(({ text }) => text)).toEqual([
+    `Lord 1 has called the hero ${row('HERO', best)!.name}.`,
+  ]);
+});
+
+it('lets one player take what a lord offers, for what he asks', () => {
+  const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
+  players.push(lord);
+  (server as { world: Slices }).world.slice('lords', () => ({ count: 1, minute: now / 60 }));
+  passSecond(server as never);
+  const offer = lines(1, Channel.CHAT_TYPE_WORLD).at(-1)!;
+  const [uid, offered, asked] = offer.lineValue!.split(',');
+  const [[, given, count], [, price, cost]] = [offered, asked].map((item) => item.split(':').map(Number));
+  const take = (player: number): unknown =>
+    answerOf(
+      'ProtoItem_ItemExchangeItemReq',
+      { exchangeItemUid: BigInt(uid) },
+      new Context(server as never, players[player - 1]),
+    );
+  const [poor, first, late] = players.map(bag);
+  expect([offer.playerUid, take(1)]).toEqual([FIRST_LORD, NOT_ENOUGH]);
+  first[price] = late[price] = cost;
+  expect([take(2), take(3)]).toEqual([{}, SOLD_OUT]);
+  expect([poor[given] ?? 0, first[given], first[price] ?? 0, late[price]]).toEqual([0, count, 0, cost]);
+});

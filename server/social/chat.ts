@@ -1,0 +1,137 @@
+import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { shownVip } from '../player/preferences';
+import type { Context } from '../core/Context';
+import { headOf } from '../player/frames';
+import type { GameServer } from '../core/GameServer';
+import { type Legion, legionOf, tellLegion } from '../legion/legions';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { titleOf } from '../cities/seats';
+
+export type Line = Init<Messages['ProtoChat.ChatMessage']> & { messageId: number; playerUid: number };
+
+/** What two players wrote to each other; both keep it, the channel is the same for both. */
+interface Talk {
+  channel: number;
+  lines: Line[];
+  /** Server seconds. */
+  last: number;
+}
+
+const KEPT = 500;
+const KEPT_IN_TALKS = 100;
+
+const GATHERED_MS = 100;
+const toTell = new WeakMap<GameServer, Line[]>();
+
+/** Lines for everybody travel together: where hundreds write at once, each line would else be hundreds of messages. */
+export function tellSoon(server: GameServer, line: Line): void {
+  const waiting = toTell.get(server);
+  if (waiting) {
+    waiting.push(line);
+    return;
+  }
+  const lines = [line];
+  toTell.set(server, lines);
+  setTimeout(() => {
+    toTell.delete(server);
+    server.tellAll('ProtoChat_ChatReq', { chatMessages: lines });
+  }, GATHERED_MS);
+}
+
+/** What everybody reads lasts as long as the server runs. */
+const open = new WeakMap<GameServer, Map<number, Line[]>>();
+
+export function openChannel(server: GameServer, channel: number): Line[] {
+  let channels = open.get(server);
+  if (!channels) open.set(server, (channels = new Map()));
+  let lines = channels.get(channel);
+  if (!lines) channels.set(channel, (lines = []));
+  return lines;
+}
+
+/** By the uid of the other one. */
+export function talks(player: Player): Record<string, Talk> {
+  return player.slice('talks', () => ({}));
+}
+
+export function talkWith(server: GameServer, player: Player, other: Player): [own: Talk, others: Talk] {
+  const known = talks(player)[other.uid] ?? talks(other)[player.uid];
+  const channel =
+    known?.channel ?? ++server.world.slice('talks', () => ({ last: Channel.CHAT_PRIVATE_BEGIN_CHANNEL_ID })).last;
+  const begin = (): Talk => ({ channel, lines: [], last: server.now });
+  return [(talks(player)[other.uid] ??= begin()), (talks(other)[player.uid] ??= begin())];
+}
+
+type Speaker = Pick<Context, 'server' | 'player' | 'now'>;
+
+/** A line with its sender, and his legion, as the server knows them. */
+export function lineOf(
+  { server, player, now }: Speaker,
+  line: Omit<Init<Messages['ProtoChat.ChatMessage']>, 'messageId' | 'playerUid'>,
+): Line {
+  const { name } = profile(player);
+  const legion = legionOf({ server, player });
+  return {
+    ...(legion && {
+      factionId: legion.uid,
+      factionName: legion.name,
+      factionJob: legion.members[player.uid].job,
+      factionIconName: legion.tag,
+      factionIconStr: legion.flag,
+    }),
+    ...line,
+    messageId: 0,
+    timestamp: Math.floor(now),
+    playerUid: player.uid,
+    name,
+    icon: [headOf(player, now), ...(titleOf(player) ?? [])].join(':'),
+    vipLv: shownVip(player),
+  };
+}
+
+/** Numbers rise within a channel, also when old lines are gone. */
+export function append(lines: Line[], line: Line, kept = KEPT): void {
+  line.messageId = (lines.at(-1)?.messageId ?? 0) + 1;
+  lines.push(line);
+  if (lines.length > kept) lines.splice(0, lines.length - kept);
+}
+
+export function appendToTalk(server: GameServer, line: Line, player: Player, other: Player): void {
+  const [own, others] = talkWith(server, player, other);
+  line.channelId = own.channel;
+  append(own.lines, line, KEPT_IN_TALKS);
+  others.lines.push({ ...line });
+  others.lines.splice(0, others.lines.length - KEPT_IN_TALKS);
+  own.last = others.last = server.now;
+}
+
+/** Each legion has its own, under a number that no channel has. */
+export const legionChannel = (server: GameServer, { uid }: Legion): Line[] => openChannel(server, -uid);
+
+/** A line that leads everybody somewhere. */
+export function callAll(speaker: Speaker, lineId: number, lineValue: string, params: string[]): void {
+  const line = lineOf(speaker, { channelId: Channel.CHAT_TYPE_WORLD, lineId, lineValue, params });
+  append(openChannel(speaker.server, Channel.CHAT_TYPE_WORLD), line);
+  tellSoon(speaker.server, line);
+}
+
+/** A line of a member that leads the others of his legion somewhere. */
+export function callLegion(
+  speaker: Speaker,
+  legion: Legion,
+  lineId: number,
+  value: (number | string)[],
+  params: string[],
+): void {
+  const line = lineOf(speaker, {
+    channelId: Channel.CHAT_TYPE_LEGION,
+    lineId,
+    lineValue: value.join(':'),
+    params,
+  });
+  append(legionChannel(speaker.server, legion), line);
+  tellLegion(speaker.server, legion, (other) => other.push('ProtoChat_ChatReq', { chatMessages: [line] }));
+}

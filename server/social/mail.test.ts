@@ -1,0 +1,104 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes } from '../player/attributes';
+import { Context } from '../core/Context';
+import './mailRequests';
+import { Attachment } from './mails';
+import { Player } from '../core/Player';
+import { answerOf } from '../testing/answerOf';
+
+const GOLD = 10001;
+const PERSONAL = 1;
+const SYSTEM = 3;
+const pushed: [uid: number, body: unknown][] = [];
+let now: number;
+let players: Player[];
+
+const server = {
+  get now() {
+    return now;
+  },
+  playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null,
+  get everyone() {
+    return players
+      .slice(0, 2)
+      .map((player) => ({ player, push: (_name: string, body: unknown) => pushed.push([player.uid, body]) }));
+  },
+};
+
+beforeEach(() => {
+  now = 100 * DAY;
+  pushed.length = 0;
+  players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+});
+
+type Name = Extract<RequestName, `ProtoMail_${string}`>;
+
+/** The answer, or the number of a refusal. */
+const ask = (uid: number, name: Name, request: object) =>
+  answerOf(name, request, new Context(server as never, players[uid - 1]));
+
+const mails = (uid: number, type: number) =>
+  (
+    ask(uid, 'ProtoMail_MailGetAllPlayerMailReq', { type }) as {
+      mails: { mailUid: number; attachmentStatus: number; mailTitle: string; content: string }[];
+    }
+  ).mails;
+const write = (fields: object = {}) =>
+  ask(1, 'ProtoMail_MailWriteMailReq', {
+    playerUid: [2n],
+    mailTitle: 'Hello',
+    mailContent: 'Come',
+    type: PERSONAL,
+    ...fields,
+  });
+
+it('welcomes a new player with supplies that are given once', () => {
+  const [{ mailUid }] = mails(1, SYSTEM);
+  const before = attributes(players[0])[GOLD];
+  expect(ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid })).toMatchObject({
+    mailUid,
+    items: expect.arrayContaining([{ type: 3, id: GOLD, num: 200 }]),
+  });
+  expect([
+    ask(1, 'ProtoMail_MailRecMailRewardReq', { mailUid }),
+    ask(1, 'ProtoMail_MailOnekeyAcqMailRewardReq', { type: SYSTEM }),
+  ]).toEqual([3, { items: [], ids: [] }]);
+  expect(attributes(players[0])[GOLD]).toBe(before + 200);
+});
+
+it('takes back gifts that nobody claims, and removes old mails', () => {
+  mails(1, SYSTEM);
+  now += 16 * DAY;
+  expect(mails(1, SYSTEM)[0].attachmentStatus).toBe(Attachment.EXPIRED);
+  now += 15 * DAY;
+  expect(mails(1, SYSTEM)).toEqual([]);
+});
+
+it('brings a mail to whoever is there and keeps it for the others', () => {
+  write({ playerUid: [2n, 3n, 3n] });
+  expect([2, 3].map((uid) => mails(uid, PERSONAL).map(({ mailTitle, content }) => [mailTitle, content]))).toEqual([
+    [['Hello', 'Come']],
+    [['Hello', 'Come']],
+  ]);
+  expect(pushed).toEqual([[2, expect.objectContaining({ mailType: PERSONAL, operateType: 0 })]]);
+});
+
+it.each([
+  ['nobody', { playerUid: [] }],
+  ['oneself', { playerUid: [1n] }],
+  ['a stranger', { playerUid: [2n, 99n] }],
+  ['without text', { mailContent: ' ' }],
+  ['too long', { mailContent: 'x'.repeat(301) }],
+  ['in the name of the system', { type: SYSTEM }],
+])('refuses a mail: %s', (_why, fields) => {
+  expect([write(fields), mails(2, PERSONAL)]).toEqual([3, []]);
+});
+
+it('lets a player write twenty mails a day', () => {
+  const answers = Array.from({ length: 21 }, () => write());
+  expect([answers.filter((answer) => answer === undefined).length, answers.at(-1)]).toEqual([20, 105697]);
+  now += DAY;
+  expect(write()).toBeUndefined();
+});

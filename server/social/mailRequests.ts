@@ -1,0 +1,91 @@
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import type { Context } from '../core/Context';
+import { daily } from '../core/daily';
+import { on } from '../core/handlers';
+import { levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
+import { isLord } from '../lords/lords';
+import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, sendMail } from './mails';
+import { profile } from '../player/profile';
+import { need } from '../core/Refusal';
+import { give, together } from '../player/rewards';
+import { numberSetting } from '../core/tables';
+
+const MAILS_A_DAY = 1001004;
+
+on('ProtoMail_MailGetAllPlayerMailReq', ({ type }, { player, now }) => ({
+  type,
+  mails: mailbox(player, now)
+    .mails.filter((mail) => mail.kind === type)
+    .map(mailRecord),
+}));
+
+on('ProtoMail_MailGetOneMailDetailInfoReq', ({ mailUid }, { player, now }) => {
+  const mail = mailbox(player, now).mails.find(({ uid }) => uid === mailUid);
+  need(mail);
+  mail.read = true;
+  return { mail: mailRecord(mail) };
+});
+
+on('ProtoMail_MailRecMailRewardReq', ({ mailUid }, context) => {
+  const mail = mailbox(context.player, context.now).mails.find(({ uid }) => uid === mailUid);
+  need(mail?.attachment === Attachment.WAITING);
+  mail.attachment = Attachment.CLAIMED;
+  mail.read = true;
+  give(context, mail.rewards!);
+  return { mailUid, items: mailItems(mail.rewards!) };
+});
+
+/** Also marks as read what holds nothing. */
+on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
+  const mails = mailbox(context.player, context.now).mails.filter(
+    (mail) => mail.kind === type && (!mail.read || mail.attachment === Attachment.WAITING),
+  );
+  const waiting = mails.filter(({ attachment }) => attachment === Attachment.WAITING);
+  for (const mail of mails) mail.read = true;
+  for (const mail of waiting) mail.attachment = Attachment.CLAIMED;
+  const rewards = together(waiting.map((mail) => mail.rewards!));
+  give(context, rewards);
+  return { items: mailItems(rewards), ids: mails.map(({ uid }) => uid) };
+});
+
+on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, context) => {
+  const { server, player, now } = context;
+  need((type === MailKind.PERSONAL || type === MailKind.LEGION) && mailContent.trim());
+  need(
+    [...mailTitle].length <= numberSetting(Setting.MAIL_TITLE_LENGTH) &&
+      [...mailContent].length <= numberSetting(Setting.MAIL_TEXT_LENGTH),
+  );
+  const letter = {
+    kind: type,
+    title: mailTitle,
+    text: mailContent,
+    sender: profile(player).name,
+    senderUid: player.uid,
+    senderLegion: membership(player).legion,
+  };
+  if (type === MailKind.LEGION) {
+    writeToLegion(context, letter);
+    return;
+  }
+  const receivers = [...new Set(playerUid.map(Number))].map((uid) => server.playerByUid(uid));
+  need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
+  const counts = daily(player, now);
+  const written = (counts.mails ?? 0) + receivers.length;
+  need(written <= numberSetting(MAILS_A_DAY), Text.LIMIT_OF_TODAY);
+  counts.mails = written;
+  for (const receiver of receivers) sendMail(server, receiver!, letter);
+});
+
+/** To every other member, so often a day. */
+function writeToLegion(context: Context, letter: Letter): void {
+  const { server, player, now } = context;
+  const legion = needLegion(context, 'mail');
+  const today = daily(player, now);
+  need((today.legionMails ?? 0) < levelRow(legion).mailnum, Text.LIMIT_OF_TODAY);
+  today.legionMails = (today.legionMails ?? 0) + 1;
+  for (const uid of Object.keys(legion.members).map(Number))
+    if (uid !== player.uid && !isLord(uid)) sendMail(server, server.playerByUid(uid)!, letter);
+}
+
+onLegionInfo(({ player, now }) => ({ mcount: daily(player, now).legionMails ?? 0 }));

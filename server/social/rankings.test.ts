@@ -1,0 +1,99 @@
+import { beforeEach, expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { attributes, EXPERIENCE, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import '../player/otherPlayers';
+import { handlerOf } from '../core/handlers';
+import { battleSkills, heroById, heroes, troopUid } from '../heroes/heroes';
+import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
+import { worldOf } from '../testing/worldOf';
+
+let players: Player[];
+const server = { now: 0, ...worldOf(() => players) };
+
+beforeEach(() => {
+  players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+});
+
+const ask = (name: Parameters<typeof handlerOf>[0], request: object) =>
+  handlerOf(name)!(request as never, new Context(server as never, players[0])) as never;
+
+interface Ranking {
+  rank: { templateRank: { rank: number; playerUid: number; param: string; ch: number }[]; own?: { rank: number } };
+}
+const ranking = (rankType: number, count = 100) =>
+  (ask('ProtoActivity_ActivityGetRankReq', { rankType, count }) as Ranking).rank;
+
+it('ranks by level, then by experience, then by who came first', () => {
+  Object.assign(attributes(players[1]), { [LEVEL]: 5 });
+  Object.assign(attributes(players[2]), { [LEVEL]: 5, [EXPERIENCE]: 10 });
+  expect(ranking(102).templateRank.map(({ param }) => param)).toEqual([
+    'Lord 3:5',
+    'Lord 2:5',
+    expect.stringMatching(/^Lord 1:/),
+  ]);
+  expect(ranking(102, 1)).toMatchObject({ templateRank: [{ playerUid: 3 }], own: { rank: 3 } });
+});
+
+it('shows who has risen or fallen since the day turned', () => {
+  const arrows = () => ranking(102).templateRank.map(({ playerUid, ch }) => [playerUid, ch]);
+  players.forEach((player, i) => Object.assign(attributes(player), { [LEVEL]: 9 - i }));
+  for (server.now = 5 * DAY; server.now <= 6 * DAY; server.now += DAY) passSecond(server as never);
+  Object.assign(attributes(players[2]), { [LEVEL]: 20 });
+  expect(arrows()).toEqual([
+    [3, 1],
+    [1, 2],
+    [2, 2],
+  ]);
+  passSecond(server as never);
+  expect(arrows().map(([, arrow]) => arrow)).toEqual([0, 0, 0]);
+  server.now = 0;
+});
+
+it('ranks heroes, but neither legions nor lords without a city', () => {
+  heroById(players[1], 1002)!.star = 4;
+  expect([ranking(302).templateRank[0], ranking(203).templateRank, ranking(401)]).toMatchObject([
+    { playerUid: 2, param: 'Lord 2:Aldric:4', addData: '1002' },
+    [],
+    { templateRank: [], own: undefined },
+  ]);
+});
+
+it('tells of other players, their heroes and their troops', () => {
+  const hero = heroById(players[1], 1002)!;
+  const partner = Object.values(heroes(players[1])).find((other) => other !== hero)!;
+  Object.assign(hero, { star: 5, skills: [1, 1, 0, 0], exchanged: ['', `${partner.id}:0`] });
+  expect(ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 2n })).toMatchObject({
+    name: 'Lord 2',
+    rank: 1,
+    fight: 1,
+    mostHeros: expect.arrayContaining([expect.objectContaining({ defId: 1002, star: 5 })]),
+  });
+  expect(
+    ask('ProtoHero_HeroGetOtherPlayerHeroInfoReq', { otherPlayerUid: 2n, heroUid: BigInt(hero.uid) }),
+  ).toMatchObject({ heroInfo: { defId: 1002 }, resonanceSkills: [0, battleSkills(players[1], hero)[2].id, 0, 0] });
+  expect(
+    ask('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', {
+      otherPlayerUid: 2n,
+      soldierUid: BigInt(troopUid(players[1], hero.troop)),
+    }),
+  ).toMatchObject({ soldierInfo: { soldierId: hero.troop } });
+  expect(() => ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: 99n })).toThrow();
+});
+
+it('lets two lords fight each other, and nobody himself', () => {
+  const duel = (params: string) =>
+    ask('ProtoCampaign_CampaignBatValidReq', { type: 501, instId: 0, params }) as {
+      atkInfos: unknown[];
+      atkBaseArr: object[];
+      defInfos: { heroInfo: { heroUid: string } }[];
+    };
+  const { atkInfos, atkBaseArr, defInfos } = duel('2');
+  expect(atkBaseArr).toMatchObject([{ boomLv: 1, homeLv: 1 }]);
+  expect([atkInfos.length, defInfos.map(({ heroInfo }) => Math.floor(Number(heroInfo.heroUid) / 10_000))]).toEqual([
+    5,
+    [2, 2, 2, 2, 2],
+  ]);
+  expect(() => duel('1')).toThrow();
+});

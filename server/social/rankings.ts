@@ -1,0 +1,172 @@
+import { reputationStage } from '../../src/player/rules';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { attributes, EXPERIENCE, LEVEL, POWER as TEAM_POWER } from '../player/attributes';
+import type { Context } from '../core/Context';
+import { Deed, deeds } from '../tasks/deeds';
+import { OWN_REALM } from '../field/realms';
+import { frames } from '../player/frames';
+import { on } from '../core/handlers';
+import { heroes, strongest, teamPower } from '../heroes/heroes';
+import { contestRanking } from '../legion/legionContests';
+import { legionPlaces, legionRanking } from '../legion/legionRankings';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { arrowOf, rememberPlaces } from '../cities/risers';
+import { everySecond } from '../core/seconds';
+import { POWER, rankBy, type Ranked, type Standings } from '../core/Standings';
+import { row, table } from '../core/tables';
+import { ranks } from '../modes/breakingRanks';
+import { clearedCities } from '../campaign/campaign';
+import { climb } from '../modes/endlessTrial';
+import { rankOfPlayer } from '../player/military';
+import { reputation } from '../player/reputation';
+
+/** What counts, the more important first, and what the ranking shows beside the name. */
+interface Entry {
+  score: number[];
+  columns: (string | number)[];
+  /** Of whom it speaks, where it is not the lord himself. */
+  about?: number;
+}
+
+const MOST = 100;
+const LEGION_CONTEST = -203;
+
+/** Nothing for those who have nothing to show. */
+const RANKINGS: Record<number, (player: Player) => Entry | null> = {
+  [POWER]: (player) => {
+    // Counted at each login and behind each answer.
+    const power = attributes(player)[TEAM_POWER] || teamPower(player);
+    return { score: [power], columns: [power] };
+  },
+  102: (player) => {
+    const { [LEVEL]: level, [EXPERIENCE]: experience } = attributes(player);
+    return { score: [level, experience], columns: [level] };
+  },
+  103: (player) => {
+    const { level, exp } = reputation(player);
+    return { score: [reputationStage([...table('REPUTATION').values()], level, exp), exp], columns: [level] };
+  },
+  104: (player) => {
+    const { id, exp } = rankOfPlayer(player);
+    return { score: [id, exp], columns: [row('MILITARY', id)?.name ?? ''] };
+  },
+  301: (player) => {
+    const { id, power } = strongest(player);
+    return id ? heroEntry(id, power) : null;
+  },
+  302: (player) => {
+    const [best] = Object.values(heroes(player)).sort((a, b) => b.star - a.star);
+    return best && heroEntry(best.id, best.star);
+  },
+  401: (player) => {
+    const cities = clearedCities(player);
+    return cities ? { score: [cities], columns: [cities] } : null;
+  },
+  /** Heroes of the city wars. */
+  8301: (player) => {
+    const kills = deeds(player)[Deed.KILLED_IN_WARS];
+    return kills ? { score: [kills], columns: [kills] } : null;
+  },
+  502: (player) => {
+    const { high } = climb(player);
+    return high ? { score: [high], columns: [high] } : null;
+  },
+  504: (player) => {
+    const { layer, beaten } = ranks(player);
+    return layer > 1 ? { score: [layer, beaten.length], columns: [layer] } : null;
+  },
+};
+
+const heroEntry = (id: number, score: number): Entry => ({
+  score: [score],
+  columns: [row('HERO', id)?.name ?? '', score],
+  about: id,
+});
+
+type Place = Init<Messages['ProtoActivity.TemplateRank']>;
+type Shown = Pick<Entry, 'columns' | 'about'>;
+
+const paramOf = (name: string, { columns, about }: Shown): Place => ({
+  param: [name, ...columns].join(':'),
+  addData: about ? String(about) : '',
+});
+
+for (const [type, entryOf] of Object.entries(RANKINGS)) {
+  rankBy(Number(type), (player, now) => {
+    const entry = entryOf(player);
+    if (!entry) return null;
+    const { score, columns, about } = entry;
+    const { name, icon } = profile(player);
+    if (Number(type) !== POWER) return { score, shown: { columns, about } satisfies Shown, name };
+    // Everybody stands in this one: the others take from it what they show of him.
+    const person: Place = {
+      playerUid: player.uid,
+      icon,
+      headFrame: String(frames(player, now).worn),
+      lv: attributes(player)[LEVEL],
+      serverId: OWN_REALM,
+    };
+    return { score, shown: { ...person, ...paramOf(name, entry) }, name };
+  });
+}
+
+function placesOf(standings: Standings, rows: readonly Ranked[]): Place[] {
+  // Older versions kept the whole place in every ranking.
+  const isWhole = (shown: unknown): shown is Place => Object.hasOwn(shown as object, 'param');
+  const others = rows.flatMap(({ uid, shown }) => (isWhole(shown) ? [] : uid));
+  const people = standings.among(POWER, others);
+  return rows.map(({ uid, name, shown }) =>
+    isWhole(shown) ? shown : { ...(people.get(uid)?.shown as Place), ...paramOf(name, shown as Shown) },
+  );
+}
+
+everySecond((server) =>
+  rememberPlaces(server, () => ({
+    ...Object.fromEntries(
+      Object.keys(RANKINGS).map((type) => [type, server.standings.top(Number(type), MOST).map(({ uid }) => uid)]),
+    ),
+    ...legionPlaces(server),
+  })),
+);
+
+/** A player's place among all lords by power. */
+export function powerRank({ server }: Context, player: Player): number {
+  return server.standings.of(POWER, player.uid)?.rank ?? 0;
+}
+
+/** The first places, or those whose names hold a text; and the asker's own. */
+export function ranking(
+  { server, player }: Context,
+  type: number,
+  most = MOST,
+  named = '',
+): Init<Messages['ProtoActivity.TemplateRanks']> {
+  const { standings } = server;
+  const count = Math.min(most, MOST);
+  const own = standings.of(type, player.uid);
+  const rows = named ? standings.named(type, named, count) : standings.top(type, count);
+  const ranked = (place: Place, uid: number, rank: number) => ({
+    ...place,
+    rank,
+    ch: arrowOf(server, type, uid, rank),
+  });
+  const rankOf = (at: number) => (named ? standings.of(type, rows[at].uid)!.rank : at + 1);
+  return {
+    type,
+    templateRank: placesOf(standings, rows).map((place, at) => ranked(place, rows[at].uid, rankOf(at))),
+    own: own ? ranked(placesOf(standings, [own])[0], player.uid, own.rank) : undefined,
+  };
+}
+
+on('ProtoActivity_ActivityGetRankReq', ({ rankType, count, serverId }, context) => {
+  const most = Math.min(count || MOST, MOST);
+  const legions =
+    rankType === LEGION_CONTEST ? contestRanking(context, rankType, most) : legionRanking(context, rankType, most);
+  if (legions) return { rankType, rank: legions };
+  const here = Object.hasOwn(RANKINGS, rankType) && (!serverId || serverId === OWN_REALM);
+  return { rankType, rank: here ? ranking(context, rankType, count || MOST) : { type: rankType >>> 0 } };
+});
+
+on('ProtoActivity_ActivitySearchRankReq', ({ name }, context) => ({ rank: ranking(context, POWER, MOST, name) }));

@@ -1,0 +1,66 @@
+import { goalOf, Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
+import type { Context } from '../core/Context';
+import { on } from '../core/handlers';
+import { need } from '../core/Refusal';
+import { give } from '../player/rewards';
+import { row, table } from '../core/tables';
+
+interface Progress {
+  /** Number of the day, week or season that it belongs to. */
+  period: number;
+  value: Record<string, number>;
+  taken: number[];
+}
+
+const PERIODS = [Period.DAY, Period.WEEK, Period.SEASON];
+
+function progress({ player, now }: Context, functionId: number, kind: Period): Progress {
+  const all = player.slice('challenges', () => ({}) as Record<string, Progress>);
+  const period = periodAt(kind, now);
+  const key = `${functionId}_${kind}`;
+  if (all[key]?.period !== period) all[key] = { period, value: {}, taken: [] };
+  return all[key];
+}
+
+const info = (context: Context, funId: number) => ({
+  funId,
+  data: Object.fromEntries(
+    PERIODS.map((kind) => {
+      const { value, taken } = progress(context, funId, kind);
+      return [kind, { value, state: taken }];
+    }),
+  ),
+});
+
+/** The player has done something that challenge tasks of this function count. */
+export function countChallenge(context: Context, functionId: number, times = 1, counter = 'win'): void {
+  if (times <= 0) return;
+  for (const kind of PERIODS) {
+    const { value } = progress(context, functionId, kind);
+    value[counter] = (value[counter] ?? 0) + times;
+  }
+  context.push('ProtoMission_MissionChallengeRefreshReq', { info: info(context, functionId) });
+}
+
+on('ProtoMission_MissionChallengeInfoReq', (_request, context) => ({
+  info: [...new Set([...table('MISSION_CHALLENGE').values()].map(({ funid }) => funid))].map((funId) =>
+    info(context, funId),
+  ),
+}));
+
+on('ProtoMission_MissionGetChallengeRawReq', ({ id: ids }, context) => {
+  const tasks = ids.map((id) => {
+    const task = row('MISSION_CHALLENGE', id);
+    need(task);
+    const own = progress(context, task.funid, task.type);
+    const { counter, goal } = goalOf(task.param);
+    need(!own.taken.includes(id) && (own.value[counter] ?? 0) >= goal);
+    return { task, own };
+  });
+  need(tasks.length && new Set(ids).size === ids.length);
+  for (const { task, own } of tasks) {
+    own.taken.push(task.id);
+    give(context, task.rewards);
+  }
+  return { id: ids };
+});

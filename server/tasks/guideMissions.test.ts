@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, LEVEL, SILVER } from '../player/attributes';
+import { Context } from '../core/Context';
+import { countDeed, Deed } from './deeds';
+import '../campaign/campaign';
+import './guideMissions';
+import { handlerOf, tellAfter } from '../core/handlers';
+import { Player } from '../core/Player';
+import { table } from '../core/tables';
+
+it('missions follow what the player does, are paid once, and lead on to the next chapter', () => {
+  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  const context = () => new Context({ now: 0 } as never, player);
+  const ask = (name: RequestName, request: object) =>
+    handlerOf(name)!(request as never, context()) as { infos: { defId: number; state: number }[]; gp: number };
+  const states = () =>
+    ask('ProtoMission_MissionGetGuideMissionInfoReq', {})
+      .infos.filter(({ defId }) => defId % 1000)
+      .map(({ state }) => state);
+  const claim = (defId: number) => ask('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
+  expect(new Set(states())).toEqual(new Set([0]));
+  expect(() => claim(1001)).toThrow();
+
+  Object.assign(
+    player.slice('campaign', () => ({})),
+    { 1: { stars: [3, 3, 3] } },
+  );
+  attributes(player)[LEVEL] = 50;
+  for (const deed of [Deed.BUILT, Deed.HERO_RECRUITED]) countDeed(context(), deed);
+  const after = context();
+  tellAfter(after);
+  expect(after.after.map(({ name }) => name)).toEqual(['ProtoMission_MissionGetGuideMissionInfoReq']);
+  const silver = attributes(player)[SILVER];
+  const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => id > 1000 && id < 1999);
+  expect(states().at(-1)).toBe(0);
+  for (const id of ids) claim(id);
+  expect(attributes(player)[SILVER]).toBeGreaterThan(silver);
+  expect(() => claim(ids[0])).toThrow();
+  expect(states().at(-1)).toBe(1);
+  expect(() => claim(2000)).toThrow();
+  claim(1000);
+  expect(() => claim(1000)).toThrow();
+  claim(1999);
+  expect(ask('ProtoMission_MissionGetGuideMissionInfoReq', {}).gp).toBe(2);
+});

@@ -1,0 +1,133 @@
+import { Text } from '../../src/core/texts';
+import { attributes, LEVEL, PROSPERITY } from '../player/attributes';
+import { countDeed, Deed, deeds } from './deeds';
+import { afterEach, on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { give, together } from '../player/rewards';
+import { row, table } from '../core/tables';
+
+const FINAL = 999;
+/** What a mission counts. */
+const LEVEL_REACHED = 1;
+const STAGES_WON = 2;
+const STARS_EARNED = 7;
+const PROSPERITY_REACHED = 96;
+
+interface Mission {
+  defId: number;
+  state: number;
+  reachNum: number;
+}
+
+/** What each player was told last. */
+const told = new WeakMap<Player, string>();
+
+interface Progress {
+  chapter: number;
+  claimed: number[];
+  /** Chapters whose big award is taken. */
+  awards?: number[];
+}
+
+export function progress(player: Player): Progress {
+  return player.slice<Progress>('guideMissions', () => ({ chapter: 1, claimed: [] }));
+}
+
+/** How far the player is in what a mission counts; city 0 stands for all of them. */
+export function reached(player: Player, kind: number, city: number): number {
+  const cities = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>);
+  const stars = city ? (cities[city]?.stars ?? []) : Object.values(cities).flatMap((one) => one.stars);
+  switch (kind) {
+    case LEVEL_REACHED:
+      return attributes(player)[LEVEL];
+    case STAGES_WON:
+      return stars.length;
+    case STARS_EARNED:
+      return stars.reduce((sum, count) => sum + count, 0);
+    case PROSPERITY_REACHED:
+      return attributes(player)[PROSPERITY];
+    default:
+      return deeds(player)[kind] ?? 0;
+  }
+}
+
+/** The last mission of a chapter is reached when all others are claimed. */
+function missions(player: Player): Mission[] {
+  const { chapter, claimed } = progress(player);
+  const ids = [...table('GUIDEMISSION').keys()].map(Number).filter((id) => Math.floor(id / 1000) === chapter);
+  const ordinary = ids.filter((id) => id % 1000 !== 0 && id % 1000 !== FINAL);
+  return ids.map((defId) => {
+    const [kind, city, goal] = row('GUIDEMISSION', defId)!.param.split(':').map(Number);
+    const count =
+      defId % 1000 === FINAL
+        ? Number(ordinary.every((id) => claimed.includes(id)))
+        : Math.min(reached(player, kind, city), goal);
+    return { defId, state: claimed.includes(defId) ? 2 : count >= goal ? 1 : 0, reachNum: count };
+  });
+}
+
+const stateOf = (player: Player) => JSON.stringify([missions(player), progress(player).awards]);
+
+function news(player: Player) {
+  const infos = missions(player);
+  told.set(player, stateOf(player));
+  const { chapter, awards = [] } = progress(player);
+  return { infos, gp: chapter, stage: awards.join(',') };
+}
+
+/** A chapter has its big award once its last mission is reached. */
+function waitingAwards(player: Player): number[] {
+  const { chapter, awards = [] } = progress(player);
+  const isDone = missions(player).some(({ defId, state }) => defId % 1000 === FINAL && state === 1);
+  return [...table('GUIDEMISSION').values()]
+    .filter(({ bigAward, gp }) => bigAward && !awards.includes(gp) && gp < chapter + Number(isDone))
+    .map(({ gp }) => gp);
+}
+
+const awardOf = (chapter: number) => row('GUIDEMISSION', 1000 * chapter)!.bigAward;
+
+function takeAwards(player: Player, chapters: number[]): string {
+  const mine = progress(player);
+  mine.awards = [...(mine.awards ?? []), ...chapters];
+  return together(chapters.map(awardOf));
+}
+
+on('ProtoMission_MissionGetGuideMissionInfoReq', (_request, { player }) => news(player));
+
+on('ProtoMission_MissionGetGuideMissionRewardReq', ({ defId }, context) => {
+  const { player } = context;
+  const mine = progress(player);
+  let rewardStr: string;
+  if (defId % 1000 === 0) {
+    need(waitingAwards(player).includes(defId / 1000), Text.NOT_OPEN);
+    rewardStr = takeAwards(player, [defId / 1000]);
+  } else {
+    need(
+      missions(player).some((mission) => mission.defId === defId && mission.state === 1),
+      Text.NOT_OPEN,
+    );
+    rewardStr = row('GUIDEMISSION', defId)!.item;
+    // Behind the last chapter there is no place left to ask for its award.
+    if (defId % 1000 === FINAL && !row('GUIDEMISSION', defId + 1))
+      rewardStr = together([rewardStr, takeAwards(player, waitingAwards(player))]);
+    if (defId % 1000 === FINAL) {
+      mine.chapter++;
+      mine.claimed = [];
+    } else mine.claimed.push(defId);
+  }
+  give(context, rewardStr);
+  return { rewardStr };
+});
+
+/** What only the client sees. */
+on('ProtoMission_MissionSetGuideMissionStateReq', ({ id }, context) => {
+  need(id === Deed.FOUGHT_FAST);
+  countDeed(context, id);
+});
+
+afterEach((context) => {
+  const before = told.get(context.player);
+  if (before !== undefined && before !== stateOf(context.player))
+    context.pushAfter('ProtoMission_MissionGetGuideMissionInfoReq', news(context.player));
+});

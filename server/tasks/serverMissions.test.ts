@@ -1,0 +1,116 @@
+import { beforeEach, expect, it, onTestFinished } from 'vitest';
+import { DAY, DAY_TURN } from '../../src/core/day';
+import type { Reply, RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { cityById, everyCity, isNormal } from '../cities/cities';
+import { Context } from '../core/Context';
+import { countDeed, Deed } from './deeds';
+import { openStages } from '../campaign/campaign';
+import { countTogether, WorldDeed } from './serverMissions';
+import '../social/rankings';
+import './tasks';
+import { tellAtLogin } from '../core/handlers';
+import { live } from '../lords/lords';
+import { mailbox } from '../social/mails';
+import { startServer } from '../main';
+import { Player } from '../core/Player';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+
+const OPENED = 20_000 * DAY;
+const ANNA = 0;
+const BORIS = 1;
+const CITY = 3;
+const SERVER = 4;
+const refused = expect.any(Number);
+
+let players: Player[];
+let server: { now: number; openedAt: number; lords: number };
+
+beforeEach(() => {
+  players = [7, 8].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  server = { ...worldOf(() => players), now: OPENED + 20 * DAY, openedAt: OPENED, lords: 2, everyone: [] } as never;
+});
+
+const context = (who: number) => new Context(server as never, players[who]);
+const ask = (who: number, name: RequestName, request: object = {}) => answerOf(name, request, context(who));
+const info = (who: number) =>
+  ask(who, 'ProtoMission_MissionGetAllMissionInfoReq') as Reply<'ProtoMission_MissionGetAllMissionInfoReq'>;
+const mission = (who: number, id: number) => info(who).allMissionData[SERVER].missionData[id];
+const claim = (who: number, mId: number, type = SERVER) =>
+  ask(who, 'ProtoMission_MissionAcqServerMissionRewardReq', { type, mId });
+const claimChapter = (who: number, chapter: number) =>
+  ask(who, 'ProtoMission_MissionAcqServerMissionChapterRewardReq', { chapter });
+
+it('all lords bring a mission forward together, and each is paid once', () => {
+  countDeed(context(ANNA), Deed.BATTLE_WON, 6);
+  expect(mission(BORIS, 101)).toMatchObject({ progress: 6, totalProgress: 10, status: 0 });
+  expect(claim(ANNA, 101)).toEqual(refused);
+  countDeed(context(BORIS), Deed.BATTLE_WON, 9);
+  for (const who of [ANNA, BORIS]) {
+    const gold = attributes(players[who])[GOLD];
+    expect(claim(who, 101)).toEqual({ type: SERVER, mId: 101 });
+    expect(claim(who, 101), 'twice').toEqual(refused);
+    expect(attributes(players[who])[GOLD]).toBe(gold + 100);
+  }
+  // The other mission of the chapter is each lord's own.
+  expect(claimChapter(ANNA, 1)).toEqual(refused);
+  attributes(players[ANNA])[LEVEL] = 10;
+  expect(claimChapter(ANNA, 1)).toEqual({ chapter: 1 });
+  expect(claimChapter(ANNA, 1), 'twice').toEqual(refused);
+  expect(claimChapter(BORIS, 1), 'below the level').toEqual(refused);
+  expect([info(ANNA).chapterReward[0], info(BORIS).chapterReward[0]]).toEqual([2, 0]);
+});
+
+it('a chapter counts and pays from its first morning on', () => {
+  const cities = everyCity(server as never).filter(({ id }) => isNormal(id));
+  for (const { id } of cities.slice(0, 6)) cityById(server as never, id)!.owner = 5;
+  expect(mission(ANNA, 202)).toMatchObject({ progress: 6, status: 1 });
+  countTogether(server as never, Deed.GAVE_TO_LEGION, 100);
+  expect([claim(ANNA, 202), claimChapter(ANNA, 2)]).toEqual([refused, refused]);
+  server.now = OPENED + 21 * DAY + DAY_TURN;
+  expect(mission(ANNA, 201)).toMatchObject({ progress: 0 });
+  expect(claim(ANNA, 202)).toEqual({ type: SERVER, mId: 202 });
+  server.now += 30 * DAY;
+  countTogether(server as never, WorldDeed.LEGENDS_BEATEN, 99);
+  expect(mission(ANNA, 401)).toMatchObject({ progress: 6, status: 1 });
+});
+
+it('sends what nobody has taken when the chapters close, once, and nothing to those who come later', () => {
+  countDeed(context(ANNA), Deed.BATTLE_WON, 10);
+  openStages(players[ANNA], 2, 0);
+  const letters = (who: number) => Object.values(mailbox(players[who], server.now).mails).slice(1);
+  server.now = OPENED + 40 * DAY + DAY_TURN;
+  players[BORIS].record.created = server.now;
+  for (const who of [ANNA, ANNA, BORIS]) tellAtLogin(context(who));
+  expect(letters(ANNA)).toMatchObject([{ rewards: '3:10001:100,3:20077:10' }]);
+  expect(letters(BORIS)).toEqual([]);
+  expect([claim(ANNA, 101), claim(ANNA, 1, CITY)]).toEqual([refused, refused]);
+});
+
+it('pays for the cities of the campaign, and tells how many lords are past them', () => {
+  expect(claim(ANNA, 1, CITY)).toEqual(refused);
+  openStages(players[ANNA], 3, 0);
+  expect([claim(ANNA, 2, CITY), claim(ANNA, 2, CITY), claim(ANNA, 3, CITY)]).toEqual([
+    { type: CITY, mId: 2 },
+    refused,
+    refused,
+  ]);
+  const nums = ask(BORIS, 'ProtoInstance_InstanceGetCrossNumReq', { cityIds: [1, 2, 3] });
+  expect(nums).toEqual({ nums: { 1: 1, 2: 1, 3: 0 } });
+});
+
+it('the lords of the world finish a chapter while it lasts', async () => {
+  const world = await startServer({ port: 0, lords: 20 });
+  onTestFinished(() => world.close());
+  const progress = () => world.world.look('serverMissions', () => ({}) as Record<string, number>)[101] ?? 0;
+  // A new world lives the day before at once.
+  live(world);
+  expect(progress()).toBeGreaterThan(5);
+  expect(progress()).toBeLessThan(100);
+  for (let day = 0; day < 2; day++) {
+    world.clockOffset += DAY;
+    live(world);
+  }
+  expect(progress()).toBe(100);
+});

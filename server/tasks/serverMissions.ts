@@ -1,0 +1,239 @@
+import { DAY, DAY_TURN, HOUR, MINUTE } from '../../src/core/day';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { NPC_LEGION } from '../../src/worldmap/cityRules';
+import { CLAIMABLE, OPEN, TAKEN } from '../activities/state';
+import { everyCity, isNormal } from '../cities/cities';
+import type { Context } from '../core/Context';
+import { type Deed, onDeed } from './deeds';
+import { warOf, wonTheThrone } from '../field/warState';
+import type { GameServer } from '../core/GameServer';
+import { on, onLogin } from '../core/handlers';
+import { lordsDo } from '../lords/lords';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { reach } from '../core/reach';
+import { need } from '../core/Refusal';
+import { give, together } from '../player/rewards';
+import { everySecond } from '../core/seconds';
+import { row, type Row, table } from '../core/tables';
+import { clearedCities } from '../campaign/campaign';
+import { reached } from './guideMissions';
+
+/** Beside deeds of lords, missions count what becomes of the world. */
+export enum WorldDeed {
+  CITIES_HELD = 201,
+  LEGENDS_BEATEN = 202,
+  WARS_FOR_THE_THRONE = 203,
+}
+
+const CITY = 3;
+const SERVER = 4;
+/** The ranking of lords by the cities that they have cleared. */
+const CLEARED = 401;
+const EVERYBODY = 1_000_000;
+/** The lords of the world have done their share when so much of a chapter has passed. */
+const DONE_AFTER = 0.6;
+const LORDS_ACT = 6 * HOUR;
+
+type Mission = Row<'SERVER_MISSION'>;
+type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number };
+
+// The calendar
+
+export interface Chapter {
+  id: number;
+  /** By what clients know its times. */
+  type: number;
+  start: number;
+  end: number;
+  missions: Mission[];
+  rewards: string;
+}
+
+let calendar: { openedAt: number; chapters: Chapter[] } | null = null;
+
+/** All lords ask for them several times a day. */
+export function chapters({ openedAt }: Pick<GameServer, 'openedAt'>): Chapter[] {
+  if (!calendar || calendar.openedAt !== openedAt) calendar = { openedAt, chapters: chaptersFrom(openedAt) };
+  return calendar.chapters;
+}
+
+function chaptersFrom(openedAt: number): Chapter[] {
+  const opening = Math.floor(openedAt / DAY) * DAY + DAY_TURN;
+  return [...table('ServerChapter').values()].map(({ id, type, day, days, chapterreward, rewards }) => ({
+    id,
+    type,
+    rewards,
+    start: opening + day * DAY,
+    end: opening + (day + days) * DAY,
+    missions: splitList(chapterreward).map((mission) => row('SERVER_MISSION', mission)!),
+  }));
+}
+
+const begun = (server: GameServer) => chapters(server).filter(({ start }) => start <= server.now);
+const chapterOf = (server: GameServer, mission: number) =>
+  begun(server).find(({ missions }) => missions.some(({ id }) => id === mission));
+
+export const chapterTimes = (server: GameServer) => ({
+  tasks: chapters(server).map(({ type, start, end }) => ({ tp: type, start: start * 1000, end: end * 1000 })),
+});
+
+// What all do together
+
+const countsOf = (server: GameServer) => server.world.slice('serverMissions', () => ({}) as Record<string, number>);
+const isOfWorld = ({ type }: Pick<Mission, 'type'>) => type in WorldDeed;
+const goalOf = (server: GameServer, { type, times, each }: Mission) =>
+  each || isOfWorld({ type }) ? times : times * Math.max(1, server.lords);
+
+/** Counts for the missions of the chapters that have begun. */
+export function countTogether(server: GameServer, type: Deed | WorldDeed, times = 1): void {
+  for (const mission of begun(server).flatMap(({ missions }) => missions))
+    if (mission.type === type && !mission.each) add(server, mission, times);
+}
+
+function add(server: GameServer, mission: Mission, times: number): void {
+  const counts = countsOf(server);
+  counts[mission.id] = Math.min(goalOf(server, mission), (counts[mission.id] ?? 0) + times);
+}
+
+for (const type of new Set([...table('SERVER_MISSION').values()].map((mission) => mission.type)))
+  onDeed(type, ({ server }, times) => countTogether(server, type, times));
+
+/** In each chapter they do what it asks, some more and some less. */
+lordsDo(LORDS_ACT, (_lord, { server, now, random }) => {
+  for (const { start, end, missions } of chapters(server)) {
+    if (start > now) continue;
+    const turns = ((end - start) * DONE_AFTER) / LORDS_ACT;
+    for (const mission of missions)
+      if (!mission.each && !isOfWorld(mission))
+        add(server, mission, Math.floor((2 * mission.times * random()) / turns + random()));
+  }
+});
+
+function countOfWorld(server: GameServer, { id, type }: Mission): number {
+  if (type === WorldDeed.CITIES_HELD)
+    return everyCity(server).filter((city) => city.owner && city.owner !== NPC_LEGION && isNormal(city.id)).length;
+  if (type === WorldDeed.WARS_FOR_THE_THRONE) {
+    const since = chapterOf(server, id)?.start ?? Infinity;
+    return warOf(server).rounds.filter((round) => (round.start ?? 0) >= since && wonTheThrone(round)).length;
+  }
+  return countsOf(server)[id] ?? 0;
+}
+
+// What a player has of it
+
+interface Taken {
+  missions: number[];
+  cities: number[];
+  chapters: number[];
+  /** The last chapter is over for him. */
+  isSettled?: boolean;
+}
+
+const taken = (player: Player) =>
+  player.slice<Taken>('serverMissions', () => ({ missions: [], cities: [], chapters: [] }));
+
+function task(mId: number, count: number, totalProgress: number, isTaken: boolean): Task {
+  const progress = Math.min(count, totalProgress);
+  return { mId, progress, totalProgress, status: isTaken ? TAKEN : progress >= totalProgress ? CLAIMABLE : OPEN };
+}
+
+function missionTask({ server, player }: Context, mission: Mission): Task {
+  const { id, type, each } = mission;
+  const count = each ? reached(player, type, 0) : countOfWorld(server, mission);
+  return task(id, count, goalOf(server, mission), taken(player).missions.includes(id));
+}
+
+/** Those of the cities on the campaign's way, and those of the chapters. */
+export function serverTasks(context: Context): [number, Task[]][] {
+  const { player } = context;
+  const cleared = clearedCities(player);
+  return [
+    [
+      CITY,
+      [...table('CITY_REWARDS').values()].map(({ id, target }) =>
+        task(id, Number(target <= cleared), 1, taken(player).cities.includes(id)),
+      ),
+    ],
+    [SERVER, [...table('SERVER_MISSION').values()].map((mission) => missionTask(context, mission))],
+  ];
+}
+
+/** By reward key, the first for key 1. */
+export const chapterStates = ({ player }: Context): number[] =>
+  [...table('ServerChapter').keys()].map((id) => (taken(player).chapters.includes(Number(id)) ? TAKEN : OPEN));
+
+on('ProtoMission_MissionAcqServerMissionRewardReq', ({ type, mId }, context) => {
+  const { server, player } = context;
+  const tasks = new Map(serverTasks(context)).get(type);
+  need(
+    tasks?.some(({ mId: id, status }) => id === mId && status === CLAIMABLE),
+    Text.NOT_OPEN,
+  );
+  need(type === CITY || chapterOf(server, mId), Text.NOT_OPEN);
+  taken(player)[type === CITY ? 'cities' : 'missions'].push(mId);
+  give(context, row(type === CITY ? 'CITY_REWARDS' : 'SERVER_MISSION', mId)!.rewards);
+  return { type, mId };
+});
+
+on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context) => {
+  const own = taken(context.player).chapters;
+  const wanted = begun(context.server).find(({ id }) => id === chapter);
+  need(wanted && !own.includes(chapter), Text.NOT_OPEN);
+  need(
+    wanted.missions.every((mission) => missionTask(context, mission).status !== OPEN),
+    Text.NOT_OPEN,
+  );
+  own.push(chapter);
+  give(context, wanted.rewards);
+  return { chapter };
+});
+
+/** How many lords are past each of these cities. */
+on('ProtoInstance_InstanceGetCrossNumReq', ({ cityIds }, { server }) => {
+  const cities = [...new Set(cityIds)].filter((id) => row('CITY', id));
+  const lords = server.standings.within(CLEARED, Math.min(...cities), EVERYBODY, EVERYBODY);
+  return {
+    nums: Object.fromEntries(cities.map((id) => [id, lords.filter(({ score: [cities] }) => cities >= id).length])),
+  };
+});
+
+const UNCLAIMED = 1106;
+
+/** When the land takes its cities back, the chapters close: what somebody has earned and not taken comes by mail. */
+function settle(context: Context): void {
+  const { server, player } = context;
+  const all = chapters(server);
+  const { end } = all.at(-1)!;
+  const own = taken(player);
+  if (own.isSettled || !(server.now >= end)) return;
+  own.isSettled = true;
+  if (player.record.created >= end) return;
+  const isDone = (mission: Mission) => missionTask(context, mission).status !== OPEN;
+  const closed = all.filter(({ id, missions }) => !own.chapters.includes(id) && missions.every(isDone));
+  const tasks = new Map(serverTasks(context));
+  const waiting = (kind: number) => tasks.get(kind)!.filter(({ status }) => status === CLAIMABLE);
+  const [cities, missions] = [waiting(CITY), waiting(SERVER)].map((list) => list.map(({ mId }) => mId));
+  const rewards = [
+    ...closed.map((chapter) => chapter.rewards),
+    ...missions.map((id) => row('SERVER_MISSION', id)!.rewards),
+    ...cities.map((id) => row('CITY_REWARDS', id)!.rewards),
+  ];
+  own.chapters.push(...closed.map(({ id }) => id));
+  own.missions.push(...missions);
+  own.cities.push(...cities);
+  if (!rewards.length) return;
+  const letter = { kind: MailKind.SYSTEM, template: UNCLAIMED, title: '', text: '', sender: 'The Chancellor' };
+  sendMail(server, player, { ...letter, rewards: together(rewards) });
+}
+
+onLogin(settle);
+
+/** Whoever is idle hears once a minute how far all have come; each at his own second. */
+everySecond((server) => {
+  for (const { player } of server.everyone)
+    if (player && (Math.floor(server.now) + player.uid) % MINUTE === 0) reach(server, player, settle);
+});

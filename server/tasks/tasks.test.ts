@@ -1,0 +1,108 @@
+import { expect, it } from 'vitest';
+import { DAY } from '../../src/core/day';
+import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { countDeed, Deed } from './deeds';
+import '../campaign/campaign';
+import '../player/signRequests';
+import { countKills } from './tasks';
+import { handlerOf, tellAfter, tellDone } from '../core/handlers';
+import { Player } from '../core/Player';
+import { worldOf } from '../testing/worldOf';
+import { row } from '../core/tables';
+
+function newPlayer() {
+  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  const server: { now: number } = {
+    now: 100 * DAY,
+    ...worldOf(
+      () => [player],
+      () => server.now,
+    ),
+  };
+  const context = () => new Context(server as never, player);
+  const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) =>
+    handlerOf(name)!(request as never, context()) as Reply<N>;
+  const tasks = (kind: number) => ask('ProtoMission_MissionGetAllMissionInfoReq').allMissionData[kind].missionData;
+  const claim = (mtype: number, mId: number[], getall = 0) =>
+    ask('ProtoMission_MissionAcqMissionRewardReq', { mtype, mId, getall });
+  return { player, server, context, ask, tasks, claim };
+}
+
+it('tasks of the day count won battles, are paid once, fill the boxes and begin anew the next day', () => {
+  const { player, server, context, ask, tasks, claim } = newPlayer();
+  const won = Number(row('MISSION', 2)!.times);
+  expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
+  tellAfter(context());
+  expect(() => claim(1, [2])).toThrow();
+  const after = context();
+  for (const star of [0, ...Array(won).fill(3)])
+    tellDone('ProtoCampaign_CampaignBattleCallBackReq', after, {}, { star });
+  tellAfter(after);
+  // The same battles count for the mission of the whole server.
+  expect(after.after).toMatchObject([
+    { name: 'ProtoMission_MissionUpdateReq', body: { type: 1, mId: 2, progress: won, status: 1 } },
+    { name: 'ProtoMission_MissionUpdateReq', body: { type: 4, mId: 101, progress: won } },
+  ]);
+  // Asked for twice in one request it is still paid once.
+  expect(claim(1, [2, 2])).toMatchObject({ mId: [2], activeNum: 20 });
+  expect(() => claim(1, [2])).toThrow();
+  expect(ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum: 20 }).activeReward).toBe('20');
+  for (const activeNum of [20, 40, 21])
+    expect(() => ask('ProtoMission_MissionGetActiveNumRewardReq', { activeNum })).toThrow();
+  expect(tasks(1)[2]).toBeUndefined();
+  server.now += DAY;
+  expect(tasks(1)[2]).toMatchObject({ progress: 0, status: 0 });
+  // Without another login he has come on this day, too.
+  expect(tasks(1)[1]).toMatchObject({ progress: 0 });
+  tellAfter(context());
+  expect(tasks(1)[1]).toMatchObject({ progress: 1, status: 1 });
+  expect(ask('ProtoMission_MissionGetAllMissionInfoReq')).toMatchObject({ activeNum: 0, activeReward: '' });
+  expect(attributes(player)[LEVEL]).toBeGreaterThan(0);
+});
+
+it('achievements follow one another; what is reached can be claimed at once', () => {
+  const { player, tasks, claim } = newPlayer();
+  attributes(player)[LEVEL] = 16;
+  expect(tasks(2)[1101]).toMatchObject({ status: 1, bindIds: [1101, 1102, 1103] });
+  const gold = attributes(player)[GOLD];
+  claim(2, [1101]);
+  expect(attributes(player)[GOLD]).toBe(gold + 20);
+  expect(tasks(2)).toMatchObject({ 1102: { bindIds: [1102, 1103] } });
+  claim(2, [1102], 1);
+  expect(attributes(player)[GOLD]).toBe(gold + 20 + 40 + 60);
+  expect(tasks(2)[1104]).toMatchObject({ status: 0, bindIds: [1104] });
+});
+
+it('pays for kills once a day, from the level of the goal', () => {
+  const { context, ask } = newPlayer();
+  const claim = (index: number) => ask('ProtoMission_MissionGetDayMissRewardReq', { type: 1, index });
+  expect(() => claim(101)).toThrow();
+  countKills(context(), 1, 600);
+  claim(101);
+  for (const index of [101, 102]) expect(() => claim(index)).toThrow();
+  expect(ask('ProtoMission_MissionGetDayMissRankReq', { type: 1 })).toMatchObject({
+    dayMiss: { rank: 1, warScore: 600, qhScore: 0, warIndex: '101' },
+    dayMissRank: [{ killNum: 600 }],
+  });
+});
+
+it('missions of a function open with it and follow what the player does', () => {
+  const { player, context, ask } = newPlayer();
+  const missions = () => ask('ProtoMission_MissionGetFunctionMissionsReq').missions;
+  expect(missions()).toMatchObject({ 101: { state: 0, funcId: 20300 } });
+  expect(missions()[201]).toBeUndefined();
+  attributes(player)[LEVEL] = 8;
+  countDeed(context(), Deed.HERO_TAUGHT);
+  expect(missions()).toMatchObject({ 101: { state: 1, num: 1 }, 201: { state: 0 } });
+  ask('ProtoMission_MissionGetFunctionMissionRewardReq', { defId: 101 });
+  expect(missions()[101].state).toBe(2);
+  expect(() => ask('ProtoMission_MissionGetFunctionMissionRewardReq', { defId: 101 })).toThrow();
+
+  // Others ask questions, and end with the right answers.
+  const answered = (value: string) => ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'diaochaFunc', value });
+  expect(answered('301').signMap.playRwd).toContain('3:20077:8');
+  expect(missions()[301].state).toBe(2);
+  for (const mission of ['301', '201']) expect(() => answered(mission), mission).toThrow();
+});

@@ -1,0 +1,353 @@
+import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Messages } from '../../src/proto/gen/messages';
+import { attributes, LEVEL } from '../player/attributes';
+import { CARD_OF_TASK, holdsCard } from '../shop/cards';
+import type { Context } from '../core/Context';
+import { daily, gameDay } from '../core/daily';
+import { countDeed, Deed, deedsToday } from './deeds';
+import { isOpen } from '../player/functions';
+import { afterEach, on, onDone } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+import { prizeFor } from '../social/rankPrizes';
+import { need } from '../core/Refusal';
+import { give, times, together } from '../player/rewards';
+import { onSign } from '../player/signs';
+import { rankBy } from '../core/Standings';
+import { row, table } from '../core/tables';
+import { reached } from './guideMissions';
+import { chapterStates, serverTasks } from './serverMissions';
+
+const DAILY = 1;
+const ACHIEVEMENT = 2;
+const OPEN = 0;
+const CLAIMABLE = 1;
+/** The boxes of the day hold more for higher levels: from which level, how many times as much. */
+const BOX_GROWTH = [
+  [1, 1],
+  [20, 2],
+  [40, 3],
+];
+const RANKED = 50;
+
+type Task = Init<Messages['ProtoMission.MissionData']> & { mId: number; status: number; bindIds: number[] };
+
+// What counts
+
+/** Who is still there when the day turns has come, too. */
+function comeToday(context: Context): void {
+  if (!deedsToday(context, Deed.CAME)) countDeed(context, Deed.CAME);
+}
+
+onDone('ProtoPlayer_PlayerLoginReq', comeToday);
+onDone('ProtoCampaign_CampaignBattleCallBackReq', (context, _request, { star }) => {
+  if (star) countDeed(context, Deed.BATTLE_WON);
+});
+onDone('ProtoInstance_InstanceMopupInstReq', (context, _request, { dropStr }) =>
+  countDeed(context, Deed.SWEPT, dropStr?.length),
+);
+onDone('ProtoHero_HeroUseItemUpLvReq', (context) => countDeed(context, Deed.HERO_TAUGHT));
+for (const name of ['ProtoHero_HeroTrainReq', 'ProtoHero_HeroOneKeyTrainReq'] as const)
+  onDone(name, (context) => countDeed(context, Deed.HERO_TRAINED));
+for (const name of ['ProtoHero_HeroUpSkillReq', 'ProtoHero_HeroOneKeyUpSkillReq'] as const)
+  onDone(name, (context) => countDeed(context, Deed.SKILL_IMPROVED));
+for (const name of [
+  'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq',
+  'ProtoManor_ManorImmediateBuildOrUpGradeBuildReq',
+] as const)
+  onDone(name, (context) => countDeed(context, Deed.BUILT));
+onDone('ProtoManor_ManorAcqSilverFoodAndResourcesReq', (context) => countDeed(context, Deed.HARVESTED));
+for (const name of ['ProtoShop_ShopBuyShopItemReq', 'ProtoCampaign_CampaignTogetherBuyPurchaseReq'] as const)
+  onDone(name, (context) => countDeed(context, Deed.BOUGHT));
+for (const name of [
+  'ProtoHero_HeroGetGenRecruitReq',
+  'ProtoHero_HeroGoldOneRecruitReq',
+  'ProtoHero_HeroGoldTenRecruitReq',
+] as const) {
+  onDone(name, (context, _request, { rewardInfo }) => countDeed(context, Deed.HERO_RECRUITED, rewardInfo?.length));
+}
+onDone('ProtoSmithy_SmithyForgingEquipReq', (context) => countDeed(context, Deed.FORGED));
+for (const name of ['ProtoChat_ChatReq', 'ProtoMail_MailWriteMailReq'] as const)
+  onDone(name, (context) => countDeed(context, Deed.WROTE));
+onDone('ProtoFaction_FactionDonateSkillReq', (context) => countDeed(context, Deed.GAVE_TO_LEGION));
+onDone('ProtoFaction_FactionHelpReq', (context, { helpId }) => countDeed(context, Deed.HELPED_MEMBER, helpId.length));
+onDone('ProtoFaction_FactionGetPersonRewardReq', (context) => countDeed(context, Deed.LEGION_MISSION));
+
+// Tasks of the day and achievements
+
+const goalOf = (cell: unknown) => Number(splitList(cell)[0] ?? 1);
+
+function dailyTasks(context: Context): Task[] {
+  const today = daily(context.player, context.now);
+  return [...table('MISSION').values()]
+    .filter(({ id }) => !today[`task_${id}`])
+    .map(({ id, type, times: goal }) => {
+      const card = CARD_OF_TASK[type];
+      const count = card ? Number(holdsCard(context.player, context.now, card)) : deedsToday(context, type);
+      return task(id, count, goalOf(goal));
+    });
+}
+
+function task(mId: number, count: number, goal: number, bindIds: number[] = []): Task {
+  return {
+    mId,
+    progress: Math.min(count, goal),
+    totalProgress: goal,
+    status: count >= goal ? CLAIMABLE : OPEN,
+    bindIds,
+  };
+}
+
+const achieved = (player: Player) => player.slice('achievements', () => ({ taken: [] as number[] })).taken;
+
+/** Achievements that count the same follow one another; all that are reached can be claimed together. */
+function achievements({ player }: Context): Task[] {
+  const chains = new Map<number, { id: number; goal: number }[]>();
+  for (const { id, type, times: goal } of table('ACHIEVE').values()) {
+    if (!achieved(player).includes(id)) chains.set(type, [...(chains.get(type) ?? []), { id, goal: goalOf(goal) }]);
+  }
+  return [...chains].map(([type, [next, ...later]]) => {
+    const count = reached(player, type, 0);
+    return task(next.id, count, next.goal, [next.id, ...later.filter(({ goal }) => count >= goal).map(({ id }) => id)]);
+  });
+}
+
+const lists = (context: Context): [number, Pick<Task, 'mId' | 'status'>[]][] => [
+  [DAILY, dailyTasks(context)],
+  [ACHIEVEMENT, achievements(context)],
+  ...serverTasks(context),
+];
+
+/** What each player was told last, by kind and task. */
+const told = new WeakMap<Player, Map<string, string>>();
+const summary = (context: Context) =>
+  new Map(
+    lists(context).flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)),
+  );
+
+const thresholds = () => [...table('MISSION_BOX').values()].map(({ condition }) => condition);
+const takenBoxes = ({ player, now }: Context) =>
+  thresholds()
+    .filter((threshold) => daily(player, now)[`box_${threshold}`])
+    .join(',');
+const points = ({ player, now }: Context) => daily(player, now).activePoints ?? 0;
+
+on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
+  told.set(context.player, summary(context));
+  return {
+    allMissionData: Object.fromEntries(
+      lists(context).map(([type, tasks]) => [
+        type,
+        { missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])) },
+      ]),
+    ),
+    activeNum: points(context),
+    activeReward: takenBoxes(context),
+    tempActiveRewards: Object.fromEntries(
+      BOX_GROWTH.map(([level, factor]) => [
+        level,
+        { rewards: [...table('MISSION_BOX').values()].map(({ rewards }) => times(rewards, factor)) },
+      ]),
+    ),
+    chapterReward: chapterStates(context),
+  };
+});
+
+afterEach((context) => {
+  const before = told.get(context.player);
+  if (!before) return;
+  comeToday(context);
+  const now = summary(context);
+  told.set(context.player, now);
+  for (const [type, tasks] of lists(context)) {
+    for (const one of tasks)
+      if (before.get(`${type}:${one.mId}`) !== now.get(`${type}:${one.mId}`))
+        context.pushAfter('ProtoMission_MissionUpdateReq', { type, ...one });
+  }
+});
+
+function isReached(player: Player, condition: unknown): boolean {
+  const [kind, value] = String(condition ?? '').split(':');
+  return kind === 'fun' ? isOpen(player, value) : kind !== 'lv' || attributes(player)[LEVEL] >= Number(value);
+}
+
+on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) => {
+  const { player, now } = context;
+  const isDaily = mtype === DAILY;
+  need(isDaily || mtype === ACHIEVEMENT);
+  const tasks = new Map((isDaily ? dailyTasks : achievements)(context).map((one) => [one.mId, one]));
+  const ids = [...new Set(mId)];
+  need(
+    ids.length &&
+      ids.every(
+        (id) =>
+          tasks.get(id)?.status === CLAIMABLE && isReached(player, row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.openlv),
+      ),
+    Text.NOT_OPEN,
+  );
+  const paid = isDaily ? ids : ids.flatMap((id) => (getall ? tasks.get(id)!.bindIds : [id]));
+  const today = daily(player, now);
+  if (isDaily) {
+    for (const id of ids) today[`task_${id}`] = 1;
+    const earned = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);
+    today.activePoints = points(context) + earned;
+    countDeed(context, Deed.EARNED_POINTS, earned);
+  } else {
+    achieved(player).push(...paid);
+  }
+  give(context, together(paid.map((id) => row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.rewards)));
+  return { mtype, mId: ids, getall, activeNum: points(context) };
+});
+
+on('ProtoMission_MissionGetActiveNumRewardReq', ({ activeNum }, context) => {
+  const { player, now } = context;
+  const box = [...table('MISSION_BOX').values()].find(({ condition }) => condition === activeNum);
+  const today = daily(player, now);
+  need(box && points(context) >= activeNum && !today[`box_${activeNum}`], Text.NOT_OPEN);
+  today[`box_${activeNum}`] = 1;
+  const [, factor] = BOX_GROWTH.findLast(([level]) => level <= attributes(player)[LEVEL])!;
+  give(context, times(box.rewards, factor));
+  return { activeReward: takenBoxes(context) };
+});
+
+// Kills of the day: 1 in city wars, 2 on the field map
+
+type Field = 1 | 2;
+const KILL_TABLES = { 1: 'FACTION_KILL_REWARD', 2: 'BATTLE_KILL_REWARD' } as const;
+const killsOf = (player: Player, now: number, field: number) => daily(player, now)[`kills_${field}`] ?? 0;
+
+function takenKillRewards({ player, now }: Context, field: Field): string {
+  return [...table(KILL_TABLES[field]).keys()]
+    .filter((id) => daily(player, now)[`killReward_${field}_${id}`])
+    .join(',');
+}
+
+/** Rankings of kills: those of today stand before all others. */
+const KILL_RANKING = 900;
+const KILL_AWARDS = { 1: 29, 2: 30 };
+for (const field of [1, 2] as const) {
+  rankBy(KILL_RANKING + field, (player, now) => {
+    const kills = killsOf(player, now, field);
+    return kills ? { score: [gameDay(now), kills], shown: profile(player).name } : null;
+  });
+  prizeFor({
+    ranking: KILL_RANKING + field,
+    awards: KILL_AWARDS[field],
+    name: field === 1 ? 'Kills in City Wars' : 'Kills on the Wide Land',
+    days: 1,
+    counts: ([day], today) => day === today - 1,
+  });
+}
+
+function dayRecord(context: Context, rank = 0) {
+  const { player, now } = context;
+  return {
+    rank,
+    warScore: killsOf(player, now, 1),
+    qhScore: killsOf(player, now, 2),
+    warIndex: takenKillRewards(context, 1),
+    qhIndex: takenKillRewards(context, 2),
+  };
+}
+
+/** For the battles that are fought there. */
+export function countKills(context: Context, field: Field, kills: number): void {
+  daily(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
+  if (field === 1) countDeed(context, Deed.KILLED_IN_WARS, kills);
+  context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: dayRecord(context) });
+}
+
+on('ProtoMission_MissionUpdateDayMissReq', (_request, context) => ({ dayMiss: dayRecord(context) }));
+
+on('ProtoMission_MissionGetDayMissRankReq', ({ type }, context) => {
+  need(type === 1 || type === 2);
+  const { standings } = context.server;
+  const today = standings.top(KILL_RANKING + type, RANKED).filter(({ score: [day] }) => day === gameDay(context.now));
+  return {
+    type,
+    dayMiss: dayRecord(context, standings.of(KILL_RANKING + type, context.player.uid)?.rank),
+    dayMissRank: today.map(({ uid, score: [, kills], shown }, at) => ({
+      rank: at + 1,
+      playerUid: uid,
+      playerName: shown as string,
+      killNum: kills,
+    })),
+  };
+});
+
+on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
+  need(type === 1 || type === 2);
+  const { player, now } = context;
+  const goal = row(KILL_TABLES[type], index);
+  const today = daily(player, now);
+  need(
+    goal &&
+      killsOf(player, now, type) >= goal.num &&
+      attributes(player)[LEVEL] >= goal.lv &&
+      !today[`killReward_${type}_${index}`],
+    Text.NOT_OPEN,
+  );
+  today[`killReward_${type}_${index}`] = 1;
+  give(context, goal.reward);
+  return { type, index };
+});
+
+// Missions that introduce a function
+
+const claimedMissions = (player: Player) =>
+  player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed;
+
+function functionMissions(player: Player) {
+  return Object.fromEntries(
+    [...table('FunctionMission').values()]
+      .filter(({ type }) => isOpen(player, type))
+      .map(({ id, type, param }) => {
+        const [kind, of, goal] = param.split(':').map(Number);
+        const num = Math.min(reached(player, kind, of), goal);
+        return [
+          id,
+          {
+            defId: id,
+            funcId: type,
+            num,
+            state: claimedMissions(player).includes(id) ? 2 : num >= goal ? CLAIMABLE : OPEN,
+          },
+        ];
+      }),
+  );
+}
+
+const toldMissions = new WeakMap<Player, string>();
+
+function missionNews(player: Player) {
+  const missions = functionMissions(player);
+  toldMissions.set(player, JSON.stringify(missions));
+  return { missions };
+}
+
+on('ProtoMission_MissionGetFunctionMissionsReq', (_request, { player }) => missionNews(player));
+
+on('ProtoMission_MissionGetFunctionMissionRewardReq', ({ defId }, context) => {
+  need(functionMissions(context.player)[defId]?.state === CLAIMABLE, Text.NOT_OPEN);
+  claimedMissions(context.player).push(defId);
+  give(context, row('FunctionMission', defId)!.rewards);
+  return { defId };
+});
+
+/** In some sets the player answers questions; his client tells when he has. */
+onSign('diaochaFunc', (id, { player }) => {
+  const mission = functionMissions(player)[Number(id)];
+  const set = mission && row('FunctionMissionType', mission.funcId);
+  need(set?.pl_id === PanelManageIdx.ACTIVITY_DIAOCHA && mission.state === OPEN, Text.CLAIMED);
+  claimedMissions(player).push(mission.defId);
+  return row('FunctionMission', mission.defId)!.rewards;
+});
+
+afterEach((context) => {
+  const before = toldMissions.get(context.player);
+  if (before !== undefined && before !== JSON.stringify(functionMissions(context.player)))
+    context.pushAfter('ProtoMission_MissionGetFunctionMissionsReq', missionNews(context.player));
+});

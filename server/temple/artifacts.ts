@@ -1,0 +1,225 @@
+import { artifactOf, fits, SITES, stoneItem, TOP_STONE } from '../../src/court/artifactRules';
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { onBonus, onLordUnit } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { isOpen } from '../player/functions';
+import { afterEach, on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { onItemType, pay, times } from '../player/rewards';
+import { row, table } from '../core/tables';
+import {
+  artifactProps,
+  artifacts,
+  artifactSkill,
+  isReached,
+  openArtifacts,
+  powerOf,
+  refinedOf,
+  starRow,
+} from './temple';
+import { tellProps } from '../heroes/heroRequests';
+import { onStrengths } from '../player/strengths';
+
+const TOP_STAR = GameDataConfig.HERO_STAR;
+const REFINED_AT_ONCE = 5;
+const GAIN = 10;
+
+const levelProps = (player: Player) =>
+  openArtifacts(player).length ? (row('TEMPLE_LEVEL', artifacts(player).level)?.prop ?? '') : '';
+
+onBonus('heroes', (player) =>
+  [levelProps(player), ...openArtifacts(player).map((id) => artifactProps(player, id))].filter(Boolean).join(','),
+);
+
+onLordUnit(BattleConfig.UNIT_TYPE_WEAPON, (player) => {
+  const open = openArtifacts(player);
+  if (!open.length) return null;
+  const skills = open.map((id) => artifactSkill(player, id));
+  return {
+    idStr: String(open.at(-1)),
+    skills: Object.fromEntries(skills.map(({ id, level }) => [id, level])),
+    intMap: { lv: artifacts(player).level },
+  };
+});
+
+const stoneInfos = (player: Player) =>
+  Object.entries(artifacts(player).stones).map(([uid, { kind, level, exp }]) => ({
+    stoneUid: Number(uid),
+    stoneLv: level,
+    stoneExp: exp,
+    funid: kind,
+  }));
+
+function info(player: Player) {
+  const { level, sites } = artifacts(player);
+  const open = openArtifacts(player);
+  const powerInfo = open.map((id) => {
+    const skill = artifactSkill(player, id);
+    const { star, props } = refinedOf(player, id);
+    return {
+      id,
+      power: powerOf(artifactProps(player, id)),
+      skillId: skill.id,
+      lv: skill.level,
+      rank: star,
+      propMap: props,
+    };
+  });
+  return {
+    lv: level,
+    exp: 0,
+    powerInfo,
+    weaponInfos: open.flatMap((id) => SITES.map((site) => ({ weaponId: id + site, stoneUid: sites[id + site] ?? 0 }))),
+    stoneInfos: stoneInfos(player),
+    totalPower: powerInfo.reduce((sum, { power }) => sum + power, 0) + powerOf(levelProps(player)),
+  };
+}
+
+onStrengths((player) => {
+  const { level, sites, stones } = artifacts(player);
+  const open = openArtifacts(player);
+  const skills = open.map((id) => artifactSkill(player, id)).filter(({ id }) => id);
+  return {
+    weaponInfo: {
+      lv: level,
+      // Others do not know his stones, only what they are.
+      weaponInfos: open.flatMap((id) =>
+        SITES.map((site) => {
+          const stone = stones[sites[id + site]];
+          return { weaponId: id + site, stoneUid: stone ? stoneItem(stone.kind, stone.level) : 0 };
+        }),
+      ),
+      skillIds: Object.fromEntries(skills.map(({ id, level: skillLevel }) => [id, skillLevel])),
+      weaponStar: Object.fromEntries(open.map((id) => [id, refinedOf(player, id).star])),
+    },
+  };
+});
+
+function changed(context: Context) {
+  tellProps(context, Object.values(heroes(context.player)));
+  return info(context.player);
+}
+
+on('ProtoWeapon_WeaponGetInfoReq', (_request, { player }) => info(player));
+
+/** How many artifacts each player knows of: new levels open more. */
+const known = new WeakMap<Player, number>();
+
+afterEach((context) => {
+  const before = known.get(context.player);
+  const now = openArtifacts(context.player).length;
+  if (before === now) return;
+  known.set(context.player, now);
+  if (before !== undefined) context.push('ProtoWeapon_WeaponGetInfoReq', changed(context));
+});
+
+onItemType(GameDataConfig.ITEM_TYPE_GSTONE, (context, id, count) => {
+  const own = artifacts(context.player);
+  const stone = row('ITEM', id);
+  need(stone && count > 0);
+  for (let i = 0; i < count; i++) own.stones[++own.last] = { kind: stone.funid, level: stone.level, exp: 0 };
+  context.push('ProtoWeapon_WeaponPushStoneInfoReq', { stoneInfos: stoneInfos(context.player) });
+});
+
+on('ProtoWeapon_WeaponUseItemUpLvReq', ({ num }, context) => {
+  const own = artifacts(context.player);
+  const steps = Math.min(num || 1, table('TEMPLE_LEVEL').size - own.level);
+  need(openArtifacts(context.player).length && steps > 0);
+  const costs = Array.from({ length: steps }, (_, i) => row('TEMPLE_LEVEL', own.level + i + 1)!.cost);
+  pay(context, costs.join(','));
+  own.level += steps;
+  return changed(context);
+});
+
+// Stones in their sites
+
+function accepts(player: Player, site: number, kind: number): boolean {
+  return isReached(player, site) && fits(row('TEMPLE_WEAPON', site)?.itype, kind);
+}
+
+on('ProtoWeapon_WeaponInlayReq', ({ site, stoneUid }, context) => {
+  const { sites, stones } = artifacts(context.player);
+  const uid = Number(stoneUid);
+  need(SITES.includes(site % 100) && isReached(context.player, artifactOf(site)));
+  if (uid) {
+    need(stones[uid] && !Object.values(sites).includes(uid) && accepts(context.player, site, stones[uid].kind));
+  } else need(sites[site]);
+  sites[site] = uid;
+  return changed(context);
+});
+
+/** Every site takes the best loose stone that is better than its own. */
+on('ProtoWeapon_WeaponOnKeyInlayReq', ({ weaponId }, context) => {
+  const { sites, stones } = artifacts(context.player);
+  need(weaponId % 100 === 0 && isReached(context.player, weaponId));
+  for (const site of SITES.map((one) => weaponId + one)) {
+    const set = new Set(Object.values(sites));
+    const [best] = Object.entries(stones)
+      .filter(([uid, { kind }]) => !set.has(Number(uid)) && accepts(context.player, site, kind))
+      .sort(([, a], [, b]) => b.level - a.level || a.kind - b.kind);
+    if (best && best[1].level > (stones[sites[site]]?.level ?? 0)) sites[site] = Number(best[0]);
+  }
+  return changed(context);
+});
+
+/** What has been melted is worth its level and what it had gathered; the rest counts for the next level. */
+on('ProtoWeapon_WeaponSwallowReq', ({ masterStone, deputyStone }, context) => {
+  const { sites, stones } = artifacts(context.player);
+  const target = stones[Number(masterStone)];
+  const melted = [...new Set(deputyStone.map(Number))];
+  const set = new Set(Object.values(sites));
+  need(target && set.has(Number(masterStone)) && target.level < TOP_STONE && melted.length);
+  need(melted.every((uid) => stones[uid]?.kind === target.kind && !set.has(uid)));
+  for (const uid of melted) {
+    target.exp += stones[uid].exp + (row('TEMPLE_STONELv', stones[uid].level)?.exp1 ?? 0);
+    delete stones[uid];
+  }
+  for (let next; (next = row('TEMPLE_STONELv', target.level + 1)) && target.exp >= next.exp;) {
+    target.exp -= next.exp;
+    target.level++;
+  }
+  return changed(context);
+});
+
+// Refining and stars
+
+const group = (artifact: number, star: number) =>
+  [...table('TEMPLEWEPCL').values()].filter(({ gp }) => gp === 10 * artifact + star);
+const isFull = (player: Player, artifact: number) => {
+  const { star, props } = refinedOf(player, artifact);
+  return group(artifact, star).every(({ property, max }) => (props[property] ?? 0) >= max);
+};
+
+const refining = ({ player }: Context, artifact: number) => {
+  need(
+    artifact % 100 === 0 && isReached(player, artifact) && isOpen(player, FunctionManageIdx.TEMPLE_ARTIFACT_REFRESH),
+  );
+  return refinedOf(player, artifact);
+};
+const refined = (context: Context, weaponId: number) => {
+  tellProps(context, Object.values(heroes(context.player)));
+  const { star, props } = refinedOf(context.player, weaponId);
+  return { weaponId, rank: star, propMap: props };
+};
+
+on('ProtoWeapon_WeaponQuenchingReq', ({ weaponId, num }, context) => {
+  const own = refining(context, weaponId);
+  need(num >= 1 && num <= REFINED_AT_ONCE && !isFull(context.player, weaponId));
+  const rows = group(weaponId, own.star);
+  pay(context, times(rows[0].cost, num));
+  for (const { property, max } of rows) own.props[property] = Math.min(max, (own.props[property] ?? 0) + GAIN * num);
+  return refined(context, weaponId);
+});
+
+on('ProtoWeapon_WeaponUpgradeStarReq', ({ weaponId }, context) => {
+  const own = refining(context, weaponId);
+  const next = starRow(weaponId, own.star + 1);
+  need(own.star < TOP_STAR && next && isFull(context.player, weaponId));
+  pay(context, next.cost);
+  own.star++;
+  return refined(context, weaponId);
+});

@@ -1,0 +1,145 @@
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { beastProps, starNeed } from '../../src/court/beastRules';
+import { splitList } from '../../src/core/splitList';
+import { onBonus, onLordUnit } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { ITEM, owned, pay, pieces } from '../player/rewards';
+import { row, setting, table } from '../core/tables';
+import { beasts, beastSkills } from './temple';
+import { Setting } from '../../src/core/settings';
+import { tellProps } from '../heroes/heroRequests';
+import { onStrengths } from '../player/strengths';
+
+const STEP_GAINS = [5, 10];
+
+/** The evolution may open the beasts before the level does. */
+const isReached = (player: Player) => beasts(player).step > 0 || isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST);
+const openSkills = (player: Player) => row('HORSELV', beasts(player).step)?.sknum ?? 0;
+const tell = (context: Context) => tellProps(context, Object.values(heroes(context.player)));
+
+const starRows = () => [...table('HORSESTAR').values()];
+
+onBonus('heroes', (player) => {
+  const { active, step, stars } = beasts(player);
+  if (!active.length) return '';
+  const own = active.flatMap((id) => {
+    const beast = row('HORSE', id);
+    return beast ? [beastProps(beast, starRows(), stars[id] ?? 0), beast.rareprop ?? ''] : [];
+  });
+  return [row('HORSELV', step)?.prop ?? '', ...own].filter(Boolean).join(',');
+});
+
+onStrengths((player) => {
+  const { active, ridden, step, skills, stars } = beasts(player);
+  if (!ridden) return {};
+  return {
+    mountInfo: {
+      mountIndex: step,
+      mountSkLvList: skills,
+      allMountStar: stars,
+      allActMountId: active,
+      selMountId: ridden,
+    },
+  };
+});
+
+/** The ridden beast fights with its own skills and with those that its stars have brought. */
+onLordUnit(BattleConfig.UNIT_TYPE_MOUNT, (player) => {
+  const { ridden, step, skills, stars } = beasts(player);
+  if (!ridden) return null;
+  const star = stars[ridden] ?? 0;
+  const learned = beastSkills(ridden).flatMap((id, i): [number, number][] => (skills[i] ? [[id, skills[i]]] : []));
+  const extra = splitList(row('HORSE', ridden)?.extraskill)
+    .map((entry) => entry.split(':').map(Number))
+    .filter(([needed]) => needed <= star);
+  const replaced = new Set(extra.map(([, old]) => old));
+  for (const [, , id] of extra) if (!replaced.has(id)) learned.push([id, star + 1]);
+  return { idStr: String(ridden), skills: Object.fromEntries(learned), intMap: { lv: 1, lvId: step } };
+});
+
+on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {
+  const own = beasts(context.player);
+  const beast = row('HORSE', mountId);
+  need(beast && isReached(context.player) && !own.active.includes(mountId));
+  pay(context, beast.assembleItem);
+  own.active.push(mountId);
+  if (!own.ridden) own.ridden = mountId;
+  if (!own.step) own.step = 1;
+  own.skills = teach(context.player);
+  tell(context);
+  context.push('ProtoPlayer_PlayerMountUpSkillReq', { mountSkLv: own.skills });
+  context.push('ProtoPlayer_PlayerMountUpRankReq', { mountIndex: own.step, mountExp: own.exp });
+  context.push('ProtoPlayer_PlayerChangeMountReq', { mountId: own.ridden });
+  return { actMountId: own.active };
+});
+
+/** Skills that a tier opens are known at once. */
+function teach(player: Player): number[] {
+  const own = beasts(player);
+  return Array.from({ length: openSkills(player) }, (_, i) => own.skills[i] || 1);
+}
+
+on('ProtoPlayer_PlayerChangeMountReq', ({ mountId }, { player }) => {
+  const own = beasts(player);
+  need(own.active.includes(mountId));
+  own.ridden = mountId;
+  return { mountId };
+});
+
+on('ProtoPlayer_PlayerMountUpRankReq', (_request, context) => {
+  const own = beasts(context.player);
+  const now = row('HORSELV', own.step);
+  const next = row('HORSELV', own.step + 1);
+  need(now && next && own.active.length);
+  pay(context, next.cost);
+  own.exp += STEP_GAINS[Number(Math.random() * 10_000 < now.showRate)];
+  if (own.exp >= next.exp) {
+    own.exp -= next.exp;
+    own.step++;
+    const skills = teach(context.player);
+    if (skills.length > own.skills.length) {
+      own.skills = skills;
+      context.push('ProtoPlayer_PlayerMountUpSkillReq', { mountSkLv: skills });
+    }
+    tell(context);
+  }
+  return { mountIndex: own.step, mountExp: own.exp };
+});
+
+on('ProtoPlayer_PlayerMountUpSkillReq', ({ site, level }, context) => {
+  const own = beasts(context.player);
+  const next = row('HORSESKILL', level);
+  need(next && own.skills[site - 1] >= 1 && level === own.skills[site - 1] + 1);
+  pay(context, next.cost);
+  own.skills[site - 1] = level;
+  return { mountSkLv: own.skills };
+});
+
+/** Universal spirits of the beast's quality stand in for what is missing. */
+on('ProtoPlayer_PlayerMountUpStarReq', ({ mountId }, context) => {
+  const own = beasts(context.player);
+  const beast = row('HORSE', mountId);
+  const star = (own.stars[mountId] ?? 0) + 1;
+  need(beast && own.active.includes(mountId) && isOpen(context.player, FunctionManageIdx.TEMPLE_GODBEAST_STAR));
+  need(star < starRows().length);
+  const count = starNeed(starRows()[star], beast.quality);
+  const held = Math.min(count, owned(context.player, beast.cost_star));
+  const universal = splitList(setting(Setting.UNIVERSAL_SPIRITS))
+    .map((pair) => pair.split(':').map(Number))
+    .find(([quality]) => quality === beast.quality)?.[1];
+  const cost = [`${ITEM}:${beast.cost_star}:${held}`];
+  if (held < count) {
+    need(universal);
+    cost.push(`${ITEM}:${universal}:${count - held}`);
+  }
+  pay(context, cost.filter((one) => pieces(one)[0].count).join(','));
+  own.stars[mountId] = star;
+  tell(context);
+  return { mountId, star };
+});

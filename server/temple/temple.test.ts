@@ -1,0 +1,136 @@
+import { beforeEach, expect, it } from 'vitest';
+import { runBattle } from '../../src/battle/sim/runBattle';
+import { battleTables } from '../../src/battle/testing/sampleBattle';
+import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import type { RequestName } from '../../src/proto/Proto';
+import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
+import { openStage } from '../battle/battles';
+import { Context } from '../core/Context';
+import './artifacts';
+import './godBeasts';
+import './warDrum';
+import { tellAfter } from '../core/handlers';
+import { teamPower } from '../heroes/heroes';
+import { Player } from '../core/Player';
+import { bag, give, owned } from '../player/rewards';
+import { beasts, drum } from './temple';
+import { answerOf } from '../testing/answerOf';
+
+let player: Player;
+let now = 10 * DAY;
+const context = () => new Context({ now, clock: () => now } as never, player);
+const ask = <T = Record<string, never>>(name: RequestName, request: object = {}) =>
+  answerOf(name, request, context()) as T;
+
+beforeEach(() => {
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  Object.assign(attributes(player), { [SILVER]: 10_000_000, [GOLD]: 10_000, [LEVEL]: 40 });
+  for (const id of [9011, 20701, 20702, 20703, 20731, 20732, 20741, 20742, 20743, 20754]) bag(player)[id] = 10_000;
+});
+
+interface Info {
+  stoneInfos: { stoneUid: number; stoneLv: number; stoneExp: number; funid: number }[];
+  weaponInfos: { weaponId: number; stoneUid: number }[];
+  powerInfo: { id: number; power: number; lv: number; rank: number; propMap: Record<string, number> }[];
+}
+
+it('raises a stone by what is melted into it, and each artifact by its stones', () => {
+  give(context(), '3:131101:4,3:131201:1,3:131401:1');
+  const before = ask<Info>('ProtoWeapon_WeaponGetInfoReq');
+  const [first, ...others] = before.stoneInfos.filter(({ funid }) => funid === 1).map(({ stoneUid }) => stoneUid);
+  const [skill] = before.stoneInfos.filter(({ funid }) => funid === 4).map(({ stoneUid }) => stoneUid);
+  const [wrong] = before.stoneInfos.filter(({ funid }) => funid === 2).map(({ stoneUid }) => stoneUid);
+
+  expect(ask('ProtoWeapon_WeaponInlayReq', { site: 101, stoneUid: first }), 'a site for skills').toEqual(
+    expect.any(Number),
+  );
+  const power = teamPower(player);
+  ask('ProtoWeapon_WeaponInlayReq', { site: 102, stoneUid: first });
+  const { powerInfo } = ask<Info>('ProtoWeapon_WeaponInlayReq', { site: 101, stoneUid: skill });
+  expect(powerInfo[0].power).toBeGreaterThan(before.powerInfo[0].power);
+  expect(powerInfo[0].lv).toBe(2);
+  expect(teamPower(player)).toBeGreaterThanOrEqual(power);
+
+  expect(ask('ProtoWeapon_WeaponSwallowReq', { masterStone: first, deputyStone: [wrong] })).toEqual(expect.any(Number));
+  const after = ask<Info>('ProtoWeapon_WeaponSwallowReq', { masterStone: first, deputyStone: [...others, others[0]] });
+  // Ten make the second level, twenty the third.
+  expect(after.stoneInfos.find(({ stoneUid }) => stoneUid === first)).toMatchObject({ stoneLv: 3, stoneExp: 0 });
+  expect(after.stoneInfos).toHaveLength(3);
+});
+
+it('tells of an artifact as soon as a new level opens it', () => {
+  const isToldAt = (level: number) => {
+    attributes(player)[LEVEL] = level;
+    const answered = context();
+    tellAfter(answered);
+    return answered.before.some(({ name }) => name === 'ProtoWeapon_WeaponGetInfoReq');
+  };
+  expect([14, 15, 16, 18].map(isToldAt)).toEqual([false, true, false, true]);
+});
+
+it('refines an artifact to the end of its star before the star rises', () => {
+  const star = () => ask<{ rank: number }>('ProtoWeapon_WeaponUpgradeStarReq', { weaponId: 100 });
+  expect(star()).toEqual(expect.any(Number));
+  const refine = () => ask<{ propMap: object }>('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num: 5 });
+  refine();
+  expect(refine().propMap).toEqual({ atk: 100, def: 100, maxhp: 100 });
+  expect(refine()).toEqual(expect.any(Number));
+  expect(star().rank).toBe(1);
+});
+
+it('wakes a beast once, lets it grow, and takes universal spirits for missing ones', () => {
+  ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
+  expect(ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 })).toEqual(expect.any(Number));
+  for (let i = 0; i < 25 && beasts(player).step <= 10; i++) ask('ProtoPlayer_PlayerMountUpRankReq');
+  expect(beasts(player).step).toBeGreaterThan(10);
+  expect(beasts(player).skills).toEqual([1, 1]);
+
+  bag(player)[9011] = 4;
+  expect(ask('ProtoPlayer_PlayerMountUpStarReq', { mountId: 11 })).toEqual({ mountId: 11, star: 1 });
+  expect([owned(player, 9011), owned(player, 20754)]).toEqual([0, 9_994]);
+});
+
+it('plays a score voice by voice, and gives half back when it begins anew', () => {
+  ask('ProtoPlayer_PlayerUpgradeZhanguReq');
+  const play = (operateType: number, type = 1, site = 0) =>
+    ask<{ musicScoreInfos: string }>('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', { type, operateType, site });
+  expect(play(1, 1, 3).musicScoreInfos).toBe('0:001000');
+  expect(play(3), 'before every voice sings').toEqual(expect.any(Number));
+  const power = teamPower(player);
+  for (let i = 0; i < 10; i++) {
+    play(2);
+    play(3);
+  }
+  expect(drum(player).scores[0]).toEqual({ open: true, step: 10, voices: [0, 0, 0, 0, 0, 0] });
+  expect(teamPower(player)).toBeGreaterThan(power);
+  expect(play(2, 2), 'a closed score').toEqual(expect.any(Number));
+
+  const clefs = owned(player, 20743);
+  expect(play(4).musicScoreInfos).toBe('0:000000');
+  expect(owned(player, 20743)).toBe(clefs + 11);
+  play(2);
+  play(4);
+  play(2);
+  expect(play(4), 'a third time in a day').toEqual(expect.any(Number));
+  now += DAY;
+  expect(play(4).musicScoreInfos).toBe('0:000000');
+});
+
+it('brings drum, artifacts and the ridden beast into battle, and wins by them', () => {
+  const power = teamPower(player) * 1.5;
+  const fight = () => {
+    const setup = openStage(player, BattleType.COMBAT_TYPE_ZX, 1, { stage: 'temple', level: 20, power, chief: 1002 });
+    return { star: runBattle(setup, battleTables()).star, sides: Object.keys(setup.atkBaseArr[0].baseMap ?? {}) };
+  };
+  attributes(player)[LEVEL] = 1;
+  expect(fight()).toEqual({ star: 0, sides: [] });
+
+  attributes(player)[LEVEL] = 40;
+  ask('ProtoPlayer_PlayerUpgradeZhanguReq');
+  ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
+  for (let i = 0; i < 30; i++) ask('ProtoPlayer_PlayerMountUpRankReq');
+  const { star, sides } = fight();
+  expect(star).toBeGreaterThan(0);
+  expect(sides).toEqual(['3', '4', '5']);
+});

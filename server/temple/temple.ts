@@ -1,0 +1,138 @@
+import { artifactOf, artifactSums, ARTIFACTS, isSkillStone, propText, stoneItem } from '../../src/court/artifactRules';
+import { splitList } from '../../src/core/splitList';
+import { readProps } from '../../src/core/readProps';
+import { attributes, LEVEL } from '../player/attributes';
+import type { Player } from '../core/Player';
+import { row } from '../core/tables';
+
+// The lord's artifacts
+
+interface Stone {
+  kind: number;
+  level: number;
+  exp: number;
+}
+
+interface Artifacts {
+  level: number;
+  /** Number of the last stone. */
+  last: number;
+  stones: Record<string, Stone>;
+  /** Site to stone. */
+  sites: Record<string, number>;
+  /** Stars, and what refining has brought. */
+  refined: Record<string, { star: number; props: Record<string, number> }>;
+}
+
+export const artifacts = (player: Player): Artifacts =>
+  player.slice('artifacts', () => ({ level: 1, last: 0, stones: {}, sites: {}, refined: {} }));
+
+/** Artifacts and sites open one after the other. */
+export function isReached(player: Player, id: number): boolean {
+  const needed = row('TEMPLE_WEAPON', id);
+  return !!needed && attributes(player)[LEVEL] >= needed.needlv;
+}
+
+export const openArtifacts = (player: Player): number[] => ARTIFACTS.filter((id) => isReached(player, id));
+
+export const refinedOf = (player: Player, id: number) => (artifacts(player).refined[id] ??= { star: 0, props: {} });
+
+export function stonesIn(player: Player, artifact: number): (Stone & { data: string })[] {
+  const { sites, stones } = artifacts(player);
+  return Object.entries(sites)
+    .filter(([site, stone]) => stone && artifactOf(Number(site)) === artifact)
+    .map(([, stone]) => stones[stone])
+    .map((stone) => ({ ...stone, data: row('ITEM', stoneItem(stone.kind, stone.level))?.data ?? '' }));
+}
+
+/** The skill of an artifact grows with the stone that teaches it. */
+export function artifactSkill(player: Player, artifact: number): { id: number; level: number } {
+  const id = Number((row('TEMPLE_WEAPON', artifact)?.skill ?? '').split(':')[1]) || 0;
+  const teacher = stonesIn(player, artifact).find(({ kind }) => isSkillStone(kind));
+  return { id, level: 1 + Number(teacher?.data.split(':')[1] ?? 0) };
+}
+
+/** What one artifact brings to heroes, as an attribute text. */
+export function artifactProps(player: Player, artifact: number): string {
+  const own = row('TEMPLE_WEAPON', artifact);
+  if (!own) return '';
+  const { star, props } = artifacts(player).refined[artifact] ?? { star: 0, props: {} };
+  const stars = Array.from({ length: star }, (_, i) => starRow(artifact, i + 1)?.propertyType ?? '');
+  const refined = Object.entries(props).map(([key, value]) => `${key}_0_${value}_${own.data}`);
+  return [propText(artifactSums(own, stonesIn(player, artifact))), ...stars, ...refined].filter(Boolean).join(',');
+}
+
+export const starRow = (artifact: number, star: number) =>
+  row('TEMPLEWEPCL_UPGRADE', ((artifact / 100 - 1) * STARS_LISTED + star).toString());
+/** Rows of the table for each artifact. */
+const STARS_LISTED = 11;
+
+const WEIGHT: Record<string, number> = { atk: 10, def: 5, maxhp: 1 };
+/** One per cent of an attribute. */
+const SHARE = 60;
+
+export const powerOf = (props: string): number =>
+  Math.round(
+    readProps(props).reduce((sum, { key, share, flat }) => sum + flat * (WEIGHT[key] ?? 5) + (share / 100) * SHARE, 0),
+  );
+
+// God beasts
+
+interface Beasts {
+  active: number[];
+  ridden: number;
+  /** Step of their evolution, and what has been gathered towards the next. */
+  step: number;
+  exp: number;
+  skills: number[];
+  stars: Record<string, number>;
+}
+
+export const beasts = (player: Player): Beasts =>
+  player.slice('beasts', () => ({ active: [], ridden: 0, step: 0, exp: 0, skills: [], stars: {} }));
+
+export const beastSkills = (id: number): number[] =>
+  splitList((row('HORSE', id)?.sk ?? '').split(':')[1], '|').map(Number);
+
+// The war drum and its scores
+
+interface Drum {
+  level: number;
+  scores: Score[];
+  resets: { at: number; count: number };
+}
+
+export interface Score {
+  open: boolean;
+  /** Steps that are done; ten make a star. */
+  step: number;
+  /** Voices of this step that sing. */
+  voices: number[];
+}
+
+const SCORES = 6;
+const VOICES = 6;
+export const silent = (): number[] => Array.from({ length: VOICES }, () => 0);
+
+export const drum = (player: Player): Drum =>
+  player.slice('drum', () => ({
+    level: 0,
+    scores: Array.from({ length: SCORES }, (_, i) => ({ open: i === 0, step: 0, voices: silent() })),
+    resets: { at: 0, count: 0 },
+  }));
+
+export const scoreRow = (score: number, step: number) => row('MUSICSCORE', 1000 * (score + 1) + step);
+
+/** What the login tells of them. */
+export function templeAtLogin(player: Player) {
+  const { active, ridden, step, exp, skills, stars } = beasts(player);
+  return {
+    zhanGuLv: drum(player).level,
+    actMountId: active,
+    selMountId: ridden,
+    mountIndex: step,
+    mountExp: exp,
+    mountSkLv: skills,
+    mountStar: stars,
+  };
+}

@@ -1,0 +1,210 @@
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import { DAY } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
+import { addProp, propText, type Sums } from '../../src/court/artifactRules';
+import { leavesOf, ScoreOperation, STEPS } from '../../src/court/scoreRules';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { onBonus, onLordUnit } from '../player/bonuses';
+import type { Context } from '../core/Context';
+import { isOpen } from '../player/functions';
+import { on } from '../core/handlers';
+import { heroes } from '../heroes/heroes';
+import { boughtProducts, onSale } from '../shop/payments';
+import type { Player } from '../core/Player';
+import { need } from '../core/Refusal';
+import { canPay, give, ITEM, pay, pieces, together } from '../player/rewards';
+import { numberSetting, row, setting } from '../core/tables';
+import { drum, powerOf, type Score, scoreRow, silent } from './temple';
+import { tellProps } from '../heroes/heroRequests';
+import { onStrengths } from '../player/strengths';
+
+const tell = (context: Context) => tellProps(context, Object.values(heroes(context.player)));
+
+// The drum
+
+onBonus('heroes', (player) => row('ZHANGU', drum(player).level)?.prop ?? '');
+
+onLordUnit(BattleConfig.UNIT_TYPE_ZHANGU, (player) => {
+  const { level, scores } = drum(player);
+  if (!level) return null;
+  const skills = scores.flatMap(({ step }, i): [number, number][] =>
+    step < STEPS ? [] : [[scoreRow(i, 1)!.skill, Math.floor(step / STEPS)]],
+  );
+  return { idStr: '0', skills: Object.fromEntries(skills), intMap: { lv: level, msLv: skills.length } };
+});
+
+on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
+  const own = drum(context.player);
+  const next = row('ZHANGU', own.level + 1);
+  need(next);
+  if (own.level) pay(context, next.cost);
+  else need(attributes(context.player)[LEVEL] >= numberSetting(Setting.DRUM_FREE_FROM));
+  own.level++;
+  tell(context);
+  return { zhanguLv: own.level };
+});
+
+/** What the drum adds to the power of every team. */
+export const drumPower = (player: Player): number =>
+  powerOf([row('ZHANGU', drum(player).level)?.prop ?? '', scoreProps(player)].filter(Boolean).join(','));
+
+on('ProtoPlayer_PlayerGetZhanguAddPowerReq', (_request, { player }) => ({ power: drumPower(player) }));
+
+const PACKS = 2;
+const UNLOCK = 10;
+const STARS = 11;
+
+onSale(
+  PACKS,
+  (context) => {
+    need(!drum(context.player).level);
+    return {
+      name: 'War drum',
+      credit() {
+        drum(context.player).level ||= 1;
+        give(context, setting(Setting.DRUM_PACK));
+        tell(context);
+        context.push('ProtoPlayer_PlayerUpgradeZhanguReq', { zhanguLv: drum(context.player).level });
+      },
+    };
+  },
+  UNLOCK,
+);
+
+onSale(
+  PACKS,
+  (context, { id }) => {
+    const { level } = drum(context.player);
+    need(level && level <= numberSetting(Setting.DRUM_STAR_PACK_UNTIL) && !boughtProducts(context.player)[id]?.count);
+    return { name: 'Gifts for the war drum', credit: () => give(context, setting(Setting.DRUM_STAR_PACK)) };
+  },
+  STARS,
+);
+
+// Its scores
+
+const isFull = ({ voices }: Score) => voices.every(Boolean);
+const voice = (score: number, step: number, place: number) => {
+  const badge = pieces(
+    String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`item${place}`] ?? ''),
+  )[0];
+  return row('ITEM', badge?.id)?.data ?? '';
+};
+const sung = (score: number, step: number, place: number) =>
+  String((scoreRow(score, step) as Record<string, unknown> | undefined)?.[`prop${place}`] ?? '');
+
+const known = new Map<string, string>();
+
+/** What the steps of a score have brought that are done. */
+function stepProps(score: number, steps: number): string {
+  const key = `${score}:${steps}`;
+  let text = known.get(key);
+  if (text === undefined) {
+    const done = Array.from({ length: steps }, (_, i) => i + 1);
+    const sums: Sums = new Map();
+    for (const step of done)
+      for (const text of [
+        ...[1, 2, 3, 4, 5, 6].map((place) => sung(score, step, place)),
+        scoreRow(score, step)!.upprop,
+      ])
+        for (const entry of splitList(text)) addProp(sums, entry);
+    text = propText(sums);
+    known.set(key, text);
+  }
+  return text;
+}
+
+const scoreProps = (player: Player) =>
+  drum(player)
+    .scores.flatMap(({ step, voices }, i) => [
+      stepProps(i, step),
+      ...voices.map((sings, place) => (sings ? sung(i, step + 1, place + 1) : '')),
+    ])
+    .filter(Boolean)
+    .join(',');
+
+onBonus('heroes', scoreProps);
+
+/** "stars__steps:voices,…", or "0" without a drum. */
+onStrengths((player) => {
+  const { level, scores } = drum(player);
+  const sung = scores.map(({ step, voices }) => `${step}:${voices.map(Number).join('')}`);
+  return { detailedProps: { 14: level ? `${level}__${sung.join(',')}` : '0' } };
+});
+
+function report({ player, now }: Context, type = 0, returned = '') {
+  const { scores, resets } = drum(player);
+  const state = ({ step, voices }: Score) => `${step}:${voices.join('')}`;
+  return {
+    type,
+    musicScoreInfos: type ? state(scores[type - 1]) : scores.map(state).join(),
+    sign: scores.map(({ open }) => Number(open)).join(':'),
+    hasResets: Math.floor(resets.at) * 1000 + (isToday(resets.at, now) ? resets.count : 0),
+    resetItemStrs: returned,
+  };
+}
+
+const isToday = (at: number, now: number) => Math.floor(at / DAY) === Math.floor(now / DAY);
+
+/** Half of what the steps have cost comes back. */
+function refund(score: number, { step, voices }: Score): string {
+  const paid = Array.from({ length: step }, (_, i) => i + 1).flatMap((done) => [
+    ...[1, 2, 3, 4, 5, 6].map((place) => voice(score, done, place)),
+    scoreRow(score, done)!.upcost,
+  ]);
+  voices.forEach((sings, place) => sings && paid.push(voice(score, step + 1, place + 1)));
+  return pieces(together(paid.filter(Boolean)))
+    .filter(({ count }) => count > 1)
+    .map(({ type, id, count }) => `${type}:${id}:${Math.floor(count / 2)}`)
+    .join(',');
+}
+
+on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site }, context) => {
+  if (operateType === ScoreOperation.ASK) return report(context);
+  const { scores, resets } = drum(context.player);
+  const score = scores[type - 1];
+  need(score && isOpen(context.player, FunctionManageIdx.TEMPLE_DRUM_MUSIC));
+  let returned = '';
+  if (operateType === ScoreOperation.UNLOCK) {
+    need(!score.open);
+    const leaves = leavesOf(type - 1);
+    pay(context, `${ITEM}:${leaves}:${row('ITEM', leaves)?.data}`);
+    score.open = true;
+    return report(context, type);
+  }
+  const next = scoreRow(type - 1, score.step + 1);
+  need(score.open && (next || operateType === ScoreOperation.RESET));
+  if (operateType === ScoreOperation.SING) {
+    need(score.voices[site - 1] === 0);
+    pay(context, voice(type - 1, score.step + 1, site));
+    score.voices[site - 1] = 1;
+  } else if (operateType === ScoreOperation.SING_ALL) {
+    const before = score.voices.join();
+    score.voices.forEach((sings, place) => {
+      const price = voice(type - 1, score.step + 1, place + 1);
+      if (sings || !canPay(context.player, price)) return;
+      pay(context, price);
+      score.voices[place] = 1;
+    });
+    need(score.voices.join() !== before);
+  } else if (operateType === ScoreOperation.ADVANCE) {
+    need(isFull(score));
+    pay(context, next!.upcost);
+    score.step++;
+    score.voices = silent();
+  } else {
+    need(operateType === ScoreOperation.RESET && (score.step || score.voices.some(Boolean)));
+    if (!isToday(resets.at, context.now)) resets.count = 0;
+    need(resets.count < numberSetting(Setting.SCORE_RESETS));
+    const prices = splitList(setting(Setting.SCORE_RESET_PRICES));
+    pay(context, `${ITEM}:${GOLD}:${prices[Math.floor(score.step / STEPS)] ?? prices.at(-1)}`);
+    returned = refund(type - 1, score);
+    Object.assign(resets, { at: context.now, count: resets.count + 1 });
+    Object.assign(score, { step: 0, voices: silent() });
+    give(context, returned);
+  }
+  tell(context);
+  return report(context, type, returned);
+});

@@ -1,0 +1,166 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Reply, RequestName } from '../../src/proto/Proto';
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
+import { HeroState } from '../../src/citywar/HeroState';
+import { attributes, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import './groupRequests';
+import { change, freeGroup, groupOf, onLeaving, sendOut } from './groups';
+import { handlerOf } from '../core/handlers';
+import { heroes, newHero } from '../heroes/heroes';
+import { phantomCards } from '../heroes/phantoms';
+import { Player } from '../core/Player';
+import { bag } from '../player/rewards';
+import { answerOf } from '../testing/answerOf';
+
+const GROUPS_OPEN = 999;
+const REVIVAL = 20301;
+const NONE_LEFT = 108078;
+let player: Player;
+let uids: string[];
+let context: Context;
+const push = vi.fn();
+const clock = { now: 5000 };
+
+const ask = <N extends RequestName>(name: N, request: object = {}) =>
+  handlerOf(name)!(request as never, context) as Reply<N>;
+const team = (...members: number[]) => Array.from({ length: 6 }, (_, place) => uids[members[place]] ?? -1).join(',');
+const save = (groupUid: number, name: string, heroStr: string) =>
+  ask('ProtoGroups_GroupsAddGroupReq', { groupUid, name, heroStr }).playerGroups!;
+const names = () => Object.values(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups).map(({ name }) => name);
+
+beforeEach(() => {
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  newHero(player, heroes(player), 1009);
+  uids = Object.keys(heroes(player));
+  attributes(player)[LEVEL] = GROUPS_OPEN;
+  clock.now = 5000;
+  push.mockClear();
+  const server = Object.assign(clock, {
+    playerByUid: (uid: number) => (uid === 7 ? player : null),
+    everyone: [{ player, push }],
+  });
+  context = new Context(server as never, player);
+});
+
+it('forms groups, renames them and fills them anew; a hero stands in one only', () => {
+  expect(save(0, 'Van,guard', team(0, 1))).toMatchObject({
+    uid: 1,
+    name: 'Vanguard',
+    heroStr: team(0, 1),
+    createts: 5000,
+  });
+  save(0, 'Reserve', team(2));
+  for (const [uid, name, heroStr] of [
+    [0, 'Again', team(3, 1)],
+    [2, '', team(0)],
+    [9, 'Nobody', team(3)],
+    [0, ':', team(3)],
+    [0, 'Strangers', '1,-1,-1,-1,-1,-1'],
+    [0, 'Empty', team()],
+  ] as const) {
+    expect(() => save(uid, name, heroStr), name).toThrow('refused');
+  }
+  expect(save(1, '', team(1, 3))).toMatchObject({ uid: 1, name: 'Vanguard', heroStr: team(1, 3) });
+  save(2, 'Rear', team(0));
+  expect(names()).toEqual(['Vanguard', 'Rear']);
+});
+
+it('dismisses groups, all that are named or none', () => {
+  save(0, 'A', team(0));
+  save(0, 'B', team(1));
+  expect(() => ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [1, 5] })).toThrow('refused');
+  expect(ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [1] })).toEqual({ uids: [1] });
+  expect(names()).toEqual(['B']);
+  expect(save(0, 'C', team(0)).uid).toBe(3);
+});
+
+it('shows a group as cards of the player, each in its own place', () => {
+  save(0, 'A', team(0));
+  const [hero, , troop] = Object.values(phantomCards(player)).map((card) => card.uid);
+  const show = (heroShowPhathomId: number, armyShowPhathomId: number) =>
+    ask('ProtoGroups_GroupsUpdateShowPhantomBodyReq', { uid: 1, heroShowPhathomId, armyShowPhathomId }).playerGroups;
+  expect(show(hero, troop)).toMatchObject({ showPhantomBodyInfo: `${hero},${troop}` });
+  expect(() => show(troop, hero)).toThrow('refused');
+  expect(() => show(99, 0)).toThrow('refused');
+});
+
+it('tells who marches in a team of any player', () => {
+  const { heroInfos } = ask('ProtoGroups_GroupsGetHeroInfoReq', { playerUid: 7n, heroUidStr: `${team(0, 4)},0` });
+  expect(heroInfos.map(({ heroUid }) => String(heroUid))).toEqual([uids[0], uids[4]]);
+  expect(() => ask('ProtoGroups_GroupsGetHeroInfoReq', { playerUid: 8n, heroUidStr: '' })).toThrow('refused');
+});
+
+it('keeps a group where it was sent, also over a restart, until its time is over', () => {
+  save(0, 'A', team(0, 1));
+  const { server } = context;
+  sendOut(server, player, freeGroup(player, 1), { state: HeroState.RMAP, army: 40, until: 5600 });
+  const away = { uid: 1, state: HeroState.RMAP, battleUid: 40 };
+  expect(push).toHaveBeenLastCalledWith('ProtoGroups_GroupsUpdateGroupsReq', {
+    playerGroups: { 1: expect.objectContaining(away) },
+  });
+  expect(() => save(1, 'B', team(2))).toThrow('refused');
+  expect(() => freeGroup(player, 1)).toThrow('refused');
+
+  player = new Player(JSON.parse(JSON.stringify(player.record)), () => {});
+  context = new Context(server, player);
+  clock.now = 5599;
+  expect(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups[1]).toMatchObject(away);
+  clock.now = 5600;
+  expect(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups[1]).toMatchObject({ state: HeroState.NORMAL });
+  expect(freeGroup(player, 1).name).toBe('A');
+});
+
+it('asks whoever has sent a group before it leaves', () => {
+  save(0, 'A', team(0));
+  save(0, 'B', team(1));
+  const left = vi.fn(({ second }) => {
+    if (second === HeroCityWarState.COMBAT) throw new Error('refused: it fights');
+  });
+  onLeaving(HeroState.CAMP, left);
+  for (const uid of [1, 2]) sendOut(context.server, player, groupOf(player, uid), { state: HeroState.CAMP });
+  change(context.server, player, groupOf(player, 2), { second: HeroCityWarState.COMBAT });
+  expect(() => ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [2] })).toThrow('it fights');
+  ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [1] });
+  expect([names(), left.mock.calls.length]).toEqual([['B'], 2]);
+});
+
+it('revives beaten groups where they fell, at a rising price and no more often than the VIP level allows', () => {
+  save(0, 'A', team(0, 1, 2));
+  save(0, 'B', team(3));
+  const fall = (uid: number, revived: number) =>
+    sendOut(context.server, player, groupOf(player, uid), {
+      state: HeroState.CITY_WAR,
+      second: HeroCityWarState.DEAD,
+      place: [4, revived, 1],
+      army: 70 + uid,
+    });
+  const revive = (...groupUid: number[]) =>
+    answerOf('ProtoCityWar_CityWarReviveHeroReq', { cityId: 4, groupUid }, context);
+  fall(1, 0);
+  fall(2, 0);
+  // The client says so when none of the heroes there is left.
+  expect(push).toHaveBeenLastCalledWith('ProtoHero_HeroUpdateStatusReq', {
+    heroStatus: { [uids[3]]: `${HeroState.CITY_WAR},4,${HeroCityWarState.DEAD}` },
+  });
+  bag(player)[REVIVAL] = 39;
+  expect([revive(71, 72), revive(71, 99), revive()]).not.toContain(undefined);
+  bag(player)[REVIVAL] = 40;
+  groupOf(player, 1).wounds = { [uids[0]]: 0 };
+  expect([revive(71, 72), bag(player)[REVIVAL] ?? 0]).toEqual([undefined, 0]);
+  expect(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups[1]).toMatchObject({
+    state: HeroState.CITY_WAR,
+    secstate: HeroCityWarState.NORMAL,
+    param: '4,1,1',
+    hpStr: '',
+  });
+  bag(player)[REVIVAL] = 1000;
+  fall(1, 1);
+  expect(revive(71)).toBe(NONE_LEFT);
+  expect(ask('ProtoCityWar_CityWarRetreatSingleGroupReq', { groupUid: 71 })).toEqual({
+    cityId: 4,
+    patchType: 1,
+    groupUid: 71,
+  });
+  expect(freeGroup(player, 1).place).toEqual([]);
+});

@@ -1,0 +1,123 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { attributes, LEVEL, SILVER } from '../player/attributes';
+import { researchOf } from '../home/city';
+import type { Context } from '../core/Context';
+import './rebirth';
+import './troopRequests';
+import { handlerOf } from '../core/handlers';
+import { heroAttributes, heroById, troopRecord, troops, troopUid } from '../heroes/heroes';
+import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
+import { Player } from '../core/Player';
+import { bag, give } from '../player/rewards';
+import { refinement, troopAttributes, type Troop } from './troops';
+
+const WHETSTONE = 20621;
+const BLESSING = 20622;
+let player: Player;
+let context: Context;
+let shields: Troop;
+
+beforeEach(() => {
+  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  context = { player, now: 0, push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
+  Object.assign(attributes(player), { [SILVER]: 100_000_000, [LEVEL]: 60 });
+  shields = troops(player)[101];
+});
+
+const ask = (name: string, body: object) => handlerOf(`ProtoBarracks_${name}Req` as never)!(body as never, context);
+const refused = (errno: number) => expect.objectContaining({ errno });
+
+it('calls a troop type to arms that has been researched', () => {
+  const TEMPLE_GUARD = 109;
+  const TEMPLE_VOWS = 20502;
+  const call = () => ask('BarracksActivateSoldier', { soldierId: TEMPLE_GUARD });
+  expect(call).toThrow();
+  researchOf(player)[TEMPLE_VOWS] = { level: 1, end: 0, queue: 0 };
+  call();
+  expect(troops(player)[TEMPLE_GUARD]).toBeDefined();
+});
+
+it('raises support site by site, for the troop type and for the hero who leads it', () => {
+  const armyUid = troopUid(player, 101);
+  const support = () => ask('ArmyUpgradeStunt', { armyUid, type: 2 });
+  bag(player)[BLESSING] = 1000;
+  expect(support).toThrow(refused(3));
+  shields.star = 5;
+  const troopBefore = troopAttributes(shields).atk;
+  const heroBefore = heroAttributes(heroById(player, 1001)!, player).atk;
+  for (let site = 0; site < 6; site++) support();
+  expect(troopRecord(player, shields).armyStunt).toEqual([{ type: 2, site: 12006 }]);
+  expect(troopAttributes(shields).atk).toBeGreaterThan(troopBefore);
+  expect(heroAttributes(heroById(player, 1001)!, player).atk).toBeGreaterThan(heroBefore);
+  support();
+  expect(shields.support).toEqual({ 2: 12101 });
+  shields.support = { 2: 12406 };
+  expect(support).toThrow(refused(209017));
+});
+
+it('refines only what is not locked, at a price that counts the locks', () => {
+  Object.assign(shields, { star: 3, skills: [111, 125, 121], refined: [50, 60, 700, 0, 0] });
+  bag(player)[WHETSTONE] = 10;
+  vi.spyOn(Math, 'random').mockReturnValue(0.99);
+  ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [0, 0], skillIndex: [1, 3] });
+  expect(bag(player)[WHETSTONE]).toBe(3);
+  expect(shields.refined).toEqual([62, 60, 700, 0, 0]);
+  expect(shields.skills).toEqual([111, 125, 121].map((skill, i) => (i === 1 ? expect.any(Number) : skill)));
+  expect(new Set(shields.skills).size).toBe(3);
+  expect(refinement(player)).toEqual({ level: 1, exp: 70 });
+  expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [], skillIndex: [1, 2, 3] })).toThrow(
+    refused(3),
+  );
+});
+
+it('is stronger with a phantom', () => {
+  const card = Object.values(phantomCards(player)).find((one) => kindOf(one) === TROOP_SKIN)!;
+  const before = troopRecord(player, shields).power!;
+  Object.assign(card, { wearer: troopUid(player, 101), place: 1 });
+  expect(troopRecord(player, shields).power).toBeGreaterThan(before);
+});
+
+it('opens skills with stars and awakens them with later ones', () => {
+  const skills = (star: number) => troopRecord(player, { ...shields, star }).skills;
+  expect(skills(1)).toEqual([10101, 11101]);
+  expect(skills(7)).toEqual([10101, 11102, 12502, 12301, 12201]);
+});
+
+it('takes common standards for those that are missing', () => {
+  Object.assign(bag(player), { 12101: 10, 20521: 20 });
+  ask('BarracksUpgradeSoldierStar', { soldierId: 101 });
+  expect([shields.star, bag(player)[12101], bag(player)[20521]]).toEqual([2, undefined, 12]);
+});
+
+it('gives a new troop type, and standards for a second one', () => {
+  give(context, '13:109:1,13:109:1');
+  expect(troops(player)[109]).toMatchObject({ level: 1 });
+  expect(bag(player)[12109]).toBeGreaterThan(0);
+  expect(
+    vi
+      .mocked(context.push)
+      .mock.calls.filter(([name]) => name.startsWith('ProtoBarracks'))
+      .map(([, body]) => (body as { type: boolean }).type),
+  ).toEqual([false, true]);
+});
+
+it('gives back what levels, skills and training took, but no silver', () => {
+  const hero = heroById(player, 1001)!;
+  Object.assign(bag(player), { 20077: 40, 20024: 50, 60101: 9 });
+  const before = { ...bag(player) };
+  const heroUid = hero.uid;
+  const learn = (name: string, body: object) =>
+    handlerOf(`ProtoHero_Hero${name}Req` as never)!({ heroUid, ...body } as never, context);
+  learn('UseItemUpLv', { mode: 1 });
+  learn('OneKeyUpSkill', {});
+  learn('OneKeyTrain', {});
+  expect(bag(player)[60101]).toBeLessThan(before[60101]);
+  const silver = attributes(player)[SILVER];
+  expect(ask('ArmyRebirth', { type: 1, uid: heroUid })).toMatchObject({
+    type: 1,
+    heroInfo: { lv: 1, sk1Lv: 1, equ1Valid: 0 },
+  });
+  expect(bag(player)).toMatchObject({ 20079: 2, 20024: 50, 60101: 9 });
+  expect(attributes(player)[SILVER]).toBe(silver);
+  expect(() => ask('ArmyRebirth', { type: 1, uid: heroUid })).toThrow(refused(3));
+});

@@ -1,8 +1,0 @@
-import { ManageBasis } from '../core/ManageBasis';
-
-const VISITS = 8;
-
-/** How often a day the player may visit the heroes of a city. */
-export function dailyVisits(): number {
-  return ManageBasis.classes.VipData.getVipAnyTimes(VISITS);
-}

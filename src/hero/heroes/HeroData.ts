@@ -1,0 +1,607 @@
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { hasId } from '../../core/hasId';
+import { ManageBasis } from '../../core/ManageBasis';
+import { itemName } from '../../core/names';
+import { num } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
+import type { Reply } from '../../proto/Proto';
+import * as attributeChanges from './attributeChanges';
+import * as attributeNames from './attributeNames';
+import * as attributeSums from './attributeSums';
+import type { HeroDataClass } from './HeroDataClass';
+import * as heroDots from './heroDots';
+import * as heroesHelped from './heroesHelped';
+import * as heroFates from './heroFates';
+import * as heroLevels from './heroLevels';
+import * as heroRecord from './heroRecord';
+import * as heroSouls from './heroSouls';
+import * as heroStages from './heroStages';
+import * as heroStars from './heroStars';
+import * as heroStatus from './heroStatus';
+import * as heroTexts from './heroTexts';
+import * as heroTroops from '../troops/heroTroops';
+import * as heroUnions from './heroUnions';
+import * as heroUpgrades from './heroUpgrades';
+import * as itemSources from './itemSources';
+import * as ownHeroes from './ownHeroes';
+import * as rules from './rules';
+import * as secondJobs from './secondJobs';
+import { getHeroData, getHeroDataByType } from './shownHero';
+import * as skillCosts from './skillCosts';
+import * as skillExchange from './skillExchange';
+import * as skillOpenings from './skillOpenings';
+import * as skillSets from './skillSets';
+import { skillsOf } from './skillSets';
+import * as skillTexts from './skillTexts';
+import * as talents from './talents';
+import * as talentSkills from './talentSkills';
+import { battleFood } from '../teams/teamRules';
+import * as trainingRanks from '../troops/trainingRanks';
+import { hasFreeCard } from '../wornCards';
+
+export type { FateShown } from './heroFates';
+export type { HeroStatus } from './heroStatus';
+export type { HeroBindInfo } from '../troops/heroTroops';
+
+type Id = number | string;
+type Flags = readonly [number, number, number, number];
+
+/**
+ * The heroes of the player: filled at every login, kept up to date by what the server says.
+ * What can be asked of them lies in files named for it; the members here only point there.
+ */
+export class HeroData {
+  private static _inst: HeroData | null = null;
+
+  static TransferTime = 0;
+  static oneKeyAdd = 0;
+  /** Heroes that recruitment has featured. */
+  static heroIDary: number[] = [];
+  static newHeroID = 0;
+  static newActiveHeroID: Record<string, boolean> = {};
+  static IsTrain: Record<string, number> = {};
+  static HeroPrePropstar: Record<string, number> = {};
+  static HeroPreviewProp: Record<string, number> = {};
+  static HeroPreviewPower = 0;
+  static HeroBindUID = 0;
+  static HeroBindArmyID = 0;
+  static rebirthUID = 0;
+  static continuousUp = 0;
+  static isTraining = false;
+
+  heroPreviousLv = 0;
+  /** 0 while the level page raises a hero. */
+  heroUpdataType = -1;
+  preSkillLv = 0;
+  preSkillSLv = 0;
+  /** 1 while the skill page raises several levels at once. */
+  skillUpType = 0;
+  skillSUpType = 0;
+  lastSite?: number;
+  upTalentHeroId = 0;
+  talentUpType = 0;
+  talentPageLastSilver = 0;
+  talentPageLastMaterial = 0;
+  /** The hero whom the hero window shows. */
+  upDataHeroId = 0;
+  /** Whether changes of his attributes float over the window. */
+  isFloatWorld = true;
+  heroUnionUid = 0;
+  heroUnionType = 0;
+  heroUnionStar = 0;
+
+  static get inst(): HeroData {
+    return (HeroData._inst ??= new HeroData());
+  }
+
+  // A login and its end
+
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, HeroData, HeroData.everyDayReset);
+    timer.frameOnce(1, HeroData, HeroData.loadQualityMarks);
+  }
+
+  private static loadQualityMarks(): void {
+    const marks = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_HERO_QUALITY_RED_DOT) ?? '';
+    heroLevels.qualitySeen.clear();
+    for (const mark of splitList(marks)) {
+      const [id, time] = mark.split(':');
+      heroLevels.qualitySeen.set(id, Number(time));
+    }
+  }
+
+  /** Nothing of one player may reach the next. */
+  static clearData(): void {
+    GameEventManager.off(GameEventType.EVERY_DAY_RESET, HeroData, HeroData.everyDayReset);
+    const { newSkills, newStationedSkills } = heroUpgrades;
+    for (const map of [ownHeroes.heroesById, heroFates.fateLevels, newSkills, newStationedSkills])
+      for (const id of Object.keys(map)) delete map[id];
+    for (const map of [heroLevels.qualitySeen, heroTroops.troopOfHero, heroTroops.heroOfTroop]) map.clear();
+    HeroData.newActiveHeroID = {};
+    HeroData.IsTrain = {};
+    HeroData.heroIDary = [];
+    HeroData.HeroPrePropstar = {};
+    HeroData.HeroPreviewProp = {};
+    HeroData.newHeroID =
+      HeroData.rebirthUID =
+      HeroData.HeroBindUID =
+      HeroData.HeroBindArmyID =
+      HeroData.HeroPreviewPower =
+        0;
+    HeroData.TransferTime = HeroData.oneKeyAdd = 0;
+    timer.clearAll(HeroData.inst);
+    Object.assign(HeroData.inst, new HeroData());
+  }
+
+  static everyDayReset(): void {
+    HeroData.TransferTime = HeroData.oneKeyAdd = 0;
+    GameEventManager.event(GameEventType.HERO_EVERYDAY_REFRESH);
+    for (const hero of Object.values(ownHeroes.heroesById)) heroRecord.refreshUnionMark(hero.uid);
+  }
+
+  static initData(reply: Reply<'ProtoHero_HeroGetHeroInfoReq'>): void {
+    for (const fate of splitList(reply.heroYuanStr)) {
+      const [id, level] = fate.split('_');
+      heroFates.fateLevels[id] = Number(level);
+    }
+    HeroData.TransferTime = reply.changeJobTimes;
+    HeroData.oneKeyAdd = reply.upRankCount;
+    heroRecord.takeKeys(reply.propkey, reply.propskey);
+    const infos = Object.values(reply.heroInfomap);
+    for (const info of infos) heroRecord.setHeroProp(info, false);
+    // Heroes lend each other skills, so all must be there first.
+    for (const info of infos) heroRecord.setHeroSk(info.defId);
+    heroTroops.initHeroBindInfo();
+    HeroData.heroIDary = [...reply.actHero];
+    GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
+  }
+
+  // Changes that the server tells
+
+  static setHeroUpProps(reply: Reply<'ProtoHero_HeroUpdatePropReq'>): void {
+    const { inst } = HeroData;
+    for (const entry of reply.heroProps) {
+      const hero = HeroData.namedHero(num(entry.heroId));
+      if (!hero) continue;
+      const isShown = hero.id === inst.upDataHeroId;
+      if (isShown) {
+        HeroData.HeroPreviewPower = hero.strength;
+        HeroData.HeroPreviewProp = { ...hero.attributes };
+      }
+      attributeSums.refreshProps(reply.propkey, entry.propvalue, hero);
+      hero.power = num(entry.power);
+      // The troop types may still be on their way; the hero's own record knows his.
+      hero.itArmy = num(entry.armyUid)
+        ? ManageBasis.classes.CampData.inst.ArmyUidToId(num(entry.armyUid)) || hero.itArmy
+        : 0;
+      hero.strength = hero.power + heroTroops.troopPower(hero.itArmy);
+      if (entry.quality > 0) {
+        hero.potential = entry.quality;
+        heroRecord.setSkills(hero);
+      }
+      if (isShown && inst.isFloatWorld)
+        attributeChanges.getAttributeTips(
+          hero.attributes,
+          HeroData.HeroPreviewProp,
+          hero.power,
+          HeroData.HeroPreviewPower,
+        );
+    }
+    const powers = Object.values(HeroData.getHero()).map(({ power }) => power);
+    const best = powers.sort((a, b) => b - a).slice(0, 5);
+    CharData.ToFivePower = best.reduce((sum, power) => sum + power, 0);
+    GameEventManager.event(GameEventType.HERO_UPDATA);
+  }
+
+  /** The server names a hero by his template here, or by his uid. */
+  private static namedHero(id: number): HeroDataClass | undefined {
+    const known = ownHeroes.getHeroById(id) ?? ownHeroes.getHeroByUid(id);
+    return known ?? (TemplateReader.getTemplateById(TemplateReader.HERO, id) ? heroRecord.awaitedHero(id) : undefined);
+  }
+
+  getHeroStrength(heroId: Id, troopPower: number): void {
+    const hero = ownHeroes.getHeroById(heroId);
+    if (hero) hero.strength = hero.power + troopPower;
+  }
+
+  static HeroLvUP(uid: Id, level: number, experience: number): void {
+    const hero = ownHeroes.getHeroByUid(uid);
+    if (!hero) return;
+    const { inst } = HeroData;
+    const before = (inst.heroPreviousLv = hero.lv);
+    Object.assign(hero, { lv: level, exp: experience, costFood: heroRecord.foodOfLevel(level) });
+    heroRecord.tellStatistics(hero, '升级');
+    if (level >= CharData.lv) return;
+    if (level === before) timer.once(400, inst, inst.showExpBook);
+    else if (inst.heroUpdataType !== 0 && before > level - 10) timer.once(550, inst, inst.showExpBook);
+  }
+
+  /** The books have run out before the next level. */
+  showExpBook(): void {
+    const hero = ownHeroes.getHeroById(this.upDataHeroId);
+    if (!hero || !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI) || heroLevels.getIsUpLevel(hero))
+      return;
+    itemSources.getNeedItemFrom(GameDataConfig.LEVEL_UP_BOOK_1, 1);
+  }
+
+  private static setSkillLevel(hero: HeroDataClass, index: number, sent: number): void {
+    hero.FSkLv[index - 1] = rules.shownSkillLevel(sent);
+    hero.OldFSkLv[index - 1] = sent;
+  }
+
+  static HeroSkillUP(uid: Id, index: number, sent: number): void {
+    const hero = ownHeroes.getHeroByUid(uid);
+    if (!hero) return;
+    HeroData.inst.preSkillLv = hero.FSkLv[index - 1];
+    HeroData.setSkillLevel(hero, index, sent);
+    if (HeroData.inst.skillUpType === 0) return;
+    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
+    if (hero.FSkLv[index - 1] < hero.lv) heroRecord.tellStatistics(hero, '升技能');
+  }
+
+  static HeroAllSkillUp(uid: Id, levels: Record<string, number>): void {
+    const hero = ownHeroes.getHeroByUid(uid);
+    if (!hero) return;
+    for (const index of rules.TRAINING_SLOTS) {
+      const sent = levels[index];
+      if (sent === undefined || rules.shownSkillLevel(sent) === hero.FSkLv[index - 1]) continue;
+      HeroData.setSkillLevel(hero, index, sent);
+      GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 0]);
+    }
+    heroRecord.tellStatistics(hero, '升技能');
+  }
+
+  static HeroInterSkillUp(uid: Id, index: number, level: number): void {
+    const hero = ownHeroes.getHeroByUid(uid);
+    if (!hero) return;
+    HeroData.inst.preSkillSLv = hero.ASkLv[index - 1];
+    hero.ASkLv[index - 1] = level;
+    if (HeroData.inst.skillSUpType === 0) return;
+    GameEventManager.event(GameEventType.HERO_SKILL_CLICK, [index, hero, 1]);
+    if (level < hero.lv) heroRecord.tellStatistics(hero, '升技能');
+  }
+
+  static HeroOneKeyTrain(uid: Id, flags: Flags): void {
+    const hero = ownHeroes.getHeroByUid(uid);
+    if (!hero) return;
+    const changed = rules.TRAINING_SLOTS.filter((slot) => {
+      const before = (HeroData.IsTrain[`${hero.id}${slot}`] = hero[`equ${slot}Valid`] === 1 ? 1 : 0);
+      hero[`equ${slot}Valid`] = flags[slot - 1];
+      return flags[slot - 1] !== before;
+    });
+    for (const slot of changed) GameEventManager.event(GameEventType.HERO_TRAIN_EFFECT, [slot]);
+  }
+
+  /** Two heroes change when one takes over the other's troops. */
+  static setHeroArmy({ heroStatus: told }: Pick<Reply<'ProtoHero_HeroBindArmyReq'>, 'heroStatus'>): void {
+    let bound = 0;
+    let other = 0;
+    let newTroop = 0;
+    let otherTroop = 0;
+    for (const [uid, text] of Object.entries(told)) {
+      const hero = ownHeroes.getHeroByUid(uid);
+      if (!hero) continue;
+      const status = heroStatus.formatHeroStatus(text, hero.id);
+      const { armyDefId = 0, armyUId = 0 } = status;
+      if (Number(uid) === HeroData.HeroBindUID) {
+        bound = hero.id;
+        newTroop = armyDefId;
+      } else {
+        other = hero.id;
+        otherTroop = HeroData.HeroBindArmyID = ManageBasis.classes.CampData.inst.ArmyUidToId(armyUId) || armyDefId;
+      }
+      heroStatus.takeStatus(hero, status);
+      heroTroops.takeTroop(hero, armyDefId);
+    }
+    heroTroops.setTips(bound, other, newTroop, otherTroop);
+  }
+
+  // Orders and questions
+
+  /** Those who can gain a star first, then the newest and the strongest. */
+  static sortHero(this: void, a: HeroDataClass, b: HeroDataClass): number {
+    const canRise = (hero: HeroDataClass) =>
+      Number(hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && heroStars.getCanStarUP(hero));
+    const news = (hero: HeroDataClass) =>
+      hero.id === HeroData.newHeroID ? 2 : HeroData.newActiveHeroID[hero.id] ? 1 : 0;
+    const rising = canRise(a);
+    return (
+      canRise(b) - rising ||
+      (rising ? b.power - a.power : 0) ||
+      news(b) - news(a) ||
+      b.power - a.power ||
+      b.potential - a.potential ||
+      a.id - b.id
+    );
+  }
+
+  /** Of heroes whom the player lacks: the most souls first. */
+  static sortNotHero(
+    this: void,
+    a: { id: number; potential: number; hadNeedSoul?: number },
+    b: { id: number; potential: number; hadNeedSoul?: number },
+  ): number {
+    return (b.hadNeedSoul ?? 0) - (a.hadNeedSoul ?? 0) || b.potential - a.potential || a.id - b.id;
+  }
+
+  /** Items that training slots still wait for. */
+  static getActiveHeroNeedItem(): number[] {
+    const heroes = Object.values(ownHeroes.heroesById);
+    const all = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes.sort(HeroData.sortHero));
+    const items = new Set<number>();
+    for (const hero of all) {
+      const row = hero.rank < trainingRanks.getMaxRank() ? trainingRanks.trainingRow(hero) : undefined;
+      for (const slot of rules.TRAINING_SLOTS) {
+        const item = Number(String(row?.[`item${slot}`] ?? '').split(':')[1]);
+        if (!hero[`equ${slot}Valid`] && item) items.add(item);
+      }
+    }
+    return [...items];
+  }
+
+  static isHero(id: Id): boolean {
+    return !!TemplateReader.getTemplateById(TemplateReader.HERO, id);
+  }
+
+  /** Whether the running season of several servers features him. */
+  static isScopeHero(heroId: Id): boolean {
+    const { CrossServerLogic } = ManageBasis;
+    if (!CrossServerLogic?.isCrossService()) return false;
+    const season =
+      TemplateReader.getTemplateById(TemplateReader.SCOPE, CrossServerLogic.getSeason()) ??
+      TemplateReader.getTemplateArray(TemplateReader.SCOPE).at(-1);
+    return (season?.heroid ?? '').split('|').some((card) => hasId(card.split(':')[1], heroId));
+  }
+
+  getHeroIDary(): number[] {
+    return HeroData.heroIDary;
+  }
+
+  /** Whether recruitment features a hero, or has done so: `kind` 0 the recruitment of heroes, 1 that of limited time. */
+  static getIsShowAct(heroId: Id, kind = 0): boolean {
+    const activity = ManageBasis.ActivityLogic?.getDataByDefineType(
+      kind === 0 ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT,
+    );
+    const featured = activity
+      ? kind === 0
+        ? ActivityLogic.getActivityGodRecruitHeroID()
+        : ActivityLogic.getActivityRecruitHeroID()
+      : 0;
+    if (featured && !HeroData.heroIDary.includes(featured)) HeroData.heroIDary.push(featured);
+    return HeroData.heroIDary.includes(Number(heroId));
+  }
+
+  /** Added once to the power of a team: what the player himself is worth. */
+  static getOtherPower(): number {
+    return CharData.DrumPower;
+  }
+
+  /** The army food that a battle of this type costs. */
+  static getCombatNeedFood(heroes: number, battleType: number, level = 0): number {
+    return battleFood(battleType, heroes, heroRecord.foodOfLevel(level || CharData.lv));
+  }
+
+  // What files of their own answer and do
+
+  static readonly _hero = ownHeroes.heroesById;
+  static readonly getHero = () => ownHeroes.heroesById;
+  static readonly objectToAry = <T>(map: Record<string, T>): T[] => Object.values(map);
+  static readonly isBestFive2 = ownHeroes.isBestFive;
+  static readonly getHeroById = ownHeroes.getHeroById;
+  static readonly getHeroAttributes = ownHeroes.getHeroAttributes;
+  static readonly getHeroByUid = ownHeroes.getHeroByUid;
+  static readonly HeroUidToId = ownHeroes.HeroUidToId;
+  static readonly HeroIdToUId = ownHeroes.HeroIdToUId;
+  static readonly getHeroNum = ownHeroes.getHeroNum;
+  static readonly getHeroByJob = ownHeroes.getHeroByJob;
+  static readonly getFive = ownHeroes.getFive;
+  static readonly sortByStrength = ownHeroes.sortByStrength;
+  static readonly getFiveID = ownHeroes.getFiveID;
+  static readonly isBestFive = ownHeroes.isBestFive;
+
+  static readonly getHeroAllSkill = skillSets.getHeroAllSkill;
+  static readonly getSkillID = skillSets.getSkillID;
+  static readonly isJXSkill = skillSets.isJXSkill;
+  static readonly changeSkillID = skillSets.changeSkillID;
+  static readonly isHaveJXSkill = skillSets.isHaveJXSkill;
+  static readonly getSkillNumByStar = skillSets.getSkillNumByStar;
+  static readonly getHeroFightingSkill = skillSets.getHeroFightingSkill;
+  static readonly getHeroAffairsSkill = skillSets.getHeroAffairsSkill;
+
+  static readonly getGradeNum = skillOpenings.getGradeNum;
+  static readonly getLockRank = skillOpenings.getLockRank;
+  static readonly getHeroSkillByStar = skillOpenings.getHeroSkillByStar;
+  static readonly getSkillMask = skillOpenings.getSkillMask;
+  static readonly getSkillStarTip = skillOpenings.getSkillStarTip;
+
+  static readonly TFStar: number = rules.TALENT_STAR;
+  static readonly getTalentSkill = talentSkills.getTalentSkill;
+  static readonly getTalent = talentSkills.getTalent;
+  static readonly getTalentSkillAry = talentSkills.getTalentSkillAry;
+  static readonly getRightTalentIDX = talentSkills.getRightTalentIDX;
+  static readonly isTalentActive = talentSkills.isTalentActive;
+
+  static readonly getSkillAttributes = skillTexts.getSkillAttributes;
+  static readonly getSkillSAttributes = skillTexts.getSkillSAttributes;
+  static readonly getStationedSkillAttr = skillTexts.getStationedSkillAttr;
+  static readonly getSkillCommonDesc = skillTexts.getSkillCommonDesc;
+  static readonly getSkillDesc = skillTexts.getSkillDesc;
+  static readonly getTempleDesc = skillTexts.getTempleDesc;
+  static readonly getSkillSDesc = skillTexts.getSkillSDesc;
+  static readonly getSkillDescs = skillTexts.getSkillDescs;
+
+  static readonly SkillGrade: number = rules.SKILL_GRADE;
+  static readonly HeroSkillLv: number = rules.SKILL_TOP;
+  static readonly getMaxSkillLv = (_kind = 0): number => rules.SKILL_TOP;
+  static readonly getRealSkillLv = rules.shownSkillLevel;
+  static readonly getDataLv = rules.shownSkillLevel;
+  static readonly getTMLv = rules.countedSkillLevel;
+  static readonly getCostAry = skillCosts.getCostAry;
+  static readonly getItemID = skillCosts.getItemID;
+  static readonly setIsCanUp = skillCosts.setIsCanUp;
+  static readonly isSkillLevelUp = skillCosts.isSkillLevelUp;
+
+  static readonly HERO_JOB: readonly string[] = [1, 2, 3, 4, 5].map((job) => `ui://Head/job_${job}`);
+  static readonly getCountry = heroTexts.getCountry;
+  static readonly getJobName = heroTexts.getJobName;
+  static readonly getTip = heroTexts.getTip;
+  static readonly getTipName = heroTexts.getTipName;
+  static readonly getNameByID = itemName;
+  static readonly getCurrHeroGrade = heroTexts.getCurrHeroGrade;
+  static readonly getHeroNameCom = heroTexts.getHeroNameCom;
+
+  static readonly getSkillStoneFrome = itemSources.getNeedItemFrom;
+  static readonly getNeedItemFrom = itemSources.getNeedItemFrom;
+  static readonly getMoneyFrom = itemSources.getMoneyFrom;
+  static readonly getSoulFrom = itemSources.getSoulFrom;
+  static readonly getHeroSoulFrom = itemSources.getHeroSoulFrom;
+  static readonly getTips = itemSources.getTips;
+
+  static readonly newProp = attributeNames.PROPERTIES;
+  static readonly newPropByPercent = attributeNames.SHARES;
+  static readonly getNewProp = () => attributeNames.PROPERTIES;
+  static readonly getLgIDbyNameText = attributeNames.getLgIDbyNameText;
+  static readonly parseProp = attributeNames.parseProp;
+
+  static readonly getTempleData = attributeSums.getItProp;
+  static readonly refreshProps = attributeSums.refreshProps;
+  static readonly getHeroFightingDetaAttr = attributeSums.getHeroFightingDetaAttr;
+  static readonly getHeroMaxProp = attributeSums.getHeroMaxProp;
+  static readonly trianProp = attributeSums.trianProp;
+  static readonly getItProp = attributeSums.getItProp;
+  static readonly getSeverProps = attributeSums.getSeverProps;
+  static readonly starSpecialP = attributeSums.starSpecialP;
+  static readonly talentSpeciaP = attributeSums.talentSpeciaP;
+  static readonly getPropObj = attributeSums.getPropObj;
+  static readonly getDifAddAtrbutte = attributeSums.getDifAddAtrbutte;
+  static readonly getTeamAttr = attributeSums.getTeamAttr;
+
+  static readonly getAttributeChange = attributeChanges.getAttributeChange;
+  static readonly sortType = attributeChanges.sortType;
+  static readonly getAttributeTips = attributeChanges.getAttributeTips;
+
+  static readonly getMaxRank = trainingRanks.getMaxRank;
+  static readonly getHeroTraining = trainingRanks.getHeroTraining;
+  static readonly getMaxRankByLv = trainingRanks.getMaxRankByLv;
+  static readonly trainUpdate = trainingRanks.trainUpdate;
+  static readonly getCanUpdateHero = trainingRanks.getCanUpdateHero;
+
+  static readonly getHeroSoulNeedNum = heroSouls.getNeedSoulNum;
+  static readonly getHeroSoulNum = heroSouls.getHeroSoulNum;
+  static readonly getNeedSoulNum = heroSouls.getNeedSoulNum;
+  static readonly getHeroUpSoulNum = heroSouls.getHeroUpSoulNum;
+  static readonly getHeroUseSoul = heroSouls.getHeroUseSoul;
+
+  static readonly getCanStarUP = heroStars.getCanStarUP;
+  static readonly isStarUp = heroStars.isStarUp;
+  static readonly getCanJXUP = heroStars.getCanJXUP;
+  static readonly getJXBool = heroStars.getJXBool;
+  static readonly isShowJXRed = heroStars.isShowJXRed;
+  static readonly getHeroLocaStates = heroStars.getHeroLocaStates;
+
+  static readonly m_mapQualityRedDot = heroLevels.qualitySeen;
+  static readonly getIsUpLevel = heroLevels.getIsUpLevel;
+  static readonly isQualityLevelUp = heroLevels.isQualityLevelUp;
+  static readonly isShowQualityRedDot = heroLevels.isShowQualityRedDot;
+
+  static readonly getMaxTalentSite = talents.getMaxTalent;
+  static readonly getMaxTalent = talents.getMaxTalent;
+  static readonly getTalentLv = talents.getTalentLv;
+  static readonly getEndPage = talents.getEndPage;
+  static readonly getCountiSendUp = talents.getCountiSendUp;
+  static readonly upDataNowUpSiver = talents.upDataNowUpSiver;
+  static readonly getCostUpTalentResourse = talents.getCostUpTalentResourse;
+  static readonly getCostSoul = talents.getCostSoul;
+  static readonly isTrain = talents.isTrain;
+  static readonly isOpenTalent = talents.isOpenTalent;
+
+  static readonly isTranfer = secondJobs.isTransfer;
+  static readonly getIssatisfied = secondJobs.getIssatisfied;
+  static readonly getSiteID = secondJobs.getSiteID;
+  static readonly GetIsCanTransfer = secondJobs.GetIsCanTransfer;
+  static readonly isTransfer = secondJobs.isTransfer;
+
+  static readonly getSkChangeCost = skillExchange.getSkChangeCost;
+  static readonly getSkChangeRedp = skillExchange.getSkChangeRedp;
+  static readonly getCanChanged = skillExchange.getCanChanged;
+
+  static readonly HJStar: number = rules.UNION_STAR;
+  static readonly isUnionRedP = heroUnions.isUnionRedP;
+  static readonly getAllUnionCanUp = heroUnions.getAllUnionCanUp;
+  static readonly HeroUnionUp = heroUnions.HeroUnionUp;
+
+  static readonly _heroFate = heroFates.fateLevels;
+  static readonly getHeroFateLv = heroFates.getHeroFateLv;
+  static readonly getFateHero = heroFates.getFateHero;
+  static readonly setHeroFateLvAdd = heroFates.setHeroFateLvAdd;
+
+  static readonly getfbID = heroStages.getfbID;
+  static readonly getCityID = heroStages.getCityID;
+
+  static readonly getNeedHeroAry = heroesHelped.getNeedHeroAry;
+  static readonly getSkillHero = heroesHelped.getSkillHero;
+  static readonly getHeroAry = heroesHelped.getHeroAry;
+
+  static readonly m_mapHeroBindInfo = heroTroops.troopOfHero;
+  static readonly m_mapArmyBindInfo = heroTroops.heroOfTroop;
+  static readonly initHeroBindInfo = heroTroops.initHeroBindInfo;
+  static readonly updateHeroBindInfo = heroTroops.updateHeroBindInfo;
+  static readonly HeroGetArmyNum = heroTroops.HeroGetArmyNum;
+  static readonly HeroIsHaveArmy = heroTroops.HeroIsHaveArmy;
+  static readonly getHeroState = heroTroops.getHeroState;
+  static readonly getZXIsEmptyArmy = heroTroops.getZXIsEmptyArmy;
+  static readonly setTips = heroTroops.setTips;
+
+  static readonly formatHeroStatus = heroStatus.formatHeroStatus;
+  static readonly upDateHeroStatus = heroStatus.upDateHeroStatus;
+  static readonly CityHerosIsCombat = heroStatus.CityHerosIsCombat;
+
+  static readonly HeroGetRed = heroDots.HeroGetRed;
+  static readonly btnSelectVis = heroDots.btnSelectVis;
+  static readonly islevelWuSheng = heroDots.islevelWuSheng;
+  static readonly isHadVist = heroDots.isHadVist;
+
+  static readonly setHeroProp = heroRecord.setHeroProp;
+  static readonly setHeroSk = heroRecord.setHeroSk;
+
+  static readonly HeroSkillNew = heroUpgrades.newSkills;
+  static readonly HeroSkillSNew = heroUpgrades.newStationedSkills;
+  static readonly HeroStarUP = heroUpgrades.HeroStarUP;
+  static readonly HeroUpRank = heroUpgrades.HeroUpRank;
+
+  static get talent() {
+    return talents.talentRows();
+  }
+
+  static get newPropByName(): Record<string, string> {
+    return attributeNames.newPropByName();
+  }
+
+  static get PropKey(): readonly string[] {
+    return heroRecord.attributeKeys.own;
+  }
+
+  static get InterPropKey(): readonly string[] {
+    return heroRecord.attributeKeys.inner;
+  }
+
+  readonly getHeroById = ownHeroes.getHeroById;
+  readonly getHeroByUid = ownHeroes.getHeroByUid;
+  readonly HeroUidToId = ownHeroes.HeroUidToId;
+  readonly getHeroAllSkill = skillsOf;
+  readonly getHeroData = getHeroData;
+  readonly getHeroDataByType = getHeroDataByType;
+  readonly getFreePhantomCards = hasFreeCard;
+  readonly getMaxQuality = (): number => GameDataConfig.HERO_QUALITY_SSS;
+}

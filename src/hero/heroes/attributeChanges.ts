@@ -1,0 +1,64 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { stage } from '../../engine/Stage';
+import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
+import { getLgIDbyNameText, PROPERTIES, SHARES } from './attributeNames';
+
+type Values = Record<string, number>;
+
+interface ChangeLine {
+  des: string;
+  /** 0 a gain, 1 a loss. */
+  moveType: number;
+}
+
+/** With a `mode` other than 0 the new values themselves. */
+export function getAttributeChange(
+  now: Values,
+  before: Values,
+  _power = 0,
+  _oldPower = 0,
+  mode = 0,
+  percentMode = 0,
+): ChangeLine[] {
+  const lines: ChangeLine[] = [];
+  for (const [key, language] of PROPERTIES) {
+    const value = mode === 0 ? (now[key] ?? 0) - (before[key] ?? 0) : (now[key] ?? 0);
+    if (!value) continue;
+    const amount = mode === 0 ? Math.abs(value) : value;
+    const asPercent = percentMode === 1 || !!SHARES[key];
+    const name = asPercent && percentMode !== 1 ? getLgIDbyNameText(key) : TemplateReader.getLanguageById(language);
+    lines.push({
+      des: `${name}:${asPercent ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount)}`,
+      moveType: mode === 0 && value < 0 ? 1 : 0,
+    });
+  }
+  return lines.sort(sortType);
+}
+
+/** Gains first. */
+export function sortType(a: ChangeLine, b: ChangeLine): number {
+  return a.moveType - b.moveType;
+}
+
+/** Floats the changes over the hero window; elsewhere nobody sees them. */
+export function getAttributeTips(
+  now: Values | null | undefined,
+  before: Values,
+  power = 0,
+  oldPower = 0,
+  mode = 0,
+  percentMode = 0,
+): void {
+  const { PanelManage } = ManageBasis;
+  if (!now || !PanelManage.IsPanelShow(PanelManageIdx.HERO_CAMP_UI)) return;
+  const aryItem = getAttributeChange(now, before, power, oldPower, mode, percentMode);
+  if (!aryItem.length) return;
+  const anchor = PanelManage.IsPanelShow(PanelManageIdx.HERO_WUSHENG)
+    ? null
+    : PanelManage.getPanelById(PanelManageIdx.HERO_CAMP_UI, false)?.m_comBase?.findChild('g_attr_pos');
+  const { x, y } = anchor?.localToStage() ?? { x: stage.width / 2, y: stage.height / 2 + 100 };
+  CommonLabelController.addController({ strConName: 'Com_FloatText', strTxName: 'up', mapParam: { aryItem }, x, y });
+}

@@ -1,0 +1,168 @@
+import { type Attributes, parseAttributes } from '../../core/attr';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { num } from '../../core/num';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { HeroDataClass } from './HeroDataClass';
+import { getHeroFateLv } from './heroFates';
+import { getHeroById } from './ownHeroes';
+import { TRAINING_SLOTS } from './rules';
+import { getSkillAttributes } from './skillTexts';
+import { getMaxRank } from '../troops/trainingRanks';
+
+type Values = Record<string, number>;
+type Id = number | string;
+
+const FATES = 3;
+const PER = GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
+
+/** Value i belongs to key i. */
+export function refreshProps(
+  keys: readonly string[],
+  values: readonly (bigint | number)[],
+  hero: { attributes: Values },
+): void {
+  values.forEach((value, i) => {
+    if (keys[i]) hero.attributes[keys[i]] = num(value);
+  });
+}
+
+/** Flat values under the attribute, factors under the attribute and "Per". With `mode` 1 only what training gives. */
+export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
+  const totals: Values = {};
+  for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) Object.assign(totals, { [key]: 0, [key + PER]: 1 });
+  const hero = getHeroById(heroId);
+  if (!hero) return totals;
+  const add = (text: unknown) => addTo(totals, parseAttributes(String(text ?? '')));
+  const addEntry = ([key, share, value]: readonly Id[]) =>
+    addTo(totals, { [key]: { Per: (Number(share) || 0) / 10000, base: Number(value) || 0 } });
+  if (mode === 0) {
+    for (const [key, value] of Object.entries(levelValues(hero.lv))) totals[key] = (totals[key] ?? 0) + value;
+  }
+  const training = (rank: number) => TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank);
+  for (let rank = 1; rank < hero.rank; rank++) {
+    add(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank)?.prop);
+    for (const slot of TRAINING_SLOTS) add(training(rank)?.[`prop${slot}`]);
+  }
+  const current = training(Math.min(hero.rank, getMaxRank() - 1));
+  for (const slot of TRAINING_SLOTS) if (hero[`equ${slot}Valid`] === 1) add(current?.[`prop${slot}`]);
+  if (mode !== 0) return totals;
+
+  const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+  for (const fate of splitList(template?.heroYuan).slice(0, FATES)) {
+    const level = getHeroFateLv(fate);
+    if (level < 1 || level > GameDataConfig.HERO_MAX_FATE_LENGTH) continue;
+    const group =
+      (TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate)?.prop ?? '').split('|')[level - 1] ?? '';
+    for (const entry of splitList(group)) addEntry(entry.split('_'));
+  }
+  add(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star)?.prop);
+  const withSkill = ComFunConfig.strTalentToObject(template?.talentSkill ?? '');
+  for (let site = 1; site <= hero.talentSite; site++) {
+    if (!(site in withSkill)) add(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
+  }
+  hero.FSkId.forEach((skill, i) => {
+    const row = hero.FSkLv[i] > 0 ? TemplateReader.getTemplateById(TemplateReader.SKILL, skill) : undefined;
+    if (Number(row?.type) !== 3 || row?.judge !== 'none' || row.action !== 'changeprop') return;
+    addEntry(getSkillAttributes(skill, hero.FSkLv[i]));
+  });
+  return totals;
+}
+
+export function getHeroMaxProp(heroId: Id): Values {
+  const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+  if (!template) return {};
+  return sum([
+    getItProp(template),
+    levelValues(SysGameConfig.HERO_LV_MAX),
+    starSpecialP(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, SysGameConfig.HERO_MAX_STAR) ?? {}),
+    talentSpeciaP(),
+    trianProp(template.job),
+  ]);
+}
+
+/** All ranks and slots of a job. */
+export function trianProp(job: Id): Values {
+  const totals: Values = {};
+  const most = getMaxRank();
+  for (let rank = 1; rank <= most; rank++) {
+    if (rank < most)
+      getSeverProps(
+        TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank) ?? {},
+        TRAINING_SLOTS.length,
+        totals,
+      );
+    addValues(totals, getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {}));
+  }
+  return totals;
+}
+
+/** The flat attributes of a hero, or of a row that has an attribute text or columns of its own. */
+export function getItProp(source: object): Values {
+  const { attributes, prop } = source as { attributes?: Values; prop?: string };
+  if (attributes) return { ...attributes };
+  if (prop !== undefined) return flat(prop);
+  const columns = source as Record<string, unknown>;
+  return Object.fromEntries(
+    ['atk', 'def', 'maxhp'].filter((key) => Number(columns[key])).map((key) => [key, Number(columns[key])]),
+  );
+}
+
+export function getSeverProps(row: object, slots: number, totals: Values): Values {
+  for (let slot = 1; slot <= slots; slot++) addValues(totals, flat((row as Record<string, unknown>)[`prop${slot}`]));
+  return totals;
+}
+
+export function starSpecialP(row: object): Values {
+  return flat((row as { prop?: string }).prop);
+}
+
+export function talentSpeciaP(): Values {
+  return sum(TemplateReader.getTemplateArray(TemplateReader.HEROTALENTLV).map((row) => flat(row.prop)));
+}
+
+export function getPropObj(texts: readonly string[], totals: Values = {}): Values {
+  for (const text of texts) addValues(totals, flat(text));
+  return totals;
+}
+
+/** A further factor of an attribute, which only some heroes have. */
+export function getDifAddAtrbutte(key: string, hero: Pick<HeroDataClass, 'attributes'>): number {
+  return 1 + (hero.attributes[GameDataConfig.PROPERTY_VALUE_TYPE_DIF + key] ?? 0) / 10000;
+}
+
+export function getTeamAttr(kind: string, heroIds: readonly number[]): number {
+  return heroIds.reduce((sum, id) => sum + (getHeroById(id)?.attributes[kind] ?? 0), 0);
+}
+
+function levelValues(level: number): Values {
+  const { atk, def, maxhp } = TemplateReader.getTemplateById(TemplateReader.HEROLV, level) ?? {
+    atk: 0,
+    def: 0,
+    maxhp: 0,
+  };
+  return { atk, def, maxhp };
+}
+
+function flat(text: unknown): Values {
+  return Object.fromEntries(Object.entries(parseAttributes(String(text ?? ''))).map(([key, { base }]) => [key, base]));
+}
+
+function addValues(totals: Values, more: Values): void {
+  for (const [key, value] of Object.entries(more)) totals[key] = (totals[key] ?? 0) + value;
+}
+
+function sum(lists: readonly Values[]): Values {
+  const totals: Values = {};
+  for (const list of lists) addValues(totals, list);
+  return totals;
+}
+
+function addTo(totals: Values, attributes: Attributes): void {
+  for (const [key, { Per, base }] of Object.entries(attributes)) {
+    totals[key] = (totals[key] ?? 0) + base;
+    totals[key + PER] = (totals[key + PER] ?? 1) + Per;
+  }
+}

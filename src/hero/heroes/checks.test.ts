@@ -1,0 +1,298 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx as Tab } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
+import { startHeadless } from '../../engine/testing/headless';
+import { CharData } from '../../player/CharData';
+import { BanLogic } from '../teams/BanLogic';
+import { HeroData } from './HeroData';
+import { HeroDataClass } from './HeroDataClass';
+
+const SILVER = 10002;
+const STONE = 20601;
+const held: Record<number, number> = {};
+const signs = new Set<string>();
+const closed = new Set<number>();
+const stored: Record<string, unknown> = {};
+const cities = new Map<number, object>();
+
+beforeAll(() => {
+  startHeadless();
+  vi.spyOn(CharData, 'time', 'get').mockReturnValue(1_700_000_000);
+  const hero = (id: number, potential: number, relationHeros: string) => [
+    id,
+    potential,
+    1,
+    70000 + id,
+    1,
+    '3:1:2,3:2:1|3:1:9',
+    relationHeros,
+  ];
+  TemplateReader.useTables({
+    Hero: {
+      key: ['id', 'potential', 'job', 'needSoul', 'star', 'qualityupcost', 'relationHeros'],
+      data: [
+        hero(1001, 3, '1002,1003|0|0|0'),
+        hero(1002, 3, '0|0|0|0'),
+        hero(1003, 4, '0|0|0|0'),
+        hero(1004, 6, '0|0|1001|0'),
+      ],
+    },
+    HeroStar: {
+      key: ['id', 'count', 'active', 'cost3', 'cost4', 'cost6'],
+      data: Array.from({ length: 10 }, (_, i) => [
+        i + 1,
+        '5,10,20,30,40',
+        '3,6,9,12,15',
+        ...[1, 1, 1].map(() => `3:${SILVER}:100,3:${STONE}:4`),
+      ]),
+    },
+    HeroWake: {
+      key: ['id', 'cost'],
+      data: [
+        [602, '3:5:1'],
+        [608, '3:5:2'],
+      ],
+    },
+    HeroUnion: {
+      key: ['id', 'count'],
+      data: [
+        [10110, '1,2,3,4,5'],
+        [10201, '1,2,3,4,5'],
+        [20001, '1,2,3,4,5'],
+      ],
+    },
+    HeroTransfer: {
+      key: ['id', 'lv', 'cost'],
+      data: [
+        [101011, 1, '3:10002:1,3:9:1'],
+        [101012, 1, '3:10002:1,3:9:2'],
+        [101020, 2, ''],
+        [101021, 2, '3:10002:1,3:9:3'],
+      ],
+    },
+    HeroTransferJob: { key: ['id', 'claim'], data: [[101, '4,2']] },
+    HeroTalentLv: {
+      key: ['id', 'page', 'cost', 'num', 'lvlimit'],
+      data: Array.from({ length: 18 }, (_, i) => [i + 1, i < 9 ? 1 : 2, `3:${SILVER}:${10 * (i + 1)}`, 2, 1]),
+    },
+    HeroSkin: {
+      key: ['id', 'mod', 'limited'],
+      data: [
+        [1, '4:1001', ''],
+        [2, '4:1001', 'quality:include:9'],
+        [3, '13:101', ''],
+      ],
+    },
+    FBCityHero: {
+      key: ['id', 'rewards_show1'],
+      data: [
+        [90400102, '3:77:1,3:77:2'],
+        [90400203, '3:78:1'],
+      ],
+    },
+    Item: {
+      key: ['id', 'type', 'data'],
+      data: [
+        [20504, 2, '6'],
+        [20503, 2, '5'],
+        [20502, 2, '4'],
+        [20501, 2, '3'],
+        [STONE, 2, ''],
+        [71001, 7, '1001'],
+        [141002, GameDataConfig.HERO_TALENT_STO, '1002'],
+      ],
+    },
+    GameConfig: {
+      key: ['id', 'data'],
+      data: [
+        [930028, '5,6,7,8'],
+        [930034, '3,4,5,6'],
+        [930036, '3|3:8:5,5|3:8:20,6|3:9:1'],
+        [105031, '2'],
+      ],
+    },
+  });
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
+  vi.spyOn(CharData, 'checkComRwdSign').mockImplementation((key) => signs.has(key));
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
+  vi.spyOn(ComFunConfig, 'LoadLocalUserData').mockImplementation((key) => stored[key] as never);
+  Object.assign(ManageBasis, {
+    CharData,
+    HeroData: HeroData.inst,
+    PlayerGroupsData: { getGroups: () => null, getHeroState: () => 0 },
+  });
+  Object.assign(ManageBasis.classes, {
+    BanLogic,
+    WorldMapData: { WCityDataS: cities, getCityIsClearance: (id: number) => cities.has(id) },
+  });
+});
+
+beforeEach(() => {
+  HeroData.clearData();
+  cities.clear();
+  for (const marks of [signs, closed]) marks.clear();
+  for (const map of [held, stored] as Record<string, unknown>[]) for (const key of Object.keys(map)) delete map[key];
+  held[SILVER] = 1000;
+  CharData.m_aryBaseAttr = { [SILVER]: 1000, 20199: 61 };
+  CharData.m_phantomCards = [];
+});
+
+/** A hero of the player. */
+function own(id: number, fields: Partial<HeroDataClass> = {}): HeroDataClass {
+  const { potential, needSoul } = TemplateReader.getTemplateById(TemplateReader.HERO, id)!;
+  return (HeroData.getHero()[id] = Object.assign(
+    new HeroDataClass(),
+    { id, uid: id, potential, job: 1, needSoul, star: 4, FSkLv: [1, 1, 1, 1] },
+    fields,
+  ));
+}
+
+it.each<[string, Partial<HeroDataClass>, Record<number, number>, boolean]>([
+  ['the second step while none is done', { star: 6 }, { 5: 1 }, true],
+  ['a later step', { star: 6, wakeSite: 607 }, { 5: 1 }, false],
+  ['the next star behind the ninth', { star: 6, wakeSite: 609 }, { 71001: 10, [STONE]: 4 }, true],
+  ['that star without souls', { star: 6, wakeSite: 609 }, { 71001: 9, [STONE]: 4 }, false],
+  ['nothing before the stars that awaken', { star: 4, wakeSite: 409 }, { 71001: 99, [STONE]: 99 }, false],
+])('awakening asks for %s', (_name, fields, items, possible) => {
+  Object.assign(held, items);
+  expect(HeroData.getCanJXUP(own(1001, fields))).toBe(possible);
+});
+
+describe('marks of tabs', () => {
+  const mark = (tab: number, hero: HeroDataClass) => HeroData.HeroGetRed(tab, hero);
+
+  it.each<[string, Partial<HeroDataClass>, Record<number, number>, boolean]>([
+    ['when every part is there', { star: 5 }, { 1: 2, 2: 1 }, true],
+    ['not with one part short', { star: 5 }, { 1: 2 }, false],
+    ['not with too few stars', { star: 4 }, { 1: 2, 2: 1 }, false],
+    ['by the parts of the next quality', { star: 6, potential: 4 }, { 1: 9 }, true],
+  ])('quality: %s', (_name, fields, items, shown) => {
+    Object.assign(held, items);
+    expect(mark(Tab.HERO_QUALITYID, own(1001, fields))).toBe(shown);
+  });
+
+  it('union: the page hides it for the day, at the last star never', () => {
+    const hero = own(1001, { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }], heroActUnion: 1 });
+    held[71001] = 1;
+    expect(mark(Tab.HERO_UNION, hero)).toBe(false);
+    held[71001] = 2;
+    expect(mark(Tab.HERO_UNION, hero)).toBe(true);
+    stored.local1001 = '1700000000';
+    expect(mark(Tab.HERO_UNION, hero)).toBe(false);
+    hero.star = 10;
+    expect(mark(Tab.HERO_UNION, hero)).toBe(true);
+  });
+
+  it.each<[string, Partial<HeroDataClass>, number, boolean]>([
+    ['a first job', { rank: 2 }, 0, true],
+    ['no job below its conditions', { rank: 1 }, 0, false],
+    ['the first step', { secondJob: 101 }, 1, true],
+    ['the next step', { secondJob: 101, jobSite: 101011 }, 1, false],
+    ['the next level behind the last step', { secondJob: 101, jobSite: 101019 }, 3, true],
+  ])('second jobs: %s', (_name, fields, items, shown) => {
+    held[9] = items;
+    expect(mark(Tab.HERO_TRANSFER, own(1001, fields))).toBe(shown);
+  });
+
+  it('phantoms: a free card that fits, for an open place', () => {
+    const card = (heroSkinId: number, bindUid = 0) =>
+      ({ heroSkinId: BigInt(heroSkinId), bindUid: BigInt(bindUid) }) as never;
+    const hero = own(1001, { phantomInfo: ['1,true,0,0', '2,false,0,0'] });
+    CharData.m_phantomCards = [card(1, 9), card(2), card(3)];
+    expect(mark(Tab.HERO_PHANTOM, hero)).toBe(false);
+    CharData.m_phantomCards.push(card(1));
+    expect(mark(Tab.HERO_PHANTOM, hero)).toBe(true);
+    hero.phantomInfo[0] = '1,true,7,1';
+    expect(mark(Tab.HERO_PHANTOM, hero)).toBe(false);
+  });
+});
+
+describe('exchanged skills', () => {
+  it('need a related hero of the same quality who is free, and one look a day', () => {
+    const hero = own(1001);
+    expect(HeroData.getSkChangeRedp(hero)).toBe(false);
+    own(1003);
+    expect(HeroData.getSkChangeRedp(hero)).toBe(false);
+    const partner = own(1002);
+    expect(HeroData.getSkChangeRedp(hero)).toBe(true);
+    partner.resonanceSks = [`0:${TimeUtil.curStimeStamp + 60}`];
+    expect(HeroData.getSkChangeRedp(hero)).toBe(false);
+    partner.resonanceSks = [];
+    stored.HERO_SK_CHANGE_REDP = TimeUtil.curStimeStamp;
+    expect(HeroData.getSkChangeRedp(hero)).toBe(false);
+  });
+
+  it('the highest heroes are led to places that are still to be bought', () => {
+    const hero = own(1004);
+    expect(HeroData.getSkChangeRedp(hero)).toBe(true);
+    signs.add('resonance3sSk3');
+    expect(HeroData.getSkChangeRedp(hero)).toBe(false);
+  });
+
+  it.each([
+    [3, 4, ['3:8:10']],
+    [5, 6, ['3:8:20', '3:9:1']],
+    [6, 2, ['3:9:1']],
+  ])('between qualities %i and %i cost %j', (a, b, cost) => {
+    expect(HeroData.getSkChangeCost(a, b)).toEqual(cost);
+  });
+});
+
+it('a series of talents ends with its page, and counts what its earlier steps take', () => {
+  expect([0, 8, 9, 17, 30].map((site) => HeroData.getEndPage(site))).toEqual([9, 9, 18, 18, 18]);
+  const hero = own(1001, { talentSite: 3 });
+  held[141001] = 9;
+  HeroData.upDataNowUpSiver(hero);
+  const plain = (text: string) => text.replace(/\[\/?color[^\]]*\]/g, '');
+  expect([0, 1].map((which) => plain(HeroData.getCostUpTalentResourse(4, 2, which)))).toEqual(['910/60', '5/2']);
+});
+
+it('names whom the things of a gift help, up to the first awakening stone', () => {
+  own(1001, { star: 6, strength: 5 });
+  own(1002, { star: 3, strength: 9 });
+  own(1003, { star: 3 });
+  const helped = (...ids: number[]) =>
+    HeroData.getHeroAry(
+      ids.map((id) => [3, id, 1]),
+      0,
+    ).map((hero) => hero.id);
+  expect(helped(20501, 20501, 141002, 71001)).toEqual([1002, 1001, 1002, 1001]);
+  expect(helped(20502, STONE, 20501)).toEqual([1003, 1001]);
+  closed.add(Tab.HERO_ASCEND_STAR);
+  expect(helped(20501)).toEqual([]);
+});
+
+it('finds the stages that drop an item, once for each drop', () => {
+  cities.set(1, { ordinaryStar: [3, 2] });
+  expect(HeroData.getfbID(77)).toEqual(
+    [1, 2].map(() => expect.objectContaining({ id: 90400102, cityID: 1, instanceID: 2, isLock: 0, star: 2 })),
+  );
+  expect(HeroData.getfbID(78)).toEqual([expect.objectContaining({ cityID: 2, isLock: 1, star: null })]);
+});
+
+it.each<[string, Partial<HeroDataClass> | null, number, number]>([
+  ['activate', null, 6, 1],
+  ['nothing yet', null, 5, 3],
+  ['a star', { star: 4 }, 10, 2],
+  ['no star', { star: 4 }, 9, 3],
+  ['a union', { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }] }, 2, 4],
+  ['no union', { star: 5, heroUnion: [{ type: 1, lv: 1, num: 10 }] }, 1, 3],
+])('a visit offers: %s', (_name, fields, souls, state) => {
+  if (fields) own(1001, fields);
+  held[71001] = souls;
+  expect(HeroData.getHeroLocaStates(1001)).toBe(state);
+});
+
+it('visits wait while they are free, or while there are tokens for them', () => {
+  cities.set(1, { passHeroValid: true, baifangFreeTimes: 0, baifangTimes: 2 });
+  expect(HeroData.isHadVist()).toBe(false);
+  held[GameDataConfig.RESOURCE_ID_VISIT] = 1;
+  expect(HeroData.isHadVist()).toBe(true);
+  closed.add(Tab.HERO_FRANGMENT);
+  expect(HeroData.isHadVist()).toBe(false);
+});

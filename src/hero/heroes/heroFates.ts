@@ -1,0 +1,69 @@
+import { hasSilverFor } from '../../core/costs';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { report } from '../../engine/report';
+import type { HeroDataClass } from './HeroDataClass';
+import { getHeroById } from './ownHeroes';
+
+type Id = number | string;
+
+const FATES = 3;
+
+/** What the fate page shows of a fate. */
+export interface FateShown {
+  lv?: number;
+  name?: string;
+  star?: number;
+  maxLv?: number;
+  lastProp?: string;
+  newProp?: string;
+  newskillId?: number;
+  lastskillId?: number;
+}
+
+/** Level of each bond between heroes. */
+export const fateLevels: Record<string, number> = {};
+
+export function getHeroFateLv(fateId: Id): number {
+  return fateLevels[fateId] ?? 0;
+}
+
+export function getFateHero(hero: HeroDataClass): boolean {
+  const fates = splitList(hero.heroYuan).slice(0, FATES);
+  return fates.some((fate) => {
+    const row = TemplateReader.getTemplateById(TemplateReader.HEROYUAN, fate);
+    if (!row) {
+      report(`getFateHero heroyuan 空${fate}`);
+      return false;
+    }
+    const level = getHeroFateLv(fate);
+    const price = row.cost.split('|')[level];
+    return (
+      level < GameDataConfig.HERO_MAX_FATE_LENGTH &&
+      !!price &&
+      hasSilverFor(price) &&
+      row.heroStr.split(',').every((id) => (getHeroById(id)?.star ?? -1) > level - 1)
+    );
+  });
+}
+
+export function setHeroFateLvAdd(fateId: Id, shown: FateShown = {}): void {
+  const known = getHeroFateLv(fateId);
+  fateLevels[fateId] = known + 1;
+  const { lv, name, star, maxLv, lastProp = '', newProp = '', newskillId, lastskillId } = shown;
+  openPanel(PanelManageIdx.HERO_FATE_UPDATE, {
+    id: fateId,
+    lv,
+    name,
+    star,
+    maxLv,
+    lastProp,
+    newProp,
+    newskillId,
+    lastskillId,
+    openType: known ? 1 : 0,
+  });
+}

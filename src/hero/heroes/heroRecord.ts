@@ -1,0 +1,133 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { DAY } from '../../core/day';
+import { ManageBasis } from '../../core/ManageBasis';
+import { num } from '../../core/num';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { report } from '../../engine/report';
+import { CharData } from '../../player/CharData';
+import type { Messages } from '../../proto/gen/messages';
+import { refreshProps } from './attributeSums';
+import { HeroDataClass } from './HeroDataClass';
+import { formatHeroStatus, takeStatus } from './heroStatus';
+import { troopPower } from '../troops/heroTroops';
+import { getHeroById, heroesById } from './ownHeroes';
+import { shownSkillLevel } from './rules';
+import { getHeroAllSkill } from './skillSets';
+import { wornCards } from '../wornCards';
+
+type HeroInfo = Messages['ProtoHero.HeroInfo'];
+type Id = number | string;
+
+const NO_POWER = 2333;
+const NO_RESONANCE = '0:0';
+const UNION_SEEN = 'local';
+
+/** The attributes that the lists of values in the server's messages belong to. */
+export const attributeKeys: { own: readonly string[]; inner: readonly string[] } = { own: [], inner: [] };
+
+export function setHeroProp(info: HeroInfo, withSkills = true, rebirth = false): void {
+  const template = TemplateReader.getTemplateById(TemplateReader.HERO, info.defId);
+  if (!template) {
+    report(`the server names an unknown hero ${info.defId}`);
+    return;
+  }
+  const hero = getHeroById(info.defId) ?? new HeroDataClass();
+  const { lv, rank, star, exp, equ1Valid, equ2Valid, equ3Valid, equ4Valid, talentSite } = info;
+  hero.uid = num(info.heroUid);
+  hero.id = info.defId;
+  hero.lv = lv;
+  hero.rank = rank;
+  hero.star = star;
+  hero.exp = exp;
+  hero.equ1Valid = equ1Valid;
+  hero.equ2Valid = equ2Valid;
+  hero.equ3Valid = equ3Valid;
+  hero.equ4Valid = equ4Valid;
+  hero.talentSite = talentSite;
+  hero.wakeSite = info.wakenId;
+  hero.OldFSkLv = [info.sk1Lv, info.sk2Lv, info.sk3Lv, info.sk4Lv];
+  hero.FSkLv = hero.OldFSkLv.map(shownSkillLevel);
+  hero.ASkLv = [info.inSk1Lv, info.inSk2Lv, info.inSk3Lv, info.inSk4Lv];
+  [hero.secondJob, hero.jobSite] = jobOf(info.jobStr);
+  hero.phantomInfo = info.phantomBodyInfo ? info.phantomBodyInfo.split(';') : [];
+  hero.aryPhantomCards = wornCards(hero.phantomInfo);
+  hero.resonanceSks = info.resonanceSks
+    ? info.resonanceSks.split(',')
+    : [NO_RESONANCE, NO_RESONANCE, NO_RESONANCE, NO_RESONANCE];
+  hero.attributes = {};
+  refreshProps(attributeKeys.own, info.propvalue, hero);
+  refreshProps(attributeKeys.inner, info.propsvalue, hero);
+  hero.power = num(info.power) || NO_POWER;
+  hero.itArmy = info.armyDefId;
+  hero.strength = num(info.power) + troopPower(info.armyDefId);
+  heroesById[info.defId] = hero;
+  if (info.heroAttack.length) {
+    hero.heroUnion = info.heroAttack.map(({ type, lv: level, num: step }) => ({ type, lv: level, num: step }));
+    hero.refreshHeroActUnion();
+  }
+  takeStatus(hero, formatHeroStatus(info.heroStatus, info.defId));
+  hero.costFood = foodOfLevel(lv);
+  Object.assign(hero, fieldsOf(template));
+  if (info.quality > 0) hero.potential = info.quality;
+  refreshUnionMark(hero.uid);
+  if (withSkills) setSkills(hero);
+  if (rebirth) tellStatistics(hero, '重生');
+}
+
+/** A hero of whom so far only the attributes are known; he counts as owned when his uid comes. */
+export function awaitedHero(id: number): HeroDataClass {
+  const hero = new HeroDataClass();
+  Object.assign(hero, { id }, fieldsOf(TemplateReader.getTemplateById(TemplateReader.HERO, id)));
+  return (heroesById[id] = hero);
+}
+
+/** A server of another version may order its lists in another way. */
+export function takeKeys(propkey: readonly string[], propskey: readonly string[] = []): void {
+  if (propkey.length) attributeKeys.own = propkey;
+  if (propskey.length) attributeKeys.inner = propskey;
+}
+
+export function setHeroSk(heroId: Id, skillIndex = 0, resonance = ''): void {
+  const hero = getHeroById(heroId);
+  if (!hero) return;
+  if (skillIndex && resonance) hero.resonanceSks[skillIndex - 1] = resonance;
+  setSkills(hero);
+}
+
+export function setSkills(hero: HeroDataClass): void {
+  const [attack, fighting, stationed] = getHeroAllSkill(hero.id, hero.potential);
+  hero.attackId = attack[0] ?? 0;
+  hero.FSkId = fighting;
+  hero.ASkId = stationed;
+}
+
+export function foodOfLevel(level: number): number {
+  return TemplateReader.getTemplateById(TemplateReader.HEROLV, level)?.needFood ?? 0;
+}
+
+export function tellStatistics(hero: HeroDataClass, reason: string): void {
+  ManageBasis.DataStatistics?.HeroUpload({ ...hero, skillLv: hero.FSkLv }, reason);
+}
+
+/** Whether the union page was opened on this game day; "0" until it is. */
+export function refreshUnionMark(uid: number): void {
+  const seen = ComFunConfig.LoadLocalUserData(UNION_SEEN + uid);
+  if (!seen || Number(seen) < CharData.getDayResetTime() - DAY) ComFunConfig.SaveLocalUserData(UNION_SEEN + uid, '0');
+}
+
+/** The fields of his row that a record carries. */
+export function fieldsOf(
+  row: object | undefined,
+): Pick<HeroDataClass, 'name' | 'potential' | 'job' | 'country' | 'needSoul' | 'heroYuan' | 'talentSkill'> {
+  const columns = (row ?? {}) as Record<string, unknown>;
+  return Object.fromEntries(SysGameConfig.HERO_TEMPLATE_KEY.map((key) => [key, columns[key]])) as ReturnType<
+    typeof fieldsOf
+  >;
+}
+
+/** "job:step" */
+export function jobOf(text: string): [job: number, step: number] {
+  const [job = 0, step = 0] = text ? text.split(':').map(Number) : [];
+  return [job, step];
+}

@@ -1,0 +1,34 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import { cityOfStage, placeOfStage } from '../../worldmap/rules';
+
+type Id = number | string;
+type Row = Record<string, unknown>;
+
+/** Hero stages that drop an item, with their place on the map. */
+export function getfbID(itemId: Id): Row[] {
+  return TemplateReader.getTemplateArray(TemplateReader.FBCITYHERO).flatMap((row) => {
+    const hits = ComFunConfig.StringToArray3(row.rewards_show1 ?? '').filter(([, id]) => Number(id) === Number(itemId));
+    return hits.map(() => stagePlace(row));
+  });
+}
+
+/** A digit of a stage's place: three of the city, two of its number there. */
+export function getCityID(stageId: Id, digit: number): number {
+  return Number(String(stageId).slice(-5)[digit] ?? 0);
+}
+
+function stagePlace(row: Row): Row {
+  const cityID = cityOfStage(Number(row.id));
+  const place = placeOfStage(Number(row.id));
+  const map = ManageBasis.classes.WorldMapData;
+  const stars = map?.WCityDataS.get(cityID)?.ordinaryStar as readonly number[] | undefined;
+  return {
+    ...row,
+    cityID,
+    instanceID: place + 1,
+    isLock: map?.getCityIsClearance(cityID) ? 0 : 1,
+    star: stars?.[place] ?? null,
+  };
+}

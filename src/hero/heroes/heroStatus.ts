@@ -1,0 +1,61 @@
+import { HeroCityWarState } from '../../citywar/HeroCityWarState';
+import { HeroState } from '../../citywar/HeroState';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { Reply } from '../../proto/Proto';
+import type { HeroDataClass } from './HeroDataClass';
+import { takeTroop } from '../troops/heroTroops';
+import { getHeroByUid, heroesById } from './ownHeroes';
+
+type Id = number | string;
+
+const ALL_FALLEN = 1010;
+
+/** What a status text says; it may end early. */
+export type HeroStatus = Partial<Record<'heroState' | 'cityId' | 'cityStatus' | 'armyDefId' | 'armyUId', number>>;
+
+/** "state,city,cityState,troop,troopUid" */
+export function formatHeroStatus(text: string, _heroId: Id = 0): HeroStatus {
+  const [heroState, cityId, cityStatus, armyDefId, armyUId] = (text ? text.split(',') : []).map(
+    (part) => Number(part) || 0,
+  );
+  return { heroState, cityId, cityStatus, armyDefId, armyUId };
+}
+
+export function takeStatus({ heroStateParam }: HeroDataClass, { cityId, cityStatus }: HeroStatus): void {
+  heroStateParam.nCityID = cityId ?? heroStateParam.nCityID;
+  heroStateParam.nCityState = cityStatus ?? heroStateParam.nCityState;
+}
+
+export function upDateHeroStatus({ heroStatus }: Pick<Reply<'ProtoHero_HeroUpdateStatusReq'>, 'heroStatus'>): void {
+  const cities = new Set<number>();
+  for (const [uid, text] of Object.entries(heroStatus)) {
+    const hero = getHeroByUid(uid);
+    if (!hero) continue;
+    const status = formatHeroStatus(text, hero.id);
+    takeStatus(hero, status);
+    if (status.armyDefId !== undefined) takeTroop(hero, status.armyDefId);
+    const { nCityID, nCityState } = hero.heroStateParam;
+    if (hero.heroState & HeroState.CITY_WAR && nCityState === HeroCityWarState.DEAD) cities.add(nCityID);
+  }
+  const lost = [...cities].find((city) => !CityHerosIsCombat(city));
+  if (lost) {
+    const name = cityName(lost);
+    openPanel(PanelManageIdx.COMMON_NOTICE, { noticeID: ALL_FALLEN, noticeParam: String(lost), aryTextParam: [name] });
+  }
+  if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FORCE_MAIN))
+    ManageBasis.classes.CityWarLogic.getPlayerDispatchGroup();
+  GameEventManager.event(GameEventType.HERO_STATUS_UPDATE);
+  GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+}
+
+/** Whether one of the player's heroes still fights there. */
+export function CityHerosIsCombat(cityId: number): boolean {
+  return Object.values(heroesById).some(
+    ({ heroStateParam: { nCityID, nCityState } }) => nCityID === cityId && nCityState !== HeroCityWarState.DEAD,
+  );
+}

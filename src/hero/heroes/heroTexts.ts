@@ -1,0 +1,80 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { jobName } from '../../core/jobs';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { getHeroById } from './ownHeroes';
+import { getGradeNum } from './skillOpenings';
+
+type Id = number | string;
+
+/** A hero's record or row, or a troop type. */
+interface Named {
+  name?: string;
+  potential?: Id;
+  quality?: Id;
+  country?: Id;
+  rank?: number;
+}
+
+const COUNTRIES: Record<number, [name: TextId, logo: string]> = {
+  1: [101001, 'logo_yz'],
+  2: [101002, 'logo_bo'],
+  3: [101003, 'logo_lm'],
+};
+
+export function getCountry(country: Id, slot = false): { text: string; icon: string; url: string } {
+  const known = COUNTRIES[Number(country)];
+  const url = known ? `ui://Head/${known[1]}${slot ? '_slot' : ''}` : '';
+  return { text: known ? TemplateReader.getLanguageById(known[0]) : 'erro', icon: url, url };
+}
+
+export function getJobName(job: Id): string {
+  return TemplateReader.getLanguageById(jobName(job));
+}
+
+export function getTip(heroId: Id): number[] {
+  return splitList(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.tipsId).map(Number);
+}
+
+export function getTipName(tipId: Id, kind = 0): string {
+  const tip = TemplateReader.getTemplateById<string>('Tips', tipId);
+  return String((kind === 0 ? tip?.name : tip?.desc) ?? '');
+}
+
+/** His name with the training rank behind it. */
+export function getCurrHeroGrade(
+  heroId: Id,
+): { Name: string; color: string; Add?: number; FSkillNum?: number; ASkillNum?: number } | null {
+  const hero = getHeroById(heroId);
+  if (hero) {
+    const grade = ComFunConfig.getHeroGrade(hero.rank);
+    return {
+      ...grade,
+      Name: ComFunConfig.withRank(hero.name, hero.rank),
+      FSkillNum: getGradeNum(heroId, 0),
+      ASkillNum: getGradeNum(heroId, 1),
+    };
+  }
+  const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+  return row ? { Name: row.name, color: GameDataConfig.RGB_C_Grey } : null;
+}
+
+/** Writes name, grade and country into the parts that a component has; `kind` 1 for a troop type. */
+export function getHeroNameCom(unit: Named, component: UiComponent, kind = 0): void {
+  const quality = Number((kind === 0 ? unit.potential : unit.quality) ?? 0);
+  const name = component.findChild('text_name');
+  if (name) {
+    name.text = kind === 0 ? ComFunConfig.withRank(unit.name ?? '', unit.rank) : (unit.name ?? '');
+    name.color = SysGameConfig.HERO_RANK_COLOR[quality + 1];
+  }
+  ComFunConfig.getzZICON(component.findChild('lod_grade'), quality);
+  const country = getCountry(unit.country ?? 0);
+  const logo = component.findChild('lod_country');
+  if (logo) logo.url = country.url;
+  const text = component.findChild('text_country');
+  if (text) text.text = country.text;
+}

@@ -1,0 +1,43 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { HeroDataClass } from './HeroDataClass';
+import { baseQuality, ownSouls } from './heroSouls';
+import { getHeroByUid } from './ownHeroes';
+import { UNION_STAR } from './rules';
+
+type Id = number | string;
+
+export function isUnionRedP(hero: HeroDataClass): boolean {
+  const next = hero.star >= UNION_STAR && nextUnion(hero, hero.heroActUnion);
+  if (!next) return false;
+  const need = unionSouls(next, hero.id);
+  return need > 0 && ownSouls(hero.id) >= need;
+}
+
+/** Every line has reached its top. */
+export function getAllUnionCanUp(hero: HeroDataClass): boolean {
+  return hero.heroUnion.every(({ type }) => !nextUnion(hero, type));
+}
+
+/** What the next step of a union line costs this hero. */
+export function unionSouls({ count }: { count: unknown }, heroId: Id): number {
+  const counts = String(count).split(',');
+  return Number(counts[counts.length - 1 - (GameDataConfig.HERO_QUALITY_SSS - baseQuality(heroId))]) || 0;
+}
+
+/** The row of the next step; none at the end of the line. */
+export function nextUnion(hero: HeroDataClass, type: number) {
+  const find = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO_UNION, id);
+  const track = hero.heroUnion.find((entry) => entry.type === type);
+  const current = track && find(10000 * type + 100 * track.lv + track.num);
+  return current && (find(current.id + 1) ?? find(10000 * type + 100 * (track.lv + 1) + 1));
+}
+
+export function HeroUnionUp(uid: Id, type: number, level: number, step: number): void {
+  const hero = getHeroByUid(uid);
+  const track = hero?.heroUnion.find((entry) => entry.type === type);
+  if (!hero || !track) return;
+  track.lv = level;
+  track.num = step;
+  hero.refreshHeroActUnion();
+}

@@ -1,0 +1,84 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { CharData } from '../../player/CharData';
+import type { HeroDataClass } from './HeroDataClass';
+import { setSkills, tellStatistics } from './heroRecord';
+import { getHeroByUid } from './ownHeroes';
+import { getGradeNum } from './skillOpenings';
+import { getHeroAllSkill, getSkillNumByStar } from './skillSets';
+
+type Id = number | string;
+
+/** Skills that have just opened, by hero and skill: those for battles and those of a stationed hero. */
+export const newSkills: Record<string, boolean> = {};
+export const newStationedSkills: Record<string, boolean> = {};
+
+export function HeroStarUP(uid: Id, star: number, openedSkill: number, openedStationed: number): void {
+  const hero = getHeroByUid(uid);
+  if (!hero) return;
+  const before = hero.star;
+  hero.star = star;
+  let more: object = {};
+  if (star > GameDataConfig.HERO_WITHOUT_UPSKILL) {
+    const awakened = getSkillNumByStar(star);
+    setSkills(hero);
+    if (awakened > getSkillNumByStar(before))
+      more = { skillup: getHeroAllSkill(hero.id, hero.potential, false)[1][awakened - 1] };
+  } else if (!CharData.isTV()) {
+    more = openSkills(hero, [openedSkill, openedStationed], before, star);
+  }
+  showUpgrade(hero, 1, more, '升星');
+}
+
+export function HeroUpRank(uid: Id, openedSkill: number, openedStationed: number): void {
+  const hero = getHeroByUid(uid);
+  if (!hero) return;
+  hero.rank += 1;
+  hero.equ1Valid = hero.equ2Valid = hero.equ3Valid = hero.equ4Valid = 0;
+  const more = CharData.isTV() ? openSkills(hero, [openedSkill, openedStationed], hero.rank - 1, hero.rank) : {};
+  showUpgrade(hero, 0, more, '进阶');
+}
+
+/** Stars (in some editions training ranks) open skills: gives those that are new. */
+function openSkills(
+  hero: HeroDataClass,
+  opened: readonly [normal: number, stationed: number],
+  before: number,
+  now: number,
+): { skillID?: number; skillSID?: number } {
+  const found: { skillID?: number; skillSID?: number } = {};
+  [hero.FSkLv, hero.ASkLv].forEach((levels, kind) => {
+    const index = opened[kind];
+    if (index > 0 && !levels[index - 1]) {
+      levels[index - 1] = 1;
+      if (kind === 0) hero.OldFSkLv[index - 1] = 1;
+    }
+    const count = getGradeNum(hero.id, kind, now);
+    const skill = (kind === 0 ? hero.FSkId : hero.ASkId)[count - 1];
+    if (count === getGradeNum(hero.id, kind, before) || !skill) return;
+    found[kind === 0 ? 'skillID' : 'skillSID'] = skill;
+    (kind === 0 ? newSkills : newStationedSkills)[`${hero.id}${skill}`] = true;
+    GameEventManager.event(GameEventType.HERO_RED_POINT);
+  });
+  return found;
+}
+
+function showUpgrade(hero: HeroDataClass, openType: number, more: object, reason: string): void {
+  const { lv, rank, star, id, name, attributes, potential } = hero;
+  openPanel(PanelManageIdx.HERO_HEROTRAINING_UPDATE, {
+    lv,
+    rank,
+    star,
+    id,
+    name,
+    attributes,
+    potential,
+    openType,
+    datatype: 0,
+    ...more,
+  });
+  tellStatistics(hero, reason);
+}

@@ -1,0 +1,644 @@
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { HeroCityWarState } from '../../citywar/HeroCityWarState';
+import { HeroState } from '../../citywar/HeroState';
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { Requests } from '../../core/Requests';
+import { TemplateReader } from '../../core/TemplateReader';
+import { startHeadless } from '../../engine/testing/headless';
+import { timer } from '../../engine/Timers';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { PlayerLogic } from '../../player/PlayerLogic';
+import { decode, encode, type Init } from '../../proto/codec';
+import type { Messages } from '../../proto/gen/messages';
+import { Proto } from '../../proto/Proto';
+import { CampData } from '../troops/CampData';
+import { CampLogic } from '../troops/CampLogic';
+import { HeroData } from './HeroData';
+import { HeroLogic } from './HeroLogic';
+
+const { API } = Proto;
+const SILVER = 10002;
+const held: Record<string, number> = {};
+let opened: { id: number; fields: Record<string, unknown> }[] = [];
+let sequence = 0;
+
+function skill(id: number, fields: Record<string, unknown>): unknown[] {
+  const row = {
+    id,
+    desc: '',
+    type: 0,
+    judge: '',
+    judgeParam: '',
+    judgelvParam: '',
+    action: 'atk',
+    actParam: '',
+    lvparam: '',
+    nxt: 0,
+    ...fields,
+  };
+  return Object.values(row);
+}
+
+beforeAll(() => {
+  startHeadless();
+  const hero = (id: number, potential: number, more: Partial<Record<'heroYuan' | 'relationHeros', string>> = {}) => [
+    id,
+    `H${id}`,
+    potential,
+    1,
+    1,
+    1,
+    1,
+    70000 + id,
+    1,
+    `0:1${id},1:2${id}|3${id}|4${id}|5${id},2:8${id}|9${id}`,
+    '1,2,6,7;1,10',
+    more.heroYuan ?? '',
+    '9:1:61,18:1:62',
+    'atk_0_100',
+  ];
+  TemplateReader.useTables({
+    Hero: {
+      key: [
+        'id',
+        'name',
+        'potential',
+        'job',
+        'country',
+        'sex',
+        'star',
+        'needSoul',
+        'isShow',
+        'sk',
+        'skill',
+        'heroYuan',
+        'talentSkill',
+        'prop',
+      ],
+      data: [
+        hero(1001, 3, { heroYuan: '31,32' }),
+        hero(1002, 3),
+        hero(1003, 4),
+        hero(1004, 3),
+        hero(1005, 3),
+        hero(1006, 3),
+        hero(1007, 3),
+      ],
+    },
+    HeroLv: {
+      key: ['id', 'exp', 'atk', 'def', 'maxhp', 'needFood'],
+      data: [1, 2, 3, 4, 5, 6, 7, 8, 9, 10].map((level) => [level, 100 * level, 10 * level, 0, 0, level]),
+    },
+    HeroStar: {
+      key: ['id', 'count', 'active', 'cost3', 'cost4', 'prop'],
+      data: Array.from({ length: 10 }, (_, i) => [
+        i + 1,
+        '5,10,20',
+        '5,10,20',
+        `3:${SILVER}:${100 * (i + 1)}${i > 4 ? ',3:20601:4' : ''}`,
+        '',
+        `atk_100_${i + 1}`,
+      ]),
+    },
+    HeroUpgrade: { key: ['id', 'cost', 'prop'], data: [1, 2, 3].map((rank) => [rank, `3:${SILVER}:1000`, 'atk_0_7']) },
+    HeroTrain: {
+      key: ['id', 'item1', 'item2', 'item3', 'item4', 'lv1', 'lv2', 'lv3', 'lv4', 'prop1', 'prop2', 'prop3', 'prop4'],
+      data: [1, 2].map((rank) => [
+        1000 + rank,
+        ...[1, 2, 3, 4].map((slot) => `3:6010${slot}:1,3:${SILVER}:50`),
+        1,
+        1,
+        1,
+        9,
+        'atk_0_1',
+        'atk_500_2',
+        'def_0_3',
+        'maxhp_0_4',
+      ]),
+    },
+    HeroYuan: {
+      key: ['id', 'heroStr', 'cost', 'prop'],
+      data: [
+        [31, '1001,1002', `3:${SILVER}:10|3:${SILVER}:10`, 'atk_0_1000|atk_100_2000'],
+        [32, '1001,1003', '', 'def_0_9'],
+      ],
+    },
+    HeroTalentLv: {
+      key: ['id', 'page', 'cost', 'num', 'lvlimit', 'prop'],
+      data: Array.from({ length: 18 }, (_, i) => [i + 1, i < 9 ? 1 : 2, '3:10002:10', 2, 1, 'def_0_1']),
+    },
+    SkillLv: { key: ['id', 'cost3'], data: Array.from({ length: 10 }, (_, i) => [i + 1, '3:20024:2']) },
+    Skill: {
+      key: ['id', 'desc', 'type', 'judge', 'judgeParam', 'judgelvParam', 'action', 'actParam', 'lvparam', 'nxt'],
+      data: [
+        skill(21001, { type: 3, judge: 'none', action: 'changeprop', actParam: 'atk_500_20' }),
+        skill(5021002, {}),
+        skill(21002, {}),
+        skill(1311002, {}),
+        skill(6311002, {}),
+        skill(4000011, {}),
+        skill(9000011, {}),
+        skill(1, { desc: 'hits {p1}.', actParam: '10,5', lvparam: '1:2', nxt: 2 }),
+        skill(2, { desc: ' And {d1}.', judge: 'x', judgeParam: '7', action: 'getskill', actParam: '3' }),
+        skill(3, { desc: ' Again.', nxt: 1 }),
+        skill(4, { desc: 'Once.', nxt: 4 }),
+        skill(5, { desc: 'Calls {p4}, {p6}', action: 'callHero', actParam: '900,1,1,5000,6000,7000' }),
+      ],
+    },
+    HeroSkin: {
+      key: ['id', 'mod'],
+      data: [
+        [301, '4:1001'],
+        [302, '4:1002'],
+      ],
+    },
+    Scope: {
+      key: ['id', 'heroid'],
+      data: [
+        [1, '1:1001,1002|2:1005'],
+        [2, '1:1003'],
+      ],
+    },
+    SummonNPC: { key: ['id', 'atk', 'def', 'maxhp', 'lvProperty'], data: [[900, 100, 50, 1000, '10,5,100']] },
+    Item: {
+      key: ['id', 'name', 'type', 'data'],
+      data: [
+        [20504, 'God', 2, '6'],
+        [20503, 'Legend', 2, '5'],
+        [20502, 'Noble', 2, '4'],
+        [20501, 'Common', 2, '3'],
+      ],
+    },
+    GameConfig: {
+      key: ['id', 'data'],
+      data: [
+        [100154, '6,7,8,9'],
+        [105031, '5'],
+        [105036, '5'],
+        [930034, '3,4,5,6'],
+      ],
+    },
+    Language: {
+      key: ['id', 'name'],
+      data: [
+        [103001, 'Attack'],
+        [103015, 'Damage'],
+        [703004, '{s1} follows {s2}'],
+        [703007, '{s1}/{s2}/{s3}/{s4}'],
+      ],
+    },
+    Army: {
+      key: [
+        'id',
+        'name',
+        'quality',
+        'job',
+        'initStar',
+        'patk',
+        'pdef',
+        'pmaxhp',
+        'pcrit',
+        'phit',
+        'isShow',
+        'active',
+        'needSoul',
+        'addition',
+      ],
+      data: [
+        [101, 'Shields', 3, 1, 2, 205, 10, 10, 10, 10, 1, '3:12101:5', 12101, 'all:0:5,job:1:10'],
+        [102, 'Spears', 3, 2, 1, 200, 10, 10, 10, 10, 0, '3:12102:5,6:1:1', 12102, 'job:1:10'],
+      ],
+    },
+    ArmyStar: {
+      key: ['id', 'count', 'cost3', 'upslotnum'],
+      data: Array.from({ length: 10 }, (_, i) => [i + 1, '5,10', `3:${SILVER}:10`, i < 6 ? '' : String(i - 5)]),
+    },
+    ArmyWake: { key: ['id', 'cost'], data: [[602, '3:5:1']] },
+  });
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  Object.assign(ManageBasis, {
+    CharData,
+    HeroData: HeroData.inst,
+    PlayerGroupsData: { getHeroState: () => 0, getGroups: () => null },
+    SceneManage: { CurrSceneID: 3 },
+    GameSocket: { sendMsg: (code: number) => (Requests._sent(code, ++sequence), true) },
+    PanelManage: {
+      IsPanelShow: () => false,
+      getPanelUIParam: () => ({}),
+      showPanel: (id: number, fields: Record<string, unknown>) => opened.push({ id, fields }),
+    },
+  });
+  Object.assign(ManageBasis.classes, { BagData, CampData, HeroData });
+});
+
+beforeEach(() => {
+  HeroData.clearData();
+  HeroLogic.clearData();
+  CampLogic.clearData();
+  CampData.inst.clearData();
+  HeroLogic.receiveLogin();
+  CampLogic.receiveLogin();
+  Requests.clearData();
+  for (const id of Object.keys(held)) delete held[id];
+  CharData.m_aryBaseAttr = { [SILVER]: 1000, 20199: 10 };
+  opened = [];
+});
+
+type HeroFields = Init<Messages['ProtoHero.HeroInfo']>;
+
+function login(heroes: HeroFields[], more: Init<Messages['ProtoHero.HeroGetHeroInfoResp']> = {}): void {
+  const name = 'ProtoHero.HeroGetHeroInfoResp';
+  const heroInfomap = Object.fromEntries(
+    heroes.map((hero) => [String(hero.heroUid), { rank: 1, lv: 1, star: 1, sk1Lv: 1, ...hero }]),
+  );
+  HeroLogic.recvGetHeroInfo(decode(name, encode(name, { heroInfomap, ...more })));
+}
+
+function soldiers(fields: Init<Messages['ProtoBarracks.BarracksUpdateSoldierResp']>): void {
+  const name = 'ProtoBarracks.BarracksUpdateSoldierResp';
+  CampLogic.recvUpDataSoldier(decode(name, encode(name, fields)));
+}
+
+function events(...types: string[]): string[] {
+  const heard: string[] = [];
+  for (const type of types) GameEventManager.on(type, heard, () => heard.push(type));
+  return heard;
+}
+
+describe('the records', () => {
+  it('lends skills between heroes whatever their order, skips unknown ones, and takes the lists of each login', () => {
+    login(
+      [
+        { heroUid: 11, defId: 1001, resonanceSks: '1002:0,0:0,0:0,0:0', propvalue: [5, 6] },
+        { heroUid: 12, defId: 9999 },
+        { heroUid: 13, defId: 1002, star: 6 },
+      ],
+      { propkey: ['atk', 'def'], heroYuanStr: '31_2' },
+    );
+    // The partner's skill is awakened at his sixth star.
+    expect(HeroData.getHeroById(1001)).toMatchObject({
+      FSkId: [5021002, 31001, 41001, 51001],
+      attributes: { atk: 5, def: 6 },
+      power: 2333,
+      strength: 0,
+    });
+    expect([
+      HeroData.getHeroNum(),
+      HeroData.HeroUidToId(13),
+      HeroData.HeroIdToUId('1002'),
+      HeroData.getHeroFateLv(31),
+    ]).toEqual([2, 1002, 13, 2]);
+    HeroData.clearData();
+    login([{ heroUid: 11, defId: 1001, propvalue: [5, 6] }], { propkey: ['def', 'atk'] });
+    expect([HeroData.getHeroById(1001)!.attributes, HeroData.getHeroFateLv(31)]).toEqual([{ def: 5, atk: 6 }, 0]);
+  });
+
+  it('keeps attributes of a hero who is still to come, without calling him owned', () => {
+    const name = 'ProtoHero.HeroUpdatePropResp';
+    HeroData.setHeroUpProps(
+      decode(
+        name,
+        encode(name, { heroProps: [{ heroId: 1003, power: 9, propvalue: [4] }, { heroId: 5555 }], propkey: ['atk'] }),
+      ),
+    );
+    expect([HeroData.getHeroById(1003)?.name, HeroData.getHeroAttributes(1003), HeroData.getHeroNum()]).toEqual([
+      'H1003',
+      null,
+      0,
+    ]);
+  });
+});
+
+describe('attributes', () => {
+  it('adds up every source', () => {
+    login([{ heroUid: 11, defId: 1001, lv: 3, rank: 2, star: 4, equ2Valid: 1, talentSite: 10 }], {
+      heroYuanStr: '31_2,32_0',
+    });
+    const totals = HeroData.getHeroFightingDetaAttr(1001);
+    // Level 30, rank 7, its slots 3, one slot of this rank 2, fate 2000, star 4, passive skill 20.
+    expect([totals.atk, totals.atkPer.toFixed(2), totals.def]).toEqual([2066, '1.17', 3 + 9]);
+    expect(HeroData.getHeroFightingDetaAttr(1001, 1)).toMatchObject({ atk: 12, def: 3 });
+    expect(HeroData.getHeroFightingDetaAttr(1002)).toMatchObject({ atk: 0, atkPer: 1 });
+  });
+
+  it('tells gains before losses, shares as percentages', () => {
+    expect(HeroData.getAttributeChange({ atk: 5, bdmg: 350 }, { atk: 9, bdmg: 100 })).toEqual([
+      { des: 'Damage:2.5%', moveType: 0 },
+      { des: 'Attack:4', moveType: 1 },
+    ]);
+  });
+});
+
+describe('skills', () => {
+  const plain = (text: string) => text.replace(/\[\/?color[^\]]*\]/g, '');
+
+  it.each([
+    [1, 3, 'hits 14. And 7. Again.'],
+    [4, 1, 'Once.'],
+    [5, 0, 'Calls 50%+110, 70%+1100'],
+    [77, 1, ''],
+  ])('describes skill %d at level %d with all that it sets off', (id, level, text) => {
+    expect(plain(HeroData.getSkillDesc(id, level))).toBe(text);
+  });
+
+  it.each([
+    [1311002, false, true],
+    [6311002, true, true],
+    [4000011, false, false],
+    [9000011, false, false],
+  ])('knows awakened forms: %d', (id, awakened, hasBoth) => {
+    expect([HeroData.isJXSkill(id), HeroData.isHaveJXSkill(id)]).toEqual([awakened, hasBoth]);
+  });
+
+  it('tells which star opens the next one', () => {
+    login([{ heroUid: 11, defId: 1001, star: 5, sk1Lv: 1, sk2Lv: 1 }]);
+    expect([
+      HeroData.getHeroSkillByStar(1001, 5),
+      HeroData.getHeroSkillByStar(1001, 9),
+      HeroData.getHeroSkillByStar(1001, 10),
+    ]).toEqual([['0:6:41001'], ['1:10:91001'], []]);
+  });
+
+  it('asks for the counted levels that are missing', () => {
+    // From 1 to 6 counted levels lie 2 to 6; three of them are there already.
+    expect([HeroData.getCostAry(2, 0, 3, 1), HeroData.getCostAry(2, 0, 3, 4), HeroData.getCostAry(1, 0, 3, 0)]).toEqual(
+      ['3:20024:10', '3:20024:4', '3:20024:0'],
+    );
+  });
+});
+
+describe('red dots', () => {
+  const tab = FunctionManageIdx;
+  it.each<[string, number, HeroFields, Record<number, number>, number, boolean]>([
+    ['a star with common souls', tab.HERO_ASCEND_STAR, {}, { 71001: 4, 20501: 6 }, 1000, true],
+    ['a star with too few souls', tab.HERO_ASCEND_STAR, {}, { 71001: 4, 20501: 5 }, 1000, false],
+    ['a star that also needs a stone', tab.HERO_ASCEND_STAR, { star: 5 }, { 71001: 10 }, 1000, false],
+    ['the last star', tab.HERO_ASCEND_STAR, { star: 10 }, { 71001: 100 }, 9999, false],
+    ['one slot that can be filled', tab.HERO_TRAINGING, {}, { 60102: 1 }, 1000, true],
+    ['a slot above his level', tab.HERO_TRAINGING, {}, { 60104: 1 }, 1000, false],
+    [
+      'an advance for all of the silver',
+      tab.HERO_TRAINGING,
+      { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 },
+      {},
+      1000,
+      false,
+    ],
+    ['an advance', tab.HERO_TRAINGING, { equ1Valid: 1, equ2Valid: 1, equ3Valid: 1, equ4Valid: 1 }, {}, 1001, true],
+    ['a skill below his level', tab.HERO_SKILL, { lv: 6 }, { 20024: 10 }, 1000, true],
+    ['a skill that his level holds back', tab.HERO_SKILL, { lv: 5 }, { 20024: 10 }, 1000, false],
+    ['a talent', tab.HERO_TALENT, { star: 4 }, { 141001: 2 }, 1000, true],
+    ['a bond with a hero who is not there', tab.HERO_ENTANGLEMENT, {}, {}, 1000, false],
+  ])('%s', (_name, id, fields, items, silver, shown) => {
+    login([{ heroUid: 11, defId: 1001, ...fields }]);
+    Object.assign(held, items, { [SILVER]: silver });
+    CharData.m_aryBaseAttr[SILVER] = silver;
+    expect(HeroData.HeroGetRed(id, HeroData.getHeroById(1001)!)).toBe(shown);
+  });
+
+  it('counts levels only for the best five, stars for everybody', () => {
+    login(
+      [1001, 1002, 1003, 1004, 1005, 1006].map((defId, i) => ({ heroUid: 11 + i, defId, power: 100 * (i + 1), lv: 6 })),
+    );
+    Object.assign(held, { 20024: 100, 71001: 10, [SILVER]: 1000 });
+    const weakest = HeroData.getHeroById(1001)!;
+    expect([HeroData.HeroGetRed(tab.HERO_SKILL, weakest), HeroData.HeroGetRed(tab.HERO_ASCEND_STAR, weakest)]).toEqual([
+      false,
+      true,
+    ]);
+    // Who can gain a star comes before stronger ones.
+    expect(
+      Object.values(HeroData.getHero())
+        .sort(HeroData.sortHero)
+        .map((hero) => hero.id),
+    ).toEqual([1001, 1006, 1005, 1004, 1003, 1002]);
+  });
+});
+
+describe('requests', () => {
+  it('gives each of two quick advances to its own hero', () => {
+    login([
+      { heroUid: 11, defId: 1001 },
+      { heroUid: 12, defId: 1002 },
+    ]);
+    HeroLogic.sendHeroUpRankReq(11);
+    HeroLogic.sendHeroUpRankReq(12);
+    const reply = { openSkill: 0, openSkillS: 0, upRankCount: 0 };
+    for (const asked of [sequence - 1, sequence])
+      Requests._received(API.ProtoHero_HeroUpRankReq, asked, 1, () => HeroLogic.recvHeroUpRankReq(reply));
+    expect([1001, 1002].map((id) => HeroData.getHeroById(id)!.rank)).toEqual([2, 2]);
+  });
+
+  it('forgets a refused star: the next update of troops is no success', () => {
+    soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5 }] });
+    const heard = events(GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA);
+    CampLogic.sendBarracksUpgradeSoldierStar(101);
+    Requests._received(API.ProtoBarracks_BarracksUpgradeSoldierStarReq, sequence, 700, () => {});
+    soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5 }] });
+    expect(heard.splice(0)).toEqual([GameEventType.CAMP_UPDATA]);
+    CampLogic.sendBarracksUpgradeSoldierStar(101);
+    soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5, star: 3 }] });
+    expect(heard).toEqual([GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA]);
+  });
+
+  it('opens the skill of a new star and marks it as new', () => {
+    login([{ heroUid: 11, defId: 1001 }]);
+    HeroData.HeroStarUP(11, 2, 2, 0);
+    expect(HeroData.getHeroById(1001)).toMatchObject({ star: 2, FSkLv: [1, 1, 0, 0] });
+    expect([HeroData.HeroSkillNew, opened[0].fields.skillID]).toEqual([{ 100131001: true }, 31001]);
+  });
+});
+
+describe('phantom cards', () => {
+  const card = (phantomBodyUid: number, heroSkinId: number, bindUid = 0) => ({
+    phantomBodyUid: BigInt(phantomBodyUid),
+    heroSkinId: BigInt(heroSkinId),
+    bindUid: BigInt(bindUid),
+    bindTrenchNum: '',
+    bindUidType: '',
+  });
+
+  it('are known to their wearer', () => {
+    CharData.takePhantoms([card(1, 301), card(2, 302, 11)]);
+    login([{ heroUid: 11, defId: 1001, phantomBodyInfo: '1,true,2,302;2,false,0,0' }]);
+    expect(HeroData.getHeroById(1001)!.aryPhantomCards).toEqual([card(2, 302, 11)]);
+  });
+
+  it.each([
+    [1, 302, [[3, 302]]],
+    [0, 301, [[1, 301]]],
+  ])('become another one, or one of them is left (%d)', (isSuccess, skin, left) => {
+    CharData.m_phantomCards = [];
+    CharData.takePhantoms([card(1, 301), card(2, 301)]);
+    PlayerLogic.sendPlayerMakePhantomBodyReq([1, 2]);
+    const phantomBodyInfo = card(isSuccess ? 3 : 1, skin);
+    Requests._received(API.ProtoPlayer_PlayerActivatePhantomBodyReq, sequence, 1, () =>
+      PlayerLogic.recvMakePhantom({ isSuccess, phantomBodyInfo, rewardStr: '' } as never),
+    );
+    expect(CharData.m_phantomCards.map((one) => [Number(one.phantomBodyUid), Number(one.heroSkinId)])).toEqual(left);
+    expect(CharData.getPhantomCardsByJob(-1, 4).length).toBe(1);
+  });
+});
+
+describe('what floats and opens after a step', () => {
+  it.each<[string, number, number, number, number[]]>([
+    ['level that the books did not fill', 5, 5, -1, [400]],
+    ['few levels', 5, 7, -1, [550]],
+    ['few levels on the level page', 5, 7, 0, []],
+    ['ten levels', 5, 15, -1, []],
+    ['level of the player', 5, 20, -1, []],
+  ])('reminds of books after a %s', (_name, lv, reached, heroUpdataType, delays) => {
+    const once = vi.spyOn(timer, 'once').mockImplementation(() => {});
+    login([{ heroUid: 11, defId: 1001, lv }]);
+    CharData.m_aryBaseAttr[20199] = 20;
+    HeroData.inst.heroUpdataType = heroUpdataType;
+    HeroData.HeroLvUP(11, reached, 0);
+    expect(once.mock.calls.map(([delay]) => delay)).toEqual(delays);
+    once.mockRestore();
+  });
+
+  it('tells which training slots are new', () => {
+    login([{ heroUid: 11, defId: 1001, equ1Valid: 1 }]);
+    const slots: number[] = [];
+    GameEventManager.on(GameEventType.HERO_TRAIN_EFFECT, slots, (slot: number) => slots.push(slot));
+    HeroData.HeroOneKeyTrain(11, [1, 1, 0, 1]);
+    expect(slots).toEqual([2, 4]);
+  });
+});
+
+describe('events and seasons', () => {
+  it('knows whom recruitment features, also when it is over', () => {
+    const running = [ActivityDefineType.HERORECUIT, ActivityDefineType.LIMITRECUIT];
+    Object.assign(ManageBasis, {
+      ActivityLogic: { getDataByDefineType: (type: number) => (running.includes(type) ? {} : null) },
+    });
+    vi.spyOn(ActivityLogic, 'getActivityGodRecruitHeroID').mockReturnValue(1003);
+    vi.spyOn(ActivityLogic, 'getActivityRecruitHeroID').mockReturnValue(1004);
+    expect([HeroData.getIsShowAct(1003), HeroData.getIsShowAct(1004), HeroData.getIsShowAct(1004, 1)]).toEqual([
+      true,
+      false,
+      true,
+    ]);
+    running.length = 0;
+    expect([HeroData.getIsShowAct(1003), HeroData.getIsShowAct(1005)]).toEqual([true, false]);
+  });
+
+  it.each([
+    [1, 1002, true],
+    [1, 1003, false],
+    [7, 1003, true],
+    [0, 1002, false],
+  ])('in season %d hero %d is one of it: %s', (season, heroId, expected) => {
+    Object.assign(ManageBasis, { CrossServerLogic: { isCrossService: () => season > 0, getSeason: () => season } });
+    expect(HeroData.isScopeHero(heroId)).toBe(expected);
+  });
+});
+
+describe('who leads which troops', () => {
+  it.each<[string, Record<string, string>, string]>([
+    ['takes free troops', { 11: '0,0,0,101,5' }, 'Shields follows H1001'],
+    ['exchanges them with another hero', { 11: '0,0,0,101,5', 12: '0,0,0,102,6' }, 'Shields/H1001/Spears/H1002'],
+  ])('a hero %s', (_name, heroStatus, text) => {
+    login([
+      { heroUid: 11, defId: 1001 },
+      { heroUid: 12, defId: 1002, armyDefId: 101 },
+    ]);
+    soldiers({
+      soldierInfo: [
+        { soldierId: 101, soldierUid: 5, ithero: 12, power: 50 },
+        { soldierId: 102, soldierUid: 6, power: 70 },
+      ],
+    });
+    HeroData.HeroBindUID = 11;
+    HeroData.setHeroArmy({ heroStatus });
+    expect([opened[0].fields.des, HeroData.getHeroById(1001)]).toMatchObject([
+      text,
+      { itArmy: 101, strength: 2333 + 50 },
+    ]);
+  });
+});
+
+it('tells of the first city where all of the heroes have fallen, and leaves their troops to them', () => {
+  const states: Record<number, number> = {
+    1001: HeroState.CITY_WAR,
+    1002: HeroState.CITY_WAR,
+    1003: HeroState.CITY_WAR,
+  };
+  Object.assign(ManageBasis.PlayerGroupsData, { getHeroState: (id: number) => states[id] ?? 0 });
+  login([
+    { heroUid: 11, defId: 1001, armyDefId: 101 },
+    { heroUid: 12, defId: 1002 },
+    { heroUid: 13, defId: 1003 },
+  ]);
+  opened = [];
+  const { DEAD, COMBAT } = HeroCityWarState;
+  HeroData.upDateHeroStatus({ heroStatus: { 11: `1,5,${DEAD}`, 12: `1,5,${COMBAT}`, 13: `1,6,${DEAD}` } });
+  expect(opened.map(({ fields }) => fields.noticeParam)).toEqual(['6']);
+  expect(HeroData.getHeroById(1001)!.itArmy).toBe(101);
+});
+
+it('shows heroes of others, and any hero at the end of his tracks', () => {
+  const shown = HeroData.inst.getHeroData(
+    { defId: 1002, star: 7, lv: 9, sk1Lv: 7, jobStr: '101:1013', propvalue: [5n] },
+    false,
+    ['atk'],
+  );
+  expect(shown).toMatchObject({
+    name: 'H1002',
+    attributes: { atk: 5 },
+    FSkLv0: 2,
+    FSkId: [5021002, 5031002, 41002, 51002],
+    secondJob: 101,
+    jobSite: 1013,
+    strength: 2222,
+  });
+  expect(HeroData.inst.getHeroData({ id: 1002, shareType: 1 }, true)).toMatchObject({
+    star: 10,
+    rank: 3,
+    FSkLv3: 12,
+    talentSite: 18,
+    attributes: { atk: 100 + 100 + 10 + 6 + 21, def: 18 + 6 },
+  });
+});
+
+describe('troop types', () => {
+  it('starts from the table until the server knows more', () => {
+    expect(CampData.inst.getCamp(101)).toBe(CampData.inst.getCamp('101'));
+    soldiers({
+      soldierInfo: [
+        { soldierId: 101, soldierUid: 5 },
+        { soldierId: 777, soldierUid: 6 },
+      ],
+    });
+    expect(CampData.inst.getCamp(101)).toMatchObject({ uid: 5, star: 2, patk: 21, power: 2333, islock: 1 });
+    expect([CampData.inst.getArmyData().length, CampData.inst.getCamp(777)]).toEqual([1, null]);
+  });
+
+  it('lists those that can be activated, and names what a shop has for the missing part', () => {
+    expect([
+      CampData.inst.getCampByType(0, 2).length,
+      CampData.inst.getCampByType(0, 0).map((troop) => troop.id),
+    ]).toEqual([0, [101]]);
+    held[12102] = 5;
+    expect(CampData.inst.getCampByType(0, 2).map((troop) => troop.id)).toEqual([102]);
+    expect(CampData.inst.getShopItem(12101)).toBe(false);
+  });
+
+  it.each([
+    [5, 0, 0],
+    [6, 0, 0],
+    [4, -1, -1],
+    [10, -1, -1],
+  ])('finds what awakens after star %d', (star, slot, none) => {
+    expect(CampData.inst.getNextJXSite(star)).toBe(slot);
+    expect(CampData.inst.getNextJXSite(star, 1)).toBe(none === -1 ? -1 : 7);
+  });
+});

@@ -1,0 +1,59 @@
+import { splitList } from '../../core/splitList';
+
+// Rules of heroes that the game server keeps too.
+
+/** The slots that training fills. */
+export const TRAINING_SLOTS = [1, 2, 3, 4] as const;
+
+/** The server counts a skill's levels as far as heroes' levels go; the player sees one for every few of those. */
+export const SKILL_GRADE = 5;
+/** The highest level of a skill that the player sees. */
+export const SKILL_TOP = 12;
+
+export function shownSkillLevel(counted: number): number {
+  return counted > 0 ? Math.floor((counted - 1) / SKILL_GRADE) + 1 : 0;
+}
+
+/** Where the counted levels of a shown level begin. */
+export function countedSkillLevel(shown: number): number {
+  return (shown - 1) * SKILL_GRADE + 1;
+}
+
+/** The items for a shown level, from what is counted now: each counted level has its price ("type:item:count"), the first is free. */
+export function skillPrice(
+  shown: number,
+  counted: number,
+  priceOf: (level: number) => string,
+): { item: number; count: number } {
+  const top = countedSkillLevel(shown);
+  let count = 0;
+  for (let level = top; level > Math.max(top - SKILL_GRADE, counted, 1); level--)
+    count += Number(priceOf(level).split(':')[2]) || 0;
+  return { item: Number(priceOf(top).split(':')[1]) || 0, count };
+}
+
+/** The stars from which talents and unions open. */
+export const TALENT_STAR = 4;
+export const UNION_STAR = 5;
+
+/** The star from which a hero can leave a quality. The list begins with the third; those before it ask for none. */
+export function qualityStar(stars: string, quality: number): number {
+  return Number(stars.split(',')[quality - 3]) || 0;
+}
+
+/** What a second job asks for: "star,rank". */
+export function meetsClaim({ star, rank }: { star: number; rank: number }, claim: string): boolean {
+  const [stars, ranks] = claim.split(',').map(Number);
+  return star >= (stars || 0) && rank >= (ranks || 0);
+}
+
+/** What a hero of this quality pays for an exchange of skills, by "from quality|type:id:count,…"; nothing below the first entry. */
+export function exchangePrice(prices: string, quality: number): string[] {
+  const entries = splitList(prices)
+    .map((entry) => entry.split('|'))
+    .filter(([from]) => Number(from) <= quality);
+  return entries
+    .sort((a, b) => Number(b[0]) - Number(a[0]))
+    .slice(0, 1)
+    .map(([, price]) => price);
+}

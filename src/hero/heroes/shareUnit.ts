@@ -1,0 +1,44 @@
+import { ManageBasis } from '../../core/ManageBasis';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { ChatLogic } from '../../social/ChatLogic';
+import { ChatTypeInterface } from '../../social/ChatTypeInterface';
+import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
+import type { ArmyClassData } from '../troops/ArmyClassData';
+import type { HeroDataClass } from './HeroDataClass';
+
+/** Kinds of chat lines. */
+const HERO_LINE = 4;
+const TROOP_LINE = 5;
+
+type Shared = { hero: HeroDataClass } | { troops: ArmyClassData };
+
+function share(unit: Shared, strChannel: ChatTypeInterface): void {
+  const own = 'hero' in unit ? unit.hero : unit.troops;
+  const [first, last] =
+    'hero' in unit ? [unit.hero.rank, unit.hero.potential] : [unit.troops.quality, unit.troops.quality];
+  const linkValue = [CharData.playerUid, own.uid, own.id, first, own.lv, own.star, last].join(':');
+  ChatLogic.sendChatLinkInfo({
+    chatLinkID: 'hero' in unit ? HERO_LINE : TROOP_LINE,
+    strChannel,
+    linkValue,
+    linkText: CharData.charName,
+  });
+}
+
+/** A button that shows a hero or troops of the player to all, or to his legion. */
+export function shareButton(button: UiComponent, unit: () => Shared | null): ComSelectItem {
+  const to = (channel: () => ChatTypeInterface) => () => {
+    const shown = unit();
+    if (shown) share(shown, channel());
+  };
+  const everybody = () =>
+    ManageBasis.CrossServerLogic.isCrossService()
+      ? ChatTypeInterface.CHAT_TYPE_FW_CROWW
+      : ChatTypeInterface.CHAT_TYPE_WORLD;
+  return ComSelectItem.setSelectItem(
+    button,
+    to(everybody),
+    to(() => ChatTypeInterface.CHAT_TYPE_LEGION),
+  );
+}

@@ -1,0 +1,60 @@
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import { getHeroById } from './ownHeroes';
+import { TALENT_STAR } from './rules';
+import { getHeroAllSkill } from './skillSets';
+
+type Id = number | string;
+
+const NORMAL = 0;
+const TALENT = 2;
+
+export function getGradeNum(heroId: Id, kind = NORMAL, reached?: number): number {
+  const hero = getHeroById(heroId);
+  const own = CharData.isTV() ? hero?.rank : hero?.star;
+  return openings(heroId, kind).filter((needed) => needed <= (reached ?? own ?? 0)).length;
+}
+
+export function getLockRank(index: number, heroId: Id, kind: number): number {
+  return CharData.isTV() ? (openings(heroId, kind)[index] ?? -1) : -1;
+}
+
+/** What the next star that opens a skill brings: "kind:star:skill". */
+export function getHeroSkillByStar(heroId: Id, star: number): string[] {
+  if (CharData.isTV() || !TemplateReader.getTemplateById(TemplateReader.HERO, heroId)) return [];
+  const hero = getHeroById(heroId);
+  const lists = getHeroAllSkill(heroId);
+  const next = [0, 1].flatMap((kind) => {
+    const stars = openings(heroId, kind);
+    const index = stars.findIndex((needed) => needed > star);
+    return index < 0 ? [] : [{ kind, index, star: stars[index] }];
+  });
+  const nearest = Math.min(...next.map((entry) => entry.star));
+  return next.flatMap(({ kind, index, star: needed }) => {
+    const skill = lists[kind + 1][index];
+    const level = (kind ? hero?.ASkLv : hero?.FSkLv)?.[index] ?? 0;
+    return needed === nearest && skill && level <= 0 ? [`${kind}:${needed}:${skill}`] : [];
+  });
+}
+
+/** Laid over a skill that is locked. */
+export function getSkillMask(index: number, heroId: Id, kind: number): string {
+  if (kind === TALENT) return TemplateReader.getLanguageById(Text.STAR, TALENT_STAR);
+  return TemplateReader.getLanguageById(
+    CharData.isTV() ? Text.TRAINING_RANK : Text.STAR,
+    openings(heroId, kind)[index] ?? '',
+  );
+}
+
+export function getSkillStarTip(index: number, heroId: Id, kind: number): string {
+  if (CharData.isTV()) return TemplateReader.getLanguageById(Text.TRAIN_TO_LEARN);
+  return TemplateReader.getLanguageById(Text.SKILL_OPENS_AT_STAR, openings(heroId, kind)[index] ?? '');
+}
+
+/** The star (in some editions the training rank) at which each skill of a kind opens. */
+function openings(heroId: Id, kind: number): number[] {
+  const skill = TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.skill ?? '';
+  return splitList(skill.split(';')[kind]).map(Number);
+}

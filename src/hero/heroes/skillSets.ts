@@ -1,0 +1,106 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { report } from '../../engine/report';
+import { getHeroById } from './ownHeroes';
+
+type Id = number | string;
+type HeroRow = NonNullable<ReturnType<typeof TemplateReader.getHeroTemplateById>>;
+
+/** The first digit of the skills of heroes. */
+const HERO_SKILL = 1;
+
+/** Per kind: the plain attack, the fighting skills, those of a stationed hero. */
+export function getHeroAllSkill(heroId: Id, quality: Id = 0, resonance = true): number[][] {
+  const template = TemplateReader.getHeroTemplateById(heroId, quality);
+  const lists = skillLists(template);
+  const hero = getHeroById(heroId);
+  if (!hero) return lists;
+  awaken(lists[1], hero.star);
+  if (resonance) {
+    hero.resonanceSks.forEach((entry, i) => {
+      const partner = Number(entry.split(':')[0]);
+      if (partner > 0 && i < lists[1].length) lists[1][i] = getSkillID(partner, i);
+    });
+  }
+  return lists;
+}
+
+/** The same of any hero, the player's own or not, with replacements by the index of the skill. */
+export function skillsOf(
+  hero: { id: Id; star: number },
+  quality: Id = 0,
+  replacements: Record<number, Id> | readonly Id[] = {},
+): number[][] | undefined {
+  const template = TemplateReader.getHeroTemplateById(hero.id, quality);
+  if (!template) {
+    report('HeroData getheroAllSkill 输入英雄ID错误');
+    return undefined;
+  }
+  const lists = skillLists(template);
+  awaken(lists[1], hero.star);
+  for (const [index, skill] of Object.entries(replacements))
+    if (Number(skill) > 0) lists[1][Number(index)] = Number(skill);
+  return lists;
+}
+
+/** The skill that a hero lends to others. */
+export function getSkillID(heroId: Id, index: number): number {
+  const hero = getHeroById(heroId);
+  const template = TemplateReader.getHeroTemplateById(heroId, hero?.potential ?? 0);
+  const skill = skillLists(template)[1][index] ?? 0;
+  const star = hero?.star ?? template?.star ?? 0;
+  const awakened = skill + GameDataConfig.HERO_UP_SKILL;
+  return star >= Number(TemplateReader.getGameConfig(100154).split(',')[index]) &&
+    TemplateReader.getTemplateById(TemplateReader.SKILL, awakened)
+    ? awakened
+    : skill;
+}
+
+/** Skills of beasts, unions and others may lie as far apart as a hero's skill and its awakened form. */
+export function isJXSkill(skillId: Id): boolean {
+  const base = Number(skillId) - GameDataConfig.HERO_UP_SKILL;
+  return Math.floor(base / 1_000_000) === HERO_SKILL && !!TemplateReader.getTemplateById(TemplateReader.SKILL, base);
+}
+
+export function changeSkillID(skillId: Id): number {
+  return Number(skillId) + (isJXSkill(skillId) ? -1 : 1) * GameDataConfig.HERO_UP_SKILL;
+}
+
+export function isHaveJXSkill(skillId: Id): boolean {
+  const other = changeSkillID(skillId);
+  const both = [skillId, other].every((id) => !!TemplateReader.getTemplateById(TemplateReader.SKILL, id));
+  return both && (isJXSkill(skillId) || isJXSkill(other));
+}
+
+export function getSkillNumByStar(star: number): number {
+  return GameDataConfig.HERO_UPSKILL_STAR.filter((needed) => star >= needed).length;
+}
+
+export function getHeroFightingSkill(heroId: Id): number[] {
+  return getHeroAllSkill(heroId, getHeroById(heroId)?.potential ?? 0)[1];
+}
+
+export function getHeroAffairsSkill(heroId: Id): { skillID: number; skillLevel: number }[] {
+  const hero = getHeroById(heroId);
+  return getHeroAllSkill(heroId, hero?.potential ?? 0)[2].map((skillID, i) => ({
+    skillID,
+    skillLevel: hero?.ASkLv[i] ?? 0,
+  }));
+}
+
+/** "0:attack,1:skill|skill|…,2:skill|…" */
+export function skillLists(template: HeroRow | undefined): number[][] {
+  const lists: number[][] = [[], [], []];
+  for (const group of splitList(template?.sk)) {
+    const [kind, ids = ''] = group.split(':');
+    lists[Number(kind)] = splitList(ids, '|').map(Number);
+  }
+  return lists;
+}
+
+function awaken(skills: number[], star: number): void {
+  if (star <= GameDataConfig.HERO_WITHOUT_UPSKILL) return;
+  const count = Math.min(getSkillNumByStar(star), skills.length);
+  for (let i = 0; i < count; i++) skills[i] += GameDataConfig.HERO_UP_SKILL;
+}

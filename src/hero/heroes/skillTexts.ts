@@ -1,0 +1,75 @@
+import { chain } from '../../core/chain';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { numberSetting } from '../../core/numberSetting';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { getHeroById } from './ownHeroes';
+import { getHeroAllSkill } from './skillSets';
+import { readValue, type SkillValue, skillValues } from './skillValues';
+
+type Id = number | string;
+
+export function getSkillAttributes(skillId: Id, level: number, _kind = 0, source = 0, part = 0): SkillValue[] {
+  const row = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
+  return row ? skillValues(row, level, source === 1, part) : [];
+}
+
+/** The attribute that a stationed skill raises, and by how much. */
+export function getSkillSAttributes(skillId: Id, _level: Id = 1, _heroId: Id = 0): SkillValue[] {
+  const prop = TemplateReader.getTemplateById(TemplateReader.SKILLS, skillId)?.prop ?? '';
+  return prop ? prop.split('_').map(readValue) : [];
+}
+
+export function getStationedSkillAttr(heroId: Id, buildingId: Id): SkillValue[] | null {
+  const raised = splitList(TemplateReader.getTemplateById(TemplateReader.BUILD, buildingId)?.propertyS);
+  const hero = getHeroById(heroId);
+  const skills = hero?.ASkId ?? getHeroAllSkill(heroId)[2];
+  for (const [i, skill] of skills.entries()) {
+    const level = hero ? hero.ASkLv[i] : numberSetting(105007);
+    const values = level >= 1 ? getSkillSAttributes(skill, level, heroId) : [];
+    if (raised.includes(String(values[0]))) return values;
+  }
+  return null;
+}
+
+export function getSkillCommonDesc(skillId: Id, level = 1, _kind = 0, text = '', flag = 0): string {
+  return text + describe(skillId, level, flag, true);
+}
+
+export function getSkillDesc(skillId: Id, level: Id = 1, _heroId: Id = 0, text = '', flag = 0): string {
+  return getSkillCommonDesc(skillId, Number(level), 0, text, flag);
+}
+
+export function getTempleDesc(skillId: Id, level: Id = 1, text = '', _flag = 0): string {
+  return text + describe(skillId, Number(level), 0, false);
+}
+
+export function getSkillSDesc(skillId: Id, level: Id = 1, heroId: Id = 0, flag = 0): string {
+  const values = getSkillSAttributes(skillId, level, heroId).slice(1);
+  return ComFunConfig.formateSkill(
+    TemplateReader.getTemplateById(TemplateReader.SKILLS, skillId)?.desc ?? '',
+    values,
+    0,
+    flag,
+  );
+}
+
+export function getSkillDescs(skillIds: readonly Id[], heroId: Id): string {
+  return skillIds.map((id) => getSkillDesc(id, 1, heroId)).join('\n');
+}
+
+/** The text of a skill and of those that it sets off. */
+function describe(skillId: Id, level: number, flag: number, withLearned: boolean): string {
+  const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.SKILL, id as Id);
+  const first = find(skillId);
+  const rows = chain(first, (row) => {
+    if (row.nxt) return find(row.nxt);
+    return row.action === 'getskill' && (withLearned || row !== first) ? find(row.actParam) : null;
+  });
+  return rows
+    .map((row) => {
+      const filled = ComFunConfig.formateSkill(row.desc ?? '', skillValues(row, level), 0, flag);
+      return ComFunConfig.formateSkill2(filled, skillValues(row, level, true), flag);
+    })
+    .join('');
+}

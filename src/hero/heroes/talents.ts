@@ -1,0 +1,90 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { costCount, hasSilverFor } from '../../core/costs';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { prompt } from '../../core/prompt';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import type { HeroDataClass } from './HeroDataClass';
+import { getHeroById, heroesById } from './ownHeroes';
+
+type Id = number | string;
+
+const ALL_TALENTS = 105319;
+const NO_FURTHER_TALENT = 204016;
+
+export function getMaxTalent(): number {
+  return talentRows().length;
+}
+
+/** What the step from this position needs. */
+export function getTalentLv(position: number): RowOf<typeof TemplateReader.HEROTALENTLV> | undefined {
+  return talentRows()[Math.min(position, getMaxTalent() - 1)];
+}
+
+/** The last position of the page that holds the next one. */
+export function getEndPage(position: number): number {
+  const talent = talentRows();
+  for (let site = position; site + 1 < talent.length; site++)
+    if (talent[site].page !== talent[site + 1].page) return site + 1;
+  return talent.length;
+}
+
+export function getCountiSendUp(position: number, heroId: Id): void {
+  const { lastSite, talentUpType } = ManageBasis.HeroData;
+  if (position === getEndPage(lastSite ?? 0)) return;
+  if (position >= getMaxTalent()) prompt(ALL_TALENTS);
+  else if (talentUpType !== 0 && (getHeroById(heroId)?.lv ?? 0) < Number(getTalentLv(position)?.lvlimit))
+    prompt(Text.HERO_LEVEL_TOO_LOW);
+}
+
+export function upDataNowUpSiver(hero: HeroDataClass): void {
+  ManageBasis.HeroData.talentPageLastSilver = CharData.silver;
+  ManageBasis.HeroData.talentPageLastMaterial = CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id);
+}
+
+/** During a series: what is left of silver (0) or stones (1) against the need of the step that comes after `steps` more. */
+export function getCostUpTalentResourse(position: number, steps: number, which: number): string {
+  const { talentPageLastSilver, talentPageLastMaterial } = ManageBasis.HeroData;
+  let paid = 0;
+  let need = 0;
+  for (let step = 0; step <= steps; step++) {
+    if (position + step > getMaxTalent()) {
+      prompt(NO_FURTHER_TALENT);
+      break;
+    }
+    paid += need;
+    const row = talentRows()[position + step - 1];
+    need = which === 0 ? costCount(row?.cost) : (row?.num ?? 0);
+  }
+  return ComFunConfig.frameAbridgeColorCurrAndNeed(
+    (which === 0 ? talentPageLastSilver : talentPageLastMaterial) - paid,
+    need,
+  );
+}
+
+/** Stones that a series to the end of the page uses. */
+export function getCostSoul(hero: HeroDataClass): number {
+  return talentRows()
+    .slice(hero.talentSite, getEndPage(hero.talentSite))
+    .reduce((sum, row) => sum + row.num, 0);
+}
+
+export function isTrain(hero: HeroDataClass): boolean {
+  const row = TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, hero.talentSite + 1);
+  return (
+    !!row &&
+    hasSilverFor(row.cost) &&
+    row.num <= CharData.getResValue(GameDataConfig.HERO_TALENT_STONE + hero.id) &&
+    hero.lv >= row.lvlimit
+  );
+}
+
+export function isOpenTalent(): boolean {
+  return Object.values(heroesById).some((hero) => hero.talentSite > 0);
+}
+
+export function talentRows(): readonly RowOf<typeof TemplateReader.HEROTALENTLV>[] {
+  return TemplateReader.getTemplateArray(TemplateReader.HEROTALENTLV);
+}

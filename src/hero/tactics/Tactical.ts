@@ -1,0 +1,189 @@
+import { propName } from '../../core/attr';
+import { canPay, costCount } from '../../core/costs';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
+import { itemName } from '../../core/names';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { PointerInfo } from '../../engine/Input';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Page } from '../../ui/framework/Page';
+import { Proto } from '../../proto/Proto';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showCost, showPrice, showSource } from '../../ui/widgets/costLine';
+import { findStep, isOpen, type MethodRow, methodRow, TacticalData, type TacticalGrant, unitOf } from './TacticalData';
+import { TacticalLogic } from './TacticalLogic';
+import { showSkill, showUnit, SITES, skillText, uidAt } from './tacticParts';
+import { stepKey, tacticOf } from './tacticRules';
+
+const { API } = Proto;
+const TABS = [Text.HERO_UNITS, Text.TROOP_UNITS];
+const TIPS: TextId[] = [212071, 212072];
+const UNLOCK = 920019;
+/** A tactic that cannot be bought. */
+const NOT_FOR_SALE = '-1';
+const UNLOCKED = 0;
+const LOCKED = 1;
+const CLOSED = 2;
+
+function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method/lst_method/lst_prop'>): void {
+  item.getChild('text_prop').text = propName(name, type);
+  item.getChild('text_value').text = base > 0 ? `+${base}` : '';
+}
+
+/** The page of tactics: formations that strengthen the whole army. */
+export class Tactical extends Page<'Bag/Method'> {
+  private type = 1;
+  private rows: MethodRow[] = [];
+
+  constructor() {
+    super('Bag/Method');
+    const types = this.view.getChild('lst_type');
+    types.setRenderer(this, this.drawType);
+    types.on('clickitem', this, () => this.choose(types.selectedIndex));
+    const list = this.view.getChild('lst_method');
+    list.setVirtual();
+    list.setRenderer(this, this.drawTactic);
+  }
+
+  override onDisplay(): boolean {
+    this.choose(0);
+    this.view.getChild('lst_type').selectedIndex = 0;
+    this.view.getChild('lst_method').scrollToView(0);
+    GameEventManager.on(GameEventType.TACTICAL_REDUPDATE, this, this.update);
+    for (const code of [
+      API.ProtoTactical_TacticalUnlockAssistedSiteReq,
+      API.ProtoTactical_TacticalUnlockTacticalReq,
+      API.ProtoTactical_TacticalGetInfoReq,
+      API.ProtoTactical_TacticalUpgradeTacticalReq,
+      API.ProtoTactical_TacticalReplaceAllHeroReq,
+    ])
+      GameEventManager.onMsg(code, this, this.update);
+    return true;
+  }
+
+  private choose(index: number): void {
+    const troops = FunctionManageIdx.ARMY_TACTICAL;
+    if (index > 0 && !FunctionManage.inst.IsOpen(troops)) {
+      this.view.getChild('lst_type').selectedIndex = 0;
+      prompt(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(troops));
+      return;
+    }
+    this.type = index + 1;
+    this.view.getChild('text_tips').text = TemplateReader.getLanguageById(TIPS[index]);
+    this.update();
+  }
+
+  update(): void {
+    this.rows = TacticalData.inst.getAryTacticalByType(this.type);
+    this.view.getChild('lst_type').numItems = TABS.length;
+    this.view.getChild('lst_method').numItems = this.rows.length;
+  }
+
+  private drawType(index: number, item: UiOf<'Bag/Method/lst_type'>): void {
+    item.getChild('title').text = TemplateReader.getLanguageById(TABS[index]);
+    item.setPage('c_reddot', TacticalData.inst.getRedPByType(index + 1) ? 1 : 0);
+  }
+
+  private drawTactic(index: number, item: UiOf<'Bag/Method/lst_method'>): void {
+    const row = this.rows[index];
+    const record = TacticalData.inst.MapTactical[row.id];
+    const state = !isOpen(row) ? CLOSED : record ? UNLOCKED : LOCKED;
+    const open = (info?: PointerInfo) => {
+      info?.stop();
+      this.open(row, index);
+    };
+    item.setPage('c_state', state);
+    item.getChild('icon').url = ResConfig.getTacticalIcon(row.icon);
+    item.getChild('title').text = record
+      ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row.name, record.lv)
+      : row.name;
+    item.getChild('text_lock').text = TemplateReader.getLanguageById2(
+      Text.OPENS_AT_LEVEL,
+      FunctionManage.inst.getOpenLV(row.functionid),
+    );
+    const level = record ? Number(findStep(stepKey(record))?.skilllv) : row.maxlv;
+    showSkill(item.getChild('btn_skill'), row.skill, level);
+    item.getChild('lbl_skill').title = skillText(row.skill, level);
+    item.showRedPoint(state === UNLOCKED && TacticalData.isShowRedP(1, row.id));
+    item.offAll(this);
+    item.onClick(this, open);
+    // Whoever scrolls through the text does not open the tactic.
+    item
+      .getChild('lbl_skill')
+      .offAll(this)
+      .onClick(this, (info: PointerInfo) => info.stop());
+    if (state === UNLOCKED) {
+      const sites = item.getChild('lst_hero');
+      sites.itemRenderer = (i: number, site: UiOf<'Bag/Method/lst_method/lst_hero'>) =>
+        this.drawSite(row.id + SITES[i], site);
+      sites.numItems = SITES.length;
+      const grants = TacticalData.getAryPropByTactical(record);
+      const list = item.getChild('lst_prop');
+      list.itemRenderer = (i: number, line: UiOf<'Bag/Method/lst_method/lst_prop'>) => drawGrant(grants[i], line);
+      list.numItems = grants.length;
+      return;
+    }
+    const cost = row.cost;
+    const forSale = state === LOCKED && cost !== NOT_FOR_SALE;
+    const label = item.getChild('com_cost');
+    const unlock = item.getChild('btn_open');
+    label.visible = unlock.visible = forSale;
+    if (!forSale) return;
+    showCost(label, cost);
+    for (const button of [label, unlock]) button.offAll(this);
+    label.onClick(this, (info: PointerInfo) => {
+      info.stop();
+      showSource(cost);
+    });
+    unlock.onClick(this, open);
+    unlock.showRedPoint(canPay(cost));
+  }
+
+  private drawSite(site: number, item: UiOf<'Bag/Method/lst_method/lst_hero'>): void {
+    const record = TacticalData.inst.MapTactical[tacticOf(site)];
+    const locked = !record?.siteInfos[site];
+    const row = methodRow(site);
+    const unit = unitOf(Number(row?.type), uidAt(record, site));
+    item.setPage('is_show', locked ? 2 : unit ? 0 : 1);
+    if (locked) showPrice(item.getChild('com_cost1'), String(row?.cost));
+    else if (unit) showUnit(item.getChild('com_slot'), Number(row?.type), unit);
+    else ComSlot.clear(item.getChild('com_slot'));
+  }
+
+  private open(row: MethodRow, index: number): void {
+    if (!isOpen(row)) return;
+    if (TacticalData.inst.getTIsAct(row.id)) {
+      openPanel(
+        PanelManageIdx.TACTICAL_DETAIL,
+        { tempInfo: row, idx: index, type: this.type },
+        Callback.of(null, guideDone),
+      );
+      return;
+    }
+    const cost = row.cost;
+    if (cost === NOT_FOR_SALE) return;
+    if (!canPay(cost)) {
+      showSource(cost);
+      return;
+    }
+    const item = itemName(cost.split(':')[1]);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      PanelId: PanelManageIdx.BAG_DLG,
+      content: TemplateReader.getLanguageById2(UNLOCK, costCount(cost), item),
+      okHandler: Callback.of(null, () => {
+        if (canPay(cost)) TacticalLogic.sendTacticalUnlockTacticalReq(row.id);
+        else showSource(cost);
+      }),
+    });
+  }
+}

@@ -1,0 +1,380 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { canPay, costCount } from '../../core/costs';
+import { FunctionManage } from '../../core/FunctionManage';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { num } from '../../core/num';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
+import type { Messages } from '../../proto/gen/messages';
+import type { ArmyClassData } from '../troops/ArmyClassData';
+import { BanLogic } from '../teams/BanLogic';
+import { CampData } from '../troops/CampData';
+import { HeroData } from '../heroes/HeroData';
+import type { HeroDataClass } from '../heroes/HeroDataClass';
+import { grantFactor, nextStep, stepKey, tacticOf } from './tacticRules';
+
+export type TacticalInfo = Messages['ProtoTactical.TacticalInfo'];
+export type MethodRow = RowOf<typeof TemplateReader.METHOD>;
+export type StepRow = RowOf<typeof TemplateReader.METHOD_ITEM>;
+export type Unit = HeroDataClass | ArmyClassData;
+/** What one site gives. */
+export interface TacticalGrant {
+  name: string;
+  Per: number;
+  base: number;
+  type?: string;
+}
+
+export const HEROES = 1;
+const SITES = [1, 2, 3, 4, 5];
+/** Sites whose card the player has seen while they were locked. */
+export const SEEN_SITES = 'TacticalRedUnlockPoint';
+
+/** Who stands on a site, and how well he suits it. */
+export class TacticalProp {
+  _id = 0;
+  Uid = 0;
+  data?: Unit;
+  TempInfo?: object;
+  aryCondition?: number[];
+  countNum?: number;
+  basePercent?: number;
+}
+
+/** The lord's tactics: formations whose sites give attributes for the heroes or troops on them. */
+export class TacticalData {
+  private static _inst: TacticalData | null = null;
+
+  static get inst(): TacticalData {
+    return (TacticalData._inst ??= new TacticalData());
+  }
+
+  aryTactical: MethodRow[] = [];
+  /** The unlocked ones. */
+  MapTactical: Record<string, TacticalInfo> = {};
+  /** The site of each hero and each troop type, by uid. */
+  MapHero: Record<string, number> = {};
+  MapArmy: Record<string, number> = {};
+  MapProp: Record<string, Record<string, TacticalProp>> = {};
+  /** A tactic as it was before its last upgrade. */
+  oldTacticalData: TacticalInfo | undefined;
+  /** The conditions and bonuses of the site that the two orders sort for. */
+  arySortBan: string[] = [];
+  arySortBanAddition: number[] = [];
+
+  init({ infos }: { infos: readonly TacticalInfo[] }): void {
+    this.clearData();
+    this.initAryTactical();
+    for (const info of infos) this.MapTactical[info.tid] = info;
+    this.updateHero();
+    this.sortTactical();
+  }
+
+  update(info: TacticalInfo): void {
+    this.MapTactical[info.tid] = info;
+    this.updateHero();
+    this.sortTactical();
+  }
+
+  clearData(): void {
+    this.MapHero = {};
+    this.MapArmy = {};
+    this.MapProp = {};
+    this.MapTactical = {};
+  }
+
+  static backTacticalData(tid: number): void {
+    TacticalData.inst.oldTacticalData = TacticalData.inst.MapTactical[tid];
+  }
+
+  static eventQualityUp(this: void): void {
+    TacticalData.inst.updateHero();
+  }
+
+  static eventHeroUpStar(this: void): void {
+    TacticalData.inst.updateHero();
+  }
+
+  // Lists
+
+  /** Of each kind those that are open, and the next one. */
+  initAryTactical(): void {
+    this.aryTactical = [];
+    for (const type of [1, 2]) {
+      for (const row of TemplateReader.getTemplateByTextField(TemplateReader.METHOD, 'type', type)) {
+        if (row.id % 1000) continue;
+        this.aryTactical.push(row);
+        if (!isOpen(row)) break;
+      }
+    }
+  }
+
+  /** Unlocked ones first. */
+  sortTactical(): void {
+    const unlocked = this.aryTactical.filter((row) => this.getTIsAct(row.id));
+    this.aryTactical = [...unlocked, ...this.aryTactical.filter((row) => !unlocked.includes(row))];
+  }
+
+  getTIsAct(tid: number): boolean {
+    return !!this.MapTactical[tid];
+  }
+
+  getAryTacticalByType(type: number): MethodRow[] {
+    return this.aryTactical.filter((row) => row.type === type);
+  }
+
+  // Who stands where
+
+  updateHero(): void {
+    for (const { tid, siteInfos } of Object.values(this.MapTactical)) {
+      const type = Number(methodRow(tid)?.type);
+      for (const [site, { uid }] of Object.entries(siteInfos)) {
+        (type === HEROES ? this.MapHero : this.MapArmy)[String(uid)] = Number(site);
+        this.updateConditon(type, Number(site), num(uid));
+      }
+    }
+  }
+
+  updateConditon(type: number, site: number, uid: number): void {
+    const prop = Object.assign(new TacticalProp(), { _id: site, Uid: uid });
+    const data = uid > 0 ? unitOf(type, uid) : undefined;
+    if (data) {
+      const TempInfo = TemplateReader.getTemplateById<string>(
+        type === HEROES ? TemplateReader.HERO : TemplateReader.ARMY,
+        data.id,
+      );
+      Object.assign(prop, { data, TempInfo, ...suits(site, data, type) });
+    }
+    (this.MapProp[tacticOf(site)] ??= {})[site] = prop;
+  }
+
+  getBanCondition(site: number): TacticalProp | null {
+    return this.MapProp[tacticOf(site)]?.[site] ?? null;
+  }
+
+  // What they give
+
+  /** With a record also what its level adds; without anybody on the site then nothing. */
+  static getAryProp(
+    text: string,
+    condition: { basePercent?: number },
+    record: TacticalInfo | null = null,
+    site = 0,
+  ): TacticalGrant[] {
+    if (record && !(num(record.siteInfos[site]?.uid) > 0)) return [];
+    const factor = grantFactor(condition.basePercent ?? 0, record ? (findStep(stepKey(record))?.addition ?? 0) : 0);
+    return Object.entries(ComFunConfig.StringToAttributes(text)).map(([name, { Per, base, type }]) => ({
+      name,
+      Per,
+      base: Math.floor(base * factor),
+      ...(type ? { type } : {}),
+    }));
+  }
+
+  /** Of any player: only the record itself counts. */
+  static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
+    const sums = new Map<string, TacticalGrant>();
+    for (const place of record ? SITES : []) {
+      const site = record!.tid + place;
+      const row = methodRow(site);
+      const occupant = record!.siteInfos[site];
+      if (!row || !occupant || !num(occupant.uid)) continue;
+      const condition = suits(site, occupant, row.type);
+      for (const grant of TacticalData.getAryProp(row.prop, condition, record, site)) {
+        const key = `${grant.name}_${grant.type ?? ''}`;
+        const known = sums.get(key);
+        if (known) {
+          known.Per += grant.Per;
+          known.base += grant.base;
+        } else sums.set(key, grant);
+      }
+    }
+    return [...sums.values()];
+  }
+
+  // Orders of those who could take a site: the free, then those who suit it, then the noblest
+
+  static sortHero(this: void, a: HeroDataClass, b: HeroDataClass): number {
+    return compare(a, b, TacticalData.inst.MapHero, HEROES, (hero) =>
+      Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.potential),
+    );
+  }
+
+  static sortArmy(this: void, a: ArmyClassData, b: ArmyClassData): number {
+    return compare(a, b, TacticalData.inst.MapArmy, 2, (troop) => troop.quality);
+  }
+
+  /** Who could take a site, best first. */
+  candidates(site: number, units: readonly Unit[]): Unit[] {
+    const { bans, additions } = conditions(site);
+    this.arySortBan = bans;
+    this.arySortBanAddition = additions;
+    const order = Number(methodRow(site)?.type) === HEROES ? TacticalData.sortHero : TacticalData.sortArmy;
+    return [...units].sort(order as (a: Unit, b: Unit) => number);
+  }
+
+  // Red dots
+
+  /** `kind` 0 the whole of it, 1 one tactic, 2 one site. */
+  static isShowRedP(kind: number, tid = 0, site = 0): boolean {
+    const { inst } = TacticalData;
+    const record = inst.MapTactical[tid];
+    if (kind === 0) return inst.aryTactical.some((row) => inst.waits(row));
+    if (!record) return false;
+    return kind === 1 ? inst.isHaveRedByT(record) : inst.isHaveRedByPos(site);
+  }
+
+  getRedPByType(type: number): boolean {
+    return this.getAryTacticalByType(type).some((row) => this.waits(row));
+  }
+
+  private waits(row: MethodRow): boolean {
+    const record = this.MapTactical[row.id];
+    return isOpen(row) && (record ? this.isHaveRedByT(record) : canPay(row.cost));
+  }
+
+  isHaveRedByT(record: TacticalInfo): boolean {
+    const row = methodRow(record.tid);
+    return (
+      !!row &&
+      isOpen(row) &&
+      (this.isCanUpgreate(record) ||
+        this.isCanActPos(record) ||
+        Object.keys(record.siteInfos).some((site) => this.isHaveRedByPos(Number(site))))
+    );
+  }
+
+  isCanUpgreate(record: TacticalInfo): boolean {
+    const row = methodRow(record.tid);
+    const next = nextStep(record, findStep)?.row;
+    return !!row && isOpen(row) && !!next && canPay(next.upCost);
+  }
+
+  isCanActPos(record: TacticalInfo): boolean {
+    for (const place of SITES) {
+      const row = methodRow(record.tid + place);
+      if (!row || !isOpen(row)) return false;
+      if (this.isCanActPosByPos(record.tid + place)) return true;
+    }
+    return false;
+  }
+
+  /** Until the player has seen what the site costs. */
+  isCanActPosByPos(site: number): boolean {
+    const row = methodRow(site);
+    const seen = GameLocalStorage.getJSON<number[]>(SEEN_SITES) ?? [];
+    return (
+      !!row &&
+      isOpen(row) &&
+      !seen.includes(site) &&
+      !this.MapTactical[tacticOf(site)]?.siteInfos[site] &&
+      canPay(row.cost)
+    );
+  }
+
+  /** Somebody free could fill the site, or suits it better. */
+  isHaveRedByPos(site: number): boolean {
+    const occupant = this.MapTactical[tacticOf(site)]?.siteInfos[site];
+    if (!occupant) return false;
+    const type = Number(methodRow(site)?.type);
+    const [all, places] =
+      type === HEROES ? [Object.values(HeroData.getHero()), this.MapHero] : [CampData.inst.getArmyData(), this.MapArmy];
+    const free = (all as Unit[]).filter((unit) => unit.uid > 0 && !(places[unit.uid] > 0));
+    if (!num(occupant.uid)) return free.length > 0;
+    const current = unitOf(type, num(occupant.uid));
+    const percent = current ? suits(site, current, type).basePercent : 0;
+    const { bans, additions } = conditions(site);
+    return free.some((unit) => this.isCanUpBasePercent(percent, unit, bans, additions, type));
+  }
+
+  isCanUpBasePercent(
+    percent: number,
+    unit: Unit,
+    bans: readonly string[],
+    additions: readonly number[],
+    type = HEROES,
+  ): boolean {
+    return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type).basePercent > percent;
+  }
+
+  // Gifts
+
+  /** The tactic that a gift would help: its row with level and star. */
+  getItemSuggestByType(
+    type: number,
+    gift: readonly (readonly (number | string)[])[],
+  ): [MethodRow, level: number, star: number, most?: number] | undefined {
+    for (const row of this.getAryTacticalByType(type)) {
+      const record = this.MapTactical[row.id];
+      if (record) {
+        const step = this.getUpgreateByGift(record, gift);
+        if (step) return [row, record.lv, record.star, step.star_max];
+        continue;
+      }
+      const id = Number(row.cost.split(':')[1]);
+      if (!id) continue;
+      const given = gift.filter((item) => Number(item[1]) === id).reduce((sum, item) => sum + Number(item[2]), 0);
+      if (CharData.getResValue(id) + given >= costCount(row.cost)) return [row, 0, 0];
+    }
+    return undefined;
+  }
+
+  getUpgreateByGift(record: TacticalInfo, _gift: readonly unknown[] = []): StepRow | undefined {
+    const row = methodRow(record.tid);
+    return row && isOpen(row) && nextStep(record, findStep) ? findStep(stepKey(record)) : undefined;
+  }
+}
+
+export function methodRow(id: number): MethodRow | undefined {
+  return TemplateReader.getTemplateById(TemplateReader.METHOD, id);
+}
+
+export function isOpen(row: MethodRow): boolean {
+  return FunctionManage.inst.IsOpen(row.functionid);
+}
+
+export function findStep(key: string): StepRow | undefined {
+  return TemplateReader.getTemplateById(TemplateReader.METHOD_ITEM, key);
+}
+
+export function unitOf(type: number, uid: number): Unit | undefined {
+  return (type === HEROES ? HeroData.getHeroByUid(uid) : CampData.inst.getCampByUid(uid)) ?? undefined;
+}
+
+function asUnit(unit: { id: number; star: number; potential?: number; quality?: number }): {
+  id: number;
+  star: number;
+  potential: number;
+} {
+  return { id: unit.id, star: unit.star, potential: unit.potential ?? unit.quality ?? 0 };
+}
+
+/** What a site wishes of its occupant. Slots without a condition are left out, with their bonus and text. */
+export function conditions(site: number): { bans: string[]; additions: number[]; texts: string[] } {
+  const row = methodRow(site);
+  const slots = row ? ([1, 2, 3] as const).filter((slot) => row[`ban${slot}`]) : [];
+  return {
+    bans: slots.map((slot) => row![`ban${slot}`]),
+    additions: slots.map((slot) => row![`ban_addition${slot}`]),
+    texts: slots.map((slot) => row![`bantext${slot}`]),
+  };
+}
+
+export function suits(site: number, unit: Parameters<typeof asUnit>[0], type: number) {
+  const { bans, additions } = conditions(site);
+  return BanLogic.checkBanCondition(bans, additions, asUnit(unit), type);
+}
+
+function compare<T extends Unit>(
+  a: T,
+  b: T,
+  places: Record<string, number>,
+  type: number,
+  rank: (unit: T) => number,
+): number {
+  const { arySortBan, arySortBanAddition } = TacticalData.inst;
+  const busy = (unit: T) => Number(places[unit.uid] > 0);
+  const percent = (unit: T) =>
+    BanLogic.checkBanCondition(arySortBan, arySortBanAddition, asUnit(unit), type).basePercent;
+  return busy(a) - busy(b) || percent(b) - percent(a) || rank(b) - rank(a) || a.id - b.id;
+}

@@ -1,0 +1,53 @@
+import { skillName } from '../../core/names';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { findStep, methodRow, TacticalData, type TacticalInfo } from './TacticalData';
+import type { TacticalUpgradeParam } from './TacticalParams';
+import { showSkill, skillText } from './tacticParts';
+import { stepKey } from './tacticRules';
+
+/** A tactic has reached its next level: before and after. */
+export class TacticalUpgrade extends QF_Window<'Bag/com_upgrade'> {
+  constructor() {
+    super('Bag/com_upgrade', { mode: 'full' });
+  }
+
+  override onDisplay(record: TacticalUpgradeParam): boolean {
+    const now = record._tData;
+    if (!now) return false;
+    super.onDisplay(record);
+    this.setMaskClick(false);
+    const { view } = this;
+    const before = TacticalData.inst.oldTacticalData ?? now;
+    view.offAll(this);
+    const levels = [this.show('1', before), this.show('2', now)];
+    view.setPage('c_skill', levels[0] === levels[1] ? 0 : 1);
+    const flash = view.getChild('ani_flash');
+    flash.setPlaySettings(0, -1, 1);
+    flash.playing = true;
+    view.getTransition('ani_upgrade').play(Callback.of(this, () => view.onClick(this, this.closeInterfaceAndRestore)));
+    return true;
+  }
+
+  /** Fills one side; answers the level of the skill. */
+  private show(side: '1' | '2', record: TacticalInfo): number {
+    const { view } = this;
+    const row = methodRow(record.tid);
+    const step = findStep(stepKey(record));
+    const skill = Number(row?.skill);
+    const level = Number(step?.skilllv);
+    view.getChild(`lod_icon${side}`).url = ResConfig.getTacticalIcon(row?.icon ?? '');
+    view.getChild(`text_lv${side}`).text = TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row?.name, record.lv);
+    view.getChild(`text_ltx${side}`).text = TemplateReader.getLanguageById2(
+      Text.SLOT_EFFECT,
+      Math.round((step?.addition ?? 0) / 100),
+    );
+    showSkill(view.getChild(`com_skill${side}`), skill, level);
+    view.getChild(`text_skillname${side}`).text = skillName(skill);
+    view.getChild(`text_skill${side}`).text = skillText(skill, level);
+    return level;
+  }
+}

@@ -1,0 +1,135 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../../core/FunctionManage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import { startHeadless } from '../../engine/testing/headless';
+import { CharData } from '../../player/CharData';
+import { HeroData } from '../heroes/HeroData';
+import { HeroDataClass } from '../heroes/HeroDataClass';
+import { TacticalData } from './TacticalData';
+
+const { inst } = TacticalData;
+const held: Record<string, number> = {};
+const closed = new Set<number>();
+
+const occupant = (uid: number, id = 0, star = 0) => ({ uid: BigInt(uid), id, star, lv: 1, rank: 1, yuanStar: 0 });
+const tactic = (siteInfos: Record<string, ReturnType<typeof occupant>>, star = 0, lv = 1) => ({
+  tid: 1000,
+  siteInfos,
+  lv,
+  star,
+  exp: 0,
+});
+
+beforeAll(() => {
+  startHeadless();
+  const site = (id: number, bans: [string, string, string], bonuses: [number, number, number]) => [
+    id,
+    1,
+    5,
+    '3:10001:10',
+    ...bans,
+    ...bonuses,
+    'atk_0_1000,def_100_7',
+  ];
+  TemplateReader.useTables({
+    Method: {
+      key: [
+        'id',
+        'type',
+        'functionid',
+        'cost',
+        'ban1',
+        'ban2',
+        'ban3',
+        'ban_addition1',
+        'ban_addition2',
+        'ban_addition3',
+        'prop',
+      ],
+      data: [
+        [1000, 1, 5, '3:9:10', '', '', '', 0, 0, 0, ''],
+        site(1001, ['job:include:1', '', 'country:include:1'], [1000, 0, 2000]),
+        site(1002, ['', '', ''], [0, 0, 0]),
+        site(1003, ['', 'job:include:1', 'country:include:2'], [9000, 0, 3000]),
+        [2000, 2, 6, '-1', '', '', '', 0, 0, 0, ''],
+        [3000, 2, 7, '3:9:10', '', '', '', 0, 0, 0, ''],
+      ],
+    },
+    MethodItem: {
+      key: ['id', 'star_max', 'addition', 'upCost'],
+      data: [
+        [100010, 1, 0, ''],
+        [100011, 1, 2500, '3:8:1'],
+        [100020, 1, 5000, '3:8:5'],
+      ],
+    },
+    Hero: {
+      key: ['id', 'potential', 'job', 'country'],
+      data: [
+        [1, 3, 1, 1],
+        [2, 4, 1, 2],
+        [3, 5, 1, 2],
+      ],
+    },
+    HeroStar: {
+      key: ['id', 'Method'],
+      data: [
+        [1, 0],
+        [4, 2000],
+      ],
+    },
+  });
+  ManageBasis.CharData = CharData;
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
+  for (const [id, star] of [
+    [1, 4],
+    [2, 1],
+    [3, 1],
+  ])
+    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, star, potential: 3 });
+});
+
+it('gives attributes by who stands on a site, his stars and the level of the tactic', () => {
+  const record = tactic({ 1001: occupant(11, 1, 4), 1002: occupant(0) }, 1);
+  inst.init({ infos: [record] });
+  // An empty condition between two others shifts no bonus.
+  expect(inst.getBanCondition(1001)).toMatchObject({ basePercent: 156, countNum: 2 });
+  expect(TacticalData.getAryPropByTactical(record)).toEqual([
+    { name: 'atk', Per: 0, base: 1950 },
+    { name: 'def', Per: 0.01, base: 13 },
+  ]);
+  expect([inst.getBanCondition(1002)!.basePercent, inst.getBanCondition(1003)]).toEqual([undefined, null]);
+});
+
+it('lists what is open and the next one, unlocked ones first', () => {
+  closed.add(6);
+  inst.init({ infos: [] });
+  expect([inst.getAryTacticalByType(2).map((row) => row.id), TacticalData.isShowRedP(0)]).toEqual([[2000], false]);
+  held[9] = 10;
+  expect([TacticalData.isShowRedP(0), inst.getRedPByType(2)]).toEqual([true, false]);
+  closed.clear();
+});
+
+it('marks steps that can be paid and heroes who suit a site better', () => {
+  held[9] = 0;
+  const marked = (record: ReturnType<typeof tactic>) => {
+    inst.init({ infos: [record] });
+    return [inst.isCanUpgreate(record), inst.isHaveRedByPos(1001)];
+  };
+  held[8] = 1;
+  expect(marked(tactic({ 1001: occupant(11, 1, 4) }))).toEqual([true, false]);
+  expect(marked(tactic({ 1001: occupant(12, 2, 1) }, 1))).toEqual([false, true]);
+  expect(marked(tactic({ 1001: occupant(0) }, 0, 2))).toEqual([false, true]);
+});
+
+it('offers the free first, then those who suit the site, then the noblest', () => {
+  const offered = (MapHero: Record<string, number>) => {
+    Object.assign(inst, { MapHero });
+    return inst.candidates(1003, Object.values(HeroData.getHero())).map((hero) => hero.id);
+  };
+  // A condition without a bonus leaves those of the others where they are.
+  expect(offered({})).toEqual([3, 2, 1]);
+  expect(offered({ 13: 1001 })).toEqual([2, 1, 3]);
+});

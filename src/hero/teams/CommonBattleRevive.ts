@@ -1,0 +1,112 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiButton } from '../../engine/ui/UiButton';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { buyRevivals } from '../../ui/widgets/buyRevivals';
+import { HeroData } from '../heroes/HeroData';
+import type { HeroDataClass } from '../heroes/HeroDataClass';
+
+const REVIVE = 5;
+const CHOSEN = 1106078;
+const AT_MOST = 1106081;
+const ONLY_STRONGEST = 1106076;
+
+/** Heroes who fell in challenges for offices get up again. */
+export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
+  private heroes: HeroDataClass[] = [];
+  private readonly chosen = new Set<number>();
+
+  constructor() {
+    super('HeroTeam/com_rebirth');
+    const { view } = this;
+    view.getChild('lst_hero').setRenderer(this, this.drawHero);
+    view.getChild('btn_rebirth2').onClick(this, () => {
+      this.revive(this.heroes.filter(({ id }) => this.chosen.has(id)));
+      this.closeInterfaceAndRestore();
+    });
+    view.getChild('btn_rebirth1').onClick(this, this.reviveAll);
+    view.getChild('btn_add2').onClick(this, buyRevivals);
+  }
+
+  override onDisplay(): boolean {
+    super.onDisplay();
+    this.update();
+    GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, () => this.update());
+    return true;
+  }
+
+  private get left(): number {
+    return ManageBasis.CityData.PlayerPosInfo.recoverTimes;
+  }
+
+  private update(): void {
+    this.heroes = ManageBasis.CityData.CityOfficerDeadHero.flatMap((id) => HeroData.getHeroById(id) ?? []).sort(
+      (a, b) => b.strength - a.strength,
+    );
+    this.chosen.clear();
+    const { view } = this;
+    view.getChild('text_desc2').text = TemplateReader.getLanguageById2(Text.REVIVALS_LEFT, this.left);
+    view.getChild('lst_hero').numItems = this.heroes.length;
+    this.showChoice();
+  }
+
+  private drawHero(index: number, item: UiButton<'HeroTeam/com_rebirth.lst_hero_item'>): void {
+    const { id, lv, star, potential } = this.heroes[index];
+    item.name = `hero_${id}`;
+    item.selected = false;
+    item.setPage('c_dead', 1);
+    const slot = item.getChild('com_hero');
+    ComSlot.createEx(slot, { type: ComSlot.HERO, itemID: id, itemValue: lv, star, potential });
+    slot.setPage('c_dead', 1);
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (item.selected) item.selected = this.choose(id);
+      else this.chosen.delete(id);
+      this.showChoice();
+    });
+  }
+
+  private choose(id: number): boolean {
+    if (this.chosen.size < this.left) this.chosen.add(id);
+    else if (this.left) prompt(AT_MOST, this.left);
+    else prompt(Text.TOO_FEW_REVIVALS);
+    return this.chosen.has(id);
+  }
+
+  private showChoice(): void {
+    const { size } = this.chosen;
+    this.view.getChild('text_free2').text = TemplateReader.getLanguageById2(CHOSEN, size, this.left);
+    this.view.getChild('btn_rebirth2').enabled = size > 0;
+  }
+
+  private reviveAll(): void {
+    if (!this.left) {
+      prompt(Text.TOO_FEW_REVIVALS);
+      return;
+    }
+    const revive = () => {
+      this.revive(this.heroes.slice(0, this.left));
+      this.closeInterface();
+    };
+    if (this.heroes.length <= this.left) revive();
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById2(ONLY_STRONGEST, this.left),
+        okHandler: Callback.of(null, revive),
+      });
+  }
+
+  private revive(heroes: readonly HeroDataClass[]): void {
+    const ids = heroes.map(({ id }) => id).join();
+    if (ids) ManageBasis.classes.CityLogic.sendCityPosCommon(REVIVE, 0, null, ids);
+  }
+}

@@ -1,0 +1,72 @@
+import { BattleType } from '../../core/BattleType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { prompt } from '../../core/prompt';
+import { MOST_HEROES } from '../../core/teamPlaces';
+import { Text } from '../../core/texts';
+import { teamName } from '../../ui/widgets/teamName';
+import { HeroData } from '../heroes/HeroData';
+import { HeroTeamLogic } from './HeroTeamLogic';
+
+interface PhantomChoice {
+  pHeroUID: number;
+  pArmyUID: number;
+  phantomShowHeroID: number;
+  phantomShowArmyID: number;
+}
+
+const OFFICER_TEAMS = 5;
+const INCOMPLETE = 912092;
+const TOO_FEW = 503095;
+
+/** The teams of the window that sets up several of them. */
+export class CommonBattleTeamData {
+  private static _inst: CommonBattleTeamData | null = null;
+
+  static get inst(): CommonBattleTeamData {
+    return (CommonBattleTeamData._inst ??= new CommonBattleTeamData());
+  }
+
+  tem_MapHero: Record<number, { heros: (number | string)[]; power?: number }> = {};
+  phantom: Record<number, PhantomChoice> = {};
+
+  /** The team that holds a hero, or nothing. */
+  getGroupIdx(uid: number | string): number | undefined {
+    const index = Object.keys(this.tem_MapHero).find((key) =>
+      this.tem_MapHero[Number(key)]?.heros?.some((hero) => Number(hero) === Number(uid) && Number(uid) > 0),
+    );
+    return index === undefined ? undefined : Number(index);
+  }
+
+  /** Whether the first teams are complete; names the first that is not. */
+  checkTeamNum(askPlayer = true, teams = 3): boolean {
+    for (let i = 0; i < teams; i++) {
+      if ((this.tem_MapHero[i]?.heros ?? []).filter((uid) => Number(uid) > 0).length >= MOST_HEROES) continue;
+      if (askPlayer) prompt(INCOMPLETE, teamName(i));
+      return false;
+    }
+    return true;
+  }
+
+  /** Numbers of the officers' teams that can fight. */
+  checkOfficerTeam(needed: number, askPlayer = true): number[] | false {
+    let manned = 0;
+    const ready: number[] = [];
+    for (let team = 1; team <= OFFICER_TEAMS && ready.length < needed; team++) {
+      const saved = HeroTeamLogic.inst.m_aryTeam[1000 * BattleType.COMBAT_TYPE_OFFICER + team];
+      if (!saved) continue;
+      const heroes = saved
+        .split(',')
+        .map(Number)
+        .filter((uid) => uid > 0);
+      if (heroes.length) manned++;
+      const fallen = heroes.some((uid) => {
+        const hero = HeroData.getHeroByUid(uid);
+        return hero && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id);
+      });
+      if (heroes.length && !fallen) ready.push(team);
+    }
+    if (manned >= needed && ready.length >= needed) return ready;
+    if (askPlayer) prompt(manned < needed ? TOO_FEW : Text.TOO_MANY_FALLEN);
+    return false;
+  }
+}

@@ -1,0 +1,117 @@
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { showHero, type Slot } from './HeroLink';
+import type { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
+import { byHero, type HeroLinks } from './linkGroups';
+
+type Item = UiOf<'HeroTeam/com_skill_tips/lst_skilltips'>;
+
+/** "1" when the player wants no window for new links. */
+export const BRIEF_TIPS = 'heroteamtips';
+const STEP = 250;
+const LAST_STEP = 1500;
+const EFFECT_AFTER = 1000;
+/** Entries that are seen without scrolling. */
+const FITTING = 3;
+
+const note = (text: string) => SysGameConfig.GUIDE_ONGOING && ManageBasis.PlayerLogic?.sendPlayerLogPanel(text);
+
+/** New links of a team, one hero after another. */
+export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
+  private groups: HeroLinks[] = [];
+  private at = -1;
+
+  constructor() {
+    super('HeroTeam/com_skill_tips');
+    this.view.getChild('lst_skilltips').setRenderer(this, this.drawHero);
+    this.view.getChild('btn_choose').onClick(this, this.choose);
+    this.view.getChild('btn_none').onClick(this, () => {
+      guideDone();
+      this.closeInterface();
+    });
+  }
+
+  override onDisplay(record: HeroTeamLinkEffectParam): boolean {
+    super.onDisplay(record);
+    this.groups = byHero(record.aryHero).sort((a, b) => a.hero.id - b.hero.id);
+    // Two skills of one partner are two links, but he stands there once.
+    for (const group of this.groups)
+      group.partners = [...new Map(group.partners.map((partner) => [partner.id, partner])).values()].sort(
+        (a, b) => a.id - b.id,
+      );
+    this.at = -1;
+    this.view.getChild('btn_choose').selected = GameLocalStorage.getItem(BRIEF_TIPS) === '1';
+    this.view.setPage('c_style', 0);
+    const list = this.view.getChild('lst_skilltips');
+    list.numItems = this.groups.length;
+    list.scrollPane?.scrollTop();
+    // Heroes come in from beyond the edge.
+    list.clipped = false;
+    timer.frameOnce(1, this, this.next);
+    note('sd-打开连携界面');
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    note('sd-关闭连携界面');
+  }
+
+  private drawHero(index: number, item: Item): void {
+    const { hero, partners, links } = this.groups[index];
+    item.visible = index <= this.at;
+    item.setPage('c_country', hero.country);
+    item.getChild('text_dec').text = String(links);
+    item.getChild('ani_effect').visible = item.getChild('ani_effect').playing = false;
+    showHero(item.getChild('com_hero1'), hero);
+    const list = item.getChild('com_hero2').getChild('lst_hero');
+    list.itemRenderer = (partner: number, slot: Slot) => showHero(slot, partners[partner]);
+    list.numItems = partners.length;
+  }
+
+  private next(): void {
+    const list = this.view.getChild('lst_skilltips');
+    const index = ++this.at;
+    const item = list.rowAt(index) as Item | null;
+    if (index >= this.groups.length || !item) {
+      list.clipped = true;
+      for (let i = 0; i < this.groups.length; i++) (list.rowAt(i) as Item | null)?.playTransition('ani_2');
+      this.view.playTransition('ani_2');
+      this.view.setPage('c_style', 1);
+      return;
+    }
+    item.visible = true;
+    item.playTransition('ani_in');
+    timer.once(EFFECT_AFTER, this, this.shine, [item, index], false);
+    timer.once(index === this.groups.length - 1 ? LAST_STEP : STEP, this, this.next);
+  }
+
+  private shine(item: Item, index: number): void {
+    const clip = item.getChild('ani_effect');
+    clip.visible = clip.playing = true;
+    clip.timeScale = 0.5;
+    clip.setPlaySettings(
+      0,
+      -1,
+      1,
+      -1,
+      Callback.of(null, () => (clip.visible = false)),
+    );
+    if (index > FITTING) this.view.getChild('lst_skilltips').scrollToView(index, true);
+  }
+
+  private choose(): void {
+    const brief = this.view.getChild('btn_choose').selected ? '1' : '2';
+    GameLocalStorage.setItem(BRIEF_TIPS, brief);
+    CharData.HeroTeamTips = brief;
+    guideDone();
+    note('sd-连携界面-开启简要提示');
+  }
+}

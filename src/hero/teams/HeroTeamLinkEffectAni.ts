@@ -1,0 +1,50 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { showHero, type Slot } from './HeroLink';
+import { byHero, type HeroLinks, type Link } from './linkGroups';
+
+type Item = UiOf<'HeroTeam/com_heroteam_layer/lst_hero2'>;
+
+/** New links in short: they pass over the team window and are gone. */
+export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_layer'> {
+  private groups: HeroLinks[] = [];
+  private at = -1;
+
+  constructor() {
+    super('HeroTeam/com_heroteam_layer', { autoCenter: false, maskAlpha: 0 });
+    this.MaskClick = false;
+    this.view.getChild('lst_hero2').setRenderer(this, this.drawHero);
+  }
+
+  override onDisplay(record: ComPublicData & { x?: number; y?: number; aryHero?: readonly Link[] }): boolean {
+    super.onDisplay(record);
+    this.view.setXY(record.x ?? 0, record.y ?? 0);
+    this.groups = byHero(record.aryHero ?? []);
+    this.at = -1;
+    this.view.getChild('lst_hero2').numItems = this.groups.length;
+    timer.frameOnce(1, this, this.next);
+    return true;
+  }
+
+  private drawHero(index: number, item: Item): void {
+    const { hero, partners } = this.groups[index];
+    item.visible = false;
+    showHero(item.getChild('com_slot_hero'), hero);
+    const list = item.getChild('lst_hero');
+    list.itemRenderer = (partner: number, slot: Slot) => showHero(slot, partners[partner]);
+    list.numItems = partners.length;
+  }
+
+  private next(): void {
+    const item = this.view.getChild('lst_hero2').rowAt(++this.at) as Item | null;
+    if (this.at >= this.groups.length || !item) {
+      this.closeInterface();
+      return;
+    }
+    item.visible = true;
+    item.playTransition('ani_in', Callback.of(this, this.next));
+  }
+}

@@ -1,0 +1,55 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { Requests } from '../../core/Requests';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Proto, type Reply } from '../../proto/Proto';
+import { HeroData } from '../heroes/HeroData';
+
+const { API } = Proto;
+const EMPTY_TEAM = [0, 0, 0, 0, 0, 0];
+
+/** The saved teams: six uids by place for each battle type. */
+export class HeroTeamLogic {
+  static readonly inst = new HeroTeamLogic();
+
+  m_aryTeam: Record<number, string> = {};
+
+  static init(teams: Record<string, string>): void {
+    HeroTeamLogic.inst.m_aryTeam = { ...teams };
+  }
+
+  static sendSaveHeroTeam({ formationID, strHeroList }: { formationID: number; strHeroList: string }): void {
+    Requests.send(
+      API.ProtoCampaign_CampaignBatsetupReq,
+      { type: formationID, heroStr: strHeroList },
+      { once: formationID },
+    );
+  }
+
+  static recvSaveHeroTeam({ type, heroStr }: Reply<'ProtoCampaign_CampaignBatsetupReq'>): void {
+    HeroTeamLogic.inst.m_aryTeam[type] = heroStr;
+    GameEventManager.event(GameEventType.HERO_TEAM_UPDATE, type);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignBatsetupReq);
+  }
+
+  static sendRebirth(heroStrs: string, cityId: number, groupUid: readonly number[] = []): void {
+    Requests.send(API.ProtoCityWar_CityWarReviveHeroReq, { heroStrs, cityId, groupUid: [...groupUid] }, { once: true });
+  }
+
+  static recvRebirth(reply: Reply<'ProtoCityWar_CityWarReviveHeroReq'>): void {
+    GameEventManager.event(GameEventType.HERO_TEAM_REVIVE_HERO, [reply]);
+  }
+
+  /** Template ids by place, 0 for an empty one. */
+  static getHeroTeam(battleType: number): number[] {
+    const text = HeroTeamLogic.inst.m_aryTeam[battleType];
+    if (!text || Number(TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType)?.save) !== 1)
+      return [...EMPTY_TEAM];
+    return text.split(',').map((uid) => (Number(uid) > 0 ? HeroData.HeroUidToId(uid) : 0));
+  }
+
+  /** Who fields a hero. */
+  static recvLineUps(reply: Reply<'ProtoCampaign_CampaignGetArenaHeroReq'>): void {
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetArenaHeroReq, reply);
+  }
+}

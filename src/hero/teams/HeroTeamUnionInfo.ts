@@ -1,0 +1,52 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { PropertySLogic } from '../../player/PropertySLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { HeroData } from '../heroes/HeroData';
+import { showHero } from './HeroLink';
+import type { HeroTeamUnionInfoParam } from './HeroTeamUnionInfoParam';
+
+/** Labels of each line: hero, union skill, stars, chance. */
+const LABELS = { text_1: 106163, text_2: 106162, text_3: 106161, text_4: 106164 } as const;
+
+/** The heroes of one union with the skill that it gives each. */
+export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
+  private heroes: readonly number[] = [];
+
+  constructor() {
+    super('HeroTeam/com_hjshow');
+    const list = this.view.getChild('list_hj');
+    list.setVirtual();
+    list.setRenderer(this, this.drawHero);
+  }
+
+  override onDisplay(record: HeroTeamUnionInfoParam): boolean {
+    super.onDisplay(record);
+    this.heroes = record.aryHeroID;
+    this.view.getChild('list_hj').numItems = this.heroes.length;
+    return true;
+  }
+
+  private drawHero(index: number, item: UiOf<'HeroTeam/com_hjshow/list_hj'>): void {
+    for (const [name, text] of Object.entries(LABELS))
+      item.getChild(name as keyof typeof LABELS).text = TemplateReader.getLanguageById(text);
+    const hero = HeroData.getHeroById(this.heroes[index]);
+    const union = hero?.heroUnion.find((track) => track.type === hero.heroActUnion);
+    if (!hero || !union) return;
+    showHero(item.getChild('btn_hero'), hero);
+    item.getChild('com_star').setPage('c_star', union.lv);
+    const id =
+      TemplateReader.getTemplateById(TemplateReader.HERO_UNION, 10000 * union.type + 100 * union.lv + union.num)
+        ?.skill ?? 0;
+    const skill = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
+    const slot = item.getChild('com_skill');
+    slot.setPage('c_state', 1);
+    slot.visible = !!skill;
+    if (skill) ComSlot.setComSlot(slot.getChild('com_slot'), `${GameDataConfig.COST_TYPE_SKILL}:${id}:1`);
+    item.getChild('text_skill_name').text = skill?.name ?? '';
+    item.getChild('lbl_skill').title = skill ? HeroData.getSkillDesc(id, 1, hero.id) : '';
+    item.getChild('text_rate').text = skill ? `${PropertySLogic.getPercentage(Number(skill.judgeParam))}%` : '';
+  }
+}

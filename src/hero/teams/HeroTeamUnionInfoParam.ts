@@ -1,0 +1,5 @@
+import { ComPublicData } from '../../core/ComPublicData';
+
+export class HeroTeamUnionInfoParam extends ComPublicData {
+  aryHeroID: readonly number[] = [];
+}

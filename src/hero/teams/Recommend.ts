@@ -1,0 +1,95 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { HeroData } from '../heroes/HeroData';
+import { HeroLogic } from '../heroes/HeroLogic';
+import type { RecommendData } from './RecommendData';
+
+const TITLE = 109100;
+const ROLE = 906010;
+const REASON = 906011;
+const TALENT = 906015;
+const TALENTS_LATER = 212083;
+/** Heroes who can only be bought. */
+const SOLD_HEROES = 105030;
+const HERO_OFFERS = { lv: 7, tab: 3 };
+const TALENT_PAGE = 6;
+
+/** Heroes who do well on a screen, and how to get them. */
+export class Recommend extends QF_Window<'Common/Recommend'> {
+  private rows: RecommendData['aryHero'] = [];
+
+  constructor() {
+    super('Common/Recommend');
+    const list = this.view.getChild('lst_hero');
+    list.setVirtual();
+    list.setRenderer(this, this.drawHero);
+  }
+
+  override onDisplay(record: RecommendData): boolean {
+    super.onDisplay(record);
+    this.rows = record.aryHero.filter((row) => HeroLogic.getIsShowHero(Number(row.heroid)));
+    const owned = this.rows.filter((row) => HeroData.getHeroById(row.heroid)).length;
+    this.setTitle({ strTitle: TemplateReader.getLanguageById(TITLE, [owned, this.rows.length]) });
+    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.draw);
+    GameEventManager.on(GameEventType.HERO_TALENT_UPDATA, this, this.draw);
+    this.draw();
+    return true;
+  }
+
+  private draw(): void {
+    const list = this.view.getChild('lst_hero');
+    list.numItems = this.rows.length;
+    list.scrollToView(0);
+  }
+
+  private drawHero(index: number, item: UiOf<'Common/Recommend/lst_hero'>): void {
+    const { heroid, title, tips } = this.rows[index];
+    const id = Number(heroid);
+    const hero = HeroData.getHeroById(id);
+    const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
+    const slot = item.getChild('btn_hero');
+    ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:1`).setOnClick(false);
+    slot.setPage('c_herostate', hero ? 0 : 1);
+    item.setPage('c_state', hero ? 1 : 0);
+    item.getChild('text_heroName').text = TemplateReader.getLanguageById(ROLE, [title]);
+    item.getChild('text_heroDescribe').text = TemplateReader.getLanguageById(REASON, [tips]);
+    const talent = TemplateReader.getTemplateById(
+      TemplateReader.SKILL,
+      Number(HeroData.getTalentSkill(row?.talentSkill ?? '', 0)[2]),
+    );
+    item.getChild('text_herotalent').text = talent ? TemplateReader.getLanguageById(TALENT, [talent.name]) : '';
+    item.setPage('c_talent', hero && HeroData.isTalentActive(hero, 0) ? 1 : 0);
+    for (const [button, press] of [
+      [slot, () => openPanel(PanelManageIdx.HERO_SHARE, { id, shareType: 1, isMax: true })],
+      [item.getChild('btn_talent'), () => openTalent(id)],
+      [item.getChild('btn_get'), () => showSources(id)],
+    ] as const) {
+      button.offAll(this);
+      button.onClick(this, press);
+    }
+  }
+}
+
+function openTalent(selectID: number): void {
+  const functions = ManageBasis.FunctionManage;
+  if (functions.IsOpen(FunctionManageIdx.HERO_TALENT))
+    openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID, tab: TALENT_PAGE });
+  else prompt(TALENTS_LATER, functions.getOpenLV(FunctionManageIdx.HERO_TALENT));
+}
+
+function showSources(heroId: number): void {
+  const sold = TemplateReader.getGameConfig(SOLD_HEROES).split(/[,|:]/).map(Number);
+  const itemID = Number(TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.needSoul);
+  if (sold.includes(heroId)) openPanel(PanelManageIdx.RECHARGE_DLG, HERO_OFFERS);
+  else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: HeroData.getNeedSoulNum(heroId) });
+}

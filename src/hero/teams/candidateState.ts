@@ -1,0 +1,73 @@
+import { HeroCityWarState } from '../../citywar/HeroCityWarState';
+import { HeroState } from '../../citywar/HeroState';
+import { BattleType } from '../../core/BattleType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { cityName } from '../../core/names';
+import { TemplateReader } from '../../core/TemplateReader';
+import { BARRED, EXCLUDED, type HeroTeam_Hero } from './HeroTeam_Hero';
+import { otherTeam } from './otherTeams';
+import { isUseState } from './teamChoice';
+import { battleOf, type TeamDraft } from './teamDraft';
+import { KEEP_OWN_TEAMS } from './teamSaving';
+
+const WOUNDED = 106019;
+
+/** How the list shows a hero who is busy elsewhere. */
+const BUSY_PAGES: Partial<Record<HeroState, number>> = {
+  [HeroState.RMAP]: 5,
+  [HeroState.DYNASTY]: 11,
+  [HeroState.CAMP]: 6,
+};
+
+const FREE_PAGE = 0;
+const WITH_HIT_POINTS = 1;
+export const FALLEN_PAGE = 2;
+const FIGHTING = 4;
+const EXCLUDED_PAGE = 9;
+const OTHER_TEAM = 10;
+
+interface CellState {
+  page: number;
+  text?: string;
+  touchable?: boolean;
+}
+
+/** Why a hero cannot join, and what is written over him. */
+export function stateOf(team: TeamDraft, candidate: HeroTeam_Hero): CellState {
+  const battle = battleOf(team);
+  const { heroData: hero, nForbiddenType, nHeroHpPer } = candidate;
+  const other = otherTeam(team, hero);
+  if (battle === BattleType.COMBAT_TYPE_OFFICER && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id))
+    return { page: FALLEN_PAGE, text: other?.name };
+  if (other) return { page: battle === BattleType.COMBAT_TYPE_ZSXY_ZS ? EXCLUDED_PAGE : OTHER_TEAM, text: other.name };
+  if (battle === BattleType.COMBAT_TYPE_OFFICER || KEEP_OWN_TEAMS.includes(battle)) return { page: FREE_PAGE };
+  const byStates = isUseState(team);
+  const group = byStates ? ManageBasis.PlayerGroupsData?.getGroups(hero.id) : null;
+  const state = group?.nState ?? HeroState.NORMAL;
+  if (state !== HeroState.NORMAL && state !== HeroState.CITY_WAR)
+    return { page: BUSY_PAGES[state] ?? FIGHTING, touchable: false };
+  const city = cityName(group?.getCityID() ?? 0);
+  const elsewhere = state === HeroState.CITY_WAR && group?.getCityID() !== team.m_param.nCityID;
+  if (elsewhere) return { page: FIGHTING, text: city, touchable: false };
+  if (nForbiddenType === BARRED) return { page: 7, touchable: false };
+  if (nForbiddenType === EXCLUDED)
+    return { page: battle === BattleType.COMBAT_TYPE_LEGION_TASK ? 12 : EXCLUDED_PAGE, touchable: false };
+  if (state === HeroState.CITY_WAR && group?.nStateSecond !== HeroCityWarState.NORMAL) {
+    return candidate.isTeamDead()
+      ? { page: FALLEN_PAGE, text: city }
+      : { page: FIGHTING, text: city, touchable: false };
+  }
+  if (nHeroHpPer === 0 && !byStates)
+    return { page: FALLEN_PAGE, text: TemplateReader.getLanguageById(WOUNDED), touchable: false };
+  return { page: nHeroHpPer >= 0 ? WITH_HIT_POINTS : FREE_PAGE };
+}
+
+/** Whether the hero fell in the war for the team's city. */
+export function hasFallen({ m_param }: TeamDraft, { heroData }: HeroTeam_Hero): boolean {
+  const group = ManageBasis.PlayerGroupsData?.getGroups(heroData.id);
+  return (
+    group?.nState === HeroState.CITY_WAR &&
+    group.getCityID() === m_param.nCityID &&
+    group.nStateSecond === HeroCityWarState.DEAD
+  );
+}

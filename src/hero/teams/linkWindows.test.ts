@@ -1,0 +1,118 @@
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
+import { Callback } from '../../engine/Callback';
+import type { UiList } from '../../engine/ui/UiList';
+import type { World } from '../../engine/testing/headless';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { PanelManage } from '../../ui/framework/PanelManage';
+import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { HeroData } from '../heroes/HeroData';
+import { HeroDataClass } from '../heroes/HeroDataClass';
+import { BRIEF_TIPS } from './HeroTeamLinkEffect';
+import { bySkill, type Link } from './linkGroups';
+import '../register';
+
+const SCROLL = 20301;
+
+let world: World;
+const held: Record<number, number> = {};
+
+const hero = (id: number) =>
+  Object.assign(new HeroDataClass(), { id, uid: id, name: `hero ${id}`, country: 1, potential: 3, FSkId: [1, 2] });
+const link = (a: number, b: number, skill = 1, slvB = 1): Link =>
+  ({ heroA: hero(a), heroB: hero(b), skA: { id: skill }, skB: { id: 2 }, slvA: 1, slvB }) as never;
+
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels();
+  Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: (id: number) => held[id] ?? 0 } } });
+  catchRequests();
+  for (const id of [1001, 1002, 1003]) HeroData.getHero()[id] = hero(id);
+});
+
+beforeEach(() => {
+  PanelManage.inst.hideAllNoMainUI();
+  sent.length = 0;
+});
+
+it('draws one diagram for each skill that sets others off, with the best skill of every partner', () => {
+  const links = [link(1002, 1001, 7), link(1001, 1002, 3, 0), link(1001, 1002, 3, 4), link(1001, 1003, 3)];
+  expect(bySkill(links).map((group) => group.map(({ heroB, slvB }) => [heroB.id, slvB]))).toEqual([
+    [
+      [1002, 4],
+      [1003, 1],
+    ],
+    [[1001, 1]],
+  ]);
+  for (const aryHero of [links, links.slice(0, 1), []]) {
+    openPanel(Idx.HERO_LINK, { aryHero });
+    world.advance(50);
+    expect(viewOf(Idx.HERO_LINK).findController('c_assist')!.selectedIndex).toBe(aryHero.length ? 0 : 1);
+  }
+});
+
+it('shows new links hero by hero, and tells when it closes', () => {
+  const closed = vi.fn();
+  openPanel(Idx.HERO_TEAM_LINK_EFFECT, {
+    aryHero: [link(1002, 1001), link(1001, 1003), link(1001, 1003, 2)],
+    cHandler: Callback.of(null, closed),
+  });
+  const window = viewOf(Idx.HERO_TEAM_LINK_EFFECT);
+  world.advance(100);
+  const items = [0, 1].map((index) => rowOf(window, 'lst_skilltips', index));
+  expect(items.map((item) => item.visible)).toEqual([true, false]);
+  // Two skills of one partner are two links.
+  expect(childAt(items[0], 'text_dec').text).toBe('2');
+  expect(childAt<UiList>(items[0], 'com_hero2/lst_hero').numItems).toBe(1);
+  world.advance(400);
+  expect([items[1].visible, window.findController('c_style')!.selectedIndex]).toEqual([true, 0]);
+  world.advance(1600);
+  expect(window.findController('c_style')!.selectedIndex).toBe(1);
+  childAt(window, 'btn_choose').dispatch('click');
+  childAt(window, 'btn_none').dispatch('click');
+  expect([GameLocalStorage.getItem(BRIEF_TIPS), closed.mock.calls.length]).toEqual(['1', 1]);
+});
+
+it('revives the chosen teams, or all that still can', () => {
+  const team = (nTeamID: number, aryHeroID: number[], nRebirthValue: number) => ({
+    nTeamID,
+    nCityID: 5,
+    aryHeroID,
+    nRebirthValue,
+    nMaxRebirthValue: 3,
+  });
+  const open = () => {
+    openPanel(Idx.HERO_TEAM_REBIRTH_WND, {
+      aryTeam: [team(1, [1001, 1002], 0), team(2, [1003], 3), team(3, [1003], 2)],
+    });
+    world.advance(50);
+    return viewOf(Idx.HERO_TEAM_REBIRTH_WND);
+  };
+  const enabled = (window: UiComponent) =>
+    ['btn_rebirth', 'btn_rebirthall'].map((name) => childAt(window, name).enabled);
+  // 10 for each of two heroes, 40 for the one who rose twice.
+  held[SCROLL] = 59;
+  let window = open();
+  expect(enabled(window)).toEqual([false, false]);
+  for (const index of [0, 1]) rowOf(window, 'lst_hero', index).dispatch('click');
+  expect(enabled(window)).toEqual([true, false]);
+  childAt(window, 'btn_rebirth').dispatch('click');
+  expect(isShown(Idx.HERO_TEAM_REBIRTH_WND)).toBe(false);
+  held[SCROLL] = 60;
+  window = open();
+  childAt(window, 'btn_rebirthall').dispatch('click');
+  world.advance(50);
+  const [box] = PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
+  box.com.getChild('butn_ok_ltx').dispatch('click');
+  const REVIVE = Proto.API.ProtoCityWar_CityWarReviveHeroReq;
+  expect(sent).toEqual([
+    [REVIVE, { heroStrs: '', cityId: 5, groupUid: [1] }],
+    [REVIVE, { heroStrs: '', cityId: 5, groupUid: [1, 3] }],
+  ]);
+});

@@ -1,0 +1,115 @@
+import { HeroCityWarState } from '../../citywar/HeroCityWarState';
+import { HeroState } from '../../citywar/HeroState';
+import { BattleType } from '../../core/BattleType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import { FREE, type HeroTeam_Hero } from './HeroTeam_Hero';
+import { otherTeam } from './otherTeams';
+import { getHeroById } from '../heroes/ownHeroes';
+import { battleOf, candidatesOf, placed, placeOf, type TeamDraft } from './teamDraft';
+import { MOST_HEROES } from '../../core/teamPlaces';
+import { teamSize } from './teamRules';
+
+const CLOSE_FIGHTER = 1;
+const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
+const BACK_FIRST = [3, 4, 5, 0, 1, 2];
+/** Battles in which a hero may be busy elsewhere. */
+const WITH_STATES: readonly number[] = [
+  BattleType.COMBAT_TYPE_GCZ,
+  BattleType.COMBAT_TYPE_SCZ,
+  BattleType.COMBAT_TYPE_LS,
+  BattleType.COMBAT_TYPE_GROUPS,
+  BattleType.COMBAT_TYPE_TOWER,
+  BattleType.COMBAT_TYPE_ZSXY_ZS,
+  BattleType.COMBAT_TYPE_OFFICER,
+  BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
+];
+
+export function isUseState(team: TeamDraft): boolean {
+  return WITH_STATES.includes(battleOf(team));
+}
+
+export function isUsable(team: TeamDraft, candidate: HeroTeam_Hero): boolean {
+  if (candidate.nForbiddenType > FREE || otherTeam(team, candidate.heroData)) return false;
+  if (candidate.nHeroHpPer !== 0) return true;
+  if (!isUseState(team)) return false;
+  const group = ManageBasis.PlayerGroupsData?.getGroups(candidate.heroData.id);
+  const fightsHere =
+    group?.nState === HeroState.CITY_WAR &&
+    group.getCityID() === team.m_param.nCityID &&
+    group.nStateSecond === HeroCityWarState.NORMAL;
+  return !group || (group.nState !== HeroState.NORMAL && !fightsHere);
+}
+
+export function parseHeroNum(
+  { m_param }: Pick<TeamDraft, 'm_param'>,
+  battleType: number,
+): { min: number; max: number } {
+  const formation = TemplateReader.getTemplateById(TemplateReader.FORMATION, battleType);
+  if (formation) return teamSize(formation.num);
+  const exact = m_param.nSpecifiedHeroValue > 0 ? m_param.nSpecifiedHeroValue : MOST_HEROES;
+  return { min: exact, max: exact };
+}
+
+/** Close fighters take the front first. With a place given, it replaces who stands there. */
+export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean {
+  const candidate = candidatesOf(team).find(({ heroData }) => heroData.id === heroId);
+  if (
+    !candidate ||
+    !isUsable(team, candidate) ||
+    placeOf(team, heroId) >= 0 ||
+    placed(team).length >= team.m_nMaxHeroValue
+  )
+    return false;
+  const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+  if (!row) return false;
+  const hero = getHeroById(heroId) ?? candidate.heroData;
+  if (place >= 0) {
+    team.board[place] = hero;
+    return false;
+  }
+  const free = (row.type === CLOSE_FIGHTER ? FRONT_FIRST : BACK_FIRST).find((at) => !team.board[at]);
+  if (free === undefined) return false;
+  team.board[free] = hero;
+  return true;
+}
+
+export function updateRecommendTeam(team: TeamDraft): void {
+  const shown = [...team.board];
+  team.board.fill(null);
+  choose(team, candidatesOf(team));
+  team.m_aryRecommendTeam = placed(team).map((hero) => hero.id);
+  shown.forEach((hero, place) => (team.board[place] = hero));
+}
+
+export function fillTeam(team: TeamDraft): void {
+  const country = team.m_nListCountIdx;
+  const chosen = candidatesOf(team).filter(({ heroData }) => !country || heroData.country === country);
+  team.board.fill(null);
+  const fallen =
+    battleOf(team) === BattleType.COMBAT_TYPE_OFFICER
+      ? (id: number) => ManageBasis.CityData.CityOfficer_ISDEAD(id)
+      : undefined;
+  choose(team, chosen, fallen);
+  if (!team.m_banLogic || battleOf(team) !== BattleType.COMBAT_TYPE_LEGION_TASK) return;
+  for (const { heroData } of chosen)
+    if (placed(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
+}
+
+/** Puts the best heroes on the empty board, as the rules of the battle ask. */
+function choose(
+  team: TeamDraft,
+  candidates: readonly HeroTeam_Hero[],
+  skip: (heroId: number) => boolean = () => false,
+): void {
+  const rules = team.m_banLogic;
+  const usable = candidates.filter((candidate) => isUsable(team, candidate) && !skip(candidate.heroData.id));
+  if (rules) for (const id of rules.autoTeam(usable, team.m_mapHeroPotential)) addToTeam(team, id);
+  for (const {
+    heroData: { id },
+  } of usable) {
+    if (placed(team).length >= team.m_nMaxHeroValue) break;
+    if (rules && !rules.checkTeam([...placed(team).map((hero) => hero.id), id], team.m_mapHeroPotential)) continue;
+    addToTeam(team, id);
+  }
+}

@@ -1,0 +1,44 @@
+import type { BanLogic } from './BanLogic';
+import type { HeroDataClass } from '../heroes/HeroDataClass';
+import type { HeroTeam_Hero } from './HeroTeam_Hero';
+import type { HeroTeamParam } from './HeroTeamParam';
+import { PLACES } from '../../core/teamPlaces';
+
+/** The team that is being set up, as its window keeps it. */
+export interface TeamDraft {
+  readonly m_param: HeroTeamParam;
+  readonly m_banLogic: BanLogic | null;
+  readonly m_nMinHeroValue: number;
+  readonly m_nMaxHeroValue: number;
+  /** Candidates by job; 0 holds all of them. */
+  readonly m_mapHeroData: ReadonlyMap<number, HeroTeam_Hero[]>;
+  readonly m_mapHeroPotential: Map<number, number>;
+  /** The chosen country, 0 for all. */
+  readonly m_nListCountIdx: number;
+  m_aryRecommendTeam: number[];
+  /** What the team filter sorts by. */
+  readonly filter: number;
+  /** Who stands on each of the six places. */
+  readonly board: (HeroDataClass | null)[];
+}
+
+export function emptyBoard(): (HeroDataClass | null)[] {
+  return Array.from({ length: PLACES }, () => null);
+}
+
+/** The type of the battle that the team is for. */
+export function battleOf({ m_param }: TeamDraft): number {
+  return m_param.nFormationID;
+}
+
+export function candidatesOf({ m_mapHeroData }: TeamDraft): HeroTeam_Hero[] {
+  return m_mapHeroData.get(0) ?? [];
+}
+
+export function placeOf({ board }: TeamDraft, heroId: number): number {
+  return board.findIndex((hero) => hero?.id === heroId);
+}
+
+export function placed({ board }: TeamDraft): HeroDataClass[] {
+  return board.filter((hero) => hero !== null);
+}

@@ -1,0 +1,297 @@
+import { BattleType } from '../../core/BattleType';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
+import { MessageBox } from '../../ui/widgets/MessageBox';
+import { HeroData } from '../heroes/HeroData';
+import type { HeroDataClass } from '../heroes/HeroDataClass';
+import { HeroTeamLogic } from './HeroTeamLogic';
+import { battleOf, placed, type TeamDraft } from './teamDraft';
+
+const NOBODY = 108214;
+const WRONG_NUMBER = 105363;
+const NO_TROOPS_LED = 201213;
+const MORE_FIT_IN = 105635;
+const STRONGER_TEAM = 105640;
+const MUCH_WEAKER = 105641;
+const GROUP_NAME = 105291;
+const REFUSED_SOUND = 110;
+const WEAK_SHARE = 701019;
+const LONGEST_NAME = 5;
+const LAST_GUIDED_CITY = 14;
+const WARNED_LEVELS = [13, 40];
+const BEGINNER = 20;
+
+const WITH_CHOICE = 1;
+const TOLD_ONLY = 2;
+const CLOSE_COMBAT = 1;
+
+/** Modes that store their teams themselves. */
+export const KEEP_OWN_TEAMS: readonly number[] = [
+  BattleType.COMBAT_TYPE_GROUPS,
+  BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
+  BattleType.COMBAT_TYPE_TOWER,
+  BattleType.COMBAT_TYPE_ZSXY_ZS,
+];
+/** Steps of the tutorial that end later than with this press. */
+const LATER_STEPS = ['fakeEmbattle', 'NoSave'];
+
+/** Warnings that the player has gone past. */
+export class HeroTeam_SaveParam {
+  isJumpBindArmy = false;
+  isJumpPower = false;
+
+  init(): void {
+    this.isJumpBindArmy = this.isJumpPower = false;
+  }
+}
+
+/** The window, as far as saving needs it. */
+export interface TeamWindow extends TeamDraft {
+  readonly m_saveParam: HeroTeam_SaveParam;
+  /** The row of the battle's type, when teams of it are kept. */
+  readonly m_temFormation: object | undefined;
+  readonly view: UiOf<'HeroTeam/HeroTeam'>;
+  readonly panelID: number;
+  closeInterface(): void;
+}
+
+/** What the OK button does: checks, warnings, saving and handing the team over. */
+export function onClickSave(team: TeamWindow): void {
+  if (battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK) {
+    accept(team);
+    return;
+  }
+  const ids = team.board.map((hero) => hero?.id ?? 0);
+  if (SysGameConfig.GUIDE_ONGOING) {
+    if (!LATER_STEPS.includes(SysGameConfig.GUIDE_ACTION))
+      GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  } else if (!mayFight(team, ids) || warn(team)) return;
+  if (battleOf(team) === BattleType.COMBAT_TYPE_ZX && !team.m_saveParam.isJumpPower) {
+    const weakest = placed(team).reduce<HeroDataClass | null>(
+      (low, hero) => (!low || hero.lv < low.lv ? hero : low),
+      null,
+    );
+    const goOn = Callback.of(null, goPast, [team, 'isJumpPower']);
+    if (isShowPowerMB(powerOf(team), team.m_param.nEnemyPower, weakest?.id ?? 0, team.panelID, goOn)) return;
+  }
+  if (foodOf(team) && battleOf(team) !== BattleType.COMBAT_TYPE_LS && battleOf(team) !== BattleType.COMBAT_TYPE_JJCDEF)
+    floatFood(team);
+  onComplete(team, ids);
+}
+
+function goPast(team: TeamWindow, warning: 'isJumpBindArmy' | 'isJumpPower'): void {
+  team.m_saveParam[warning] = true;
+  onClickSave(team);
+}
+
+/** Whether nothing keeps the team from fighting; says what does. */
+function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
+  const count = placed(team).length;
+  if (count < team.m_nMinHeroValue) {
+    if (count) prompt(WRONG_NUMBER, count, team.m_nMinHeroValue);
+    else prompt(NOBODY);
+    return false;
+  }
+  const refuse = (text: TextId | string, ...values: unknown[]) => {
+    prompt(text, ...values);
+    QF_SoundManager.playOtherSound(REFUSED_SOUND);
+    return false;
+  };
+  if (count > team.m_nMaxHeroValue) return refuse(WRONG_NUMBER, count, team.m_nMaxHeroValue);
+  if (ManageBasis.CharData.armyFood < foodOf(team)) {
+    showFoodSources(team);
+    QF_SoundManager.playOtherSound(REFUSED_SOUND);
+    return false;
+  }
+  if (team.m_banLogic && !team.m_banLogic.checkTeam(ids, team.m_mapHeroPotential))
+    return refuse(team.m_param.strBanTip || Text.AGAINST_RULES);
+  return true;
+}
+
+/** What the player should know before the fight; true when he is told. */
+function warn(team: TeamWindow): boolean {
+  const inCampaign = battleOf(team) === BattleType.COMBAT_TYPE_ZX;
+  const free = { Job: 0 };
+  if (
+    !team.m_saveParam.isJumpBindArmy &&
+    (inCampaign || battleOf(team) === BattleType.COMBAT_TYPE_FB_YXSL) &&
+    placed(team).some((hero) => !hero.heroState && !hero.itArmy) &&
+    HeroData.HeroGetArmyNum(free)
+  ) {
+    const selector = free.Job === CLOSE_COMBAT ? { selectTopJobPt: 1 } : { selectTopBackPt: 1 };
+    const toTroops = () =>
+      openPanel(PanelManageIdx.HERO_CAMP_UI, {
+        getHeroArray: placed(team).map((hero) => hero.id),
+        isShowBindArmyAni: true,
+        ...selector,
+      });
+    ask(
+      team,
+      WITH_CHOICE,
+      NO_TROOPS_LED,
+      Callback.of(null, toTroops),
+      Callback.of(null, goPast, [team, 'isJumpBindArmy']),
+    );
+    return true;
+  }
+  const best = team.m_aryRecommendTeam;
+  const count = placed(team).length;
+  if (
+    ManageBasis.CharData.lv < BEGINNER &&
+    (inCampaign || battleOf(team) === BattleType.COMBAT_TYPE_YXZ) &&
+    count < team.m_nMaxHeroValue &&
+    count < best.length
+  ) {
+    ask(team, TOLD_ONLY, MORE_FIT_IN);
+    return true;
+  }
+  const possible = best.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), 0);
+  if (!inCampaign || ManageBasis.classes.WorldMapData.getMaxCityId() > LAST_GUIDED_CITY || powerOf(team) >= possible)
+    return false;
+  ask(team, TOLD_ONLY, STRONGER_TEAM);
+  return true;
+}
+
+function ask(
+  team: TeamWindow,
+  state: number,
+  content: TextId,
+  okHandler: Callback | null = null,
+  cancelHandler: Callback | null = null,
+): void {
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state,
+    content: TemplateReader.getLanguageById(content),
+    PanelId: team.panelID,
+    okHandler,
+    cancelHandler,
+  });
+}
+
+/** Warns of an enemy who is much stronger; true when it asks. */
+export function isShowPowerMB(
+  power: number,
+  enemyPower: number,
+  weakest = 0,
+  panelId = 0,
+  goOn: Callback | null = null,
+): boolean {
+  const popupID = MessageBoxID.HERO_TEAM_POWER;
+  const level = ManageBasis.CharData.lv;
+  if (
+    MessageBox.IsPopupHide(popupID) ||
+    SysGameConfig.GUIDE_ONGOING ||
+    level < WARNED_LEVELS[0] ||
+    level > WARNED_LEVELS[1]
+  )
+    return false;
+  if (!(enemyPower > 0) || power >= enemyPower * numberSetting(WEAK_SHARE)) return false;
+  return openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    state: 0,
+    popupID,
+    noLongerType: 1,
+    PanelId: panelId,
+    content: TemplateReader.getLanguageById(MUCH_WEAKER),
+    okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })),
+    cancelHandler: goOn,
+  });
+}
+
+export function onComplete(team: TeamWindow, ids: readonly number[]): void {
+  if (!team.m_temFormation || KEEP_OWN_TEAMS.includes(battleOf(team))) {
+    accept(team);
+    return;
+  }
+  const strHeroList = ids.map((id) => (id ? HeroData.HeroIdToUId(id) : -1)).join(',');
+  const officer = battleOf(team) === BattleType.COMBAT_TYPE_OFFICER;
+  HeroTeamLogic.sendSaveHeroTeam({
+    formationID: officer ? 1000 * battleOf(team) + team.m_param.nGroupUID + 1 : battleOf(team),
+    strHeroList,
+  });
+  if (
+    battleOf(team) === BattleType.COMBAT_TYPE_JJC &&
+    !HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_JJCDEF).some(Boolean)
+  ) {
+    HeroTeamLogic.sendSaveHeroTeam({ formationID: BattleType.COMBAT_TYPE_JJCDEF, strHeroList });
+  }
+}
+
+/** A team is saved. Late answers to other windows don't concern this one. */
+export function eventHeroTeamUpdate(team: TeamWindow, key: number): void {
+  const officerTeam =
+    battleOf(team) === BattleType.COMBAT_TYPE_OFFICER &&
+    key >= BattleType.COMBAT_TYPE_OFFICER_1 &&
+    key <= BattleType.COMBAT_TYPE_OFFICER_5;
+  if (key === battleOf(team) || officerTeam) accept(team);
+}
+
+/** Whoever asked for the team gets it. */
+function accept(team: TeamWindow): void {
+  const { hCallback, isSaveAutoClose, nGroupUID } = team.m_param;
+  if (hCallback) {
+    const name = team.view.getChild('text_name');
+    if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) {
+      const given = groupName(team);
+      // Only what the player types is short.
+      if (name.text !== given)
+        name.text = TemplateReader.filterDirtyWords(name.text).slice(0, LONGEST_NAME).trim() || given;
+    }
+    hCallback.runWith(
+      team.board.map((hero) => hero?.uid ?? -1),
+      name.text,
+      nGroupUID,
+    );
+  }
+  if (isSaveAutoClose) team.closeInterface();
+}
+
+export function powerOf(team: TeamDraft): number {
+  const power = placed(team).reduce((sum, hero) => sum + hero.strength, 0);
+  return power > 0 ? power + HeroData.getOtherPower() : 0;
+}
+
+export function foodOf(team: TeamDraft): number {
+  return HeroData.getCombatNeedFood(placed(team).length, battleOf(team));
+}
+
+export function showFoodSources(team: TeamDraft): void {
+  openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
+    itemID: GameDataConfig.RESOURCE_ID_FOOD,
+    demandNum: foodOf(team),
+  });
+}
+
+function floatFood(team: TeamWindow): void {
+  const { x, y } = team.view.getChild('foodstuff').localToStage();
+  CommonLabelController.addController({
+    strConName: 'com_iconlabel',
+    strTxName: 'up',
+    x,
+    y,
+    mapParam: { itemURL: ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD), itemValue: `-${foodOf(team)}` },
+  });
+}
+
+/** The name of the edited troop group; a new one is numbered. */
+export function groupName(team: TeamDraft): string {
+  const groups = ManageBasis.PlayerGroupsData;
+  const edited = team.m_param.nGroupUID > 0 ? groups?.getGroupsByUID(team.m_param.nGroupUID) : null;
+  return (
+    edited?.strName || `${TemplateReader.getLanguageById(GROUP_NAME)}${(groups?.getGroupsArray().length ?? 0) + 1}`
+  );
+}

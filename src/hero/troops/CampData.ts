@@ -1,0 +1,193 @@
+import { canPay } from '../../core/costs';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { Messages } from '../../proto/gen/messages';
+import type { ArmyClassData } from './ArmyClassData';
+import { getItProp } from '../heroes/attributeSums';
+import { bookExperience } from '../heroes/heroLevels';
+import * as ownTroops from './ownTroops';
+import * as troopActivation from './troopActivation';
+import * as troopDots from './troopDots';
+import * as troopLists from './troopLists';
+import * as troopRecord from './troopRecord';
+import * as troopRefinement from './troopRefinement';
+import { aptitude, refinementPrice, SHARE_FACTORS } from './troopRules';
+import * as troopsHelped from './troopsHelped';
+import * as troopStars from './troopStars';
+import * as troopSupport from './troopSupport';
+import * as troopTexts from './troopTexts';
+
+/** The troop types of the player. What can be asked of them lies in files named for it; the members here only point there. */
+export class CampData {
+  private static _inst: CampData | null = null;
+
+  static get inst(): CampData {
+    return (CampData._inst ??= new CampData());
+  }
+
+  /** One level and experience of refinement for all troop types. */
+  RefreshLv = 0;
+  RefreshExp = 0;
+  /** The first answer of the barracks has come. */
+  firstRefresh = false;
+  /** A refinement is under way. */
+  cantRfresh = false;
+  continuousUp = 0;
+  newActiveArmyID: Record<string, boolean> = {};
+  newArmyID = 0;
+  /** Skills that a star has just opened, by troop type and skill. */
+  campStarSkill: Record<string, boolean> = {};
+  // What the troop pages keep from before a step, to show what it has changed.
+  campOldProp: Record<string, number> = {};
+  lastAttibute: Record<string, number> = {};
+  heroPreviousLv = 0;
+  CampBindHeroPower = 0;
+
+  receiveLogin(): void {}
+
+  clearData(): void {
+    ownTroops.troopsById.clear();
+    troopLists.featured.length = 0;
+    this.newActiveArmyID = {};
+    this.campStarSkill = {};
+    this.campOldProp = {};
+    this.lastAttibute = {};
+    this.heroPreviousLv = this.CampBindHeroPower = this.continuousUp = 0;
+    this.newArmyID = this.RefreshLv = this.RefreshExp = 0;
+    this.firstRefresh = this.cantRfresh = false;
+  }
+
+  initRefresh(level: number, experience: number): void {
+    this.RefreshLv = level;
+    this.RefreshExp = experience;
+  }
+
+  /** Troop types that become the player's own are shown as new. */
+  updataActive(infos: readonly Messages['ProtoBarracks.SoldierInfo'][]): void {
+    for (const { soldierId } of infos) {
+      if (!this.firstRefresh || ownTroops.getIsHadArmy(soldierId)) continue;
+      this.newActiveArmyID[soldierId] = true;
+      this.newArmyID = soldierId;
+    }
+  }
+
+  getRedPoint(button: UiComponent, show: boolean, x = 0, y = 0): void {
+    button.showRedPoint(show, 0, x, y);
+  }
+
+  // What files of their own answer and do
+
+  readonly getCamp = ownTroops.getCamp;
+  readonly getPropbyActive = ownTroops.getPropbyActive;
+  readonly getCampByUid = ownTroops.getCampByUid;
+  readonly ArmyUidToId = ownTroops.ArmyUidToId;
+  readonly getArmyLv = ownTroops.getArmyLv;
+  readonly getIsHadArmy = ownTroops.getIsHadArmy;
+  readonly getArmyData = ownTroops.getArmyData;
+  readonly getActiveArmy = ownTroops.getActiveArmy;
+  readonly isOpenCamp = ownTroops.isOpenCamp;
+  readonly getPowerFiveArmy = ownTroops.getPowerFiveArmy;
+  readonly getIsFive = ownTroops.getIsFive;
+  readonly m_mapData = ownTroops.troopsById;
+  readonly getArmyByUid = ownTroops.getCampByUid;
+  readonly sortPower = ownTroops.byPower;
+  readonly getAttribute = (troop: ArmyClassData): Record<string, number> => troop.prop;
+  readonly getItProp = getItProp;
+
+  readonly init = troopRecord.init;
+  readonly setArmy = troopRecord.setArmy;
+  readonly getTalentStar = troopRecord.getTalentStar;
+
+  readonly getNumByLgID = troopTexts.getNumByLgID;
+  readonly getColorByGrade = troopTexts.getColorByGrade;
+  readonly getHeroNameCom = troopTexts.getHeroNameCom;
+  readonly getSkillParm = troopTexts.getSkillParm;
+  readonly getactParam = troopTexts.getactParam;
+
+  readonly getMData = troopLists.getMData;
+  readonly getCampByType = troopLists.getCampByType;
+  readonly getCampAllCanSee = troopLists.getCampAllCanSee;
+  readonly getIsShowCamp = troopLists.getIsShowCamp;
+  readonly getIsShowAct = troopLists.getIsShowAct;
+  readonly isShow_HistoricalAct = troopLists.isShow_HistoricalAct;
+  readonly sortArmy = troopLists.sortArmy;
+  readonly sortByActive = troopLists.sortByActive;
+  readonly campIDary = troopLists.featured;
+  readonly sortCampNew = troopLists.sortCampNew;
+
+  readonly beActived = troopActivation.beActived;
+  readonly canActive = troopActivation.canActive;
+  readonly getShopItem = troopActivation.getShopItem;
+  readonly getFragmentNum = troopActivation.getFragmentNum;
+
+  readonly btnCampLV = troopDots.btnCampLV;
+  readonly getTapbool = troopDots.getTapbool;
+  readonly showRedorNot = troopDots.showRedorNot;
+  readonly isUpLevel = troopDots.isUpLevel;
+  readonly isPhantomRedp = troopDots.isPhantomRedp;
+  readonly getAllExp = bookExperience;
+
+  readonly isCanUpStar = troopStars.isCanUpStar;
+  readonly getRedPoiforStar = troopStars.getRedPoiforStar;
+  readonly getRedJXforStar = troopStars.getRedJXforStar;
+  readonly getArmySoulNum = troopStars.getArmySoulNum;
+  readonly getNumByStar = troopStars.getNumByStar;
+  readonly getNextJXSite = troopStars.getNextJXSite;
+  readonly getNextStar = troopStars.getNextStar;
+  readonly getTipsByIndex = troopStars.getTipsByIndex;
+  readonly getSkill = troopStars.getSkill;
+  readonly getPropByStar = troopStars.getPropByStar;
+  readonly getStarIsSort = troopStars.isCanUpStar;
+
+  readonly isCanUpRfresh = troopRefinement.isCanUpRfresh;
+  readonly rememberXL = troopRefinement.rememberXL;
+  readonly setlockSkill = troopRefinement.setlockSkill;
+  readonly aryToBool = troopRefinement.aryToBool;
+  readonly getRefreshExp = troopRefinement.getRefreshExp;
+  readonly getRef = troopRefinement.getRef;
+  readonly getQulity = troopRefinement.getQulity;
+  readonly getRightPrice = refinementPrice;
+
+  readonly isCanSup = troopSupport.isCanSup;
+  readonly getCalculateSiteID = troopSupport.getCalculateSiteID;
+  readonly getRealStar = troopSupport.getRealStar;
+  readonly getCampTalentStar = troopSupport.getCampTalentStar;
+  readonly getCampTalentStarSite = troopSupport.getCampTalentStarSite;
+  readonly getIsSupOpen = troopSupport.getIsSupOpen;
+  readonly getPipei = troopSupport.getPipei;
+  readonly getSiteID = troopSupport.getSiteID;
+  readonly getSupCost = canPay;
+  readonly getzz = aptitude;
+  readonly getAddPer = (): readonly number[] => SHARE_FACTORS;
+
+  readonly getArmyAry = troopsHelped.getArmyAry;
+  readonly getNeedCampAry = troopsHelped.getNeedCampAry;
+  readonly getFrontArmy = troopsHelped.getFrontArmy;
+
+  /** The stars from which refinement and support open. */
+  static readonly WashStar: number = troopRefinement.REFINEMENT_STAR;
+
+  static get JCStar(): number {
+    return troopSupport.supportStar();
+  }
+
+  /** Every troop type, with whether it can be activated now. */
+  get army(): ArmyClassData[] {
+    return troopLists.getMData();
+  }
+
+  get armyActive(): Record<string, number> {
+    return troopActivation.troopsByItem();
+  }
+
+  get armyRefresh() {
+    return troopRefinement.refinementRows();
+  }
+
+  get Propkey(): readonly string[] {
+    return troopRecord.attributeKeys.own;
+  }
+
+  get InterPropKey(): readonly string[] {
+    return troopRecord.attributeKeys.inner;
+  }
+}

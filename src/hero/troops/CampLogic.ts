@@ -1,0 +1,281 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { currentGuideStep, guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { type Body, type Code, Requests } from '../../core/Requests';
+import { SceneType } from '../../core/SceneType';
+import { splitList } from '../../core/splitList';
+import { Proto, type Reply } from '../../proto/Proto';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { CampData } from './CampData';
+import { HeroData } from '../heroes/HeroData';
+
+const { API } = Proto;
+
+/** What a request changes; its soldier update tells it. */
+const enum Change {
+  None = 0,
+  Activate = 1,
+  Star = 2,
+  Level = 3,
+  Refine = 4,
+  Awaken = 5,
+  Support = 6,
+}
+
+interface Waiting {
+  change: Change;
+  troop: number;
+}
+
+const REASONS: Partial<Record<Change, string>> = {
+  [Change.Star]: '升星',
+  [Change.Level]: '升级',
+  [Change.Refine]: '洗练',
+  [Change.Support]: '加持升级',
+};
+
+/** What the client asks about troop types, and what comes of the answers. */
+export class CampLogic {
+  /** The root of the last support request. */
+  static talentRoot = 0;
+  static Phantomtype = 0;
+  /** Whether the last gain of a type was a new one. */
+  static readonly getCampMap: Record<string, boolean> = {};
+  /** Requests whose soldier update has not come, oldest first. */
+  private static waiting: Waiting[] = [];
+
+  static receiveLogin(): void {
+    GameEventManager.on(GameEventType.REQUEST_FAILED, CampLogic, CampLogic.requestFailed);
+  }
+
+  static clearData(): void {
+    GameEventManager.off(GameEventType.REQUEST_FAILED, CampLogic, CampLogic.requestFailed);
+    CampLogic.waiting = [];
+    for (const id of Object.keys(CampLogic.getCampMap)) delete CampLogic.getCampMap[id];
+  }
+
+  static get typeNum(): number {
+    return CampLogic.waiting[0]?.change ?? Change.None;
+  }
+
+  private static sendChange<C extends Code>(
+    change: Change,
+    troop: number,
+    code: C,
+    body: Body<C>,
+    guide?: number,
+  ): void {
+    const context: Waiting = { change, troop };
+    if (!Requests.send(code, body, { context, once: true, guide })) return;
+    CampLogic.waiting.push(context);
+    if (change === Change.Refine) CampData.inst.cantRfresh = true;
+    if (change === Change.Support) HeroData.inst.isFloatWorld = false;
+  }
+
+  /** A refused request changes nothing: the next soldier update belongs to another one. */
+  private static requestFailed(_code: number, _errno: number, context: unknown): void {
+    const at = CampLogic.waiting.indexOf(context as Waiting);
+    if (at < 0) return;
+    const [{ change }] = CampLogic.waiting.splice(at, 1);
+    if (change === Change.Refine) CampData.inst.cantRfresh = false;
+    if (change === Change.Support) HeroData.inst.isFloatWorld = true;
+  }
+
+  // Requests
+
+  static sendSoldierInfo(SoldierType = 0): void {
+    Requests.send(API.ProtoBarracks_BarracksGetSoldierInfoReq, { SoldierType });
+  }
+
+  static sendActiveSoldier(soldierId: number): void {
+    CampLogic.sendChange(Change.Activate, soldierId, API.ProtoBarracks_BarracksActivateSoldierReq, { soldierId });
+  }
+
+  static sendBarracksUpgradeSoldierStar(soldierId: number): void {
+    CampLogic.sendChange(Change.Star, soldierId, API.ProtoBarracks_BarracksUpgradeSoldierStarReq, { soldierId });
+  }
+
+  /** `upgradeType` 1 one level, 0 as many as can be paid. */
+  static sendBarracksUpgrade(soldierId: number, upgradeType: number): void {
+    CampData.inst.continuousUp = upgradeType;
+    CampLogic.sendChange(
+      Change.Level,
+      soldierId,
+      API.ProtoBarracks_BarracksUpgradeSoldierReq,
+      { soldierId, upgradeType },
+      currentGuideStep(),
+    );
+  }
+
+  /** Locked attributes and skills stay as they are. */
+  static sendBarrackRefinementSoldier(
+    row: { id: number },
+    locks: readonly boolean[],
+    skillLocks: readonly boolean[],
+  ): void {
+    const unlocks = locks.flatMap((locked, i) => (locked ? [] : [i]));
+    const skillIndex = skillLocks.flatMap((locked, i) => (locked ? [i + 1] : []));
+    CampLogic.sendChange(
+      Change.Refine,
+      row.id,
+      API.ProtoBarracks_BarracksRefinementSoldierReq,
+      { soldierId: row.id, unlocks, skillIndex },
+      currentGuideStep(),
+    );
+  }
+
+  static sendWakenBeforeStage(type: number, ArmyUid: number): void {
+    CampLogic.sendChange(
+      Change.Awaken,
+      CampData.inst.ArmyUidToId(ArmyUid),
+      API.ProtoBarracks_BarracksWakenBeforeStageReq,
+      { ArmyUid, type },
+    );
+  }
+
+  static sendArmyUpgradeStunt(armyUid: number, root: number): void {
+    CampLogic.talentRoot = root;
+    CampLogic.sendChange(Change.Support, CampData.inst.ArmyUidToId(armyUid), API.ProtoBarracks_ArmyUpgradeStuntReq, {
+      armyUid,
+      type: root,
+    });
+  }
+
+  static sendBarracksSoldierPlayed(): void {
+    Requests.send(API.ProtoBarracks_BarracksSoldierPlayedReq);
+  }
+
+  /** `type` 1 a hero, 2 a troop type. */
+  static sendRebirthReq(type: number, uid: number): void {
+    Requests.send(API.ProtoBarracks_ArmyRebirthReq, { type, uid }, { once: true });
+  }
+
+  static sendOpenArmyPhantomBodyInfoTrenchReq(soldierId: number, trenchNum: number): void {
+    Requests.send(API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq, { soldierId, trenchNum }, { once: true });
+  }
+
+  static sendCanArmyPhantomBodyReq(
+    soldierId: number,
+    trenchNum: number,
+    heroSkinId: number,
+    isPhantomBody: number,
+  ): void {
+    CampLogic.Phantomtype = isPhantomBody;
+    Requests.send(
+      API.ProtoBarracks_CanArmyPhantomBodyReq,
+      { soldierId, trenchNum, heroSkinId, isPhantomBody },
+      { once: true },
+    );
+  }
+
+  // Answers
+
+  static recvSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>): void {
+    const { inst } = CampData;
+    inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
+    inst.init(reply.soldierInfos, reply.propkey, reply.propskey);
+    inst.campIDary.splice(0, inst.campIDary.length, ...reply.actArmy);
+    if (!inst.firstRefresh) ManageBasis.classes.BuildData.instance.updateBuildLock();
+    inst.firstRefresh = true;
+    GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+  }
+
+  static recvUpDataSoldier(reply: Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>): void {
+    // A type that the player had already has become fragments.
+    if (!reply.type && reply.soldierInfo.length) CampLogic.takeSoldiers(reply);
+    if (reply.showTime) CampLogic.recvNewArmy(reply);
+  }
+
+  private static takeSoldiers(reply: Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>): void {
+    const { inst } = CampData;
+    const [first] = reply.soldierInfo;
+    inst.updataActive(reply.soldierInfo);
+    const isNew = !inst.getIsHadArmy(first.soldierId);
+    // Troops also change unasked, for instance when another hero takes them over.
+    const asked = CampLogic.waiting.find(({ troop }) => reply.soldierInfo.some(({ soldierId }) => soldierId === troop));
+    CampLogic.waiting = CampLogic.waiting.filter((entry) => entry !== asked);
+    const change = asked?.change ?? (isNew ? Change.Activate : Change.None);
+    inst.init(reply.soldierInfo, reply.propkey, reply.propskey);
+    switch (change) {
+      case Change.Activate:
+        GameEventManager.event(GameEventType.CAMP_ACTIVE);
+        break;
+      case Change.Star:
+        GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR);
+        break;
+      case Change.Level:
+        GameEventManager.event(GameEventType.CAMP_SOLDIER_LEVEL);
+        guideDone();
+        break;
+      case Change.Refine:
+        inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
+        inst.cantRfresh = false;
+        GameEventManager.event(GameEventType.CAMP_SOLDIER_APTITDE);
+        break;
+      case Change.Awaken:
+        GameEventManager.eventMsg(API.ProtoBarracks_BarracksWakenBeforeStageReq);
+        if (first.wakenId % 10 === 9) GameEventManager.event(GameEventType.CAMP_SOLDIER_STAR);
+    }
+    for (const { soldierId } of reply.soldierInfo) {
+      const troop = inst.getCamp(soldierId);
+      const reason = REASONS[change];
+      if (troop && reason)
+        ManageBasis.DataStatistics?.ArmyUpload(
+          { ...troop, talentSite: Object.fromEntries(Object.entries(troop.talentSite)) },
+          reason,
+        );
+    }
+    GameEventManager.event(GameEventType.CAMP_UPDATA);
+  }
+
+  static recvNewArmy({
+    showTime,
+    type,
+    soldierInfo,
+  }: Pick<Reply<'ProtoBarracks_BarracksUpdateSoldierReq'>, 'showTime' | 'type' | 'soldierInfo'>): void {
+    const [first] = soldierInfo;
+    if (!showTime || !first) return;
+    CampLogic.getCampMap[first.soldierId] = !type;
+    const { PanelManage, SceneManage } = ManageBasis;
+    if (
+      [PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_DLG, PanelManageIdx.PUB_SHOW].some((id) =>
+        PanelManage.IsPanelShow(id),
+      ) ||
+      SceneManage.CurrSceneID === SceneType.BATTLE
+    )
+      return;
+    openPanel(PanelManageIdx.COMMON_HERO_SHOW, { armyID: first.soldierId, ...(type ? {} : { armyData: first }) });
+  }
+
+  static recvBarracksUpgrade(): void {
+    guideDone();
+  }
+
+  static recvArmyUpgradeStunt(): void {
+    HeroData.inst.isFloatWorld = true;
+    GameEventManager.eventMsg(API.ProtoBarracks_ArmyUpgradeStuntReq);
+  }
+
+  static recvRebirth(reply: Reply<'ProtoBarracks_ArmyRebirthReq'>): void {
+    if (reply.type === 1 && reply.heroInfo) HeroData.setHeroProp(reply.heroInfo, true, true);
+    if (reply.type === 2 && reply.armyInfo) CampData.inst.setArmy(reply.armyInfo);
+    showRewards(ComFunConfig.combineAry(reply.item.flatMap((text) => splitList(text))));
+    GameEventManager.eventMsg(API.ProtoBarracks_ArmyRebirthReq, reply);
+  }
+
+  static OpenArmyPhantomBodyInfoTrenchResp({
+    soldierInfo,
+  }: Reply<'ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq'>): void {
+    if (soldierInfo) CampData.inst.setArmy(soldierInfo);
+    GameEventManager.eventMsg(API.ProtoBarracks_OpenArmyPhantomBodyInfoTrenchReq);
+  }
+
+  static recvCanHeroPhantomBodyResp({ soldierInfo }: Reply<'ProtoBarracks_CanArmyPhantomBodyReq'>): void {
+    for (const info of soldierInfo) CampData.inst.setArmy(info);
+    GameEventManager.eventMsg(API.ProtoBarracks_CanArmyPhantomBodyReq, [CampLogic.Phantomtype]);
+  }
+}

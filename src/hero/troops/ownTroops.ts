@@ -1,0 +1,104 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import { ArmyClassData, type ArmyRow } from './ArmyClassData';
+
+type Id = number | string;
+
+/** Refined values start at a tenth of the most that refinement reaches. */
+const FIRST_SHARE = 10;
+
+/** Every troop type that was asked for: the player's own from the server, the others from the table. */
+export const troopsById = new Map<number, ArmyClassData>();
+
+/** One that the player lacks comes from the table. */
+export function getCamp(armyId: Id): ArmyClassData | null {
+  const id = Number(armyId);
+  const known = troopsById.get(id);
+  if (known) return known;
+  const row = TemplateReader.getTemplateById(TemplateReader.ARMY, id);
+  if (!row) return null;
+  const troop = fromRow(row);
+  troop.prop = getPropbyActive(id);
+  troopsById.set(id, troop);
+  return troop;
+}
+
+/** What a type that the player lacks would bring. */
+export function getPropbyActive(armyId: Id): Record<string, number> {
+  const row = TemplateReader.getTemplateById(TemplateReader.ARMY, armyId);
+  const level = TemplateReader.getTemplateById(TemplateReader.ARMYLV, 1);
+  const value = (own: unknown, base: unknown) => first(own) + Number(base ?? 0);
+  return row
+    ? { atk: value(row.patk, level?.atk), def: value(row.pdef, level?.def), maxhp: value(row.pmaxhp, level?.maxhp) }
+    : {};
+}
+
+export function getCampByUid(uid: Id): ArmyClassData | null {
+  const wanted = Number(uid);
+  return (wanted > 0 && getArmyData().find((troop) => troop.uid === wanted)) || null;
+}
+
+export function ArmyUidToId(uid: Id): number {
+  return getCampByUid(uid)?.id ?? 0;
+}
+
+export function getArmyLv(armyId: Id): number {
+  return getCamp(armyId)?.lv ?? 0;
+}
+
+export function getIsHadArmy(armyId: Id): boolean {
+  return (troopsById.get(Number(armyId))?.uid ?? 0) > 0;
+}
+
+export function getArmyData(): ArmyClassData[] {
+  return [...troopsById.values()].filter((troop) => troop.uid > 0);
+}
+
+/** A job or country of 0 is any. */
+export function getActiveArmy(job: Id = 0, country: Id = 0): ArmyClassData[] {
+  return getArmyData().filter((troop) => suits(troop, job, country));
+}
+
+/** Whether the functions of the barracks stay open whatever the level: once a troop type has been raised. */
+export function isOpenCamp(): boolean {
+  return getArmyData().some((troop) => troop.lv > 1);
+}
+
+export function getPowerFiveArmy(count: number): ArmyClassData[] {
+  return getArmyData().sort(byPower).slice(0, count);
+}
+
+/** The player's strongest: only they show marks for support. */
+export function getIsFive(armyId: Id): boolean {
+  return getPowerFiveArmy(5).some((troop) => troop.id === Number(armyId));
+}
+
+export function byPower(a: ArmyClassData, b: ArmyClassData): number {
+  return b.power - a.power || b.quality - a.quality || a.job - b.job || a.id - b.id;
+}
+
+export function fromRow(row: ArmyRow): ArmyClassData {
+  return Object.assign(new ArmyClassData(), {
+    id: row.id,
+    lv: 1,
+    star: row.initStar,
+    quality: row.quality,
+    job: row.job,
+    armyData: row,
+    patk: first(row.patk),
+    pdef: first(row.pdef),
+    pmaxhp: first(row.pmaxhp),
+    mcrit: first(row.pcrit),
+    mhit: first(row.phit),
+  });
+}
+
+export function suits(troop: ArmyClassData, job: Id, country: Id): boolean {
+  return (
+    (!Number(job) || troop.job === Number(job)) &&
+    (!Number(country) || Number(troop.armyData.country) === Number(country))
+  );
+}
+
+function first(most: unknown): number {
+  return Math.ceil(Number(most) / FIRST_SHARE);
+}

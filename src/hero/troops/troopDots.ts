@@ -1,0 +1,66 @@
+import { isOpen } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import type { ArmyClassData } from './ArmyClassData';
+import { bookExperience } from '../heroes/heroLevels';
+import { getIsFive } from './ownTroops';
+import { isCanUpRfresh } from './troopRefinement';
+import { isCanUpStar } from './troopStars';
+import { isCanSup } from './troopSupport';
+import { hasFreeCard, hasFreePlace } from '../wornCards';
+
+/** The tabs of the troop page with the functions that open them. */
+const TABS: readonly [title: number, gate: FunctionManageIdx][] = [
+  [Text.UPGRADE, FunctionManageIdx.HOME_CAMP_LEVEL],
+  [Text.STARS, FunctionManageIdx.HOME_CAMP_UPSTAR],
+  [212218, FunctionManageIdx.HOME_CAMP_REFREMENT],
+  [212219, FunctionManageIdx.HOME_CAMP_SUP],
+  [Text.PHANTOMS, FunctionManageIdx.ARMY_PHANTOM],
+];
+
+export function getTapbool(tab: number, troop: ArmyClassData): boolean {
+  switch (tab) {
+    case 0:
+      return isUpLevel(troop);
+    case 1:
+      return isCanUpStar(troop);
+    case 2:
+      return isCanUpRfresh(troop);
+    case 3:
+      return getIsFive(troop.id) && isCanSup(troop);
+    case 4:
+      return isPhantomRedp(troop);
+    default:
+      return false;
+  }
+}
+
+export function showRedorNot(troop: ArmyClassData): boolean {
+  return troop.uid > 0 && TABS.some((_tab, index) => getTapbool(index, troop));
+}
+
+export function isUpLevel(troop: ArmyClassData): boolean {
+  const next = TemplateReader.getTemplateById(TemplateReader.ARMYLV, troop.lv + 1);
+  return (
+    isOpen(FunctionManageIdx.HOME_CAMP_LEVEL) &&
+    troop.uid > 0 &&
+    troop.lv < CharData.lv &&
+    !!next &&
+    bookExperience() >= next.exp - troop.exp
+  );
+}
+
+export function isPhantomRedp(troop: ArmyClassData): boolean {
+  return (
+    isOpen(FunctionManageIdx.ARMY_PHANTOM) &&
+    hasFreePlace(troop) &&
+    hasFreeCard({ id: troop.id, potential: troop.quality }, 'army')
+  );
+}
+
+/** "title:tab" of each tab that the troop page shows. */
+export function btnCampLV(_troop: ArmyClassData): string[] {
+  return TABS.flatMap(([title, gate], tab) => (isOpen(gate) ? [`${title}:${tab}`] : []));
+}

@@ -1,0 +1,102 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { canPay } from '../../core/costs';
+import { isOpen } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { ArmyClassData } from './ArmyClassData';
+import { getCamp } from './ownTroops';
+import { getFragmentNum } from './troopActivation';
+
+type Id = number | string;
+type StarRow = RowOf<typeof TemplateReader.ARMYSTAR>;
+
+export function isCanUpStar(troop: ArmyClassData): boolean {
+  return isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR) && troop.uid > 0 && getRedPoiforStar(troop.star, troop);
+}
+
+/** Whether the star after this one can be bought now. */
+export function getRedPoiforStar(star: number, troop: ArmyClassData, mode = 0): boolean {
+  if (mode !== 0 || star >= GameDataConfig.HERO_STAR || !troop.armyData.id) return false;
+  const row = starRow(star + 1) as Record<string, unknown> | undefined;
+  return (
+    canPay(row?.[`cost${troop.quality}`], troop.star >= GameDataConfig.HERO_WITHOUT_UPSKILL ? 2 : 1) &&
+    getNumByStar(star, troop) <= getFragmentNum(troop.armyData)
+  );
+}
+
+/** The same of the next step of awakening. */
+export function getRedJXforStar(troop: ArmyClassData): boolean {
+  const { HERO_STAR, HERO_WITHOUT_UPSKILL } = GameDataConfig;
+  if (troop.star >= HERO_STAR || troop.star < HERO_WITHOUT_UPSKILL || !isOpen(FunctionManageIdx.HOME_CAMP_UPSTAR))
+    return false;
+  if (troop.wakeSite === 100 * troop.star + 9) return getRedPoiforStar(troop.star, troop);
+  const site = troop.wakeSite || 100 * troop.star + 1;
+  const next = site % 10 === 9 ? 100 * Math.min(troop.star + 1, HERO_STAR - 1) + 1 : site + 1;
+  return canPay(TemplateReader.getTemplateById(TemplateReader.ARMY_WAKE, next)?.cost, 1);
+}
+
+/** Fragments for a star: 0 to reach it, 1 to activate the type, 2 that a second one gives back. */
+export function getArmySoulNum(troop: object, star: object | undefined, kind = 0): number {
+  const quality = Number((troop as { quality?: Id }).quality ?? GameDataConfig.AANDH_DEFUALT);
+  const { count, active, backNum } = (star ?? {}) as Partial<StarRow>;
+  return Number(([count, active, backNum][kind] ?? '').split(',')[quality - GameDataConfig.AANDH_DEFUALT] ?? 0) || 0;
+}
+
+export function getNumByStar(star: number, troop: ArmyClassData): number {
+  return getArmySoulNum(troop, starRow(star + 1));
+}
+
+/** The slot whose skill awakens next (`mode` 0), or the star that does it (1); -1 for none. */
+export function getNextJXSite(star: number, mode = 0): number {
+  if (star < GameDataConfig.HERO_WITHOUT_UPSKILL) return -1;
+  for (let at = star; at <= GameDataConfig.HERO_STAR; at++) {
+    const next = String(starRow(at + 1)?.upslotnum ?? '');
+    if (next !== '' && next !== String(starRow(at)?.upslotnum ?? ''))
+      return mode === 0 ? Number(next) - 1 : Math.min(at + 1, GameDataConfig.HERO_STAR);
+  }
+  return -1;
+}
+
+/** The next star that opens a skill, 0 for none. */
+export function getNextStar(star: number): number {
+  return slotStars().find((row) => row.id > star)?.id ?? 0;
+}
+
+/** The star that opens a slot. */
+export function getTipsByIndex(slot: number): number {
+  return slotStars().find((row) => row.slotnum >= slot)?.id ?? 0;
+}
+
+/** The attack, then the skill of each slot. */
+export function getSkill(armyId: Id): number[] {
+  const troop = getCamp(armyId);
+  if (!troop) return [];
+  return troop.skills.length ? troop.skills : [Number(troop.armyData.sk)];
+}
+
+/** What a star gives: flat values under the attribute, shares of ten thousand under the attribute and "per". */
+export function getPropByStar(star: number): Record<string, number> | 0 {
+  if (star < 1 || star > GameDataConfig.ARMY_STAR) return 0;
+  const totals: Record<string, number> = {};
+  for (const key of SysGameConfig.GAMWE_ATTRIBUTES_TOTAL) totals[key] = totals[`${key}per`] = 0;
+  for (const [key, [share, flat]] of Object.entries(
+    ComFunConfig.StringToObj(TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, star)?.prop ?? ''),
+  )) {
+    totals[key] = flat;
+    totals[`${key}per`] = share;
+  }
+  return totals;
+}
+
+function starRow(star: number): StarRow | undefined {
+  return TemplateReader.getTemplateById(TemplateReader.ARMYSTAR, Math.min(star, GameDataConfig.HERO_STAR));
+}
+
+/** The stars that open a slot more than the one before. */
+function slotStars(): StarRow[] {
+  return TemplateReader.getTemplateArray(TemplateReader.ARMYSTAR).filter(
+    (row, i, all) => row.slotnum > (all[i - 1]?.slotnum ?? 0),
+  );
+}

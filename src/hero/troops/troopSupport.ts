@@ -1,0 +1,67 @@
+import { canPay } from '../../core/costs';
+import { isOpen } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { numberSetting } from '../../core/numberSetting';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { ArmyClassData, ArmyRow } from './ArmyClassData';
+import type { HeroDataClass } from '../heroes/HeroDataClass';
+import { finishedRows, matchOf, nextSupportSite, SUPPORT_ROOTS, supportSite } from './troopRules';
+
+const LAST_SUPPORT_ROW = 4;
+
+export function supportStar(): number {
+  return numberSetting(Setting.SUPPORT_STAR);
+}
+
+export function isCanSup(troop: ArmyClassData): boolean {
+  if (!isOpen(FunctionManageIdx.HOME_CAMP_SUP) || troop.star < supportStar()) return false;
+  return SUPPORT_ROOTS.some((root) => {
+    const next = nextSupportSite(troop.job, root, troop.talentSite[root]);
+    const row = TemplateReader.getTemplateById(TemplateReader.ARMY_ADDITION, next);
+    return (
+      !!row &&
+      next !== getCalculateSiteID(troop, root, LAST_SUPPORT_ROW, GameDataConfig.ARMY_ADD_MAXSITE) &&
+      canPay(row.cost)
+    );
+  });
+}
+
+export function getCalculateSiteID(
+  troop: Pick<ArmyClassData, 'job'>,
+  root: number,
+  star: number,
+  level: number,
+): number {
+  return supportSite(troop.job, root, star, level);
+}
+
+export function getSiteID(troop: Pick<ArmyClassData, 'job'>, star: number, root: number, level: number): number {
+  return supportSite(troop.job, root, star, level);
+}
+
+/** Finished rows of a root. */
+export function getRealStar(site: number | undefined, _troop?: ArmyClassData, _root?: number): number {
+  return finishedRows(site);
+}
+
+/** The rows that all roots have finished. */
+export function getCampTalentStar(troop: ArmyClassData): number {
+  return Math.min(...SUPPORT_ROOTS.map((root) => finishedRows(troop.talentSite[root])));
+}
+
+/** The root itself when none is behind it, so that its step has raised the whole; else 0. */
+export function getCampTalentStarSite(troop: ArmyClassData, root: number): number {
+  return finishedRows(troop.talentSite[root]) === getCampTalentStar(troop) ? root : 0;
+}
+
+export function getIsSupOpen(): boolean {
+  return isOpen(FunctionManageIdx.HOME_CAMP_SUP);
+}
+
+/** How much a hero suits a troop type, in per cent. */
+export function getPipei(row: Partial<ArmyRow>, hero: Pick<HeroDataClass, 'id' | 'job' | 'country'>): number {
+  const sex = Number(TemplateReader.getTemplateById(TemplateReader.HERO, hero.id)?.sex);
+  return matchOf(row.addition ?? '', { ...hero, sex });
+}

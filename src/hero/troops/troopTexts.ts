@@ -1,0 +1,72 @@
+import { chain } from '../../core/chain';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { countryName } from '../../core/countries';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { jobName } from '../../core/jobs';
+import { heroName } from '../../core/names';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { ArmyClassData } from './ArmyClassData';
+import { HeroData } from '../heroes/HeroData';
+import { readValue, type SkillValue } from '../heroes/skillValues';
+
+type Id = number | string;
+
+const FIRST_GRADE = 106155;
+const ANYBODY = 105694;
+
+/** Whom a troop type suits: the label of one of its conditions. */
+export function getNumByLgID(kind: string, value: Id): string {
+  switch (kind) {
+    case 'country':
+      return TemplateReader.getLanguageById(countryName(value));
+    case 'sex':
+      return TemplateReader.getLanguageById((101014 + Number(value)) as TextId);
+    case 'job':
+      return jobName(value) ? TemplateReader.getLanguageById(jobName(value)) : '';
+    case 'id':
+      return heroName(value);
+    default:
+      return TemplateReader.getLanguageById(ANYBODY);
+  }
+}
+
+export function getColorByGrade(grade: number): [name: string, colour: number] | undefined {
+  if (!(grade >= 0 && grade <= 5)) return undefined;
+  return [TemplateReader.getLanguageById((FIRST_GRADE + grade) as TextId), GameDataConfig.ITEM_QUALITY_1 + grade];
+}
+
+export function getHeroNameCom(troop: Pick<ArmyClassData, 'armyData' | 'quality'>, component: UiComponent): void {
+  HeroData.getHeroNameCom(
+    { name: troop.armyData.name ?? '', quality: troop.quality, country: Number(troop.armyData.country) },
+    component,
+    1,
+  );
+}
+
+/** The values of a skill's effect (0) or of its condition (1). */
+export function getSkillParm(skillId: Id, which = 0): SkillValue[] | undefined {
+  const row = TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, skillId);
+  if (!row) return undefined;
+  const text = (which === 0 ? row.actParam : row.judgeParam) ?? '';
+  if (which === 1 && !text) return [];
+  return text.split(row.action === 'changeprop' ? '_' : ',').map((part) => (part === '' ? 0 : readValue(part)));
+}
+
+/** The text of a skill and of those that it sets off. */
+export function getactParam(skillId: Id, text = '', mode = 0): string {
+  const find = (id: unknown) => TemplateReader.getTemplateById(TemplateReader.ARMYSKILL, id as Id);
+  const rows = chain(find(skillId), (row) =>
+    row.nxt ? find(row.nxt) : row.action === 'getskill' ? find(row.actParam) : null,
+  );
+  return (
+    text +
+    rows
+      .map((row) => {
+        const filled = ComFunConfig.formateSkill(row.desc ?? '', getSkillParm(row.id) ?? [], 0, mode);
+        return ComFunConfig.formateSkill2(filled, getSkillParm(row.id, 1) ?? []);
+      })
+      .join('')
+  );
+}

@@ -1,0 +1,237 @@
+import { CULTIVATE_ID } from '../../activity/ActivityCultivateLogic';
+import { explain } from '../../core/explain';
+import { Setting } from '../../core/settings';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
+import { GuideMain } from '../../tasks/tutorial/GuideMain';
+import { InputLock } from '../../ui/framework/InputLock';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { flyRewards } from '../../ui/widgets/flyRewards';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { type EnemyRow, type Layer, layerOf, MOST_GUARDS } from './breakingRules';
+import { playClound } from '../cloudCover';
+import { showDiligence } from '../diligence';
+import { InstanceBZLLLogic } from './InstanceBZLLLogic';
+
+const HELP = 9900133;
+const COMMANDERS_LEFT = 108527;
+const NO_COMMANDER_LEFT = 108526;
+const NEEDS_LEVEL = 110125;
+const GUARDS_FIRST = 912051;
+const ALREADY_BEATEN = 909026;
+const NEXT_SWEEP = 909021;
+const RESET_LAYER = 1017002;
+const NO_RESET_LEFT = 908012;
+const FIRST_DEFEAT_GUIDE = 1801;
+const FALL_MS = 450;
+const RISE_AFTER = FALL_MS + 300;
+const RANKING = { tab: 5, idx: 4 };
+const ENEMIES = ['com_hero1', 'com_hero2', 'com_hero3', 'com_hero4', 'com_hero5'] as const;
+const WIDTH = 1334;
+const FIGURE = 220;
+
+/** The layer whose guards stand before the player, and their commander. */
+export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
+  private layer: Layer = { guards: [], commander: undefined };
+  /** The last guard falls; news of the server must not stand them all up before their time. */
+  private isRising = false;
+
+  constructor() {
+    super('FuBen/ChapterArmyNew');
+    const { view } = this;
+    view.getChild('lod_bg').url = ResConfig.getInstanceBg('army_bg');
+    ENEMIES.forEach((name, i) => view.getChild(name).onClick(this, () => this.onClickFight(this.layer.guards[i])));
+    view.getChild('btn_fight').onClick(this, this.fightCommander);
+    view.getChild('btn_mopup').onClick(this, () => InstanceBZLLLogic.sendInstanceBZLLMopup());
+    view.getChild('btn_mopupreset').onClick(this, this.onClickReset);
+    view.getChild('btn_rank').onClick(this, () => openPanel(PanelManageIdx.TOTAL_RANK, RANKING));
+    view.getChild('btn_army').onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1 }));
+  }
+
+  override onClickHelp(): void {
+    explain(HELP, this.m_btnHelp);
+  }
+
+  private get state() {
+    return InstanceBZLLLogic.data;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.isRising = false;
+    InstanceBZLLLogic.sendInitMsg();
+    const battle = this.state.takeBattle();
+    const { commander } = this.layer;
+    if (battle && commander && battle.instId === commander.id && record?.isSceneBack) {
+      if (battle.star) this.fightWin(commander);
+      else {
+        this.update();
+        if (this.state.failed === 1 && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(FIRST_DEFEAT_GUIDE);
+      }
+    } else this.update(battle?.star ? battle.instId : 0);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateLeftTimes);
+    GameEventManager.on(GameEventType.INSTANCE_BZLL_RECOVERTIMES, this, this.updateLeftTimes);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateLeftTimes);
+    GameEventManager.on(GameEventType.INSTANCE_BZLL_UPDATE, this, this.update, []);
+    GameEventManager.on(GameEventType.INSTANCE_BZLL_MOPUP, this, this.eventMopup);
+    showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_BZLL);
+    return true;
+  }
+
+  private get isOpen(): boolean {
+    return this.layer.guards.every(({ id }) => this.state.aryPass.includes(id));
+  }
+
+  /** `justBeaten` falls before the player's eyes. */
+  private update(justBeaten = 0): void {
+    const { view, state } = this;
+    this.layer = layerOf(TemplateReader.getTemplateArray(TemplateReader.FBTOWER), state.curLayer);
+    const { guards, commander } = this.layer;
+    if (!guards.length || !commander) return;
+    const isOver = state.aryPass.includes(commander.id);
+    view.getChild('text_name').text = `${state.curLayer}. ${guards[0].name}`;
+    view.setPage('c_num', guards.length - 1);
+    view.setPage('c_tips', isOver ? 0 : 1);
+    fillRewards(view.getChild('lst_rewards'), guards[0].rewards_show);
+    fillRewards(view.getChild('lst_rewards_first'), commander.rewards);
+    view.getChild('text_tips3').text = TemplateReader.getLanguageById2(
+      COMMANDERS_LEFT,
+      Math.max(0, numberSetting(Setting.COMMANDERS_A_DAY) - state.passCountDaliy),
+    );
+    const button = view.getChild('btn_fight');
+    button.setPage('c_state', isOver ? 2 : this.isOpen ? 1 : 0);
+    button.getChild('text_power').text = ComFunConfig.frameValue2(commander.power_show);
+    const bar = button.getChild('bar_fight');
+    bar.max = guards.length;
+    bar.value = guards.filter(({ id }) => state.aryPass.includes(id)).length;
+    this.playAni(justBeaten);
+    this.updateLeftTimes();
+  }
+
+  private playAni(justBeaten: number): void {
+    if (this.isRising) return;
+    const { guards, commander } = this.layer;
+    const gap = WIDTH / guards.length;
+    // All beaten, they stand up again around their commander, until he falls too.
+    const rises = this.isOpen && !!commander && !this.state.aryPass.includes(commander.id);
+    for (let i = 0; i < MOST_GUARDS; i++) {
+      const figure = this.view.getChild(ENEMIES[i]);
+      const guard = guards[i];
+      figure.visible = !!guard;
+      if (!guard) continue;
+      const hero = TemplateReader.getTemplateById(TemplateReader.HERO, guard.spine);
+      const isBeaten = this.state.aryPass.includes(guard.id);
+      figure.x = gap * (i + 0.5) - FIGURE / 2;
+      figure.getChild('text_name').text = hero?.name ?? '';
+      figure.getChild('text_power').text = ComFunConfig.frameValue2(guard.power_show);
+      figure.getChild('text_job').text = TemplateReader.getLanguageById(
+        GameDataConfig.ARMY_NAME[Number(hero?.job) - 1] ?? 0,
+      );
+      figure.getChild('lod_job').url = ResConfig.getJobIconById(guard.spine);
+      const lies = isBeaten && (!rises || justBeaten > 0);
+      figure.setPage('c_state', lies ? 1 : 0);
+      figure.getChild('mov_fight').visible = !lies;
+      const body = figure.getChild('lod_hero');
+      ComFunConfig.createHeroSpineAni(body, null, guard.spine);
+      body.alpha = lies && guard.id !== justBeaten ? 0.3 : 1;
+      if (guard.id === justBeaten) figure.getTransition('ani_fall').play();
+    }
+    this.isRising = rises && justBeaten > 0;
+    if (this.isRising) timer.once(RISE_AFTER, this, this.playAllRevive);
+  }
+
+  private playAllRevive(): void {
+    this.isRising = false;
+    for (const name of ENEMIES) {
+      const figure = this.view.getChild(name);
+      figure.setPage('c_state', 0);
+      figure.getChild('mov_fight').visible = true;
+      figure.getTransition('ani_rise').play();
+    }
+  }
+
+  /** The guards fall once more, the chest of the commander opens, and the clouds bring the next layer. */
+  private fightWin({ rewards: item }: EnemyRow): void {
+    this.playAni(0);
+    InputLock.lock(this);
+    for (const name of ENEMIES) {
+      const figure = this.view.getChild(name);
+      if (figure.visible) figure.getTransition('ani_fall').play();
+    }
+    timer.once(FALL_MS, this, () => {
+      InputLock.unlock(this);
+      openPanel(PanelManageIdx.COMMON_BOXANIMATION, {
+        style: 1,
+        item,
+        handler: Callback.of(null, () => playClound(this, () => this.update())),
+      });
+    });
+  }
+
+  private updateLeftTimes(): void {
+    const { view, state } = this;
+    const wait = InstanceBZLLLogic.untilSweep;
+    view.setPage('c_time', wait === null ? 1 : 0);
+    view.getChild('text_tips').text = TemplateReader.getLanguageById2(NEXT_SWEEP, ComFunConfig.frameTime(wait ?? 0));
+    view.getChild('text_mopup').text = `${state.surplusMopUpCount}/${numberSetting(Setting.MOST_RANK_SWEEPS)}`;
+    view.getChild('text_reset').text = `${state.resetCount}/${numberSetting(Setting.RANK_RESETS)}`;
+    const sweep = view.getChild('btn_mopup');
+    sweep.enabled = state.surplusMopUpCount > 0;
+    const isShort = CharData.lv < (this.layer.commander?.userlv ?? 0);
+    sweep.setPage('c_ani', sweep.enabled && isShort ? 1 : 0);
+    view.getChild('btn_mopupreset').enabled = state.aryPass.length > 0;
+  }
+
+  private onClickFight(enemy: EnemyRow | undefined): void {
+    if (!enemy || this.state.aryPass.includes(enemy.id)) return;
+    if (CharData.lv < enemy.userlv) prompt(NEEDS_LEVEL, enemy.userlv);
+    else InstanceBZLLLogic.fight(enemy);
+  }
+
+  private fightCommander(): void {
+    const { commander } = this.layer;
+    if (!commander) return;
+    if (this.state.aryPass.includes(commander.id)) prompt(ALREADY_BEATEN);
+    else if (CharData.lv < commander.userlv) prompt(NEEDS_LEVEL, commander.userlv);
+    else if (!this.isOpen) prompt(GUARDS_FIRST);
+    else if (this.state.passCountDaliy >= numberSetting(Setting.COMMANDERS_A_DAY))
+      prompt(NO_COMMANDER_LEFT, numberSetting(Setting.COMMANDERS_A_DAY));
+    else this.onClickFight(commander);
+  }
+
+  private eventMopup(rewards: string[]): void {
+    flyRewards(rewards, () => this.view.getChild('lst_rewards'));
+    this.updateLeftTimes();
+  }
+
+  private onClickReset(): void {
+    const title = TemplateReader.getLanguageById(Text.RESET);
+    if (!this.state.resetCount)
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 2,
+        title,
+        content: TemplateReader.getLanguageById(NO_RESET_LEFT),
+      });
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        title,
+        content: TemplateReader.getLanguageById(RESET_LAYER),
+        okHandler: Callback.of(null, () => playClound(this, () => InstanceBZLLLogic.sendInstanceBZLLResetReq())),
+      });
+  }
+}

@@ -1,0 +1,148 @@
+import { Setting } from '../../core/settings';
+import { askWhenDue } from '../../core/askWhenDue';
+import { BattleType } from '../../core/BattleType';
+import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { num } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
+import { Requests } from '../../core/Requests';
+import { splitList } from '../../core/splitList';
+import { heroCandidates } from '../../hero/teams/heroCandidates';
+import { CharData } from '../../player/CharData';
+import { Proto, type Reply } from '../../proto/Proto';
+import type { EnemyRow } from './breakingRules';
+import { setUpFight } from '../instanceFight';
+import { ModeState } from '../ModeState';
+
+const { API } = Proto;
+const DOT_FROM = 909007;
+
+type Result = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
+
+export class InstanceBZLLData {
+  curLayer = 1;
+  aryPass: number[] = [];
+  /** Resets and sweeps that are left. */
+  resetCount = 0;
+  surplusMopUpCount = 0;
+  /** When the next sweep comes, in server seconds; 0 before the server has told. */
+  nextTime = 0;
+  aryUsed: string[] = [];
+  failed = 0;
+  passCountDaliy = 0;
+  /** The battle that has just been fought; whoever shows it takes it away. */
+  battleInfo: Result | null = null;
+
+  init(reply: Reply<'ProtoCampaign_CampaignArmyCopyInfoReq'>): void {
+    this.curLayer = reply.layerPass;
+    this.aryPass = reply.pass;
+    this.resetCount = Math.max(0, numberSetting(Setting.RANK_RESETS) - reply.resetCount);
+    this.aryUsed = splitList(reply.heroId);
+    this.failed = reply.fail;
+    this.passCountDaliy = reply.alreadyPassCount;
+    this.setSweeps(reply.surplusMopUpCount, reply.seconds);
+  }
+
+  setSweeps(left: number, next: bigint | number): void {
+    this.surplusMopUpCount = left;
+    this.nextTime = num(next) / 1000;
+  }
+
+  takeBattle(): Result | null {
+    const { battleInfo } = this;
+    this.battleInfo = null;
+    return battleInfo;
+  }
+}
+
+/** Breaking the ranks: guards are beaten one by one, then their commander opens the next layer. */
+export class InstanceBZLLLogic {
+  static data = new InstanceBZLLData();
+
+  private static readonly state = new ModeState({
+    functionId: FunctionManageIdx.INSTANCE_BZLL,
+    delay: DELAY_SEND_MSG.INSTANCE_BZLL,
+    // The turn of the day gives back resets and commanders.
+    daily: true,
+    ask: () => Requests.send(API.ProtoCampaign_CampaignArmyCopyInfoReq),
+  });
+
+  static receiveLogin(): void {
+    InstanceBZLLLogic.state.receiveLogin();
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, InstanceBZLLLogic, InstanceBZLLLogic.tick);
+  }
+
+  static clearData(): void {
+    InstanceBZLLLogic.state.clearData();
+    GameEventManager.offAllCaller(InstanceBZLLLogic);
+    InstanceBZLLLogic.data = new InstanceBZLLData();
+  }
+
+  static sendInitMsg(): void {
+    InstanceBZLLLogic.state.askNow();
+  }
+
+  /** Seconds until the next sweep; nothing while they are full. */
+  static get untilSweep(): number | null {
+    const { surplusMopUpCount, nextTime } = InstanceBZLLLogic.data;
+    if (!nextTime || surplusMopUpCount >= numberSetting(Setting.MOST_RANK_SWEEPS)) return null;
+    return Math.max(0, Math.ceil(nextTime - CharData.time));
+  }
+
+  private static tick(): void {
+    if (InstanceBZLLLogic.untilSweep === 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_BZLL))
+      askWhenDue(API.ProtoCampaign_CampaignArmyTimeCheckReq, InstanceBZLLLogic.sendInstanceBZLLGetTimes);
+  }
+
+  static sendInstanceBZLLGetTimes(): boolean {
+    return Requests.send(API.ProtoCampaign_CampaignArmyTimeCheckReq);
+  }
+
+  static recvInstanceBZLLGetInfo(reply: Reply<'ProtoCampaign_CampaignArmyCopyInfoReq'>): void {
+    InstanceBZLLLogic.data.init(reply);
+    GameEventManager.event(GameEventType.INSTANCE_BZLL_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static recvInstanceBZLLGetTimes(reply: Reply<'ProtoCampaign_CampaignArmyTimeCheckReq'>): void {
+    InstanceBZLLLogic.data.setSweeps(reply.surplusMopUpCount, reply.seconds);
+    GameEventManager.event(GameEventType.INSTANCE_BZLL_RECOVERTIMES);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static sendInstanceBZLLMopup(): void {
+    Requests.send(API.ProtoCampaign_CampaignArmyCopyMopUpReq, {}, { once: true });
+  }
+
+  static recvInstanceBZLLMopup(reply: Reply<'ProtoCampaign_CampaignArmyCopyMopUpReq'>): void {
+    InstanceBZLLLogic.data.setSweeps(reply.surplusCount, reply.seconds);
+    GameEventManager.event(GameEventType.INSTANCE_BZLL_MOPUP, [splitList(reply.mopUpReward)]);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static sendInstanceBZLLResetReq(): void {
+    Requests.send(API.ProtoCampaign_CampaignArmyResetReq, {}, { once: true });
+  }
+
+  static recvBZLLChallenge(result: Result): void {
+    InstanceBZLLLogic.data.battleInfo = result;
+  }
+
+  static fight({ id, power_show: power, ban, bantxt: banTip }: EnemyRow): void {
+    setUpFight({
+      type: BattleType.COMBAT_TYPE_FB_BZLL,
+      instId: id,
+      power,
+      ban,
+      banTip,
+      heroes: heroCandidates(ban, InstanceBZLLLogic.data.aryUsed),
+    });
+  }
+
+  static isShowRedDot(): boolean {
+    return InstanceBZLLLogic.data.surplusMopUpCount >= numberSetting(DOT_FROM);
+  }
+}

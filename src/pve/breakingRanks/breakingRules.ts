@@ -1,0 +1,37 @@
+import type { TableRows } from '../../core/TableRows';
+
+/** Breaking the ranks: layers of guards, each with a commander; the game server keeps these rules too. */
+
+export const GUARD = 1;
+export const COMMANDER = 2;
+export const MOST_GUARDS = 5;
+
+export type EnemyRow = TableRows['FBTOWER'];
+
+export interface Layer {
+  guards: EnemyRow[];
+  commander: EnemyRow | undefined;
+}
+
+export function layerOf(rows: readonly EnemyRow[], layer: number): Layer {
+  const own = rows.filter(({ num }) => num === layer);
+  return {
+    guards: own.filter(({ type }) => type === GUARD),
+    commander: own.find(({ type }) => type === COMMANDER),
+  };
+}
+
+/** Sweeps grow back one by one until they are full. `next` is when the next one comes. */
+export function recovered(
+  sweeps: number,
+  next: number,
+  now: number,
+  most: number,
+  every: number,
+): { sweeps: number; next: number } {
+  while (sweeps < most && next <= now) {
+    sweeps++;
+    next += every;
+  }
+  return { sweeps, next: sweeps >= most ? now + every : next };
+}

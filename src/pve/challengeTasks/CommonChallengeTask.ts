@@ -1,0 +1,91 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { PantheonData } from '../../pvp/PantheonData';
+import { TEMPLES } from '../../pvp/pantheonRules';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { challengeProgress } from './challengeProgress';
+import { drawChallenge } from './challengeRow';
+import { Period, periodEnd } from './challengeRules';
+import { type ChallengeTask, ChallengeTaskData, TaskState } from './ChallengeTaskData';
+import type { CommonChallengeTaskData } from './CommonChallengeTaskData';
+
+const { API } = Proto;
+const ENDS_IN = 601589;
+const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
+const ONE_KIND = 0;
+const SEVERAL_KINDS = 1;
+const SEASON_ONLY = 2;
+const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
+
+/** The challenge tasks of one mode. */
+export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
+  private funid: FunctionManageIdx | 0 = 0;
+  private period = Period.DAY;
+  private tasks: ChallengeTask[] = [];
+
+  constructor() {
+    super('Common/Win_challenge');
+    const { view } = this;
+    TABS.forEach((name, period) => view.getChild(name).onClick(this, this.choose, [period]));
+    view
+      .getChild('lis_item')
+      .setRenderer(this, (index: number, item: UiOf<'Common/Win_challenge.lis_item_item'>) =>
+        drawChallenge(item, this.tasks[index]),
+      );
+  }
+
+  override onDisplay(record: CommonChallengeTaskData): boolean {
+    super.onDisplay(record);
+    this.funid = record.funid;
+    const kinds = new Set(
+      TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE)
+        .filter(({ funid }) => funid === this.funid)
+        .map(({ type }) => type as Period),
+    );
+    const isSeason = this.funid === FunctionManageIdx.HOME_PANTHEON;
+    this.view.setPage('c_tab', isSeason ? SEASON_ONLY : kinds.size > 1 ? SEVERAL_KINDS : ONE_KIND);
+    TABS.forEach((name, period) => (this.view.getChild(name).visible = kinds.has(period)));
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
+    for (const code of [
+      API.ProtoMission_MissionChallengeInfoReq,
+      API.ProtoMission_MissionChallengeRefreshReq,
+      API.ProtoMission_MissionGetChallengeRawReq,
+    ])
+      GameEventManager.onMsg(code, this, this.refresh);
+    this.choose(kinds.has(Period.DAY) ? Period.DAY : ([...kinds][0] ?? Period.DAY));
+    return true;
+  }
+
+  private choose(period: Period): void {
+    this.period = period;
+    TABS.forEach((name, i) => (this.view.getChild(name).selected = i === period));
+    this.refresh();
+    this.showTime();
+    if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
+  }
+
+  private refresh(): void {
+    const { view, period, funid } = this;
+    if (!funid) return;
+    const { inst } = ChallengeTaskData;
+    const tasks = inst.getMapInfo(funid, period);
+    this.tasks = ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
+    TABS.forEach((name, i) => view.getChild(name).showRedPoint(inst.isShowRedP(funid, i)));
+    view.getChild('lis_item').numItems = this.tasks.length;
+    view.getChild('text_num').text = challengeProgress(funid, period);
+  }
+
+  private showTime(): void {
+    const left =
+      this.period === Period.SEASON
+        ? PantheonData.inst.getPantheonEndTime(TEMPLES)
+        : periodEnd(this.period, CharData.time) - CharData.time;
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(left));
+  }
+}

@@ -1,0 +1,239 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { payGold } from './councilOrders';
+import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
+import { interiorModes, MODE_CHANGES } from './interiorModes';
+import { FBInteriorID } from './interiorRules';
+import { TurnOverData } from '../turnOver/TurnOverData';
+import { turnPage } from '../turnPage';
+
+const ACTIVE_UNTIL = 108502;
+const PRICE = 108501;
+const PRICE_OF_CARD = 915070;
+const EXPERIENCE_LOST = 919012;
+const NO_TEAM_FITS = 919013;
+const NEVER = 999;
+const SWEEPS = 0;
+const GOES = 1;
+const LOCKED = 2;
+
+type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
+
+/** The council of war: all modes side by side, each with what the player plans for it, and one order for them all. */
+export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
+  private m_aryTem: InteriorRow[] = [];
+  private cost = 0;
+
+  constructor() {
+    super('ImperialHouse/com_main');
+    const { view } = this;
+    view.getChild('text_dount').text = `${TemplateReader.getGameConfig(Setting.CRITICAL_SWEEPS)}%`;
+    view.getChild('text_cost').text = TemplateReader.getLanguageById2(
+      PRICE,
+      TemplateReader.getGameConfig(PRICE_OF_CARD),
+    );
+    view.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    const list = view.getChild('lis_item');
+    list.setRenderer(this, this.drawMode);
+    view.getChild('btn_left').onClick(this, () => turnPage(list, -1));
+    view.getChild('btn_right').onClick(this, () => turnPage(list, 1));
+    view.getChild('btn_set').onClick(this, () => openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { tab: 1 }));
+    view.getChild('btn_challenge').onClick(this, () => openPanel(PanelManageIdx.FB_INTERIOR_CHALLENGE));
+    view.getChild('btn_one').onClick(this, this.onClickSweep);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    FBInteriorLogic.initDefaultInfo();
+    const opensAt = ({ funId }: InteriorRow) => FunctionManage.inst.getOpenLV(funId);
+    this.m_aryTem = FBInteriorLogic.rows
+      .filter((row) => row.open !== 0 && opensAt(row) < NEVER)
+      .sort((a, b) => opensAt(a) - opensAt(b) || a.funId - b.funId);
+    if (!this.m_aryTem.length) return false;
+    super.onDisplay(record);
+    if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
+    this.refresh();
+    for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showExpiry);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    FBInteriorLogic.sendPlayerSaveInteriorReq();
+  }
+
+  private refreshSoon(): void {
+    timer.callLater(this, this.refresh);
+  }
+
+  private refresh(): void {
+    const { view } = this;
+    view.getChild('lis_item').numItems = this.m_aryTem.length;
+    const ordered = this.m_aryTem.filter((row) => FBInteriorLogic.canOrder(row));
+    const cards = ordered.some(({ id }) => id === FBInteriorID.SCDB) && FBInteriorLogic.turnsAllCards;
+    this.cost = ordered.reduce((sum, row) => sum + FBInteriorLogic.getCostValue(row), cards ? cardsCost() : 0);
+    view.getChild('text_costNum').text = String(this.cost);
+    view.getChild('btn_one').setPage('c_ani', FBInteriorLogic.isShowRedDot_Mopup() ? 1 : 0);
+    view.getChild('btn_challenge').showRedPoint(FBInteriorLogic.isShowRedDot_Challenge());
+    this.showExpiry();
+    GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE_RED_DOT);
+  }
+
+  private showExpiry(): void {
+    const { expire } = FBInteriorLogic.data;
+    this.view.setPage('c_open', expire > CharData.time ? 1 : 0);
+    this.view.getChild('text_limit').text = TemplateReader.getLanguageById2(
+      ACTIVE_UNTIL,
+      TimeUtil.getDateTimeStr(expire, TimeUtil.ymd_hms),
+    );
+  }
+
+  private drawMode(index: number, card: Card): void {
+    const row = this.m_aryTem[index];
+    const { id } = row;
+    const isOpen = FBInteriorLogic.isOpen(row);
+    const canSweep = FBInteriorLogic.isMopupFun(id);
+    card.name = `mode_${id}`;
+    card.setPage('c_state', !isOpen ? LOCKED : canSweep ? SWEEPS : GOES);
+    const sells = isOpen && canSweep && FBInteriorLogic.isBuyFun(id);
+    // Of the endless trial only its second half is sold.
+    const field = id === FBInteriorID.SSMJ ? 2 : 1;
+    card.setPage('c_input', sells ? field : 0);
+    card.setPage('c_choose', isOpen && canSweep && (id === FBInteriorID.XB || id === FBInteriorID.SCDB) ? 1 : 0);
+    card.getChild('text_name').text = row.name;
+    card.getChild('text_count').text = isOpen
+      ? TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, FBInteriorLogic.getSurplusValue(id))
+      : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(row.funId));
+    fillRewards(card.getChild('list_reward'), row.rewards);
+    card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    card.getChild('text_cost').text = String(FBInteriorLogic.getCostValue(row));
+    const planned = FBInteriorLogic.getSettingsValue(id);
+    const input = card.getChild(`btn_input${field}`);
+    input.text = String(planned);
+    input.offAll(this);
+    input.on('leave', this, () => this.onInput(id, input.text));
+    const press = (
+      name: 'btn_ok' | 'btn_choose' | 'btn_sub1' | 'btn_sub2' | 'btn_add1' | 'btn_add2',
+      then: () => void,
+    ) => {
+      const button = card.getChild(name);
+      button.offAll(this);
+      button.onClick(this, then);
+    };
+    press(`btn_sub${field}`, () => this.onOperValue(id, planned - 1));
+    press(`btn_add${field}`, () => this.onOperValue(id, planned + 1));
+    press('btn_choose', () => onClickChoose(id));
+    press('btn_ok', () => this.onClickOK(row));
+    const button = card.getChild('btn_ok');
+    button.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.GO);
+  }
+
+  // Attempts to buy
+
+  private onOperValue(id: number, count: number): void {
+    if (count < 0) return;
+    if (lacksLegion(id)) prompt(Text.NO_LEGION);
+    else if (count > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
+    else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
+    else this.plan(id, count);
+  }
+
+  private onInput(id: number, text: string): void {
+    const count = Math.min(Math.max(0, Math.floor(Number(text)) || 0), FBInteriorLogic.getSurplusBuyValue(id));
+    if (count === FBInteriorLogic.getSettingsValue(id)) return;
+    if (FBInteriorLogic.isMopup(id)) this.plan(id, count);
+    else prompt(Text.NOTHING_TO_SWEEP);
+  }
+
+  private plan(id: number, count: number): void {
+    FBInteriorLogic.setCount(id, count);
+    this.refreshSoon();
+  }
+
+  // One mode
+
+  private onClickOK(row: InteriorRow): void {
+    const { id } = row;
+    if (lacksLegion(id)) prompt(Text.NO_LEGION);
+    else if (!FBInteriorLogic.isMopupFun(id)) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
+    else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
+    else if (FBInteriorLogic.getSurplusValue(id, undefined, true) <= 0) prompt(Text.NO_ATTEMPT_LEFT);
+    else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
+    else if (id === FBInteriorID.SCDB && !isCardChoiceFixed())
+      openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (all: boolean) => this.sendMopup1(row, all) });
+    else this.unlessLost([row], () => this.sendMopup1(row, FBInteriorLogic.turnsAllCards));
+  }
+
+  private sendMopup1(row: InteriorRow, cards: boolean): void {
+    const cost = FBInteriorLogic.getCostValue(row) + (row.id === FBInteriorID.SCDB && cards ? cardsCost() : 0);
+    payGold(cost, () => {
+      const text = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id, cards) : '';
+      if (text) FBInteriorLogic.sendPlayerInteriorMopupReq({ [row.id]: text });
+      else prompt(text === null ? NO_TEAM_FITS : Text.NOTHING_TO_SWEEP);
+    });
+  }
+
+  // All at once
+
+  private onClickSweep(): void {
+    if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
+    else this.unlessLost(this.m_aryTem, () => payGold(this.cost, () => this.sendMopup()));
+  }
+
+  private sendMopup(): void {
+    const orders = this.m_aryTem
+      .filter((row) => FBInteriorLogic.canOrder(row))
+      .flatMap(({ id }) => {
+        const text = FBInteriorLogic.getMopupInfo(id);
+        return text ? [[id, text] as const] : [];
+      });
+    if (orders.length) FBInteriorLogic.sendPlayerInteriorMopupReq(Object.fromEntries(orders));
+    else prompt(Text.NOTHING_TO_SWEEP);
+  }
+
+  /** Asks when some of what a sweep brings would be lost. */
+  private unlessLost(rows: InteriorRow[], then: () => void): void {
+    const loses = rows.some(
+      (row) =>
+        FBInteriorLogic.canOrder(row) && interiorModes.get(row.id)?.overflows?.(FBInteriorLogic.getMopupValue(row.id)),
+    );
+    if (!loses) then();
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 0,
+        popupID: MessageBoxID.INTERIOR_GWLR_EXP,
+        content: TemplateReader.getLanguageById(EXPERIENCE_LOST),
+        okHandler: Callback.of(null, then),
+      });
+  }
+}
+
+const lacksLegion = (id: number) => id === FBInteriorID.JTSL && !LegionData.isHaveLegion();
+const cardsCost = () => TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(FBInteriorID.SCDB));
+const isCardChoiceFixed = () => FBInteriorLogic.fields(FBInteriorID.SCDB)[3] === '1';
+
+function onClickChoose(id: number): void {
+  if (id === FBInteriorID.XB) openPanel(PanelManageIdx.FB_INTERIOR_XB);
+  else openPanel(PanelManageIdx.COM_CHOOSE_BATCH, { fbId: FunctionManageIdx.INSTANCE_HERO_CHAPTER });
+}

@@ -1,0 +1,61 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import type { FBInteriorCardSetParam } from './FBInteriorCardSetParam';
+import { FBInteriorLogic } from './FBInteriorLogic';
+import { FBInteriorID } from './interiorRules';
+import { TurnOverData } from '../turnOver/TurnOverData';
+
+const { SCDB } = FBInteriorID;
+const ALL_FOR = 1128033;
+const CARDS = 2;
+const FIXED = 3;
+
+/** Which cards the captains turn after they have swept the trials. */
+export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
+  private record!: FBInteriorCardSetParam;
+
+  constructor() {
+    super('ImperialHouse/win_set');
+    this.view.getChild('btn_hold').onClick(this, () => this.keep(true));
+    this.view.getChild('btn_yes').onClick(this, this.confirm);
+  }
+
+  override onDisplay(record: FBInteriorCardSetParam): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    const { view } = this;
+    const fields = FBInteriorLogic.fields(SCDB);
+    view.setPage('c_item', record.tab === 1 ? 1 : 0);
+    view.setPage('c_choose', fields[CARDS] === '1' ? 1 : 0);
+    view.getChild('btn_set').selected = fields[FIXED] === '1';
+    view.getChild('btn_all').title = TemplateReader.getLanguageById2(
+      ALL_FOR,
+      TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(SCDB)),
+    );
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
+  }
+
+  private get all(): boolean {
+    return this.view.getController('c_choose').selectedIndex === 1;
+  }
+
+  private keep(fixed: boolean): void {
+    FBInteriorLogic.setField(SCDB, CARDS, Number(this.all));
+    FBInteriorLogic.setField(SCDB, FIXED, Number(fixed));
+    this.closeInterfaceAndRestore();
+  }
+
+  private confirm(): void {
+    const { okHandler } = this.record;
+    const { all } = this;
+    this.keep(this.view.getChild('btn_set').selected);
+    okHandler?.(all);
+  }
+}

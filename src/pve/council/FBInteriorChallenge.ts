@@ -1,0 +1,207 @@
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { Period } from '../challengeTasks/challengeRules';
+import { type ChallengeTask, ChallengeTaskData, TaskState } from '../challengeTasks/ChallengeTaskData';
+import { ChallengeTaskLogic } from '../challengeTasks/ChallengeTaskLogic';
+import { challengeProgress } from '../challengeTasks/challengeProgress';
+import { drawChallenge } from '../challengeTasks/challengeRow';
+import { payGold } from './councilOrders';
+import { FBInteriorLogic } from './FBInteriorLogic';
+import { interiorModes, MODE_CHANGES } from './interiorModes';
+import { countFields } from './interiorRules';
+
+const DONE_OF = 919001;
+const EVERY = 0;
+const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
+const ORDER = [TaskState.REACHED, TaskState.OPEN, TaskState.CLAIMED];
+
+/** Sweeps that would finish a task. */
+interface Rush {
+  id: number;
+  sweeps: number;
+  cost: number;
+  /** More than today allows. */
+  isTooMuch: boolean;
+}
+
+/** The challenge tasks of all modes, and sweeps that finish them. */
+export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'> {
+  /** Functions with tasks; the first stands for all of them. */
+  private m_aryFunID: number[] = [];
+  private chosen = EVERY;
+  private tasks: ChallengeTask[] = [];
+
+  constructor() {
+    super('ImperialHouse/Win_challenge');
+    const { view } = this;
+    view.getChild('lst_fun').setVirtual();
+    view.getChild('lst_fun').setRenderer(this, this.drawFunction);
+    view.getChild('lis_item').setVirtual();
+    view.getChild('lis_item').setRenderer(this, this.drawTask);
+    view.getChild('btn_ok').onClick(this, this.claimAll);
+    view.getController('c_tab').on('change', this, this.show);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const withTasks = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
+    const open = [...new Set(withTasks)].filter((id) => FunctionManage.inst.IsOpen(id)).sort((a, b) => a - b);
+    this.m_aryFunID = open.length ? [EVERY, ...open] : [];
+    if (!this.m_aryFunID.includes(this.chosen)) this.chosen = EVERY;
+    this.refresh();
+    for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
+    GameEventManager.onMsg(Proto.API.ProtoMission_MissionGetChallengeRawReq, this, this.refreshSoon);
+    GameEventManager.onMsg(Proto.API.ProtoMission_MissionChallengeRefreshReq, this, this.refreshSoon);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
+  }
+
+  private refreshSoon(): void {
+    timer.callLater(this, this.refresh);
+  }
+
+  private refresh(): void {
+    const list = this.view.getChild('lst_fun');
+    list.numItems = this.m_aryFunID.length;
+    list.selectedIndex = this.m_aryFunID.indexOf(this.chosen);
+    this.show();
+  }
+
+  private get period(): Period {
+    return this.view.getController('c_tab').selectedIndex;
+  }
+
+  private get functions(): number[] {
+    return this.chosen === EVERY ? this.m_aryFunID.slice(1) : [this.chosen];
+  }
+
+  private show(): void {
+    const { view, chosen } = this;
+    const has = (period: Period) =>
+      this.functions.some((id) => ChallengeTaskData.inst.getMapInfo(id, period).length > 0);
+    view.setPage('c_show', chosen === EVERY ? 0 : has(Period.WEEK) ? 1 : has(Period.SEASON) ? 2 : 3);
+    if (chosen !== EVERY && this.period !== Period.DAY && !has(this.period)) {
+      // Its change shows the tasks.
+      view.setPage('c_tab', Period.DAY);
+      return;
+    }
+    const { period } = this;
+    this.tasks = chosen === EVERY ? this.summary(period) : inOrder(ChallengeTaskData.inst.getMapInfo(chosen, period));
+    view.getChild('lis_item').numItems = this.tasks.length;
+    const progress = chosen === EVERY ? this.doneOf(period) : challengeProgress(chosen, period);
+    view.getChild('text_num_day').text = view.getChild('text_num_week').text = progress;
+    const red = (kind: Period) => FBInteriorLogic.isShowRedDot_Challenge(chosen === EVERY ? -1 : chosen, kind);
+    TABS.forEach((name, kind) => view.getChild(name).showRedPoint(red(kind)));
+    const claim = view.getChild('btn_ok');
+    claim.enabled = red(period);
+    claim.showRedPoint(claim.enabled);
+  }
+
+  /** Of every function the task that comes next; those that a sweep can finish stand first. */
+  private summary(period: Period): ChallengeTask[] {
+    const next = this.functions.flatMap((id) => {
+      const tasks = inOrder(ChallengeTaskData.inst.getMapInfo(id, period));
+      const task = tasks.find(({ state }) => state !== TaskState.CLAIMED) ?? tasks.at(-1);
+      return task ? [task] : [];
+    });
+    const rank = (task: ChallengeTask) => {
+      const rush = task.state === TaskState.OPEN ? rushOf(task) : null;
+      return ORDER.indexOf(task.state) * 3 + (!rush ? 2 : rush.isTooMuch ? 1 : 0);
+    };
+    return next.sort((a, b) => rank(a) - rank(b) || a.row.funid - b.row.funid);
+  }
+
+  private doneOf(period: Period): string {
+    const all = this.functions
+      .map((id) => ChallengeTaskData.inst.getMapInfo(id, period))
+      .filter(({ length }) => length);
+    const done = all.filter((tasks) => tasks.every(({ state }) => state !== TaskState.OPEN));
+    return TemplateReader.getLanguageById2(DONE_OF, done.length, all.length);
+  }
+
+  private drawFunction(index: number, item: UiOf<'ImperialHouse/Win_challenge.lst_fun_item'>): void {
+    const id = this.m_aryFunID[index];
+    item.setPage('notice', 2);
+    item.getChild('title').text =
+      id === EVERY ? TemplateReader.getLanguageById(Text.ALL) : (FunctionManage.inst.getMixFunctionTm(id)?.name ?? '');
+    item.showRedPoint(FBInteriorLogic.isShowRedDot_Challenge(id === EVERY ? -1 : id));
+    item.offAll(this);
+    item.onClick(this, () => {
+      this.chosen = id;
+      this.refresh();
+    });
+  }
+
+  private drawTask(index: number, item: UiOf<'ImperialHouse/Win_challenge.lis_item_item'>): void {
+    const task = this.tasks[index];
+    const rush = task.state === TaskState.OPEN ? rushOf(task) : null;
+    drawChallenge(item, task);
+    item.setPage('c_rush', rush ? 1 : 0);
+    item.getChild('z_money').visible = !!rush?.cost;
+    item.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    item.getChild('text_cost').text = String(rush?.cost ?? 0);
+    const push = item.getChild('btn_push');
+    push.offAll(this);
+    if (!rush) return;
+    push.title = TemplateReader.getLanguageById2(Text.SWEEP_TIMES, rush.sweeps);
+    push.onClick(this, onClickMopup, [rush]);
+  }
+
+  private claimAll(): void {
+    const reached = this.functions
+      .flatMap((id) => ChallengeTaskData.inst.getMapInfo(id, this.period))
+      .filter(({ state }) => state === TaskState.REACHED);
+    if (reached.length) ChallengeTaskLogic.sendMissionGetChallengeRawReq(...reached.map(({ row }) => row.id));
+  }
+}
+
+const inOrder = (tasks: ChallengeTask[]) => ORDER.flatMap((state) => tasks.filter((task) => task.state === state));
+
+/** What it takes to finish a task by sweeping its mode; nothing when the council does not know the mode. */
+function rushOf({ row: { funid }, goal, value }: ChallengeTask): Rush | null {
+  const own = FBInteriorLogic.rows.find(({ funId }) => funId === funid);
+  if (!own || !FBInteriorLogic.isMopupFun(own.id)) return null;
+  const { id } = own;
+  const mode = interiorModes.get(id)!;
+  const isPower = funid === FunctionManageIdx.INSTANCE_XB;
+  const stage = FBInteriorLogic.stageOf(id);
+  const perSweep = isPower ? (TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps ?? 1) : 1;
+  const sweeps = Math.ceil((goal - value) / perSweep);
+  const most = FBInteriorLogic.getSurplusBuyValue(id);
+  const enough = (purchases: number) =>
+    mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, 0) + purchases;
+  let purchases = 0;
+  while (purchases < most && enough(purchases) < sweeps) purchases++;
+  return { id, sweeps, cost: FBInteriorLogic.getBuyCost(id, purchases), isTooMuch: enough(purchases) < sweeps };
+}
+
+function onClickMopup({ id, sweeps, cost, isTooMuch }: Rush): void {
+  if (isTooMuch) prompt(Text.NO_ATTEMPT_LEFT);
+  else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
+  else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
+  else
+    payGold(cost, () => {
+      const text = FBInteriorLogic.mopupText(
+        id,
+        countFields(id).map((_field, part) => (part ? 0 : sweeps)),
+        false,
+      );
+      if (text) FBInteriorLogic.sendPlayerInteriorMopupReq({ [id]: text });
+    });
+}

@@ -1,0 +1,255 @@
+import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { num } from '../../core/num';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
+import { Proto, type Reply } from '../../proto/Proto';
+import { VipData } from '../../shop/VipData';
+import { CommonBuyCount } from '../../ui/widgets/CommonBuyCount';
+import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
+import type { Period } from '../challengeTasks/challengeRules';
+import { interiorModes } from './interiorModes';
+import { countFields, FBInteriorID } from './interiorRules';
+import { ModeState } from '../ModeState';
+
+const { API } = Proto;
+const CRITICAL = 919007;
+/** Both halves of the endless trial, or all that a mode has. */
+const BOTH = -1;
+const CARDS = 2;
+const FIXED = 3;
+
+export type InteriorRow = RowOf<typeof TemplateReader.FB_INTERIOR>;
+
+/** The council of war: what the player has planned for each mode, and one order that sweeps them all. */
+export class FBInteriorLogic {
+  static data = { settings: {} as Record<number, string>, expire: 0 };
+  /** Modes whose setting the server keeps. */
+  static readonly mapSaveID = new Set<number>();
+  /** What was ordered of the endless trial, for the headings of the answer. */
+  static strSSMJInfo = '';
+
+  private static readonly state = new ModeState({
+    functionId: FunctionManageIdx.INTERIOR,
+    delay: DELAY_SEND_MSG.INSTANCE_INTERIOR,
+    ask: () => Requests.send(API.ProtoPlayer_PlayerGetInteriorInfoReq),
+  });
+
+  static receiveLogin(): void {
+    FBInteriorLogic.state.receiveLogin();
+  }
+
+  static clearData(): void {
+    FBInteriorLogic.state.clearData();
+    FBInteriorLogic.mapSaveID.clear();
+    FBInteriorLogic.data = { settings: {}, expire: 0 };
+  }
+
+  static sendPlayerGetInteriorInfoReq(): void {
+    FBInteriorLogic.state.ask();
+  }
+
+  static recvPlayerGetInteriorInfoReq({ interior }: Reply<'ProtoPlayer_PlayerGetInteriorInfoReq'>): void {
+    if (!interior) return;
+    FBInteriorLogic.data = { settings: { ...interior.settings }, expire: num(interior.expire) };
+    for (const id of Object.keys(interior.settings)) FBInteriorLogic.mapSaveID.add(Number(id));
+    FBInteriorLogic.initDefaultInfo();
+    FBInteriorLogic.changed();
+  }
+
+  private static changed(): void {
+    GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static sendPlayerSaveInteriorReq(): void {
+    const { settings } = FBInteriorLogic.data;
+    Requests.send(API.ProtoPlayer_PlayerSaveInteriorReq, {
+      interior: { settings: Object.fromEntries([...FBInteriorLogic.mapSaveID].map((id) => [id, settings[id]])) },
+    });
+  }
+
+  static get isActive(): boolean {
+    return FBInteriorLogic.data.expire >= CharData.time;
+  }
+
+  // Settings: the stage where there is one, then how many attempts are bought
+
+  static get rows(): InteriorRow[] {
+    return TemplateReader.getTemplateArray(TemplateReader.FB_INTERIOR);
+  }
+
+  static fields(id: number): string[] {
+    return (FBInteriorLogic.data.settings[id] ?? '').split('_');
+  }
+
+  static setField(id: number, index: number, value: string | number): void {
+    const fields = FBInteriorLogic.fields(id);
+    fields[index] = String(value);
+    FBInteriorLogic.data.settings[id] = fields.join('_');
+    FBInteriorLogic.mapSaveID.add(id);
+  }
+
+  /** Whatever the player has not set himself starts from where he stands. */
+  static initDefaultInfo(): void {
+    for (const { id } of FBInteriorLogic.rows) {
+      if (FBInteriorLogic.mapSaveID.has(id)) continue;
+      const { stage, more } = interiorModes.get(id) ?? {};
+      const counts = countFields(id).map(() => 0);
+      FBInteriorLogic.data.settings[id] = [...(stage ? [stage()] : []), ...counts, ...(more ? [more] : [])].join('_');
+    }
+  }
+
+  /** Attempts that the player wants to buy. */
+  static getSettingsValue(id: number, part = BOTH): number {
+    const fields = FBInteriorLogic.fields(id);
+    return countFields(id)
+      .filter((_field, i) => part === BOTH || i === part || countFields(id).length === 1)
+      .reduce((sum, field) => sum + (Number(fields[field]) || 0), 0);
+  }
+
+  static setCount(id: number, count: number): void {
+    FBInteriorLogic.setField(id, countFields(id).at(-1)!, count);
+  }
+
+  static stageOf(id: number): number {
+    const mode = interiorModes.get(id);
+    return mode?.isFresh ? mode.stage!() : Number(FBInteriorLogic.fields(id)[0]) || 0;
+  }
+
+  /** All cards are turned after each sweep of the trials, and he is not asked for it. */
+  static get turnsAllCards(): boolean {
+    const fields = FBInteriorLogic.fields(FBInteriorID.SCDB);
+    return fields[CARDS] === '1' && fields[FIXED] === '1';
+  }
+
+  // What can be swept
+
+  static isOpen({ funId }: InteriorRow): boolean {
+    return !!FunctionManage.inst.IsOpen(funId);
+  }
+
+  static getSurplusValue(id: number, part = BOTH, all = false): number {
+    return interiorModes.get(id)?.left(part, all) ?? 0;
+  }
+
+  static isMopup(id: number, part = BOTH): boolean {
+    return !!interiorModes.get(id)?.canSweep(part);
+  }
+
+  static isMopupFun(id: number, part = BOTH): boolean {
+    return !!interiorModes.get(id)?.hasProgress(part);
+  }
+
+  static isBuyFun(id: number): boolean {
+    return !!interiorModes.get(id)?.purchase;
+  }
+
+  static getSurplusBuyValue(id: number): number {
+    const { purchase } = interiorModes.get(id) ?? {};
+    return purchase ? Math.max(0, VipData.getMaxBuyValue(purchase) - VipData.getBuyCount(purchase)) : 0;
+  }
+
+  /** Sweeps that one order would make: what is left, and what is bought for it. */
+  static getMopupValue(id: number, part = BOTH): number {
+    const mode = interiorModes.get(id);
+    const bought = FBInteriorLogic.getSettingsValue(id, part);
+    return mode?.sweeps?.(FBInteriorLogic.stageOf(id), bought) ?? FBInteriorLogic.getSurplusValue(id, part) + bought;
+  }
+
+  static getBuyCost(id: number, count: number): number {
+    const { purchase } = interiorModes.get(id) ?? {};
+    return purchase && count > 0 ? CommonBuyCount.getBuyCost(purchase, count) : 0;
+  }
+
+  /** Gold for the attempts that the player has planned to buy. */
+  static getCostValue(row: InteriorRow): number {
+    if (!FBInteriorLogic.isOpen(row) || !FBInteriorLogic.isMopup(row.id)) return 0;
+    return FBInteriorLogic.getBuyCost(row.id, FBInteriorLogic.getSettingsValue(row.id));
+  }
+
+  static canOrder(row: InteriorRow): boolean {
+    return FBInteriorLogic.isOpen(row) && FBInteriorLogic.isMopup(row.id) && FBInteriorLogic.getMopupValue(row.id) > 0;
+  }
+
+  // The order
+
+  /** What the server is told to sweep; nothing when no team can do it. `cards`: whether all cards of the trials are turned. */
+  static mopupText(id: number, sweeps: number[], cards = FBInteriorLogic.turnsAllCards): string | null {
+    const mode = interiorModes.get(id);
+    const fields = FBInteriorLogic.fields(id);
+    if (mode?.stage) fields[0] = String(FBInteriorLogic.stageOf(id));
+    countFields(id).forEach((field, part) => (fields[field] = String(sweeps[part] ?? 0)));
+    if (id === FBInteriorID.SCDB) fields[CARDS] = cards ? '1' : '0';
+    if (!mode?.teams) return fields.join('_');
+    const teams = mode.teams(sweeps[0]);
+    return teams && [...fields, teams].join('_');
+  }
+
+  /** As the player has planned it. */
+  static getMopupInfo(id: number, cards?: boolean): string | null {
+    const sweeps = countFields(id).map((_field, part, { length }) =>
+      FBInteriorLogic.getMopupValue(id, length > 1 ? part : BOTH),
+    );
+    return FBInteriorLogic.mopupText(id, sweeps, cards);
+  }
+
+  static sendPlayerInteriorMopupReq(atkInfo: Record<number, string>): void {
+    FBInteriorLogic.strSSMJInfo = atkInfo[FBInteriorID.SSMJ] ?? '';
+    Requests.send(API.ProtoPlayer_PlayerInteriorMopupReq, { atkInfo }, { once: true, wait: 2 });
+  }
+
+  static recvPlayerInteriorMopupReq({ awards }: Reply<'ProtoPlayer_PlayerInteriorMopupReq'>): void {
+    const critical = (rate: number) => (rate > 0 ? TemplateReader.getLanguageById2(CRITICAL, rate) : '');
+    const data = Object.entries(awards)
+      .sort(([a], [b]) => Number(a) - Number(b))
+      .flatMap(([id, { awards: rewardStr, crits }]) => {
+        if (!rewardStr) return [];
+        const parts = Number(id) === FBInteriorID.SSMJ ? endlessParts() : [];
+        const names = parts.map(({ name }) => name);
+        const notes = parts.map(({ part }) => critical(crits[part]));
+        const tisp = names.join('\n') || TemplateReader.getTemplateById(TemplateReader.FB_INTERIOR, id)?.name || '';
+        return [{ idx: 0, rewardStr, tisp, topRightPrompt: notes.join('\n') || critical(crits[0]) }];
+      });
+    if (!data.length) return;
+    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data });
+    FBInteriorLogic.changed();
+  }
+
+  // Red dots
+
+  static isShowRedDot(): boolean {
+    return (
+      !!FunctionManage.inst.IsOpen(FunctionManageIdx.INTERIOR) &&
+      (FBInteriorLogic.isShowRedDot_Mopup() || FBInteriorLogic.isShowRedDot_Challenge())
+    );
+  }
+
+  static isShowRedDot_Mopup(): boolean {
+    return (
+      FBInteriorLogic.isActive && FBInteriorLogic.rows.some((row) => row.open !== 0 && FBInteriorLogic.canOrder(row))
+    );
+  }
+
+  /** Of one function, or of all that are open. */
+  static isShowRedDot_Challenge(functionId = BOTH, period?: Period): boolean {
+    const { inst } = ChallengeTaskData;
+    if (functionId !== BOTH) return inst.isShowRedP(functionId, period);
+    const all = TemplateReader.getTemplateArray(TemplateReader.MISSION_CHALLENGE).map(({ funid }) => funid);
+    return [...new Set(all)].some((id) => !!FunctionManage.inst.IsOpen(id) && inst.isShowRedP(id, period));
+  }
+}
+
+/** The halves of the endless trial that were ordered. */
+function endlessParts(): { part: number; name: string }[] {
+  const sweeps = FBInteriorLogic.strSSMJInfo.split('_').map(Number);
+  return [FunctionManageIdx.INSTANCE_WJSL, FunctionManageIdx.INSTANCE_WJELITE].flatMap((id, part) =>
+    sweeps[part] > 0 ? [{ part, name: FunctionManage.inst.getMixFunctionTm(id)?.name ?? '' }] : [],
+  );
+}

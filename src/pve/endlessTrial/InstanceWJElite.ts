@@ -1,0 +1,138 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { VipData } from '../../shop/VipData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { buyAttempts } from '../instanceFight';
+import { InstanceWJSLLogic } from './InstanceWJSLLogic';
+
+const TYPE = BattleType.COMBAT_TYPE_WJ_ELITE;
+const ATTEMPTS = 109097;
+const NO_MORE = 109098;
+const NEEDS_TRIAL = 906016;
+const MOST_STARS = 3;
+
+/** The keepers of the endless trial: each is fought once, then for his stars, then swept. */
+export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
+  private readonly SLElite = TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE);
+  private chosen = 0;
+
+  constructor() {
+    super('FuBen/EliteWJ');
+    const { view } = this;
+    const list = view.getChild('lst_boss');
+    list.setVirtual();
+    list.setRenderer(this, this.drawBoss);
+    view.getChild('btn_receive').onClick(this, () => InstanceWJSLLogic.sendCampainReward(this.stage.id));
+    view.getChild('btn_battle').onClick(this, () => this.mayFight() && InstanceWJSLLogic.fightElite(this.stage));
+    view.getChild('btn_sweep').onClick(this, () => this.mayFight() && InstanceWJSLLogic.sendSweepReward(this.stage.id));
+    view.getChild('btn_add2').onClick(this, this.getBuyCountPage);
+  }
+
+  private get stage() {
+    return this.SLElite[this.chosen];
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.chosen = Math.max(InstanceWJSLLogic.getMaxPassLevel() - 1, 0);
+    this.update();
+    this.view.getChild('lst_boss').scrollToView(Math.max(0, this.chosen - 1));
+    GameEventManager.on(GameEventType.INSTANCE_WJSL_ELITE_UPDATE, this, this.update);
+    return true;
+  }
+
+  private update(): void {
+    const list = this.view.getChild('lst_boss');
+    list.numItems = this.SLElite.length;
+    list.selectedIndex = this.chosen;
+    this.showStage();
+  }
+
+  private canWin(index: number): boolean {
+    return (
+      index === InstanceWJSLLogic.getMaxPassLevel() - 1 &&
+      !InstanceWJSLLogic.m_GQData?.[index] &&
+      this.SLElite[index].power <= CharData.getTotalPower() &&
+      VipData.getSurplusValue(TYPE) > 0
+    );
+  }
+
+  private drawBoss(index: number, item: UiOf<'FuBen/EliteWJ.lst_boss_item'>): void {
+    const { hero, name, userLv, shilianNum } = this.SLElite[index];
+    const won = InstanceWJSLLogic.m_GQData?.[index];
+    const isOpen = !!won || index < InstanceWJSLLogic.getMaxPassLevel();
+    ComSlot.setComSlot(item.getChild('com_boss'), `${GameDataConfig.COST_TYPE_HERO}:${hero}:1`).setOnClick(false);
+    item.getChild('text_name').text = name;
+    item.setPage('c_state', isOpen ? 1 : 0);
+    item.getChild('com_star').setPage('c_star', won?.stars ?? 0);
+    item.getChild('text_lock').text =
+      CharData.lv < userLv
+        ? TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, userLv)
+        : (InstanceWJSLLogic.m_data?.maxPass ?? 0) < shilianNum
+          ? TemplateReader.getLanguageById2(NEEDS_TRIAL, shilianNum)
+          : TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST);
+    item.showRedPoint(!!won?.waits || this.canWin(index));
+    item.offAll(this);
+    item.onClick(this, () => {
+      this.chosen = index;
+      this.update();
+    });
+  }
+
+  private showStage(): void {
+    const { view, stage, chosen } = this;
+    const won = InstanceWJSLLogic.m_GQData?.[chosen];
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, stage.hero);
+    view.setPage('c_state', won?.stars === MOST_STARS ? 1 : 0);
+    const claim = view.getChild('btn_receive');
+    claim.enabled = !!won?.waits;
+    claim.showRedPoint(!!won?.waits);
+    claim.title = TemplateReader.getLanguageById(won && !won.waits ? Text.CLAIMED : Text.CLAIM);
+    const battle = view.getChild('btn_battle');
+    battle.enabled = !!won || chosen < InstanceWJSLLogic.getMaxPassLevel();
+    battle.showRedPoint(this.canWin(chosen));
+    fillRewards(view.getChild('list_dropFirst'), stage.rewardFirst);
+    fillRewards(view.getChild('list_drop'), stage.reward);
+    const power = view.getChild('text_power');
+    power.text = ComFunConfig.frameValue2(stage.power);
+    power.color =
+      CharData.getTotalPower() >= stage.power
+        ? GameDataConfig.RGB_C_ZiSeManZuLvColor
+        : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    view.getChild('title_arena').text = TemplateReader.getLanguageById2(ATTEMPTS, VipData.getSurplusValue(TYPE));
+  }
+
+  private getBuyCountPage(): void {
+    buyAttempts(TYPE);
+  }
+
+  /** Without an attempt the player is shown how to get one. */
+  private mayFight(): boolean {
+    if (VipData.getSurplusValue(TYPE) > 0) return true;
+    const column = VipData.TYPE_SHILIANELITE;
+    const allowed = VipData.getMaxBuyValue(TYPE);
+    if (allowed > VipData.getBuyCount(TYPE)) this.getBuyCountPage();
+    else if (VipData.getNextVipLv(column, allowed) === -1) prompt(NO_MORE);
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById(Text.SEE_VIP),
+        okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
+      });
+    return false;
+  }
+}

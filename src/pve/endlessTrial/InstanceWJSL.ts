@@ -1,0 +1,314 @@
+import { CULTIVATE_ID } from '../../activity/ActivityCultivateLogic';
+import { explain } from '../../core/explain';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { showDiligence } from '../diligence';
+import { BOX, milestoneOf, findStageAry, PAGE, pagesOf } from './endlessRules';
+import { type EndlessStage, InstanceWJSLLogic } from './InstanceWJSLLogic';
+
+const HELP = 9900016;
+const STAGE = 906002;
+const MORE_BY_VIP = 105383;
+const IN_THE_CHEST = 108309;
+const FIRST_REWARD = 906009;
+const DROPS = 105380;
+const BEAST_CAN_GROW = 1106027;
+const BEAST_STEPS = 100198;
+const COLUMNS = [105113, 105213, 906005, 105215] as const;
+const PRIZES = 19;
+const SHOWN = 20;
+const MORE = 100;
+const NOT_AGAIN = 'HORSE_EVOLUTION_TIPS';
+const AWARDS = ['com_award1', 'com_award2', 'com_award3'] as const;
+const BARS = ['bar_progress1', 'bar_progress2', 'bar_progress3'] as const;
+
+/** The endless trial: a page of its ladder, the stage on which the player stands, and who climbed highest. */
+export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
+  static readonly MAX_ITEM_VALUE = PAGE;
+
+  private readonly stages = TemplateReader.getTemplateArray(TemplateReader.FB_SHILIAN);
+  /** Stages whose reward is shown from afar. */
+  private readonly nowShowStageAry = this.stages.filter(({ bigReward_show }) => bigReward_show);
+  /** The page begins here, and pages end there. */
+  private m_nListStarValue = 0;
+  private m_nListMaxValue = 0;
+  /** The long ranking opens as soon as it comes. */
+  private m_isViewMoreRank = false;
+
+  constructor() {
+    super('FuBen/ChapterWJSL');
+    const { view } = this;
+    view.getChild('lst_content').setRenderer(this, this.drawStage);
+    const ranks = view.getChild('lst_rank');
+    ranks.setVirtual();
+    ranks.setRenderer(this, this.drawRank);
+    view.getChild('btn_left').onClick(this, this.turnPage, [-PAGE]);
+    view.getChild('btn_right').onClick(this, this.turnPage, [PAGE]);
+    view.getChild('btn_fight').onClick(this, () => InstanceWJSLLogic.onChallenge());
+    view.getChild('btn_batch').onClick(this, this.onClickReset);
+    view.getChild('btn_elite').onClick(this, this.getElitePage);
+    view
+      .getChild('btn_shop')
+      .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_SSMJ }));
+    view.getChild('btn_beast').onClick(this, onClickBeast);
+    view.getChild('btn_more').onClick(this, () => {
+      this.m_isViewMoreRank = true;
+      InstanceWJSLLogic.sendGetRank(MORE);
+    });
+  }
+
+  override onClickHelp(): void {
+    explain(HELP, this.m_btnHelp);
+  }
+
+  private get climb() {
+    return InstanceWJSLLogic.m_data!;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    InstanceWJSLLogic.sendInitMsg();
+    if (!InstanceWJSLLogic.m_data) {
+      InstanceWJSLLogic.inst.sendGetInfo();
+      return false;
+    }
+    super.onDisplay(record);
+    this.m_isViewMoreRank = false;
+    InstanceWJSLLogic.sendGetRank(SHOWN);
+    this.update();
+    GameEventManager.on(GameEventType.INSTANCE_WJSL_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.INSTANCE_WJSL_BOX_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.INSTANCE_WJSL_ELITE_UPDATE, this, this.update);
+    showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_WJSL);
+    return true;
+  }
+
+  /** The stage on which the player stands; behind the last one that last one. */
+  private get stage(): EndlessStage | undefined {
+    return this.stages[this.climb.curPass - 1] ?? this.stages[this.climb.maxPass - 1];
+  }
+
+  private update(): void {
+    const { view, stage } = this;
+    if (!InstanceWJSLLogic.m_data || !stage) return;
+    const { curPass, maxPass, lastPassPower, canSweep, ownRank } = this.climb;
+    const isEnd = !this.stages[curPass - 1];
+    const isBox = stage.type === BOX;
+    view.setPage('c_state', isBox ? 1 : 0);
+    const resets = InstanceWJSLLogic.getResetCount();
+    const batch = view.getChild('btn_batch');
+    batch.title = TemplateReader.getLanguageById(canSweep ? Text.SWEEP : Text.RESET);
+    batch.enabled = canSweep || (maxPass > 0 && resets > 0);
+    const note = view.getChild('text_resetcount');
+    note.visible = !canSweep;
+    note.text = resetNote(resets);
+    const fight = view.getChild('btn_fight');
+    fight.enabled = !isEnd && !(isBox && canSweep);
+    fight.title = TemplateReader.getLanguageById(isBox ? (fight.enabled ? Text.CLAIM : Text.CLAIMED) : Text.FIGHT);
+    const isReady = fight.enabled && lastPassPower >= stage.power_show && CharData.lv >= stage.fblv;
+    fight.setPage('c_ani', isReady ? 1 : 0);
+    batch.showRedPoint(batch.enabled && (canSweep || !isReady));
+    const pages = pagesOf(isEnd ? maxPass : curPass, maxPass, this.stages.length);
+    [this.m_nListStarValue, this.m_nListMaxValue] = [pages.first, pages.end];
+    this.showPage();
+    view.getChild('lst_rank').numItems = Math.min(this.climb.aryRank.length, SHOWN);
+    view.getChild('text_pass').text = String(isEnd ? maxPass : curPass);
+    view.getChild('text_myrank').text = ownRank ? String(ownRank) : '--';
+    view.getChild('text_best').text = TemplateReader.getLanguageById2(STAGE, maxPass);
+    view.getChild('text_pt').text = ComFunConfig.frameValue2(stage.power_show);
+    const own = view.getChild('text_mypt');
+    own.text = ComFunConfig.frameValue2(lastPassPower);
+    own.color =
+      lastPassPower >= stage.power_show ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    const isFirst = stage.id > maxPass;
+    view.getChild('text_drop').text = TemplateReader.getLanguageById(
+      isBox ? IN_THE_CHEST : isFirst ? FIRST_REWARD : DROPS,
+    );
+    fillRewards(view.getChild('list_drop'), isFirst || isBox ? stage.rewards : stage.rewards_show);
+    this.showMilestones();
+    view.getChild('btn_elite').showRedPoint(InstanceWJSLLogic.getEliteRedPoint());
+    view.getChild('btn_beast').setPage('c_ani', CharData.godBeastCanUpTimes(numberSetting(BEAST_STEPS)) ? 1 : 0);
+    if (this.m_isViewMoreRank && this.climb.aryRank.length > 0) this.openRanking();
+  }
+
+  // The ladder
+
+  private turnPage(by: number): void {
+    this.m_nListStarValue = Math.max(0, this.m_nListStarValue + by);
+    this.view.getTransition('t0').play();
+    this.showPage();
+  }
+
+  private isWaitingBox({ id, type }: EndlessStage): boolean {
+    return type === BOX && id <= this.climb.maxPass + 1 && !this.climb.mapRewards.has(id);
+  }
+
+  private showPage(): void {
+    const { view, m_nListStarValue: first, m_nListMaxValue: end } = this;
+    const left = view.getChild('btn_left');
+    const right = view.getChild('btn_right');
+    left.visible = first > 0;
+    right.visible = end - first > PAGE;
+    left.showRedPoint(this.stages.some((stage) => stage.id <= first && this.isWaitingBox(stage)));
+    right.showRedPoint(this.stages.some((stage) => stage.id > first + PAGE && this.isWaitingBox(stage)));
+    view.getChild('lst_content').numItems = Math.min(Math.max(end - first, 0), PAGE);
+  }
+
+  private drawStage(index: number, item: UiOf<'FuBen/ChapterWJSL.lst_content_item'>): void {
+    const stage = this.stages[this.m_nListStarValue + index];
+    const { id, type, name, fblv, rewards } = stage;
+    const { curPass, maxPass, mapRewards, mapPlayerData } = this.climb;
+    const isShort = id > maxPass && CharData.lv < fblv;
+    item.name = `endless_${id}`;
+    item.getChild('title').text = name;
+    item.setPage('status', id < curPass ? 0 : id === curPass ? (isShort ? 3 : 1) : isShort ? 4 : 2);
+    item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, fblv);
+    item.setPage('high', id === maxPass ? 1 : 0);
+    item.setPage('type', type === BOX ? 1 : 0);
+    const waits = this.isWaitingBox(stage);
+    item.getChild('com_box').setPage('cState', mapRewards.has(id) ? 2 : waits && CharData.lv >= fblv ? 1 : 0);
+    const other = id > maxPass && type !== BOX ? mapPlayerData.get(id) : undefined;
+    item.setPage('showplayer', other ? 1 : 0);
+    if (other)
+      ComSlot.setComSlot(item.getChild('com_otherplayer'), `${GameDataConfig.COST_TYPE_HERO}:${other.playerHeadID}:1`);
+    item.offAll(this);
+    item.onClick(this, () => {
+      if (waits && CharData.lv >= fblv) InstanceWJSLLogic.sendGetBoxReward(id);
+      else if (type === BOX) openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: rewards });
+      else if (other) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: other.playerUID });
+    });
+  }
+
+  private showMilestones(): void {
+    const { view } = this;
+    const { maxPass } = this.climb;
+    const all = this.nowShowStageAry;
+    const next = findStageAry(all, maxPass);
+    view.setPage('c_award', next.length ? 0 : 1);
+    for (const row of next) {
+      const { slot, reward } = milestoneOf(row.bigReward_show);
+      const award = view.getChild(AWARDS[slot - 1]);
+      const before = all[all.indexOf(row) - 1]?.id ?? 0;
+      const isReached = maxPass >= row.id;
+      ComSlot.setComSlot(award.getChild('com_item'), reward);
+      award.getChild('text_num').text = TemplateReader.getLanguageById2(STAGE, row.id);
+      award.setPage('c_state', isReached ? 1 : 0);
+      const bar = view.getChild(BARS[slot - 1]);
+      bar.max = row.id - before;
+      bar.value = Math.min(Math.max(maxPass - before, 0), row.id - before);
+    }
+  }
+
+  private onClickReset(): void {
+    const { canSweep, curPass, lastPassPower } = this.climb;
+    if (canSweep) {
+      InstanceWJSLLogic.sendSweepAway();
+      return;
+    }
+    const next = this.stages[curPass - 1];
+    if (!next) {
+      InstanceWJSLLogic.sendReset();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById(
+        lastPassPower >= next.power_show ? Text.COULD_GO_ON : Text.NEXT_STAGE_TOO_STRONG,
+      ),
+      okHandler: Callback.of(null, () => !this.climb.canSweep && InstanceWJSLLogic.sendReset()),
+    });
+  }
+
+  // Other lords
+
+  private drawRank(index: number, row: UiOf<'FuBen/ChapterWJSL.lst_rank_item'>): void {
+    const { playerUID, name, maxPass, strHead } = this.climb.aryRank[index];
+    row.setPage('row', index % 2);
+    row.setPage('rank', index < 3 ? index + 1 : 0);
+    row.getChild('text_idx').text = String(index + 1);
+    row.getChild('text_player').text = name;
+    row.getChild('title').text = TemplateReader.getLanguageById2(STAGE, maxPass);
+    PlayerHeadFrameLogic.updateHead(row.getChild('comHead'), strHead);
+    row.offAll(this);
+    row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playerUID }));
+  }
+
+  private openRanking(): void {
+    this.m_isViewMoreRank = false;
+    const { aryRank, ownRank } = this.climb;
+    openPanel(PanelManageIdx.COMMON_RANKING, {
+      aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
+      aryItem: aryRank.map(({ name, strLegionFlagName, maxPass, rank }) => ({
+        aryParam: [`${name},${strLegionFlagName}`, String(maxPass), TemplateReader.getRankAward(PRIZES, rank + 1)],
+      })),
+      nOwnRank: ownRank,
+    });
+  }
+
+  private getElitePage(): void {
+    const { INSTANCE_WJELITE } = FunctionManageIdx;
+    if (FunctionManage.inst.IsOpen(INSTANCE_WJELITE)) openPanel(PanelManageIdx.INSTANCE_WJELITE);
+    else
+      prompt(
+        Text.REACH_LEVEL_FOR,
+        FunctionManage.inst.getOpenLV(INSTANCE_WJELITE),
+        TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, INSTANCE_WJELITE)?.name,
+      );
+  }
+
+  /** Whoever leaves hears of a god beast that could grow by now. */
+  override closeInterfaceAndRestore(): void {
+    super.closeInterfaceAndRestore();
+    if (GameLocalStorage.getItem(NOT_AGAIN) === '1' || !CharData.godBeastCanUpTimes(1)) return;
+    const answer = (then?: () => void) =>
+      Callback.of(null, (ticked: boolean) => {
+        GameLocalStorage.setItem(NOT_AGAIN, ticked ? '1' : '0');
+        then?.();
+      });
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 3,
+      popupID: MessageBoxID.GUIDE_SSMJ_TIPS,
+      content: TemplateReader.getLanguageById(BEAST_CAN_GROW),
+      IsParameters: true,
+      noLongerType: 1,
+      IsMaskClick: false,
+      okHandler: answer(() => {
+        ManageBasis.PanelManage.hideAllNoMainUI();
+        onClickBeast();
+      }),
+      cancelHandler: answer(),
+      closeHandler: answer(),
+    });
+  }
+}
+
+const onClickBeast = () => openPanel(PanelManageIdx.TEMPLE_INFO, { idx: 1 });
+
+function resetNote(resets: number): string {
+  if (resets > 0) return TemplateReader.getLanguageById2(Text.RESETS_LEFT, resets);
+  const own = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.wjReset ?? 0;
+  const better = TemplateReader.getTemplateArray(TemplateReader.VIP).find(({ wjReset }) => wjReset > own);
+  return better
+    ? TemplateReader.getLanguageById2(MORE_BY_VIP, better.id, TemplateReader.getLanguageById(Text.RESET))
+    : TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT);
+}

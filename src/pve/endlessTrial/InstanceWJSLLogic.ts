@@ -1,0 +1,341 @@
+import { Text } from '../../core/texts';
+import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
+import { BattleType } from '../../core/BattleType';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { num } from '../../core/num';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { CharData } from '../../player/CharData';
+import { Proto, type Reply } from '../../proto/Proto';
+import { VipData } from '../../shop/VipData';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
+import { BATTLE, BOX, openElites } from './endlessRules';
+import { setUpFight } from '../instanceFight';
+import { ModeState } from '../ModeState';
+
+const { API } = Proto;
+const TYPE = BattleType.COMBAT_TYPE_FB_WJSL;
+const ELITE = BattleType.COMBAT_TYPE_WJ_ELITE;
+const MOST_STARS = 3;
+
+export type EndlessStage = RowOf<typeof TemplateReader.FB_SHILIAN>;
+type EliteStage = RowOf<typeof TemplateReader.FBSHILIAN_ELITE>;
+
+interface InstanceWJSLPlayerData {
+  playerUID: number;
+  playerHeadID: number;
+  playerName: string;
+}
+
+interface InstanceWJSLRankData {
+  playerUID: number;
+  rank: number;
+  name: string;
+  maxPass: number;
+  strHead: string;
+  strLegionFlagName: string;
+}
+
+/** How far the player has climbed. */
+export class InstanceWJSLData {
+  maxPass = 0;
+  curPass = 1;
+  resetCount = 0;
+  lastPassPower = 0;
+  mapRewards = new Set<number>();
+  mapPlayerData = new Map<number, InstanceWJSLPlayerData>();
+  aryRank: InstanceWJSLRankData[] = [];
+  ownRank = 0;
+
+  /** The run was begun anew: what lies behind the record can be swept. */
+  get canSweep(): boolean {
+    return this.curPass <= this.maxPass;
+  }
+}
+
+interface EliteRecord {
+  stars: number;
+  /** The reward of the first victory waits. */
+  waits: boolean;
+}
+
+const stageRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.FB_SHILIAN, id);
+
+/** The endless trial, a ladder of stages, and the elite stages beside it. */
+export class InstanceWJSLLogic {
+  private static _inst: InstanceWJSLLogic | null = null;
+  static m_data: InstanceWJSLData | null = null;
+  static m_GQData: EliteRecord[] | null = null;
+
+  static get inst(): InstanceWJSLLogic {
+    return (InstanceWJSLLogic._inst ??= new InstanceWJSLLogic());
+  }
+
+  private static readonly trial = new ModeState({
+    functionId: FunctionManageIdx.INSTANCE_WJSL,
+    delay: DELAY_SEND_MSG.Instance_WJSL,
+    ask: () => Requests.send(API.ProtoCampaign_CampaignEndlessInfoReq),
+  });
+  private static readonly elite = new ModeState({
+    functionId: FunctionManageIdx.INSTANCE_WJELITE,
+    delay: DELAY_SEND_MSG.Instance_WJSL,
+    ask: () => Requests.send(API.ProtoCampaign_CampaignGetEndlessEliteReq),
+  });
+
+  receiveLogin(): void {
+    InstanceWJSLLogic.trial.receiveLogin();
+    InstanceWJSLLogic.elite.receiveLogin();
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, InstanceWJSLLogic, InstanceWJSLLogic.everyDayReset);
+  }
+
+  clearData(): void {
+    InstanceWJSLLogic.trial.clearData();
+    InstanceWJSLLogic.elite.clearData();
+    GameEventManager.offAllCaller(InstanceWJSLLogic);
+    InstanceWJSLLogic.m_data = null;
+    InstanceWJSLLogic.m_GQData = null;
+  }
+
+  private static everyDayReset(): void {
+    if (InstanceWJSLLogic.m_data) InstanceWJSLLogic.m_data.resetCount = 0;
+    GameEventManager.event(GameEventType.INSTANCE_WJSL_UPDATE);
+    GameEventManager.event(GameEventType.INSTANCE_WJSL_ELITE_UPDATE);
+  }
+
+  static sendInitMsg(): void {
+    InstanceWJSLLogic.trial.askNow();
+    InstanceWJSLLogic.elite.askNow();
+  }
+
+  sendGetInfo(): void {
+    InstanceWJSLLogic.trial.ask();
+  }
+
+  static recvGetInfo(reply: Reply<'ProtoCampaign_CampaignEndlessInfoReq'>): void {
+    const data = new InstanceWJSLData();
+    const { aryRank = [], ownRank = 0 } = InstanceWJSLLogic.m_data ?? {};
+    InstanceWJSLLogic.m_data = Object.assign(data, {
+      aryRank,
+      ownRank,
+      maxPass: reply.highPass,
+      curPass: reply.nowPass,
+      resetCount: reply.resetTimes,
+      lastPassPower: num(reply.lastPassPower) || CharData.getTotalPower(),
+      mapRewards: new Set(splitList(reply.rewards).map(Number)),
+      mapPlayerData: new Map(
+        reply.endlessPassInfo.map(({ nowPass, playerUid, icon, name }) => [
+          nowPass,
+          { playerUID: num(playerUid), playerHeadID: icon, playerName: name },
+        ]),
+      ),
+    });
+    InstanceWJSLLogic.changed();
+  }
+
+  private static changed(): void {
+    GameEventManager.event(GameEventType.INSTANCE_WJSL_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  // What can be done
+
+  static getResetCount(): number {
+    const { m_data } = InstanceWJSLLogic;
+    if (!m_data) return 0;
+    const own = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.wjReset ?? 0;
+    const free =
+      TemplateReader.getTemplateById(TemplateReader.FB_LIST, FunctionManageIdx.INSTANCE_WJSL)?.restTimes ?? 0;
+    return Math.max(0, own + free - m_data.resetCount);
+  }
+
+  static isShowRedDot(): boolean {
+    const { m_data } = InstanceWJSLLogic;
+    return (
+      !!m_data &&
+      (m_data.canSweep ||
+        (m_data.maxPass > 0 && InstanceWJSLLogic.getResetCount() > 0) ||
+        ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_WJSL) ||
+        InstanceWJSLLogic.getEliteRedPoint())
+    );
+  }
+
+  /** The number of the last elite stage that is open. */
+  static getMaxPassLevel(): number {
+    return openElites(
+      TemplateReader.getTemplateArray(TemplateReader.FBSHILIAN_ELITE),
+      InstanceWJSLLogic.m_GQData?.length ?? 0,
+      CharData.lv,
+      InstanceWJSLLogic.m_data?.maxPass ?? 0,
+    );
+  }
+
+  static getEliteRedPoint(): boolean {
+    const { m_GQData: elites } = InstanceWJSLLogic;
+    if (!elites) return false;
+    return (
+      (VipData.getSurplusValue(ELITE) > 0 && InstanceWJSLLogic.getMaxPassLevel() > 0) ||
+      elites.some(({ waits }) => waits)
+    );
+  }
+
+  static isMopupFun(): boolean {
+    return !!InstanceWJSLLogic.m_GQData?.some(({ stars }) => stars === MOST_STARS);
+  }
+
+  static getCanSWeep(byAllowance = false): boolean {
+    return VipData.getSurplusValue(ELITE, byAllowance) > 0 && InstanceWJSLLogic.isMopupFun();
+  }
+
+  // The climb
+
+  /** Fights or opens the stage on which the player stands. `skips`: as the next battle, without being played. */
+  static onChallenge(next = false, skips = false): void {
+    const { m_data } = InstanceWJSLLogic;
+    const stage = stageRow(m_data?.curPass ?? 0);
+    if (!m_data || !stage) return;
+    if (CharData.lv < stage.fblv) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: 10021, memo: ' ' });
+    } else if (stage.type === BOX) {
+      InstanceWJSLLogic.sendGetBoxReward(stage.id);
+    } else if (next && skips) {
+      ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, stage.id, '', true);
+    } else if (
+      !next &&
+      !SysGameConfig.GUIDE_ONGOING &&
+      m_data.maxPass > 0 &&
+      TemplateReader.isSkipCombat(TYPE, m_data.lastPassPower, stage.power_show)
+    ) {
+      InstanceWJSLLogic.sendSkipCombat();
+    } else {
+      setUpFight({ type: TYPE, instId: stage.id, power: stage.power_show });
+    }
+  }
+
+  /** Whether a victory over this stage leads on to another battle. */
+  static hasNext(fought: number): boolean {
+    const next = stageRow(fought + 1);
+    const best = InstanceWJSLLogic.m_data?.maxPass ?? 0;
+    if (!next || !stageRow(fought + 2) || best === 1) return false;
+    return fought + 1 <= best || CharData.lv >= next.fblv;
+  }
+
+  static recvArenaBattle(): void {
+    InstanceWJSLLogic.inst.sendGetInfo();
+  }
+
+  static sendSkipCombat(): void {
+    Requests.send(API.ProtoCampaign_CampaignEndlessSkipPassReq, {}, { once: true });
+  }
+
+  static recvSkipCombat({ dropStr }: Reply<'ProtoCampaign_CampaignEndlessSkipPassReq'>): void {
+    showRewards(dropStr, { cState: 1 });
+  }
+
+  static sendGetBoxReward(passId: number): void {
+    Requests.send(API.ProtoCampaign_CampaignEndlessGetRewardReq, { passId }, { once: passId });
+  }
+
+  static recvGetBoxReward({ rewards, dropStr }: Reply<'ProtoCampaign_CampaignEndlessGetRewardReq'>): void {
+    for (const id of splitList(rewards)) InstanceWJSLLogic.m_data?.mapRewards.add(Number(id));
+    showRewards(dropStr, { cHandler: Callback.of(null, InstanceWJSLLogic.changed) });
+    GameEventManager.event(GameEventType.INSTANCE_WJSL_BOX_UPDATE);
+  }
+
+  static sendSweepAway(): void {
+    Requests.send(API.ProtoCampaign_CampaignEndlessSweepAwayReq, {}, { once: true });
+  }
+
+  static recvSweepAway({ dropStr }: Reply<'ProtoCampaign_CampaignEndlessSweepAwayReq'>): void {
+    const { m_data } = InstanceWJSLLogic;
+    if (!m_data) return;
+    const stages = TemplateReader.getTemplateArray(TemplateReader.FB_SHILIAN).filter(
+      ({ id, type }) => type === BATTLE && id >= m_data.curPass && id <= m_data.maxPass,
+    );
+    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
+      textID: Text.STAGE_OF_SWEEP,
+      data: stages.map(({ id }, i) => ({ idx: id - 1, rewardStr: dropStr[i] ?? '', tisp: '', topRightPrompt: '' })),
+    });
+    m_data.curPass = m_data.maxPass + 1;
+    InstanceWJSLLogic.changed();
+  }
+
+  static sendReset(): void {
+    Requests.send(API.ProtoCampaign_CampaignEndlessResetReq, {}, { once: true });
+  }
+
+  static recvReset({ reset }: Reply<'ProtoCampaign_CampaignEndlessResetReq'>): void {
+    const { m_data } = InstanceWJSLLogic;
+    if (!m_data) return;
+    m_data.resetCount = reset;
+    m_data.curPass = 1;
+    InstanceWJSLLogic.changed();
+  }
+
+  static sendGetRank(count: number): void {
+    Requests.send(API.ProtoCampaign_CampaignEndlessRankReq, { count });
+  }
+
+  static recvGetRank({ ownRank, allRank }: Reply<'ProtoCampaign_CampaignEndlessRankReq'>): void {
+    const { m_data } = InstanceWJSLLogic;
+    if (!m_data) return;
+    m_data.ownRank = ownRank;
+    m_data.aryRank = allRank.map(({ playerUid, ranking, name, highPass, headFrame, armyName }) => ({
+      playerUID: num(playerUid),
+      rank: ranking,
+      name,
+      maxPass: highPass,
+      strHead: headFrame,
+      strLegionFlagName: armyName,
+    }));
+    InstanceWJSLLogic.changed();
+  }
+
+  // The elite stages
+
+  static recvCampainGElessElite({ eliteInfo }: Reply<'ProtoCampaign_CampaignGetEndlessEliteReq'>): void {
+    InstanceWJSLLogic.m_GQData = eliteInfo.map(readElite);
+    InstanceWJSLLogic.eliteChanged();
+  }
+
+  private static eliteChanged(): void {
+    GameEventManager.event(GameEventType.INSTANCE_WJSL_ELITE_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static fightElite({ id, power }: EliteStage): void {
+    setUpFight({ type: ELITE, instId: id, power });
+  }
+
+  static sendCampainReward(id: number): void {
+    Requests.send(API.ProtoCampaign_CampaignGetEliteRewardReq, { id }, { once: id });
+  }
+
+  static recvCampainReward({ id, eliteInfo, rewardStr }: Reply<'ProtoCampaign_CampaignGetEliteRewardReq'>): void {
+    if (InstanceWJSLLogic.m_GQData) InstanceWJSLLogic.m_GQData[id - 1] = readElite(eliteInfo);
+    showRewards(rewardStr);
+    InstanceWJSLLogic.eliteChanged();
+  }
+
+  static sendSweepReward(id: number): void {
+    Requests.send(API.ProtoCampaign_CampaignEliteSweepReq, { id }, { once: true });
+  }
+
+  static recvSweepReward({ rewardStr }: Reply<'ProtoCampaign_CampaignEliteSweepReq'>): void {
+    showRewards(rewardStr);
+  }
+}
+
+/** "stars:taken" */
+function readElite(text: string): EliteRecord {
+  const [stars, taken] = text.split(':').map(Number);
+  return { stars, waits: taken === 0 };
+}

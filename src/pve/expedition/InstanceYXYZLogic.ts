@@ -1,0 +1,191 @@
+import { Text } from '../../core/texts';
+import { BattleType } from '../../core/BattleType';
+import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { num } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { HeroData } from '../../hero/heroes/HeroData';
+import { HeroTeam_Hero } from '../../hero/teams/HeroTeam_Hero';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import type { Messages } from '../../proto/gen/messages';
+import { Proto, type Reply } from '../../proto/Proto';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { batchCount, batchLimit, boxesOf, type ValourBox } from './expeditionRules';
+import { setUpFight } from '../instanceFight';
+import { ModeState } from '../ModeState';
+
+const { API } = Proto;
+const AHEAD = 2;
+
+export type ValourStage = Messages['ProtoCampaign.HeroExpeditionIn'];
+type HeroHealth = Messages['ProtoCampaign.DefenseHero'];
+
+/** What is left of a hero and his soldiers together, in per cent. */
+export const healthOf = ({ hp, soldierHp, soldierUid }: HeroHealth): number =>
+  num(soldierUid) > 0 ? (soldierHp + hp) / 200 : hp / 100;
+
+/** The run of the day through the expedition's battles. */
+export class InstanceYXYZData {
+  /** Index of the highest stage ever passed, -1 for none. */
+  maxPass = -1;
+  /** Resets used today. */
+  resetCount = 0;
+  /** The sweep of this run has been used. */
+  isBatch = 0;
+  objDenguon: ValourStage[] = [];
+  /** Indexes of the stages whose box is claimed. */
+  rewards = new Set<number>();
+  /** The stage to fight next; as many as there are when all are passed. */
+  curPro = 0;
+  private arrHeroMsg: HeroHealth[] = [];
+
+  init(reply: Reply<'ProtoCampaign_CampaignHeroExpeditionInfoReq'>): void {
+    this.maxPass = reply.highPass;
+    this.resetCount = reply.costTimes;
+    this.isBatch = reply.isSweep;
+    this.objDenguon = reply.heroExpeditionIn;
+    this.rewards = new Set(splitList(reply.passReward).map(Number));
+    this.arrHeroMsg = reply.attack;
+    const next = this.objDenguon.findIndex(({ status }) => status === AHEAD);
+    this.curPro = next < 0 ? this.objDenguon.length : next;
+  }
+
+  /** The stage to fight next, or the last one when all are passed. */
+  get curInfo(): ValourStage | undefined {
+    return this.objDenguon[this.curPro] ?? this.objDenguon.at(-1);
+  }
+
+  get isAllPass(): boolean {
+    return this.curPro >= this.objDenguon.length;
+  }
+
+  get boxRewards(): Map<number, ValourBox> {
+    return boxesOf(TemplateReader.getGameConfig(Setting.VALOUR_BOXES));
+  }
+
+  /** The player's heroes with what is left of them. */
+  initHeroHp(): HeroTeam_Hero[] {
+    return Object.values(HeroData.getHero()).map((hero) => {
+      const candidate = new HeroTeam_Hero(hero);
+      const wounded = this.arrHeroMsg.find(({ heroUid }) => num(heroUid) === hero.uid);
+      candidate.nHeroHpPer = wounded ? healthOf(wounded) : 100;
+      return candidate;
+    });
+  }
+
+  get isSurviveHero(): boolean {
+    return this.initHeroHp().some(({ nHeroHpPer }) => nHeroHpPer > 0);
+  }
+
+  get resetsLeft(): number {
+    return Math.max(0, numberSetting(Setting.VALOUR_RESETS) - this.resetCount);
+  }
+
+  isShowRedP(): boolean {
+    return this.resetsLeft > 0;
+  }
+
+  get batchLimit(): number {
+    return batchLimit(
+      TemplateReader.getGameConfig(Setting.VALOUR_SWEEPS),
+      CharData.lv,
+      TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv)?.yzBatch ?? 0,
+    );
+  }
+
+  /** Whether stages can be swept: in this run, or after so many resets. */
+  isCanBatch(runs = 0): boolean {
+    if (runs) return batchCount(this.maxPass, this.batchLimit, 0) > 0;
+    return !this.isBatch && !this.isAllPass && batchCount(this.maxPass, this.batchLimit, this.curPro) > 0;
+  }
+}
+
+/** The expedition of valour: twelve battles in a row, in which wounds stay. */
+export class InstanceYXYZLogic {
+  static data = new InstanceYXYZData();
+
+  private static readonly state = new ModeState({
+    functionId: FunctionManageIdx.INSTANCE_YXYZ,
+    delay: DELAY_SEND_MSG.Instance_YXYZ,
+    daily: true,
+    ask: () => Requests.send(API.ProtoCampaign_CampaignHeroExpeditionInfoReq),
+  });
+
+  static receiveLogin(): void {
+    InstanceYXYZLogic.state.receiveLogin();
+  }
+
+  static clearData(): void {
+    InstanceYXYZLogic.state.clearData();
+    InstanceYXYZLogic.data = new InstanceYXYZData();
+  }
+
+  static sendInitMsg(): void {
+    InstanceYXYZLogic.state.askNow();
+  }
+
+  static sendYXYZInfo(): void {
+    InstanceYXYZLogic.state.ask();
+  }
+
+  static recvYXYZInfo(reply: Reply<'ProtoCampaign_CampaignHeroExpeditionInfoReq'>): void {
+    InstanceYXYZLogic.data.init(reply);
+    GameEventManager.event(GameEventType.INSTANCE_YXYZ_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static fight(): void {
+    const { data } = InstanceYXYZLogic;
+    if (data.isAllPass) return;
+    setUpFight({
+      type: BattleType.COMBAT_TYPE_FB_YXYZ,
+      instId: data.curPro,
+      power: num(data.curInfo!.power),
+      heroes: data.initHeroHp(),
+    });
+  }
+
+  static sendReset(): void {
+    Requests.send(API.ProtoCampaign_CampaignExpeditionResetReq, {}, { once: true });
+  }
+
+  static sendCampaignExpeditionPassRewardReq(passId: number): void {
+    Requests.send(API.ProtoCampaign_CampaignExpeditionPassRewardReq, { passId }, { once: passId });
+  }
+
+  static recvCampaignExpeditionPassRewardResp({
+    reward,
+  }: Reply<'ProtoCampaign_CampaignExpeditionPassRewardReq'>): void {
+    const { data } = InstanceYXYZLogic;
+    const boxes = splitList(reward).flatMap((stage) => {
+      const box = data.boxRewards.get(Number(stage));
+      if (box) data.rewards.add(Number(stage) - 1);
+      return box ? [box.rewards] : [];
+    });
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FB_INTERIOR)) return;
+    showRewards(BagData.ClearUpItemArray(boxes));
+    GameEventManager.event(GameEventType.INSTANCE_YXYZ_UPDATE);
+  }
+
+  static sendExpeditionSweepAwayReq(): void {
+    Requests.send(API.ProtoCampaign_CampaignExpeditionSweepAwayReq, {}, { once: true });
+  }
+
+  static recvExpeditionSweepAway({ reward }: Reply<'ProtoCampaign_CampaignExpeditionSweepAwayReq'>): void {
+    InstanceYXYZLogic.sendYXYZInfo();
+    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
+      textID: Text.STAGE_OF_SWEEP,
+      data: reward.map(({ passId, dropStr }) => ({ idx: passId, rewardStr: dropStr, tisp: '', topRightPrompt: '' })),
+    });
+  }
+}

@@ -1,0 +1,130 @@
+import { Text } from '../../core/texts';
+import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ActivityWindow } from '../../activity/ActivityWindow';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { ResConfig } from '../../core/ResConfig';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { currentStage, fightStage, HERO_CHALLENGES, isWon, ladderOf, type LadderRow, leaveLadder } from './heroLadder';
+
+const FIGHT = 108245;
+const TO_CURRENT = 108246;
+const WON = 108248;
+const TABS = ['btn_rab1', 'btn_rab2', 'btn_rab3', 'btn_rab4', 'btn_rab5'] as const;
+
+/** A ladder of battles that are fought one after another, while its activity lasts. */
+export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChallenge'> {
+  protected override readonly staysAWhile = true;
+  private activity!: ActivityInfo;
+  private ladder: LadderRow[] = [];
+  private viewed = 0;
+
+  constructor() {
+    super('HeroChallenge/HeroChallenge');
+    const { view } = this;
+    TABS.forEach((name, i) => view.getChild('com_tab').getChild(name).onClick(this, this.showTab, [i]));
+    view
+      .getChild('btn_hero')
+      .onClick(this, () =>
+        openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID: Number(this.ladder.at(-1)?.heroid) }),
+      );
+    view.getChild('btn_fight').onClick(this, this.getBattle);
+  }
+
+  override onDisplay(record?: ComPublicData | null): boolean {
+    this.viewed = 0;
+    return super.onDisplay(record);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    leaveLadder(HERO_CHALLENGES, this.activity);
+  }
+
+  refresh(activity: ActivityInfo): void {
+    this.activity = activity;
+    this.ladder = ladderOf(activity);
+    ActivityLogic.GodWillID = activity.activityId;
+    ActivityLogic.GodWillTempleData = this.ladder;
+    ActivityLogic.inst.openActionWnd(activity.activityId);
+    const featured = this.ladder.at(-1);
+    if (!featured) return;
+    const { view } = this;
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, featured.heroid);
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, featured.heroid);
+    ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(hero?.potential));
+    this.getInformation(this.current);
+  }
+
+  private get current(): number {
+    return currentStage(this.activity, this.ladder);
+  }
+
+  /** Stages before the page of five that holds the current one. */
+  private get before(): number {
+    return TABS.length * Math.floor((this.current - 1) / TABS.length);
+  }
+
+  private showTab(tab: number): void {
+    if (this.ladder[this.before + tab]) this.getInformation(this.before + tab + 1);
+  }
+
+  private getInformation(stage: number): void {
+    const { view, activity, current } = this;
+    this.viewed = stage;
+    TABS.forEach((name, i) => this.getTabData(view.getChild('com_tab').getChild(name), this.before + i + 1));
+    const row = this.ladder[stage - 1];
+    const won = isWon(activity, row);
+    view.setPage('cState', won ? 1 : 0);
+    view.getChild('text_num').text = TemplateReader.getLanguageById2(
+      Text.STAGE_OF_SWEEP,
+      TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[stage - 1]),
+    );
+    const enemies = splitList(row.herohead).map((id) => `${GameDataConfig.COST_TYPE_HERO}:${id}:1`);
+    fillRewards(view.getChild('lst_npc'), enemies.join(','));
+    fillRewards(view.getChild('lst_rewards'), row.rewards);
+    view.getChild('text_tips').text = row.bantxt;
+    view.getChild('tex_power').text = TemplateReader.getLanguageById2(
+      Text.POWER_OF_ENEMY,
+      ComFunConfig.frameValue2(row.powershow),
+    );
+    const fight = view.getChild('btn_fight');
+    fight.title = TemplateReader.getLanguageById(won ? WON : stage === current ? FIGHT : TO_CURRENT);
+    fight.showRedPoint(!won && stage === current && CharData.TotalPower >= row.powershow);
+  }
+
+  private getTabData(tab: ReturnType<typeof this.tabOf>, stage: number): void {
+    const row = this.ladder[stage - 1];
+    tab.visible = !!row;
+    if (!row) return;
+    const [reward] = splitList(row.rewards);
+    const [type, id, count] = reward.split(':');
+    const isHero = Number(type) === GameDataConfig.COST_TYPE_HERO;
+    tab.title = String(stage);
+    tab.setPage('cState', isWon(this.activity, row) ? 2 : 0);
+    tab.setPage('cChoose', stage === this.viewed ? 1 : 0);
+    tab.setPage('cRewards', isHero ? 0 : 1);
+    tab.getChild('text_num').text = TemplateReader.getLanguageById2(Text.TIMES, count);
+    const slot = tab.getChild('com_slot');
+    slot.setPage('cState', isHero ? 0 : 1);
+    if (isHero) slot.getChild('lod_herohead').url = ResConfig.getHeroHeadUrl(id);
+    else ComSlot.setComSlot(slot.getChild('com_slot'), reward).setOnClick(false);
+  }
+
+  private tabOf() {
+    return this.view.getChild('com_tab').getChild('btn_rab1');
+  }
+
+  private getBattle(): void {
+    if (this.viewed === this.current) fightStage(this.activity, this.ladder[this.current - 1]);
+    else this.getInformation(this.current);
+  }
+}

@@ -1,0 +1,117 @@
+import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { rowById } from '../../activity/activityRows';
+import { SEEN } from '../../activity/ladders';
+import { timeLeft } from '../../activity/timeLeft';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { HERO_CHALLENGES, type LadderKind, type LadderRow, runningLadders, SINGLE_BATTLES } from './heroLadder';
+
+/** The ladders of one kind that run now, when there are several. */
+class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/timelimitact_main'> {
+  private ladders: ActivityInfo[] = [];
+
+  constructor(
+    component: 'HeroChallenge/herolist_main' | 'Activity/timelimitact_main',
+    private readonly kind: LadderKind,
+  ) {
+    super(component);
+    this.view.getChild('list_item').setRenderer(this, this.drawLadder);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    const ladders = runningLadders(this.kind).sort((a, b) => b.startTime - a.startTime);
+    if (ladders.length === 1) {
+      this.open(ladders[0]);
+      return false;
+    }
+    super.onDisplay(record);
+    const kind = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, this.kind.type);
+    this.setTitle({ strTitle: kind?.name ?? '' });
+    this.show(ladders);
+    this.view.getChild('list_item').scrollToView(0);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    ComFunConfig.SaveLocalUserData(
+      SEEN[this.kind.type]!,
+      runningLadders(this.kind).map(({ activityId }) => ({ activityId })),
+    );
+  }
+
+  private show(ladders: ActivityInfo[]): void {
+    this.ladders = ladders;
+    this.view.getChild('list_item').numItems = ladders.length;
+    this.showTimes();
+  }
+
+  private open({ activityId }: ActivityInfo): void {
+    openPanel(this.kind.panel, { tab: activityId });
+  }
+
+  private drawLadder(index: number, item: UiOf<'HeroChallenge/ladder_row'>): void {
+    const ladder = this.ladders[index];
+    const stage = ActivityLogic.inst.getGQID(ladder);
+    const row = rowById(ladder, stage) as LadderRow | undefined;
+    const whole = rowById(ladder, stage - (stage % 100)) as LadderRow | undefined;
+    fillRewards(item.getChild('list_reward'), whole?.rewards ?? '');
+    item.getChild('text_title').text = ladder.temActivityPlan.name;
+    if (row) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, row.heroid);
+    item.setPage('c_new', ActivityLogic.inst.isNewTPCW(ladder) ? 1 : 0);
+    const choose = item.getChild('btn_choose');
+    choose.showRedPoint(!!row && CharData.TotalPower >= row.powershow);
+    choose.offAll(this);
+    choose.onClick(this, () => {
+      this.closeInterface();
+      this.open(ladder);
+    });
+  }
+
+  private tick(): void {
+    const now = CharData.time;
+    if (this.ladders.every(({ endTime }) => endTime < 0 || endTime > now)) {
+      this.showTimes();
+      return;
+    }
+    const left = runningLadders(this.kind).filter(({ endTime }) => endTime < 0 || endTime > now);
+    if (left.length > 1) {
+      this.show(left);
+      return;
+    }
+    this.closeInterface();
+    if (left.length && !ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND)) this.open(left[0]);
+  }
+
+  private showTimes(): void {
+    const list = this.view.getChild('list_item');
+    this.ladders.forEach((ladder, i) => {
+      const item: UiOf<'HeroChallenge/ladder_row'> = list.getChildAt(i);
+      item.getChild('text_endtime').text = timeLeft(ladder);
+    });
+  }
+}
+
+export class GodWillChallengeTotal extends LadderList {
+  constructor() {
+    super('HeroChallenge/herolist_main', HERO_CHALLENGES);
+  }
+}
+
+export class ActivityTimeLimitActTotal extends LadderList {
+  constructor() {
+    super('Activity/timelimitact_main', SINGLE_BATTLES);
+  }
+}

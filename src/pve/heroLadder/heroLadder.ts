@@ -1,0 +1,95 @@
+import type { ActivityInfo } from '../../activity/ActivityInfo';
+import { CLAIMED } from '../../activity/ActivityItemInfo';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { tablesOf } from '../../activity/activityRows';
+import { SEEN } from '../../activity/ladders';
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { setUpFight } from '../instanceFight';
+import { isStageOf } from './heroLadderRules';
+
+export type LadderRow = RowOf<'HeroChallenge_1'>;
+
+const EVENT_IS_OVER = 1106017;
+
+/** Ladders of one kind have a window for each, and a list for when several run. */
+export interface LadderKind {
+  type: ActivityDefineType;
+  panel: PanelManageIdx;
+  list: PanelManageIdx;
+}
+
+export const HERO_CHALLENGES: LadderKind = {
+  type: ActivityDefineType.ACTIVITY_YXLZ,
+  panel: PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE,
+  list: PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE_TOTAL,
+};
+export const SINGLE_BATTLES: LadderKind = {
+  type: ActivityDefineType.ACTIVITY_TPCW,
+  panel: PanelManageIdx.ACTIVITY_TIMELIMIT_ACT_SINGLE,
+  list: PanelManageIdx.ACTIVITY_TIMELIMIT_ACT,
+};
+
+export const runningLadders = ({ type }: LadderKind): ActivityInfo[] => ActivityLogic.inst.getAryActByDefine(type);
+
+/** The player has seen it now; where several run, he goes back to their list. */
+export function leaveLadder(kind: LadderKind, { activityId }: ActivityInfo): void {
+  const seen: unknown = ComFunConfig.LoadLocalUserData(SEEN[kind.type]!);
+  const list = Array.isArray(seen) ? (seen as { activityId: number }[]) : [];
+  if (!list.some((one) => one.activityId === activityId))
+    ComFunConfig.SaveLocalUserData(SEEN[kind.type]!, [...list, { activityId }]);
+  const { PanelManage, SceneManage } = ManageBasis;
+  const isGone = SceneManage.IsChangeScene || PanelManage.IsPanelShow(PanelManageIdx.HERO_TEAM_WND);
+  if (runningLadders(kind).length > 1 && !isGone) openPanel(kind.list);
+}
+
+/** The stages of an activity, in their order. */
+export function ladderOf(activity: ActivityInfo): LadderRow[] {
+  const table = tablesOf(activity)[0] as 'HeroChallenge_1';
+  return TemplateReader.getTemplateArray(table).filter((row) => isStageOf(row, activity.temActivityPlan.level1));
+}
+
+export const isWon = (activity: ActivityInfo, { id }: LadderRow): boolean =>
+  activity.mapItem.get(id)?.status === CLAIMED;
+
+/** Counts from 1; the last stage when all are won. */
+export function currentStage(activity: ActivityInfo, ladder = ladderOf(activity)): number {
+  const open = ladder.findIndex((row) => !isWon(activity, row));
+  return open < 0 ? ladder.length : open + 1;
+}
+
+export function fightStage({ activityId }: ActivityInfo, row: LadderRow): void {
+  setUpFight({
+    type: row.formationid,
+    instId: row.id,
+    power: row.powershow,
+    ban: row.ban,
+    banTip: row.bantxt,
+    params: String(activityId),
+    mayBegin() {
+      if (ActivityLogic.inst.isStart(activityId)) return true;
+      prompt(EVENT_IS_OVER);
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
+      return false;
+    },
+  });
+}
+
+/** What comes next on the ladder that the player has looked at last. */
+function nextOnLadder(): { activity: ActivityInfo; row: LadderRow } | null {
+  const activity = ActivityLogic.inst.getData(ActivityLogic.GodWillID);
+  const row = activity && ladderOf(activity).find((one) => activity.mapItem.has(one.id) && !isWon(activity, one));
+  return activity && row ? { activity, row } : null;
+}
+
+export const isShowIcon = (): boolean => !!nextOnLadder();
+
+export function getCountinue(): void {
+  const next = nextOnLadder();
+  if (next) fightStage(next.activity, next.row);
+}

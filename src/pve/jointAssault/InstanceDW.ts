@@ -1,0 +1,149 @@
+import { explain } from '../../core/explain';
+import { BattleType } from '../../core/BattleType';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { type PassRow, setUpAssaultTeam, showPass } from './assaultCard';
+import { showChallengeButton } from '../challengeTasks/challengeButton';
+import { buyAttempts, hasAttempt } from '../instanceFight';
+import { InstanceDWLogic } from './InstanceDWLogic';
+import { turnPage } from '../turnPage';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+const HELP = 9900134;
+const NEEDS_LEVEL = 905040;
+const FOR_LEVEL = 905041;
+const ASSIST = 905050;
+const ATTEMPTS_WAIT = 905046;
+const LEAST_SHOWN = 3;
+const AHEAD = 2;
+const PAGE = 3;
+const BOUGHT = 2;
+
+/** The passes of the joint assaults, and the way into their rooms. */
+export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
+  private passes: PassRow[] = [];
+
+  constructor() {
+    super('FuBen/ChapterTeam');
+    const { view } = this;
+    const list = view.getChild('lst_content');
+    list.setVirtual();
+    list.setRenderer(this, this.drawPass);
+    view.getChild('btn_left').onClick(this, () => turnPage(list, -PAGE));
+    view.getChild('btn_right').onClick(this, () => turnPage(list, PAGE));
+    view.getChild('com_times').onClick(this, () => buyAttempts(TYPE));
+    view
+      .getChild('btn_jump')
+      .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_FB_DW }));
+    view.getChild('btn_arrangment').onClick(this, () => setUpAssaultTeam());
+    view.getChild('btn_xiezhu').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU));
+  }
+
+  override onClickHelp(): void {
+    explain(HELP, this.m_btnHelp);
+  }
+
+  private get state() {
+    return InstanceDWLogic.inst.m_data;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    if (!this.state) {
+      InstanceDWLogic.inst.sendGetInfo();
+      return false;
+    }
+    if (this.state.ownRoom) {
+      openPanel(PanelManageIdx.INSTANCE_DW_TEAM);
+      return false;
+    }
+    super.onDisplay(record);
+    this.update();
+    this.view.getChild('lst_content').scrollToView(Math.min(this.state.passID, this.passes.length - 1));
+    GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.roomChanged);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.attemptsChanged);
+    GameEventManager.onMsg(Proto.API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, this, this.update);
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_DW);
+    return true;
+  }
+
+  /** Once a day the player hears that attempts wait. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    if (InstanceDWLogic.tap !== 1 || !InstanceDWLogic.getSurplusCount()) return;
+    InstanceDWLogic.sendIsShowTips(2);
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(ATTEMPTS_WAIT) });
+  }
+
+  private roomChanged(): void {
+    if (this.state?.ownRoom) {
+      this.closeInterface();
+      openPanel(PanelManageIdx.INSTANCE_DW_TEAM);
+    } else this.update();
+  }
+
+  /** Whoever bought an attempt for an invitation goes on to its room. */
+  private attemptsChanged(): void {
+    const { isLackTime, roomData } = InstanceDWLogic;
+    if (isLackTime === BOUGHT && roomData) {
+      InstanceDWLogic.isLackTime = 0;
+      InstanceDWLogic.roomData = null;
+      openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { ...roomData, isOut: true });
+    }
+    this.update();
+  }
+
+  private update(): void {
+    const { view, state } = this;
+    if (!state) return;
+    const all = TemplateReader.getTemplateArray(TemplateReader.FB_TEAM_WORD);
+    this.passes = all.slice(0, Math.max(LEAST_SHOWN, state.passID + AHEAD));
+    view.getChild('lst_content').numItems = this.passes.length;
+    view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
+    const assists = InstanceDWLogic.getXiezhuSurplusCount();
+    view.getChild('btn_xiezhu').title = TemplateReader.getLanguageById2(ASSIST, assists ? `(${assists})` : '');
+  }
+
+  private drawPass(index: number, card: UiOf<'FuBen/assault_card'>): void {
+    const pass = this.passes[index];
+    const won = this.state?.passID ?? 0;
+    card.name = `pass_${pass.id}`;
+    showPass(card, pass);
+    const isShort = CharData.lv < pass.userLv && pass.id > won;
+    if (isShort) card.setPage('c_state', 1);
+    card.setPage('c_btnShow', 0);
+    card.getChild('text_limit').text = TemplateReader.getLanguageById2(isShort ? NEEDS_LEVEL : FOR_LEVEL, pass.userLv);
+    card.getChild('text_locked').text =
+      pass.id > won + 1 ? TemplateReader.getLanguageById(Text.STAGE_BEFORE_FIRST) : '';
+    const join = card.getChild('btn_add_team');
+    const create = card.getChild('btn_create_team');
+    join.offAll(this);
+    create.offAll(this);
+    join.onClick(this, this.withTeam, [() => this.join(pass)]);
+    create.onClick(this, this.withTeam, [() => this.create(pass)]);
+  }
+
+  private withTeam(then: () => void): void {
+    if (InstanceDWLogic.isNullTeam()) setUpAssaultTeam(then);
+    else then();
+  }
+
+  private join({ id }: PassRow): void {
+    const mayAssist = id <= (this.state?.passID ?? 0) && InstanceDWLogic.getXiezhuSurplusCount() > 0;
+    if (mayAssist || hasAttempt(TYPE)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { passID: id });
+  }
+
+  private create({ id }: PassRow): void {
+    if (hasAttempt(TYPE)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 0, passID: id });
+  }
+}

@@ -1,0 +1,248 @@
+import { BattleType } from '../../core/BattleType';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
+import { HeroTeamLogic } from '../../hero/teams/HeroTeamLogic';
+import type { Messages } from '../../proto/gen/messages';
+import { Proto, type Reply } from '../../proto/Proto';
+import { VipData } from '../../shop/VipData';
+import { ROOM_PLACES } from './assaultRules';
+import { ModeState } from '../ModeState';
+
+const { API } = Proto;
+const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+export const WORLD = 1;
+export const LEGION = 2;
+const TIP_SEEN = 2;
+
+export interface InstanceDWRoomPlayerData {
+  playerUID: number;
+  /** "head:frame" */
+  strPlayerHead: string;
+  name: string;
+  power: number;
+  /** He has won already and makes it easier for the others. */
+  state: number;
+  lv: number;
+  isXZtag: boolean;
+}
+
+export interface InstanceDWRoomData {
+  roomUID: number;
+  passID: number;
+  password: string;
+  aryPlayer: InstanceDWRoomPlayerData[];
+}
+
+/** "uid,head:frame,name,power,state,level,assist" */
+function readPlayer(text: string): InstanceDWRoomPlayerData {
+  const [uid, strPlayerHead, name, power, state, lv, assists = '0'] = text.split(',');
+  return {
+    playerUID: Number(uid),
+    strPlayerHead,
+    name,
+    power: Number(power),
+    state: Number(state),
+    lv: Number(lv),
+    isXZtag: assists === '1',
+  };
+}
+
+const readRoom = ({ uid, instId, password, otherInfos }: Messages['ProtoOrganize.RoomInfo']): InstanceDWRoomData => ({
+  roomUID: uid,
+  passID: instId,
+  password,
+  aryPlayer: otherInfos.map(readPlayer),
+});
+
+export class InstanceDWData {
+  /** The highest pass that is cleared. */
+  passID = 0;
+  /** From when on invitations may go out again. */
+  cdWorldTime = 0;
+  cdFactionTime = 0;
+  /** Assists left today, and the passes in which the player offers them. */
+  surplusCount = 0;
+  surplusInstr: number[] = [];
+  /** The hero who stands for the enemy of each pass. */
+  mapInstance: Record<number, string> = {};
+  ownRoom: InstanceDWRoomData | null = null;
+  aryRoom: InstanceDWRoomData[] | null = null;
+}
+
+/** Joint assaults: up to three lords meet in a room and fight the same enemy. */
+export class InstanceDWLogic {
+  private static _inst: InstanceDWLogic | null = null;
+
+  static get inst(): InstanceDWLogic {
+    return (InstanceDWLogic._inst ??= new InstanceDWLogic());
+  }
+
+  m_data: InstanceDWData | null = null;
+  /** 1: the player has not been told today that attempts are left. */
+  static tap = 0;
+  /** 1 while a missing attempt keeps the player from a room, 2 once he has bought one. */
+  static isLackTime = 0;
+  /** The invitation that he follows. */
+  static roomData: { roomID: number; passID: number } | null = null;
+
+  private static readonly state = new ModeState({
+    functionId: FunctionManageIdx.INSTANCE_DW,
+    daily: true,
+    ask: () => Requests.send(API.ProtoOrganize_OrganizeGetMainInfoReq),
+  });
+
+  receiveLogin(): void {
+    InstanceDWLogic.state.receiveLogin();
+  }
+
+  clearData(): void {
+    InstanceDWLogic.state.clearData();
+    this.m_data = null;
+    InstanceDWLogic.tap = InstanceDWLogic.isLackTime = 0;
+    InstanceDWLogic.roomData = null;
+  }
+
+  sendGetInfo(): void {
+    InstanceDWLogic.state.ask();
+  }
+
+  private static changed(): void {
+    GameEventManager.event(GameEventType.INSTANCE_DW_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static recvGetInfo(reply: Reply<'ProtoOrganize_OrganizeGetMainInfoReq'>): void {
+    InstanceDWLogic.inst.m_data = Object.assign(new InstanceDWData(), {
+      passID: reply.id,
+      cdWorldTime: reply.wordTime,
+      cdFactionTime: reply.factionTime,
+      surplusCount: reply.surplusAssistCount,
+      surplusInstr: InstanceDWLogic.inst.m_data?.surplusInstr ?? [],
+      mapInstance: reply.npcData,
+      ownRoom: reply.uid && reply.info ? readRoom(reply.info) : null,
+    });
+    InstanceDWLogic.changed();
+  }
+
+  /** Every message that brings the player's own room. */
+  static recvRoom({ info }: { info?: Messages['ProtoOrganize.RoomInfo'] }): void {
+    const { m_data } = InstanceDWLogic.inst;
+    if (!m_data || !info) return;
+    m_data.ownRoom = readRoom(info);
+    InstanceDWLogic.changed();
+  }
+
+  static recvAddRoom(reply: Reply<'ProtoOrganize_OrganizeJoinRoomReq'>): void {
+    InstanceDWLogic.recvRoom(reply);
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_DW_TEAM)) openPanel(PanelManageIdx.INSTANCE_DW);
+  }
+
+  static recvExitRoom(): void {
+    const { m_data } = InstanceDWLogic.inst;
+    if (m_data) m_data.ownRoom = null;
+    InstanceDWLogic.changed();
+  }
+
+  static recvGetRoomList({ infos }: Reply<'ProtoOrganize_OrganizeGetTabulationInfoReq'>): void {
+    const { m_data } = InstanceDWLogic.inst;
+    if (!m_data) return;
+    m_data.aryRoom = infos.map(readRoom).sort((a, b) => a.aryPlayer.length - b.aryPlayer.length);
+    GameEventManager.event(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE);
+  }
+
+  static recvPassword({ password }: Reply<'ProtoOrganize_OrganizeModifyPasswordReq'>): void {
+    const room = InstanceDWLogic.inst.m_data?.ownRoom;
+    if (room) room.password = password;
+    InstanceDWLogic.changed();
+  }
+
+  static recvIsShowTips({ state }: Reply<'ProtoOrganize_OrganizePopupReq'>): void {
+    InstanceDWLogic.tap = InstanceDWLogic.getSurplusCount() ? state : 0;
+  }
+
+  static recvAssists(reply: Reply<'ProtoOrganize_OrganizeGetAssistInstIdInfoReq'>): void {
+    const { m_data } = InstanceDWLogic.inst;
+    if (!m_data) return;
+    m_data.surplusInstr = reply.assistInstIdStr.split(',').filter(Boolean).map(Number);
+    m_data.surplusCount = reply.surplusAssistCount;
+    GameEventManager.eventMsg(API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, reply);
+  }
+
+  // What the player does
+
+  static sendGetRoomList(id: number): void {
+    Requests.send(API.ProtoOrganize_OrganizeGetTabulationInfoReq, { id });
+  }
+
+  static sendCreateRoom(instId: number, password: string): void {
+    Requests.send(API.ProtoOrganize_OrganizeCreateRoomReq, { instId, password }, { once: true });
+  }
+
+  static sendAddRoom(uid: number, password: string): void {
+    Requests.send(API.ProtoOrganize_OrganizeJoinRoomReq, { uid, password }, { once: true });
+  }
+
+  static sendExitRoom(): void {
+    const uid = InstanceDWLogic.inst.m_data?.ownRoom?.roomUID;
+    if (uid) Requests.send(API.ProtoOrganize_OrganizeQuitRoomReq, { uid }, { once: true });
+  }
+
+  static sendInvitation(type: number): void {
+    Requests.send(API.ProtoOrganize_OrganizeRecruitReq, { type }, { once: type });
+  }
+
+  static sendKickoutRoom(uid: number): void {
+    Requests.send(API.ProtoOrganize_OrganizeKickReq, { kickUid: BigInt(uid) }, { once: uid });
+  }
+
+  static sendPassword(password: string): void {
+    Requests.send(API.ProtoOrganize_OrganizeModifyPasswordReq, { password }, { once: true });
+  }
+
+  static sendIsShowTips(type = 1): void {
+    if (type === TIP_SEEN) InstanceDWLogic.tap = 0;
+    Requests.send(API.ProtoOrganize_OrganizePopupReq, { type });
+  }
+
+  static sendOrganizeGetAssistInstIdInfo(): void {
+    Requests.send(API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq);
+  }
+
+  static sendOrganizeSetAssistInstIdInfoReq(passes: number[]): void {
+    const { m_data } = InstanceDWLogic.inst;
+    if (m_data) m_data.surplusInstr = passes;
+    Requests.send(API.ProtoOrganize_OrganizeSetAssistInstIdInfoReq, { assistInstIdStr: passes.join(',') });
+  }
+
+  static sendOrganizeSearchAssistPlayerReq(roomUid: number): void {
+    Requests.send(API.ProtoOrganize_OrganizeSearchAssistPlayerReq, { roomUid }, { once: true });
+  }
+
+  // What is left
+
+  static getSurplusCount(): number {
+    return VipData.getSurplusValue(TYPE);
+  }
+
+  static getXiezhuSurplusCount(): number {
+    return InstanceDWLogic.inst.m_data?.surplusCount ?? 0;
+  }
+
+  static isNullTeam(): boolean {
+    return !HeroTeamLogic.getHeroTeam(TYPE).some(Boolean);
+  }
+
+  static roomisExit(uid: number): boolean {
+    return !!InstanceDWLogic.inst.m_data?.aryRoom?.some(({ roomUID }) => roomUID === uid);
+  }
+
+  static roomisFull(uid: number): boolean {
+    const room = InstanceDWLogic.inst.m_data?.aryRoom?.find(({ roomUID }) => roomUID === uid);
+    return !!room && room.aryPlayer.length >= ROOM_PLACES;
+  }
+}

@@ -1,0 +1,59 @@
+import { TemplateReader } from '../../core/TemplateReader';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { InstanceDWLogic } from './InstanceDWLogic';
+import type { InstanceDWPasswordParam } from './InstanceDWPasswordParam';
+
+const TEAM_PASSWORD = 905032;
+const UP_TO_SIX = 905035;
+const JOIN_TEAM_OF = 905030;
+const PASSWORD = 905031;
+const CREATE = 0;
+const JOIN = 1;
+const CHANGE = 2;
+
+/** The password of a room: to set one, to change it, or to get in. */
+export class InstanceDWPassword extends QF_Window<'Common/Win2_InputMBox2'> {
+  private record!: InstanceDWPasswordParam;
+
+  constructor() {
+    super('Common/Win2_InputMBox2');
+    const { view } = this;
+    view.getChild('btn_ok').onClick(this, this.confirm);
+    view.getChild('btn_cancel').onClick(this, this.closeInterface);
+  }
+
+  private get input() {
+    return this.view.getChild('text_input').getChild('title');
+  }
+
+  override onDisplay(record: InstanceDWPasswordParam): boolean {
+    this.record = record;
+    const { type, roomData } = record;
+    this.input.text = type === CHANGE ? (roomData?.password ?? '') : '';
+    if (type === JOIN && !roomData?.password) {
+      this.send('');
+      return false;
+    }
+    super.onDisplay(record);
+    const isJoining = type === JOIN;
+    this.setTitle({
+      strTitle: isJoining
+        ? TemplateReader.getLanguageById2(JOIN_TEAM_OF, roomData?.aryPlayer[0]?.name)
+        : TemplateReader.getLanguageById(TEAM_PASSWORD),
+    });
+    this.view.getChild('text_title').text = TemplateReader.getLanguageById(isJoining ? PASSWORD : UP_TO_SIX);
+    return true;
+  }
+
+  private confirm(): void {
+    this.send(this.input.text.trim());
+    this.closeInterface();
+  }
+
+  private send(password: string): void {
+    const { type, passID, roomData } = this.record;
+    if (type === CREATE) InstanceDWLogic.sendCreateRoom(passID, password);
+    else if (type === CHANGE) InstanceDWLogic.sendPassword(password);
+    else if (roomData) InstanceDWLogic.sendAddRoom(roomData.roomUID, password);
+  }
+}

@@ -1,0 +1,224 @@
+import { explain } from '../../core/explain';
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { setUpAssaultTeam, showPass } from './assaultCard';
+import { bossPower, ROOM_PLACES } from './assaultRules';
+import { showChallengeButton } from '../challengeTasks/challengeButton';
+import { buyAttempts, setUpFight } from '../instanceFight';
+import { InstanceDWLogic, LEGION, type InstanceDWRoomPlayerData, WORLD } from './InstanceDWLogic';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+const HELP = 905002;
+const TO_WORLD = 905024;
+const TO_LEGION = 905025;
+const LEAVE = 905026;
+const ALONE = 905028;
+const KICK = 905033;
+const ASSISTS = 2;
+const KEY_NONE = 0;
+const KEY_OF_OTHER = 1;
+const KEY_OWN = 2;
+const SEARCH_AFTER = 5000;
+const SEARCH_SPREAD = 10_000;
+
+type Place = UiOf<'FuBen/ChapterTeamRoom.lst_content_item'>;
+
+/** The room in which a team gathers before its joint assault. */
+export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
+  constructor() {
+    super('FuBen/ChapterTeamRoom');
+    const { view } = this;
+    view.getChild('lst_content').setRenderer(this, this.drawPlace);
+    view.getChild('com_times').onClick(this, () => buyAttempts(TYPE));
+    view.getChild('btn_exit_room').onClick(this, this.leave);
+    view.getChild('btn_combat').onClick(this, this.fight);
+    view.getChild('btn_arrangment').onClick(this, () => setUpAssaultTeam());
+    for (const name of ['btn_set', 'img_key'] as const)
+      view
+        .getChild(name)
+        .onClick(this, () => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 2, roomData: this.room }));
+  }
+
+  override onClickHelp(): void {
+    explain(HELP, this.m_btnHelp);
+  }
+
+  private get room() {
+    return InstanceDWLogic.inst.m_data?.ownRoom ?? null;
+  }
+
+  private get own(): InstanceDWRoomPlayerData | undefined {
+    return this.room?.aryPlayer.find(({ playerUID }) => playerUID === CharData.playerUid);
+  }
+
+  private get isOwner(): boolean {
+    return this.room?.aryPlayer[0]?.playerUID === CharData.playerUid;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    if (!this.room) {
+      openPanel(PanelManageIdx.INSTANCE_DW);
+      return false;
+    }
+    super.onDisplay(record);
+    GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.roomChanged);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showInvitations);
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_DW);
+    this.roomChanged();
+    return true;
+  }
+
+  override onHide(): void {
+    timer.clear(this, this.search);
+    super.onHide();
+  }
+
+  private roomChanged(): void {
+    if (this.room) {
+      this.update();
+      this.waitForHelp();
+    } else {
+      this.closeInterface();
+      openPanel(PanelManageIdx.INSTANCE_DW);
+    }
+  }
+
+  /** Lords who help are looked for while places are free. */
+  private waitForHelp(): void {
+    timer.clear(this, this.search);
+    if (this.room && this.room.aryPlayer.length < ROOM_PLACES && !this.own?.isXZtag)
+      timer.once(SEARCH_AFTER + Math.floor(Math.random() * SEARCH_SPREAD), this, this.search);
+  }
+
+  private search(): void {
+    if (!this.room) return;
+    InstanceDWLogic.sendOrganizeSearchAssistPlayerReq(this.room.roomUID);
+    this.waitForHelp();
+  }
+
+  private update(): void {
+    const { view, room } = this;
+    const pass = room && TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, room.passID);
+    if (!pass) return;
+    view.setPage('c_key', !room.password ? KEY_NONE : this.isOwner ? KEY_OWN : KEY_OF_OTHER);
+    view.setPage('c_invite', this.isOwner ? 0 : 1);
+    view.setPage('c_battleType', this.own?.isXZtag ? 1 : 0);
+    view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
+    const card = view.getChild('com_item');
+    const helpers = room.aryPlayer.filter(({ state }) => state).length;
+    const cut = TemplateReader.getGameConfig(Setting.POWER_CUT_PER_HELPER);
+    showPass(card, pass, bossPower(pass.power_show, helpers, Number(cut)));
+    card.setPage('c_btnShow', 1);
+    view.getChild('lst_content').numItems = ROOM_PLACES;
+    this.showInvitations();
+  }
+
+  private drawPlace(index: number, place: Place): void {
+    const player = this.room?.aryPlayer[index];
+    const figure = place.getChild('lod_monster');
+    place.name = `place_${index}`;
+    place.setPage('c_empty', player ? 0 : 1);
+    place.setPage('c_success', player?.isXZtag ? ASSISTS : (player?.state ?? 0));
+    place.setPage('c_house', player && !index ? 1 : 0);
+    const kick = place.getChild('btn_Kickout');
+    const world = place.getChild('btn_world_invite');
+    const legion = place.getChild('btn_faction_invite');
+    for (const child of [kick, figure, world, legion]) child.offAll(this);
+    kick.visible = !!player && this.isOwner && player.playerUID !== CharData.playerUid && !player.state;
+    if (!player) {
+      figure.url = '';
+      world.onClick(this, this.invite, [WORLD]);
+      legion.onClick(this, this.invite, [LEGION]);
+      return;
+    }
+    ComFunConfig.createHeroSpineAni(figure, null, player.strPlayerHead.split(':')[0]);
+    place.getChild('text_name').text = player.name;
+    place.getChild('text_lv').text = String(player.lv);
+    place.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(player.power);
+    kick.onClick(this, this.kick, [player]);
+    figure.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: player.playerUID }));
+  }
+
+  /** A new call may go out to each channel when some time has passed. */
+  private showInvitations(): void {
+    const { m_data: data } = InstanceDWLogic.inst;
+    if (!data?.ownRoom) return;
+    const mayChat = FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE);
+    const wait = { world: data.cdWorldTime - CharData.time, faction: data.cdFactionTime - CharData.time };
+    const list = this.view.getChild('lst_content');
+    for (let index = 0; index < list.numChildren; index++) {
+      const place: Place = list.getChildAt(index);
+      const isFree = mayChat && index >= data.ownRoom!.aryPlayer.length;
+      for (const to of ['world', 'faction'] as const) {
+        const button = place.getChild(`btn_${to}_invite`);
+        const text = place.getChild(`text_cd_${to}`);
+        const lacksLegion = to === 'faction' && !LegionData.isHaveLegion();
+        button.visible = isFree;
+        button.enabled = wait[to] <= 0 && !lacksLegion;
+        text.visible = isFree && !button.enabled;
+        text.text = lacksLegion
+          ? TemplateReader.getLanguageById(Text.JOIN_LEGION_FIRST)
+          : ComFunConfig.frameTimeFM(Math.max(Math.ceil(wait[to]), 0));
+      }
+    }
+  }
+
+  private invite(channel: number): void {
+    InstanceDWLogic.sendInvitation(channel);
+    prompt(channel === WORLD ? TO_WORLD : TO_LEGION);
+  }
+
+  private ask(content: string, then: () => void): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      PanelId: PanelManageIdx.INSTANCE_DW_TEAM,
+      content,
+      okHandler: Callback.of(null, then),
+    });
+  }
+
+  private kick({ name, playerUID }: InstanceDWRoomPlayerData): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 3,
+      PanelId: PanelManageIdx.INSTANCE_DW_TEAM,
+      popupID: MessageBoxID.KICK_OUT_DW,
+      content: TemplateReader.getLanguageById2(KICK, name),
+      okHandler: Callback.of(null, () => InstanceDWLogic.sendKickoutRoom(playerUID)),
+    });
+  }
+
+  private leave(): void {
+    this.ask(TemplateReader.getLanguageById(LEAVE), () =>
+      this.room ? InstanceDWLogic.sendExitRoom() : this.roomChanged(),
+    );
+  }
+
+  private fight(): void {
+    const { room } = this;
+    const pass = room && TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, room.passID);
+    if (!pass) return;
+    const setOut = () =>
+      setUpFight({ type: TYPE, instId: pass.id, power: pass.power_show, params: String(room.roomUID) });
+    if (room.aryPlayer.length === 1) this.ask(TemplateReader.getLanguageById(ALONE), setOut);
+    else setOut();
+  }
+}

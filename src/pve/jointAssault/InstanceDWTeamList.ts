@@ -1,0 +1,120 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ROOM_PLACES } from './assaultRules';
+import { buyAttempts, hasAttempt } from '../instanceFight';
+import { InstanceDWLogic, type InstanceDWRoomData } from './InstanceDWLogic';
+import type { InstanceDWTeamListData } from './InstanceDWTeamListData';
+
+const TYPE = BattleType.COMBAT_TYPE_FB_DW;
+const TEAM_OF = 905023;
+const ROOM_IS_GONE = 905005;
+const LACKING = 1;
+
+/** The open rooms of one pass. */
+export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
+  private record!: InstanceDWTeamListData;
+  private rooms: InstanceDWRoomData[] = [];
+
+  constructor() {
+    super('FuBen/com_teamList');
+    const { view } = this;
+    view.getChild('lst_team').setRenderer(this, this.drawRoom);
+    view
+      .getChild('btn_create_team')
+      .onClick(
+        this,
+        () =>
+          hasAttempt(TYPE) &&
+          openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 0, passID: this.record.passID }),
+      );
+  }
+
+  override onDisplay(record: InstanceDWTeamListData): boolean {
+    super.onDisplay(record);
+    this.record = record;
+    const pass = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, record.passID);
+    this.view.getChild('text_monster').text = `${pass?.name ?? ''} Lv.${pass?.lv ?? ''}`;
+    this.view.getChild('text_power').text = ComFunConfig.frameValue2(pass?.power_show ?? 0);
+    this.showRooms();
+    GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.closeInRoom);
+    GameEventManager.on(GameEventType.INSTANCE_DW_ROOM_LIST_UPDATE, this, this.refresh);
+    InstanceDWLogic.sendGetRoomList(record.passID);
+    return true;
+  }
+
+  private closeInRoom(): void {
+    if (InstanceDWLogic.inst.m_data?.ownRoom) this.closeInterface();
+  }
+
+  private showRooms(): void {
+    const all = InstanceDWLogic.inst.m_data?.aryRoom ?? [];
+    this.rooms = all.filter(({ passID }) => passID === this.record.passID);
+    this.view.getChild('lst_team').numItems = this.rooms.length;
+  }
+
+  private refresh(): void {
+    this.showRooms();
+    if (this.record.roomID) this.followInvitation();
+  }
+
+  private followInvitation(): void {
+    const { record } = this;
+    const { roomID, passID } = record;
+    const room = this.rooms.find(({ roomUID }) => roomUID === roomID);
+    if (!room) prompt(record.isOut ? Text.TEAM_IS_GONE : ROOM_IS_GONE);
+    else if (room.aryPlayer.length >= ROOM_PLACES) prompt(Text.TEAM_IS_FULL);
+    else if (this.mayJoin(passID)) this.join(room);
+    else if (record.isOut) {
+      // Once for each invitation; whoever buys is led on to the room.
+      record.isOut = false;
+      InstanceDWLogic.isLackTime = LACKING;
+      InstanceDWLogic.roomData = { roomID, passID };
+      buyAttempts(TYPE);
+      return;
+    }
+    record.roomID = 0;
+  }
+
+  private mayJoin(pass: number): boolean {
+    const mayAssist = pass <= (InstanceDWLogic.inst.m_data?.passID ?? 0) && InstanceDWLogic.getXiezhuSurplusCount() > 0;
+    return mayAssist || InstanceDWLogic.getSurplusCount() > 0;
+  }
+
+  private join(roomData: InstanceDWRoomData): void {
+    if (this.mayJoin(roomData.passID)) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_PASSWORD, { type: 1, roomData });
+    else buyAttempts(TYPE);
+  }
+
+  private drawRoom(index: number, item: UiOf<'FuBen/com_teamList.lst_team_item'>): void {
+    const room = this.rooms[index];
+    item.name = `room_${room.roomUID}`;
+    item.getChild('text_name').text = (room.aryPlayer[0]?.name ?? '') + TemplateReader.getLanguageById(TEAM_OF);
+    item.setPage('c_lock', room.password ? 1 : 0);
+    item.setPage('c_select', room.roomUID === this.record.roomID ? 1 : 0);
+    const players = item.getChild('lstPlayer');
+    players.itemRenderer = (i: number, place: UiOf<'FuBen/com_teamList.lst_team_item.lstPlayer_item'>) => {
+      const player = room.aryPlayer[i];
+      place.setPage('c_have', player ? 0 : 1);
+      place.setPage('c_success', player?.state ?? 0);
+      place.offAll(this);
+      if (!player) return;
+      PlayerHeadFrameLogic.updateHead(place.getChild('com_playerHead'), player.strPlayerHead);
+      place.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: player.playerUID }));
+    };
+    players.numItems = ROOM_PLACES;
+    const button = item.getChild('btn_add_room');
+    button.enabled = room.aryPlayer.length < ROOM_PLACES;
+    button.offAll(this);
+    button.onClick(this, this.join, [room]);
+  }
+}

@@ -1,0 +1,9 @@
+import { ComPublicData } from '../../core/ComPublicData';
+
+export class InstanceDWTeamListData extends ComPublicData {
+  passID = 0;
+  /** A room to join, 0 for none. */
+  roomID = 0;
+  /** The player follows an invitation. */
+  isOut = false;
+}

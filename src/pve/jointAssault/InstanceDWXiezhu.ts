@@ -1,0 +1,91 @@
+import { BattleType } from '../../core/BattleType';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { prompt } from '../../core/prompt';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiButton } from '../../engine/ui/UiButton';
+import { HeroData } from '../../hero/heroes/HeroData';
+import { HeroTeamLogic } from '../../hero/teams/HeroTeamLogic';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import type { PassRow } from './assaultCard';
+import { MOST_ASSISTED } from './assaultRules';
+import { InstanceDWLogic } from './InstanceDWLogic';
+
+const NO_MORE = 905051;
+const ASSISTS_LEFT = 905052;
+/** Of an enemy's power, what a helper must have. */
+const ENOUGH = 0.9;
+
+/** The fortresses in which the player offers his help. */
+export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
+  private passes: PassRow[] = [];
+  private chosen: number[] = [];
+
+  constructor() {
+    super('FuBen/com_helpList');
+    const { view } = this;
+    view.getChild('lst_team').setRenderer(this, this.drawPass);
+    view.getChild('btn_create_team').onClick(this, this.confirm);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const won = InstanceDWLogic.inst.m_data?.passID ?? 0;
+    this.passes = TemplateReader.getTemplateArray(TemplateReader.FB_TEAM_WORD)
+      .filter(({ id, userLv }) => id <= won && userLv <= CharData.lv)
+      .reverse();
+    GameEventManager.onMsg(Proto.API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, this, this.refresh);
+    InstanceDWLogic.sendOrganizeGetAssistInstIdInfo();
+    this.refresh();
+    return true;
+  }
+
+  private refresh(): void {
+    this.chosen = [...(InstanceDWLogic.inst.m_data?.surplusInstr ?? [])];
+    this.view.getChild('text_monster').text = TemplateReader.getLanguageById2(
+      ASSISTS_LEFT,
+      InstanceDWLogic.getXiezhuSurplusCount(),
+    );
+    this.draw();
+  }
+
+  private draw(): void {
+    this.view.getChild('lst_team').numItems = this.passes.length;
+  }
+
+  private get power(): number {
+    return HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_FB_DW).reduce(
+      (sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0),
+      HeroData.getOtherPower(),
+    );
+  }
+
+  private drawPass(index: number, item: UiButton<'FuBen/com_helpList.lst_team_item'>): void {
+    const pass = this.passes[index];
+    item.name = `pass_${pass.id}`;
+    item.getChild('text_name').text = pass.name;
+    item.setPage('c_state', this.power >= ENOUGH * pass.power_show ? 0 : 1);
+    item.selected = this.chosen.includes(pass.id);
+    item.offAll(this);
+    item.onClick(this, this.choose, [pass]);
+  }
+
+  private choose({ id, power_show }: PassRow): void {
+    if (this.chosen.includes(id)) this.chosen = this.chosen.filter((other) => other !== id);
+    else if (this.power >= ENOUGH * power_show) {
+      if (this.chosen.length < MOST_ASSISTED) this.chosen.push(id);
+      else prompt(NO_MORE);
+    }
+    this.draw();
+  }
+
+  private confirm(): void {
+    const { chosen } = this;
+    InstanceDWLogic.sendOrganizeSetAssistInstIdInfoReq(
+      this.passes.map(({ id }) => id).filter((id) => chosen.includes(id)),
+    );
+    this.closeInterface();
+  }
+}

@@ -1,0 +1,56 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { heroCandidates } from '../../hero/teams/heroCandidates';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { InstanceDWLogic } from './InstanceDWLogic';
+
+export type PassRow = RowOf<typeof TemplateReader.FB_TEAM_WORD>;
+
+const FIRST_REWARD = 905022;
+const REWARD = 105410;
+const ASSIST_REWARD = 905055;
+const SAVE_TEAM = 905048;
+const TEAM_SAVED = 905049;
+const NEXT = 0;
+const LOCKED = 1;
+const CLEARED = 2;
+
+/** The enemy of a pass with what he brings, in the list of passes and in the room. */
+export function showPass(card: UiOf<'FuBen/assault_card'>, pass: PassRow, power = pass.power_show): void {
+  const data = InstanceDWLogic.inst.m_data;
+  const won = data?.passID ?? 0;
+  const chief = data?.mapInstance[pass.id];
+  if (chief) ComFunConfig.createHeroSpineAni(card.getChild('com_monster').getChild('lod_monster'), null, chief);
+  card.getChild('text_name').text = pass.name;
+  card.getChild('text_lv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + pass.lv;
+  card.getChild('text_power').text = ComFunConfig.frameValue2(power);
+  card.setPage('c_down', power < pass.power_show ? 1 : 0);
+  card.setPage('c_state', pass.id <= won ? CLEARED : pass.id === won + 1 ? NEXT : LOCKED);
+  const isFirst = pass.id > won;
+  const reward = card.getChild('com_reward');
+  reward.getChild('text_title').text = TemplateReader.getLanguageById(isFirst ? FIRST_REWARD : REWARD);
+  fillRewards(reward.getChild('lst_item'), isFirst ? pass.item : pass.rewards_show);
+  const help = card.getChild('com_reward_help');
+  help.getChild('text_title').text = TemplateReader.getLanguageById(ASSIST_REWARD);
+  fillRewards(help.getChild('lst_item'), pass.rewards_help);
+}
+
+/** The heroes whom the player brings to joint assaults are set up before he enters a room. */
+export function setUpAssaultTeam(then?: () => void): void {
+  openPanel(PanelManageIdx.HERO_TEAM_WND, {
+    nFormationID: BattleType.COMBAT_TYPE_FB_DW,
+    aryHero: heroCandidates(),
+    nCombatBtnLangId: SAVE_TEAM,
+    hCallback: Callback.of(null, () => {
+      prompt(TEAM_SAVED);
+      then?.();
+    }),
+  });
+}

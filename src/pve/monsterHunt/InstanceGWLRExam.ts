@@ -1,0 +1,81 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { numberSetting } from '../../core/numberSetting';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { callLegion } from './huntCalls';
+import { MASTER, SUMMONED } from './hunterRules';
+import { InstanceGWLRLogic, type Monster } from './InstanceGWLRLogic';
+
+const WITHIN = 907011;
+const TIME_LEFT = 907027;
+const HELPS = 105525;
+const TICK = 300;
+
+/** The master of a stage, as long as he can be fought. */
+export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
+  constructor() {
+    super('FuBen/ChapterExam');
+    this.view.getChild('btn_attack').onClick(this, () => this.master && InstanceGWLRLogic.goTo(this.master));
+    this.view.getChild('btn_help').onClick(this, this.askForHelp);
+  }
+
+  private get master(): Monster | null {
+    const master = InstanceGWLRLogic.inst.monsterHunter[MASTER];
+    return master?.status === SUMMONED ? master : null;
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    const { master, view } = this;
+    if (!master) return false;
+    super.onDisplay(record);
+    const { name, npcLv, leader, dropItem } = master;
+    ComFunConfig.createHeroSpineAni(view.getChild('com_heromask').getChild('lod_hero'), null, leader);
+    view.getChild('text_monstername').text = name;
+    view.getChild('text_monstelv').text = TemplateReader.getLanguageById(Text.LEVEL_WORD) + npcLv;
+    view.getChild('text_limit').text =
+      TemplateReader.getTemplateById(TemplateReader.FBHUNTER, InstanceGWLRLogic.inst.level)?.bantxt ?? '';
+    view.getChild('text_ask_time').text = TemplateReader.getLanguageById2(
+      WITHIN,
+      Math.ceil(numberSetting(Setting.HUNT_LASTS) / 60),
+    );
+    fillRewards(view.getChild('lst_reward'), dropItem);
+    timer.loop(TICK, this, this.update);
+    this.update();
+    return true;
+  }
+
+  private update(): void {
+    const { master, view } = this;
+    if (!master) {
+      this.closeInterface();
+      return;
+    }
+    const { helps } = InstanceGWLRLogic.inst;
+    const left = master.summonMonsterTime + numberSetting(Setting.HUNT_LASTS) - CharData.time;
+    view.getChild('bar_hp').max = 100;
+    view.getChild('bar_hp').value = Number(master.wildMonsterHPRate) / 100;
+    view.getChild('text_time').text = TemplateReader.getLanguageById2(
+      TIME_LEFT,
+      ComFunConfig.frameTime(Math.max(0, left)),
+    );
+    view.getChild('text_help').text = TemplateReader.getLanguageById2(
+      HELPS,
+      Math.max(0, helps - master.factionHelpNum),
+      helps,
+    );
+  }
+
+  private askForHelp(): void {
+    const { master } = this;
+    if (!master) return;
+    if (master.factionHelpNum >= InstanceGWLRLogic.inst.helps) prompt(Text.NO_HELPS_LEFT);
+    else callLegion(master, master.name);
+  }
+}

@@ -1,0 +1,334 @@
+import { askWhenDue } from '../../core/askWhenDue';
+import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { num } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Requests } from '../../core/Requests';
+import { SceneType } from '../../core/SceneType';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
+import type { Messages } from '../../proto/gen/messages';
+import { Proto, type Reply } from '../../proto/Proto';
+import { VipData } from '../../shop/VipData';
+import { followMapLink } from '../../social/followMapLink';
+import { showRewards } from '../../ui/widgets/showRewards';
+import {
+  EXPERIENCE,
+  FIRST_LEVEL,
+  freeRefreshes,
+  isMasterDue,
+  overflows,
+  refreshCost,
+  stageAndLevel,
+  SUMMONED,
+  MASTER,
+} from './hunterRules';
+import { ModeState } from '../ModeState';
+
+const { API } = Proto;
+const { INSTANCE_GWLR } = FunctionManageIdx;
+const NONE = -1;
+/** Kinds of VIP allowances. */
+const HELPS = 16;
+const SUMMONS = 17;
+const MONSTER_CALLED = 907023;
+const GO_TO_MONSTER = 9070001;
+/** Refreshes: by the player, or of those who have been hunted. */
+export const BY_PLAYER = 1;
+export const OF_HUNTED = 2;
+
+export type Monster = Messages['ProtoPlayerMonsterHunter.MonsterHunter'];
+type HunterRecord = Messages['ProtoPlayerMonsterHunter.PlayerMonsterHunterInfo'];
+
+const neededFor = (level: number) => TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.exp;
+
+/** The monster hunt: three outlaws to track down on the field map, badges that rise with each, and a master at the end of a stage. */
+export class InstanceGWLRLogic {
+  private static _inst: InstanceGWLRLogic | null = null;
+  /** A rise that the player has not been shown yet. */
+  static oldLv = NONE;
+  static newLv = NONE;
+
+  static get inst(): InstanceGWLRLogic {
+    return (InstanceGWLRLogic._inst ??= new InstanceGWLRLogic());
+  }
+
+  /** By slot: three monsters, and the master of the stage. */
+  monsterHunter: Record<number, Monster | undefined> = {};
+  playerHunter: HunterRecord | null = null;
+  /** New monsters that the window has still to show in place of the old ones. */
+  RefresMonsterHunter: Monster[] | null = null;
+
+  private readonly state = new ModeState({
+    functionId: INSTANCE_GWLR,
+    delay: DELAY_SEND_MSG.Instance_GWLR,
+    daily: true,
+    ask() {
+      if (!CharData.RMapStatus) return;
+      Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq);
+      Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq);
+    },
+  });
+
+  receiveLogin(): void {
+    this.state.receiveLogin();
+    GameEventManager.on(GameEventType.RMAP_MAINTAIN_STATE_OPEN, this, this.monsterHunterReq);
+  }
+
+  clearData(): void {
+    this.state.clearData();
+    GameEventManager.offAllCaller(this);
+    timer.clearAll(this);
+    this.monsterHunter = {};
+    this.playerHunter = null;
+    this.RefresMonsterHunter = null;
+    InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NONE;
+  }
+
+  sendInitMsg(): void {
+    this.state.askNow();
+  }
+
+  monsterHunterReq(): void {
+    this.state.ask();
+  }
+
+  private changed(): void {
+    GameEventManager.event(GameEventType.REFRESH_MONSTER);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  private setMonsters(monsters: readonly Monster[]): void {
+    this.monsterHunter = Object.fromEntries(monsters.map((monster) => [monster.index, monster]));
+  }
+
+  static mounterHunterResp({
+    monsterHunter,
+  }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetMonsterHunterReq'>): void {
+    const { inst } = InstanceGWLRLogic;
+    inst.RefresMonsterHunter = null;
+    inst.setMonsters(monsterHunter);
+    inst.changed();
+  }
+
+  // The hunter
+
+  get isKnown(): boolean {
+    return !!this.playerHunter && !!this.monsterHunter[0];
+  }
+
+  get level(): number {
+    return this.playerHunter?.hunterLv || FIRST_LEVEL;
+  }
+
+  get stages(): number {
+    return TemplateReader.getTemplateArray(TemplateReader.FBHUNTER).filter(({ id }) => id % 100 === 1).length;
+  }
+
+  getStageAndLevel(level = this.level): [stage: number, level: number] {
+    return stageAndLevel(level);
+  }
+
+  /** The master of the stage is the next step. */
+  isNeedUpgrade(): boolean {
+    return isMasterDue(this.level, this.stages);
+  }
+
+  getSummonNumMAX(): number {
+    const free = TemplateReader.getTemplateById(TemplateReader.FB_LIST, INSTANCE_GWLR)?.restTimes ?? 0;
+    return free + VipData.getVipAnyTimes(SUMMONS);
+  }
+
+  getSummonNum(): number {
+    return Math.max(0, this.getSummonNumMAX() - (this.playerHunter?.summonHunterNum ?? 0));
+  }
+
+  get helps(): number {
+    return VipData.getVipAnyTimes(HELPS);
+  }
+
+  getRefreshCost(): number {
+    return refreshCost(TemplateReader.getGameConfig(Setting.HUNT_REFRESHES), this.playerHunter?.refreshHunterNum ?? 0);
+  }
+
+  getFreeRefreshNumer(): number {
+    return freeRefreshes(TemplateReader.getGameConfig(Setting.HUNT_REFRESHES));
+  }
+
+  isShowRedPoint(): boolean {
+    return this.getSummonNum() > 0 || Object.values(this.monsterHunter).some((monster) => monster?.status === SUMMONED);
+  }
+
+  /** Whether so many sweeps would bring more than the stage can take. */
+  static hunterDoesExperienceOverflow(sweeps: number): boolean {
+    const { playerHunter, level, stages } = InstanceGWLRLogic.inst;
+    if (!playerHunter) return false;
+    const reward = TemplateReader.getTemplateById(TemplateReader.FBHUNTER, level)?.sweepReward;
+    const each = splitList(reward).find((entry) => entry.split(':')[1] === String(EXPERIENCE));
+    return overflows(level, playerHunter.hunterExp, sweeps * Number(each?.split(':')[2] ?? 0), stages, neededFor);
+  }
+
+  static getPlayerHunterResp({
+    playerHunter,
+  }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq'>): void {
+    const { inst } = InstanceGWLRLogic;
+    const before = inst.playerHunter?.hunterLv ?? 0;
+    if (!playerHunter) return;
+    inst.playerHunter = { ...playerHunter, hunterLv: playerHunter.hunterLv || FIRST_LEVEL };
+    const { hunterLv } = inst.playerHunter;
+    if (before && before !== hunterLv) {
+      if (InstanceGWLRLogic.oldLv === NONE) InstanceGWLRLogic.oldLv = before;
+      InstanceGWLRLogic.newLv = hunterLv;
+      timer.once(num(playerHunter.battleTime) * 1000, inst, inst.ShowUpPanel);
+    }
+    inst.changed();
+  }
+
+  /** The rise is shown on the field map or in the hunters' window; elsewhere it waits. */
+  private ShowUpPanel(): void {
+    const { oldLv, newLv } = InstanceGWLRLogic;
+    const later = [GameEventType.SCENE_JUMP_ANIMATION_HIDE, GameEventType.PANEL_SHOW_SUCCESS] as const;
+    for (const event of later) GameEventManager.off(event, this, this.ShowUpPanel);
+    if (newLv === NONE) return;
+    const isThere =
+      ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP ||
+      ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR);
+    if (isThere) {
+      InstanceGWLRLogic.oldLv = InstanceGWLRLogic.newLv = NONE;
+      openPanel(PanelManageIdx.INSTANCE_GWLR_UPGRADE, { oldLv, newLv });
+    } else for (const event of later) GameEventManager.on(event, this, this.ShowUpPanel, []);
+  }
+
+  // Monsters
+
+  static summonMonsterReq(index: number): void {
+    Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq, { index }, { once: true });
+  }
+
+  private replace(monster: Monster): void {
+    this.monsterHunter[monster.index] = monster;
+    const held = this.RefresMonsterHunter?.findIndex(({ index }) => index === monster.index) ?? NONE;
+    if (held >= 0) this.RefresMonsterHunter![held] = monster;
+    this.changed();
+  }
+
+  static summonMonsterResp({
+    monsterHunter: monster,
+  }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterSummonMonsterReq'>): void {
+    if (!monster) return;
+    InstanceGWLRLogic.inst.replace(monster);
+    if (monster.index === MASTER) openPanel(PanelManageIdx.INSTANCE_GWLR_EXAM);
+    else {
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 0,
+        popupID: MessageBoxID.GWLR_JUMP,
+        content: TemplateReader.getLanguageById(GO_TO_MONSTER),
+        okHandler: Callback.of(null, () => InstanceGWLRLogic.goTo(monster)),
+      });
+      prompt(MONSTER_CALLED);
+    }
+  }
+
+  /** To the cell on the field map where it hides. */
+  static goTo({ destinationCoordinateInfo: cell }: Monster): void {
+    const { INSTANCE_GWLR: window, INSTANCE_GWLR_EXAM, INSTANCE_LIST } = PanelManageIdx;
+    for (const panel of [INSTANCE_GWLR_EXAM, window, INSTANCE_LIST]) ManageBasis.PanelManage.hidePanel(panel);
+    followMapLink(`0:${cell?.X},${cell?.Y}`);
+  }
+
+  static recvTreasureReturnMonster({
+    monsterHunter: monster,
+  }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq'>): void {
+    if (monster) InstanceGWLRLogic.inst.replace(monster);
+  }
+
+  static refreshMonsterHunterReq(refreshType = BY_PLAYER): void {
+    const code = API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq;
+    const send = () => Requests.send(code, { refreshType }, { once: true });
+    if (refreshType === BY_PLAYER) send();
+    else askWhenDue(code, send);
+  }
+
+  static refreshMonsterHunterResp({
+    monsterHunter,
+  }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq'>): void {
+    const { inst } = InstanceGWLRLogic;
+    inst.refreshMonsterHunterUpData();
+    inst.RefresMonsterHunter = monsterHunter;
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_GWLR))
+      GameEventManager.event(GameEventType.REFRESH_MONSTER_BTNREFRESH);
+    else inst.refreshMonsterHunterUpData();
+  }
+
+  /** The new monsters take the places of the old ones. */
+  refreshMonsterHunterUpData(): void {
+    if (!this.RefresMonsterHunter) return;
+    this.setMonsters(this.RefresMonsterHunter);
+    this.RefresMonsterHunter = null;
+    this.changed();
+  }
+
+  // The reward of the day
+
+  get rewardRecord() {
+    const {
+      hunterStar = 0,
+      rate = 1,
+      refreshCost: cost = 0,
+      dayRewardsTime,
+    } = this.playerHunter?.treasureDayRewardInfo ?? {};
+    return {
+      starTotalNum: hunterStar,
+      rate,
+      refreshCost: cost,
+      isHadGift: num(dayRewardsTime) > 0,
+      isStill: this.getSummonNum() > 0,
+      maxPer: numberSetting(Setting.HUNT_REWARD_RATE),
+      ItemData:
+        TemplateReader.getTemplateById(TemplateReader.FB_HUNTER_REWARDS, Math.max(hunterStar, 1))?.rewards ?? '',
+      RefreshHandler: Callback.of(null, InstanceGWLRLogic.sendRefreshDayRewardRate),
+      GetRewardHandler: Callback.of(null, InstanceGWLRLogic.hunterDayRewardReq),
+      messageID: MessageBoxID.GWLR_TODAY_REWARD,
+    };
+  }
+
+  static sendRefreshDayRewardRate(): void {
+    Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq, {}, { once: true });
+  }
+
+  static recvRefreshDayRewardRate(
+    reply: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq'>,
+  ): void {
+    const { inst } = InstanceGWLRLogic;
+    Object.assign(inst.playerHunter?.treasureDayRewardInfo ?? {}, reply);
+    GameEventManager.eventMsg(
+      API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
+      inst.rewardRecord,
+    );
+  }
+
+  static hunterDayRewardReq(): void {
+    Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq, {}, { once: true });
+  }
+
+  static hunterDayRewardResp({
+    dayRewards,
+    playerHunter,
+  }: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq'>): void {
+    const { inst } = InstanceGWLRLogic;
+    if (playerHunter) inst.playerHunter = playerHunter;
+    showRewards(dayRewards);
+    inst.changed();
+  }
+}

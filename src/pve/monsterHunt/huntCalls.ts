@@ -1,0 +1,24 @@
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { prompt } from '../../core/prompt';
+import { Text } from '../../core/texts';
+import { LegionData } from '../../legion/LegionData';
+import { ChatLogic } from '../../social/ChatLogic';
+import { ChatTypeInterface } from '../../social/ChatTypeInterface';
+import type { Monster } from './InstanceGWLRLogic';
+
+const TRACKED = 11;
+
+/** Tells the legion where a monster hides. */
+export function callLegion({ destinationCoordinateInfo: cell }: Monster, linkText: string): void {
+  if (!LegionData.inst.legionID) {
+    prompt(Text.NO_LEGION);
+    return;
+  }
+  ChatLogic.sendChatLinkInfo({
+    chatLinkID: TRACKED,
+    strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
+    linkType: SysGameConfig.CHAT_LINK_TYPE_RMAP_POS,
+    linkValue: `${cell?.X},${cell?.Y}`,
+    linkText,
+  });
+}

@@ -1,0 +1,152 @@
+import { explain } from '../../core/explain';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { heroName } from '../../core/names';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/heroes/HeroData';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { showChallengeButton } from '../challengeTasks/challengeButton';
+import { type Duel, InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
+
+const HELP = 9900136;
+const REFRESH_COUNT = 901048;
+const MORE_BY_VIP = 105386;
+const DUELS_ARE_LOST = 901034;
+const PAY_FOR_REFRESH = 105529;
+const OPEN = 0;
+const NOT_OWNED = 2;
+/** What closes with the duel's week. */
+const WINDOWS = [PanelManageIdx.INSTANCE_DFDETAIL, PanelManageIdx.INSTANCE_RANK, PanelManageIdx.INSTANCE_DFREWARDS];
+
+/** The heroes who are called out today, each with his opponent. */
+export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
+  constructor() {
+    super('FuBen/InstanceDF');
+    const { view } = this;
+    view.getChild('lst_DianFeng').setRenderer(this, this.drawDuel);
+    view.getChild('btn_refresh').onClick(this, this.refresh);
+    view.getChild('btn_reward').onClick(this, () => InstanceDFDJLogic.sendDianFengReward(true));
+    view.getChild('btn_rank').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_RANK));
+    view.getChild('text_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+  }
+
+  override onClickHelp(): void {
+    explain(HELP, this.m_btnHelp);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    InstanceDFDJLogic.sendDianFengGetInfo();
+    InstanceDFDJLogic.sendDianFengReward();
+    this.refreshShow();
+    GameEventManager.on(GameEventType.INSTANCE_DFDJ_REDPOINT, this, this.refreshShow);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeInTime);
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_DFDJ);
+    return true;
+  }
+
+  /** The duels of the week end while the player looks at them. */
+  private closeInTime(): void {
+    if (InstanceDFDJLogic.isOpen()) return;
+    for (const panel of WINDOWS) ManageBasis.PanelManage.hidePanel(panel);
+    this.closeInterfaceAndRestore();
+    prompt(Text.DUELS_REST);
+  }
+
+  private refreshShow(): void {
+    const { view } = this;
+    const { costNum, GiftisHad, rewardInfo } = InstanceDFDJLogic;
+    const left = InstanceDFDJLogic.DFLeftTime();
+    view.getChild('lst_DianFeng').numItems = InstanceDFDJLogic.dFData.length;
+    view.getChild('text_cost').title = costNum ? String(costNum) : TemplateReader.getLanguageById(Text.FREE);
+    view.setPage('c_vipTips', left ? 0 : 1);
+    const button = view.getChild('btn_refresh');
+    button.enabled = left > 0;
+    button.title = TemplateReader.getLanguageById2(REFRESH_COUNT, left, InstanceDFDJLogic.DFAllTime());
+    const next = InstanceDFDJLogic.getNextAddLevel();
+    view.getChild('txt_vipTips').text = SysGameConfig.NOSHOWPAYFLAG
+      ? ''
+      : next === -1
+        ? TemplateReader.getLanguageById(Text.NO_ATTEMPT_LEFT)
+        : TemplateReader.getLanguageById2(MORE_BY_VIP, next);
+    view
+      .getChild('btn_reward')
+      .showRedPoint(rewardInfo.starTotalNum > 0 && !GiftisHad && !InstanceDFDJLogic.ChanllgeTimeLeft());
+  }
+
+  private drawDuel(index: number, card: UiOf<'FuBen/InstanceDF.lst_DianFeng_item'>): void {
+    const duel = InstanceDFDJLogic.dFData[index];
+    const ladder = TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, duel.heroId);
+    if (!ladder) return;
+    const { heroId: enemy } = opponentOf(duel, duel.maxLevel);
+    const isOwned = !!HeroData.getHeroById(duel.heroId);
+    const status = isOwned ? duel.state : NOT_OWNED;
+    card.name = `duel_${duel.heroId}`;
+    card.setPage('status', status);
+    const own = card.getChild('com_head_left').getChild('gra_hero');
+    ComFunConfig.createHeroSpineAni(own, null, ladder.heroID);
+    own.grayed = !isOwned;
+    ComFunConfig.createHeroSpineAni(card.getChild('com_head_right').getChild('gra_hero'), null, enemy);
+    card.getChild('text_name_left').text = heroName(ladder.heroID);
+    card.getChild('text_name_right').text = heroName(enemy);
+    card.getChild('text_level').text =
+      TemplateReader.getLanguageById(Text.LEVEL_NUMBER) +
+      (InstanceDFDJLogic.getIdxById(duel.heroId, duel.maxLevel) + 1);
+    card.offAll(this);
+    if (status === OPEN) card.onClick(this, this.openDetail, [duel]);
+    else if (status === NOT_OWNED) card.onClick(this, this.toHero, [duel]);
+  }
+
+  private openDetail({ heroId: id, maxLevel, hadLevel, data }: Duel): void {
+    openPanel(PanelManageIdx.INSTANCE_DFDETAIL, {
+      id,
+      idx: InstanceDFDJLogic.getIdxById(id, maxLevel),
+      hadIdx: InstanceDFDJLogic.getIdxById(id, hadLevel),
+      data,
+    });
+  }
+
+  /** To the hero if his souls are there, else to where they come from. */
+  private toHero({ heroId }: Duel): void {
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
+    if (!hero) return;
+    const star = TemplateReader.getTemplateById(TemplateReader.HEROSTAR, hero.star);
+    const needed = Number((star?.active ?? '').split(',')[hero.potential - GameDataConfig.AANDH_DEFUALT]) || 0;
+    if (BagData.inst.getItemNum(hero.needSoul) < needed) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: hero.needSoul, demandNum: needed });
+      return;
+    }
+    this.closeInterface();
+    openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: heroId });
+  }
+
+  private refresh(): void {
+    const { costNum } = InstanceDFDJLogic;
+    const send = () => InstanceDFDJLogic.sendGetDianFengReFresh();
+    const ask = (text: TextId, ...values: unknown[]) =>
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        state: 1,
+        content: TemplateReader.getLanguageById2(text, ...values),
+        okHandler: Callback.of(null, send),
+      });
+    if (CharData.gold < costNum) CharData.ShowGoldInsufficientPopup(costNum);
+    else if (InstanceDFDJLogic.ChanllgeTimeLeft()) ask(DUELS_ARE_LOST);
+    else if (costNum) ask(PAY_FOR_REFRESH, costNum);
+    else send();
+  }
+}

@@ -1,0 +1,278 @@
+import { Text } from '../../core/texts';
+import { BattleType } from '../../core/BattleType';
+import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { num } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Callback } from '../../engine/Callback';
+import { HeroData } from '../../hero/heroes/HeroData';
+import { CharData } from '../../player/CharData';
+import { Proto, type Reply } from '../../proto/Proto';
+import { VipData } from '../../shop/VipData';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
+import { isDuelOpen, levelsOf, ratedReward } from './duelRules';
+import { ModeState } from '../ModeState';
+
+const { API } = Proto;
+const ALLOWANCE = 14;
+const DFRankType = 41;
+const FIGHT_ANYWAY = 105469;
+
+/** One hero called out: his ladder, and who waits on each level. */
+export interface Duel {
+  heroId: number;
+  /** 1: fought today. */
+  state: number;
+  /** Ids of the next level and of the last one won; the same when no further one is open. */
+  maxLevel: number;
+  hadLevel: number;
+  /** "opponent_power" by level. */
+  data: Record<string, string>;
+}
+
+interface Ranked {
+  playuid: number;
+  nameString: string;
+  starNum: number;
+  playerhead: string;
+  factionID: number;
+}
+
+const ladderOf = (heroId: number) => TemplateReader.getTemplateById(TemplateReader.FB_DIANFENG, heroId);
+
+export function opponentOf({ data }: Pick<Duel, 'data'>, level: number): { heroId: number; power: number } {
+  const [heroId = 0, power = 0] = (data[level] ?? '').split('_').map(Number);
+  return { heroId, power };
+}
+
+/** The peak duel: one hero against one, level after level, and a reward for the stars of the day. */
+export class InstanceDFDJLogic {
+  static dFData: Duel[] = [];
+  static costNum = 0;
+  /** The reward of the day has been taken. */
+  static GiftisHad = false;
+  static refreshTimes = 0;
+  static rewardInfo = { starTotalNum: 0, rate: 1, refreshCost: 0 };
+  static rankInfo: Ranked[] = [];
+  static selfInfo: { rank: number; starNum: number } | null = null;
+
+  private static readonly state = new ModeState({
+    functionId: FunctionManageIdx.INSTANCE_DFDJ,
+    delay: DELAY_SEND_MSG.Instance_DFDJ,
+    daily: true,
+    ask: () => Requests.send(API.ProtoDianFeng_DianFengGetInfoReq),
+  });
+
+  static receiveLogin(): void {
+    InstanceDFDJLogic.state.receiveLogin();
+  }
+
+  static clearData(): void {
+    InstanceDFDJLogic.state.clearData();
+    InstanceDFDJLogic.dFData = [];
+    InstanceDFDJLogic.costNum = 0;
+    InstanceDFDJLogic.GiftisHad = false;
+    InstanceDFDJLogic.refreshTimes = 0;
+    InstanceDFDJLogic.rewardInfo = { starTotalNum: 0, rate: 1, refreshCost: 0 };
+    InstanceDFDJLogic.rankInfo = [];
+    InstanceDFDJLogic.selfInfo = null;
+  }
+
+  static sendInitMsg(): void {
+    InstanceDFDJLogic.state.askNow();
+  }
+
+  static sendDianFengGetInfo(): void {
+    InstanceDFDJLogic.state.ask();
+  }
+
+  static isOpen(): boolean {
+    return isDuelOpen(CharData.time);
+  }
+
+  private static changed(): void {
+    GameEventManager.event(GameEventType.INSTANCE_DFDJ_REDPOINT);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  static recvDianFengInfo(reply: Reply<'ProtoDianFeng_DianFengGetInfoReq'>): void {
+    const self = InstanceDFDJLogic;
+    self.costNum = reply.refreshCost;
+    self.GiftisHad = !!reply.giftState;
+    self.refreshTimes = reply.refreshTimes;
+    self.dFData = reply.infos.flatMap(({ heroDefId, state, checkPoint, data }) => {
+      const ladder = ladderOf(heroDefId);
+      if (!ladder) return [];
+      const { next, had } = levelsOf(ladder, checkPoint, CharData.lv);
+      return [{ heroId: heroDefId, state, maxLevel: next, hadLevel: had, data }];
+    });
+    self.changed();
+  }
+
+  // What is left
+
+  static ChanllgeTimeLeft(): boolean {
+    return InstanceDFDJLogic.dFData.some(({ heroId, state }) => !state && HeroData.getHeroById(heroId));
+  }
+
+  static DFAllTime(): number {
+    const free =
+      TemplateReader.getTemplateById(TemplateReader.FB_LIST, FunctionManageIdx.INSTANCE_DFDJ)?.restTimes ?? 0;
+    return VipData.getVipAnyTimes(ALLOWANCE) + free;
+  }
+
+  static DFLeftTime(): number {
+    return Math.max(0, InstanceDFDJLogic.DFAllTime() - InstanceDFDJLogic.refreshTimes);
+  }
+
+  /** The first VIP level with more refreshes, or -1. */
+  static getNextAddLevel(): number {
+    return VipData.getNextVipLv('dfCount', VipData.getVipAnyTimes(ALLOWANCE));
+  }
+
+  static isShowRedPoint(): boolean {
+    return (
+      !!FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_DFDJ) &&
+      (InstanceDFDJLogic.ChanllgeTimeLeft() ||
+        InstanceDFDJLogic.costNum === 0 ||
+        ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_DFDJ))
+    );
+  }
+
+  // Fights
+
+  /** Where a level stands on a hero's ladder; -1 for none. */
+  static getIdxById(heroId: number, level: number): number {
+    return splitList(ladderOf(heroId)?.InstStr).indexOf(String(level));
+  }
+
+  /** The first duel that can still be won today. */
+  private static get nextDuel(): Duel | undefined {
+    return InstanceDFDJLogic.dFData.find(
+      ({ heroId, state, maxLevel, hadLevel }) => !state && maxLevel !== hadLevel && HeroData.getHeroById(heroId),
+    );
+  }
+
+  static isNewBattle(): boolean {
+    return !!InstanceDFDJLogic.nextDuel;
+  }
+
+  static getBattle(): void {
+    const { nextDuel } = InstanceDFDJLogic;
+    if (nextDuel) InstanceDFDJLogic.fight(nextDuel, nextDuel.maxLevel);
+  }
+
+  /** Who is less than half as strong is asked before. */
+  static fight(duel: Pick<Duel, 'heroId' | 'data'>, level: number): void {
+    const hero = HeroData.getHeroById(duel.heroId);
+    if (!hero) return;
+    const start = () =>
+      ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_FB_DFDJ, level, String(hero.uid));
+    if (2 * hero.strength > opponentOf(duel, level).power) {
+      start();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      title: TemplateReader.getLanguageById(Text.WARNING),
+      content: TemplateReader.getLanguageById(FIGHT_ANYWAY),
+      okHandler: Callback.of(null, start),
+    });
+  }
+
+  static sendDianFengMopUp(heroDefId: number, instId: number): void {
+    Requests.send(API.ProtoDianFeng_DianFengMopUpReq, { heroDefId, instId }, { once: true });
+  }
+
+  static recvDianFengMopUp({ itemInfos }: Reply<'ProtoDianFeng_DianFengMopUpReq'>): void {
+    showRewards(itemInfos);
+  }
+
+  static sendGetDianFengReFresh(): void {
+    Requests.send(API.ProtoDianFeng_DianFengRefreshReq, {}, { once: true });
+  }
+
+  // The reward of the day
+
+  /** `open`: the window shows when the answer is there. */
+  static sendDianFengReward(open = false): void {
+    Requests.send(API.ProtoDianFeng_DianFengTodayAwardInfoReq, {}, { context: open });
+  }
+
+  static recvDianFengReward({
+    starTotalNum,
+    rate,
+    refreshCost,
+  }: Reply<'ProtoDianFeng_DianFengTodayAwardInfoReq'>): void {
+    InstanceDFDJLogic.rewardInfo = { starTotalNum, rate, refreshCost };
+    if (Requests.answered === true) openPanel(PanelManageIdx.INSTANCE_DFREWARDS, InstanceDFDJLogic.rewardRecord);
+  }
+
+  static get rewardRecord() {
+    const { rewardInfo, GiftisHad: isHadGift } = InstanceDFDJLogic;
+    const rows = TemplateReader.getTemplateArray(TemplateReader.FB_DIANFENG_REWARDS);
+    return {
+      ...rewardInfo,
+      isHadGift,
+      isStill: InstanceDFDJLogic.ChanllgeTimeLeft(),
+      maxPer: numberSetting(Setting.DFREWARD_PER),
+      ItemData: rows[Math.min(rewardInfo.starTotalNum, rows.length - 1)]?.InstStr ?? '',
+      RefreshHandler: Callback.of(null, InstanceDFDJLogic.sendGetDianFengRateFresh),
+      GetRewardHandler: Callback.of(null, InstanceDFDJLogic.sendgetDianFengAeward),
+      messageID: MessageBoxID.DF_TODAY_REWARD,
+    };
+  }
+
+  static sendGetDianFengRateFresh(): void {
+    Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true });
+  }
+
+  static recvGetDianFengRateFresh(): void {
+    GameEventManager.eventMsg(API.ProtoDianFeng_DianFengRateRefreshReq, InstanceDFDJLogic.rewardRecord);
+  }
+
+  static sendgetDianFengAeward(): void {
+    Requests.send(API.ProtoDianFeng_DianFengDarwTodayAwardReq, {}, { once: true });
+  }
+
+  static recvGetDianFengAeward({ giftState }: Reply<'ProtoDianFeng_DianFengDarwTodayAwardReq'>): void {
+    const { ItemData, rate } = InstanceDFDJLogic.rewardRecord;
+    InstanceDFDJLogic.GiftisHad = !!giftState;
+    showRewards(ratedReward(ItemData, rate));
+    InstanceDFDJLogic.changed();
+  }
+
+  // The ranking
+
+  static getRewardByIdX(rank: number): string {
+    return TemplateReader.getRankAward(DFRankType, rank);
+  }
+
+  static sendDianFengRank(): void {
+    Requests.send(API.ProtoDianFeng_DianFengRankInfoReq);
+  }
+
+  static recvDianFengRank(reply: Reply<'ProtoDianFeng_DianFengRankInfoReq'>): void {
+    InstanceDFDJLogic.rankInfo = reply.infos.map(({ playerUid, playerName, starNum, photo, factionUid }) => ({
+      playuid: num(playerUid),
+      nameString: playerName,
+      starNum,
+      playerhead: photo,
+      factionID: factionUid,
+    }));
+    InstanceDFDJLogic.selfInfo = reply.selfInfo?.rank ? reply.selfInfo : null;
+    GameEventManager.eventMsg(API.ProtoDianFeng_DianFengRankInfoReq, reply);
+  }
+}

@@ -1,0 +1,78 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/heroes/HeroData';
+import { itemRow } from '../../items/itemRow';
+import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
+import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { InstanceDFDJLogic } from './InstanceDFDJLogic';
+
+const { SKILL } = ComSlot;
+
+/** The stars of the week, and the hero whose souls the first place wins. */
+export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
+  constructor() {
+    super('FuBen/Com_rankDF');
+    const list = this.view.getChild('lst_rank');
+    list.setVirtual();
+    list.setRenderer(this, this.drawRow);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    InstanceDFDJLogic.sendDianFengRank();
+    this.showPrize();
+    this.update();
+    GameEventManager.onMsg(Proto.API.ProtoDianFeng_DianFengRankInfoReq, this, this.update);
+    return true;
+  }
+
+  private showPrize(): void {
+    const { view } = this;
+    const item = itemRow(InstanceDFDJLogic.getRewardByIdX(1).split(',')[0].split(':')[1]);
+    const hero = TemplateReader.getTemplateById(TemplateReader.HERO, String(item?.data).split(':')[0]);
+    if (!hero) return;
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, hero.id);
+    ComFunConfig.getzZICON(view.getChild('lod_quilty'), hero.potential);
+    view.getChild('text_heroName').text = hero.name;
+    const skills = HeroData.getHeroFightingSkill(hero.id);
+    const list = view.getChild('lst_skill');
+    list.itemRenderer = (i: number, slot: UiOf<'Common/slot_small'>) =>
+      void ComSlot.setComSlot(slot, `${SKILL}:${skills[i]}:0`);
+    list.numItems = skills.length;
+  }
+
+  private update(): void {
+    const { view } = this;
+    const { rankInfo, selfInfo } = InstanceDFDJLogic;
+    view.getChild('lst_rank').numItems = rankInfo.length;
+    const own = view.getChild('com_rankMine');
+    own.getChild('text_rank').text = selfInfo ? String(selfInfo.rank) : '--';
+    own.getChild('text_num').text = selfInfo ? String(selfInfo.starNum) : '-';
+    own.getChild('text_playerName').text = LegionData.getLegName(CharData.charName);
+    PlayerHeadFrameLogic.updateHead(own.getChild('com_player'));
+    fillRewards(own.getChild('lst_item'), selfInfo ? InstanceDFDJLogic.getRewardByIdX(selfInfo.rank) : '');
+  }
+
+  private drawRow(index: number, row: UiOf<'FuBen/duel_rank'>): void {
+    const { playuid, nameString, starNum, playerhead, factionID } = InstanceDFDJLogic.rankInfo[index];
+    row.setPage('c_rank', index < 3 ? index + 1 : 0);
+    row.setPage('c_bg', index % 2);
+    row.getChild('text_rank').text = String(index + 1);
+    row.getChild('text_playerName').text = factionID ? LegionData.getLegName(nameString, factionID) : nameString;
+    row.getChild('text_num').text = String(starNum);
+    PlayerHeadFrameLogic.updateHead(row.getChild('com_player'), `${playerhead}:0`);
+    fillRewards(row.getChild('lst_item'), InstanceDFDJLogic.getRewardByIdX(index + 1));
+    row.offAll(this);
+    row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playuid }));
+  }
+}

@@ -1,0 +1,115 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import type { TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { Tween } from '../../engine/Tween';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { ratedReward } from './duelRules';
+import type { InstanceDFRewardData } from './InstanceDFRewardData';
+
+const { API } = Proto;
+const UP_TO = 901021;
+const HIGHEST = 901020;
+const PAY_FOR_RATE = 907028;
+const FIGHTS_ARE_OPEN = 901019;
+const RATE_CAN_RISE = 901043;
+const CAN_TAKE = 0;
+const NO_STARS = 1;
+const TAKEN = 2;
+const ROLL_MS = 100;
+
+/** The reward of the day: its rate can be raised before it is taken. */
+export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
+  private held!: InstanceDFRewardData;
+  private shownRate = 1;
+
+  constructor() {
+    super('Common/Win2_BuyRewards');
+    const { view } = this;
+    view.getChild('text_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    view.getChild('btn_refresh').onClick(this, this.raise);
+    view.getChild('btn_getrewards').onClick(this, this.take);
+  }
+
+  override onDisplay(record: InstanceDFRewardData): boolean {
+    super.onDisplay(record);
+    this.hold(record);
+    GameEventManager.onMsg(API.ProtoDianFeng_DianFengRateRefreshReq, this, this.raised as () => void);
+    GameEventManager.onMsg(
+      API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
+      this,
+      this.raised as () => void,
+    );
+    return true;
+  }
+
+  private hold(record: InstanceDFRewardData): void {
+    this.held = record;
+    const { view } = this;
+    const { starTotalNum, isHadGift, refreshCost, rate, maxPer, ItemData } = record;
+    view.setPage('c_type', !starTotalNum ? NO_STARS : isHadGift ? TAKEN : CAN_TAKE);
+    view.getChild('txt_beishu').text = TemplateReader.getLanguageById2(UP_TO, maxPer);
+    view.getChild('text_star').text = String(starTotalNum);
+    this.lastRandNum = rate;
+    view.getChild('text_cost').title = String(refreshCost);
+    view.getChild('text_cost').visible = refreshCost > 0;
+    view.getChild('text_free').visible = refreshCost === 0;
+    view.getChild('btn_refresh').showRedPoint(refreshCost === 0 && !isHadGift && starTotalNum > 0);
+    fillRewards(view.getChild('list_reward'), ratedReward(ItemData, rate));
+  }
+
+  private raised(record: InstanceDFRewardData): void {
+    const { lastRandNum } = this;
+    this.hold(record);
+    Tween.clearAll(this);
+    this.lastRandNum = lastRandNum;
+    Tween.to(this, { lastRandNum: record.rate }, ROLL_MS);
+  }
+
+  /** The rate as the player sees it: it rolls from one to the next. */
+  private get lastRandNum(): number {
+    return this.shownRate;
+  }
+
+  private set lastRandNum(rate: number) {
+    this.shownRate = rate;
+    this.view.getChild('text_beishu').text = rate.toFixed(1);
+  }
+
+  private ask(content: TextId, go: () => void, popupID = 0): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: popupID ? 0 : 1,
+      popupID,
+      content: TemplateReader.getLanguageById(content),
+      okHandler: Callback.of(null, go),
+    });
+  }
+
+  private raise(): void {
+    const { refreshCost, rate, maxPer, messageID } = this.held;
+    const go = () => this.held.RefreshHandler?.run();
+    if (rate >= maxPer) prompt(HIGHEST);
+    else if (CharData.gold < refreshCost) CharData.ShowGoldInsufficientPopup(refreshCost);
+    else if (refreshCost && messageID) this.ask(PAY_FOR_RATE, go, messageID);
+    else go();
+  }
+
+  private take(): void {
+    const { isStill, refreshCost, rate, maxPer } = this.held;
+    const go = () => {
+      this.held.GetRewardHandler?.run();
+      this.closeInterface();
+    };
+    if (isStill) this.ask(FIGHTS_ARE_OPEN, go);
+    else if (refreshCost && rate < maxPer) this.ask(RATE_CAN_RISE, go);
+    else go();
+  }
+}

@@ -1,0 +1,45 @@
+import { DAY, WEEK } from '../../core/day';
+import { ceilSafe } from '../../core/num';
+import { splitList } from '../../core/splitList';
+
+/** Rules of the peak duel; the game server keeps them too. */
+
+/** Time began on a Thursday: the first Sunday at nine in the evening. */
+const FIRST_CLOSING = 3 * DAY + 21 * 3600;
+const CLOSED_FOR = 36_000;
+
+/** Closed from Sunday 21:00 until Monday 07:00. */
+export function isDuelOpen(now: number): boolean {
+  const since = (((now - FIRST_CLOSING) % WEEK) + WEEK) % WEEK;
+  return since === 0 || since >= CLOSED_FOR;
+}
+
+/** So many heroes are called out at a time. */
+export const CARDS = 4;
+
+/** Where a hero stands on his ladder: ids of the last level won (0 for none) and of the next one; the same when no further one is open. */
+export function levelsOf(
+  ladder: { InstStr: unknown; fblv: unknown },
+  won: number,
+  playerLevel: number,
+): { had: number; next: number } {
+  const levels = splitList(ladder.InstStr).map(Number);
+  const needed = splitList(ladder.fblv).map(Number);
+  const had = won > 0 ? levels[won - 1] : 0;
+  if (won >= levels.length) return { had, next: levels[levels.length - 1] };
+  return { had, next: won > 0 && needed[won] > playerLevel ? levels[won - 1] : levels[won] };
+}
+
+/** Gold for the next set of opponents, and for another rate of the day's reward. */
+export const refreshCost = (used: number): number => [0, 20, 50, 50, 100][Math.min(used, 4)];
+export const rateCost = (used: number): number => [0, 10, 20, 30, 50][Math.min(used, 4)];
+
+/** A reward text with every amount times the rate, rounded up. */
+export function ratedReward(reward: string, rate: number): string {
+  return splitList(reward)
+    .map((piece) => {
+      const [type, id, count] = piece.split(':');
+      return `${type}:${id}:${ceilSafe(Number(count) * rate)}`;
+    })
+    .join(',');
+}

@@ -1,0 +1,139 @@
+import { BattleType } from '../../core/BattleType';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { Requests } from '../../core/Requests';
+import { splitList } from '../../core/splitList';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
+import type { Messages } from '../../proto/gen/messages';
+import { Proto, type Reply } from '../../proto/Proto';
+import { VipData } from '../../shop/VipData';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { setUpFight } from '../instanceFight';
+import { ModeState } from '../ModeState';
+
+const { API } = Proto;
+const TYPE = BattleType.COMBAT_TYPE_FB_JDZY;
+
+export type SectionRow = RowOf<typeof TemplateReader.FB_CLASSIC_SECTION>;
+
+/** One chapter of the proving grounds as the server told of it. */
+export class InstanceJDZYData {
+  nID = 0;
+  nOpen = 0;
+  /** The highest section won, or chapter × 100. */
+  nMaxPassID = 0;
+  /** Enemy heroes by section. */
+  mapNpc = new Map<number, number[]>();
+  private readonly won = new Set<number>();
+
+  init({ id, open, pass, heros }: Messages['ProtoCampaign.ClassicInstanceChapter']): this {
+    this.nID = id;
+    this.nOpen = open;
+    this.nMaxPassID = pass || id * 100;
+    this.mapNpc = new Map(
+      Object.entries(heros).map(([section, text]) => [Number(section), splitList(text).map(Number)]),
+    );
+    return this;
+  }
+
+  isMopUp(section: number): boolean {
+    return section <= this.nMaxPassID || this.won.has(section);
+  }
+
+  addMopUpID(section: number): void {
+    this.won.add(section);
+  }
+}
+
+/** The proving grounds: each weekday opens another one, with sections to win in order and to sweep afterwards. */
+export class InstanceJDZYLogic {
+  private static _inst: InstanceJDZYLogic | null = null;
+  static m_aryData: InstanceJDZYData[] = [];
+  static m_mapStar: Record<number, number> = {};
+
+  static get inst(): InstanceJDZYLogic {
+    return (InstanceJDZYLogic._inst ??= new InstanceJDZYLogic());
+  }
+
+  private readonly state = new ModeState({
+    functionId: FunctionManageIdx.INSTANCE_CLASSIC,
+    get daily() {
+      return !!TemplateReader.getTemplateById(TemplateReader.PURCHASE, TYPE)?.reset_time;
+    },
+    ask: () => Requests.send(API.ProtoCampaign_CampaignClassicInstanceInfoReq),
+  });
+
+  receiveLogin(): void {
+    this.state.receiveLogin();
+  }
+
+  clearData(): void {
+    this.state.clearData();
+    InstanceJDZYLogic.m_aryData = [];
+    InstanceJDZYLogic.m_mapStar = {};
+  }
+
+  sendInstanceJDZYGetInfo(): void {
+    this.state.ask();
+  }
+
+  static recvInstanceJDZYGetInfo(reply: Reply<'ProtoCampaign_CampaignClassicInstanceInfoReq'>): void {
+    InstanceJDZYLogic.m_aryData = reply.chaptersInfo.map((chapter) => new InstanceJDZYData().init(chapter));
+    InstanceJDZYLogic.m_mapStar = reply.stars;
+    GameEventManager.event(GameEventType.INSTANCE_JDZY_UPDATE);
+  }
+
+  static getData(chapter: number): InstanceJDZYData | undefined {
+    return InstanceJDZYLogic.m_aryData[chapter - 1];
+  }
+
+  static getJDZYIsOpen(chapter: number): boolean {
+    return !!InstanceJDZYLogic.getData(chapter)?.nOpen;
+  }
+
+  /** Today's chapter. */
+  static get today(): InstanceJDZYData | undefined {
+    return InstanceJDZYLogic.m_aryData.find(({ nOpen }) => nOpen);
+  }
+
+  static isMopUp(chapter: number, section: number): boolean {
+    return !!InstanceJDZYLogic.getData(chapter)?.isMopUp(section);
+  }
+
+  /** The best section that can be swept today; 0 without one. */
+  static getMopUpID(): number {
+    const section = InstanceJDZYLogic.today?.nMaxPassID ?? 0;
+    return TemplateReader.getTemplateById(TemplateReader.FB_CLASSIC_SECTION, section)?.id ?? 0;
+  }
+
+  static getStarNum(section: number): number {
+    return InstanceJDZYLogic.m_mapStar[section] ?? 0;
+  }
+
+  /** What can be fought next after a victory. */
+  static get nextSection(): SectionRow | undefined {
+    const next = TemplateReader.getTemplateById(
+      TemplateReader.FB_CLASSIC_SECTION,
+      (InstanceJDZYLogic.today?.nMaxPassID ?? 0) + 1,
+    );
+    return next && CharData.lv >= next.userlv && VipData.getSurplusValue(TYPE) > 0 ? next : undefined;
+  }
+
+  static fight({ id, power_show: power, ban, bantxt: banTip }: SectionRow): void {
+    setUpFight({ type: TYPE, instId: id, power, ban, banTip });
+  }
+
+  static recvArenaBattle({ instId, star }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
+    if (star) InstanceJDZYLogic.getData(Math.floor(instId / 100))?.addMopUpID(instId);
+  }
+
+  static sendSweepAway(section: number): void {
+    Requests.send(API.ProtoCampaign_CampaignClassicSweepAwayReq, { chapterId: section }, { once: true });
+  }
+
+  static recvSweepAway({ dropStr }: Reply<'ProtoCampaign_CampaignClassicSweepAwayReq'>): void {
+    showRewards(dropStr);
+  }
+}

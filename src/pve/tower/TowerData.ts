@@ -1,0 +1,217 @@
+import { num } from '../../core/num';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { HeroData } from '../../hero/heroes/HeroData';
+import { CharData } from '../../player/CharData';
+import type { Messages } from '../../proto/gen/messages';
+import type { Reply } from '../../proto/Proto';
+import {
+  type Defender,
+  defenderOf,
+  linesUp,
+  placesOf,
+  RESERVE,
+  type Resonance,
+  resonanceOf,
+  teamRules,
+} from './towerRules';
+
+type WireTeam = Messages['ProtoCampaign.TowerForeverObj'];
+export type TowerResult = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
+
+/** A team of a player in the tower, or in the reserve below it. */
+export interface TowerTeam {
+  playerUid: number;
+  /** Number among its owner's teams, from 1 on. */
+  index: number;
+  name: string;
+  /** The short name of his legion. */
+  brief: string;
+  headFrame: string;
+  level: number;
+  power: number;
+  heroInfo: Pick<Messages['ProtoCampaign.HeroInfo'], 'id' | 'level' | 'soldierId' | 'star' | 'heroQuality'>[];
+  /** Template id of its first hero. */
+  first: number;
+  /** Uids by place, -1 for an empty one. */
+  heroStr: string;
+  layer: number;
+  position: number;
+  /** Where it stood before others moved it while the player was away. */
+  beforeLayer: number;
+}
+
+export const newTeam = (fields: Partial<TowerTeam>): TowerTeam => ({
+  playerUid: 0,
+  index: 1,
+  name: '',
+  brief: '',
+  headFrame: '',
+  level: 1,
+  power: 0,
+  heroInfo: [],
+  first: 0,
+  heroStr: '',
+  layer: RESERVE,
+  position: 0,
+  beforeLayer: 0,
+  ...fields,
+});
+
+const readTeam = (team: WireTeam): TowerTeam => ({
+  ...team,
+  playerUid: num(team.playerUid),
+  index: num(team.index),
+  power: num(team.power),
+});
+
+const rowOf = (layer: number) => TemplateReader.getTemplateById(TemplateReader.TOWER_FOREVER, layer);
+
+/** Everybody's teams in the tower, and the player's own. */
+export class TowerData {
+  private static _inst: TowerData | null = null;
+
+  static get inst(): TowerData {
+    return (TowerData._inst ??= new TowerData());
+  }
+
+  selfTeam: TowerTeam[] = [];
+  /** By layer and place. */
+  mapHeroInfo = new Map<string, TowerTeam>();
+  aryRank: TowerTeam[] = [];
+  /** The result of the last fight, until it is shown. */
+  battleInfo: TowerResult | null = null;
+  /** Server seconds. */
+  startTime = 0;
+  endTime = 0;
+  /** The best layer of this week; a smaller number is higher. */
+  MaxLayer = 0;
+
+  static get isStart(): boolean {
+    const { startTime, endTime } = TowerData.inst;
+    return CharData.time > startTime && CharData.time < endTime;
+  }
+
+  init(reply: Reply<'ProtoCampaign_CampaignTowerForeverInfoReq'>): void {
+    this.selfTeam = reply.ownTowerForeverObj.map(readTeam);
+    this.mapHeroInfo = new Map(reply.towerForeverObj.map((team) => [keyOf(team.layer, team.position), readTeam(team)]));
+    this.setWindow(reply);
+    this.MaxLayer = reply.highPass;
+  }
+
+  setWindow({ openTime, endTime }: { openTime: bigint; endTime: bigint }): void {
+    this.startTime = num(openTime) / 1000;
+    this.endTime = num(endTime) / 1000;
+  }
+
+  setRank(teams: readonly WireTeam[]): void {
+    this.aryRank = teams.map(readTeam);
+  }
+
+  clearData(): void {
+    Object.assign(this, new TowerData());
+  }
+
+  // Teams
+
+  getTeamByIndex(index = 1): TowerTeam | undefined {
+    return this.selfTeam.find((team) => team.index === index);
+  }
+
+  getfirstTeam(): TowerTeam | undefined {
+    return [...this.selfTeam].sort((a, b) => a.index - b.index)[0];
+  }
+
+  /** The team that holds a hero, by his uid. */
+  getGroupIdx(uid: number): number | undefined {
+    return this.selfTeam.find(({ heroStr }) => heroStr.split(',').map(Number).includes(uid))?.index;
+  }
+
+  /** Teams that others have moved while the player was away, told once. */
+  getChangeTeam(): TowerTeam[] {
+    const moved = this.selfTeam.filter(({ beforeLayer, layer }) => beforeLayer > 0 && beforeLayer !== layer);
+    const told = moved.map((team) => ({ ...team }));
+    for (const team of moved) team.beforeLayer = 0;
+    return told;
+  }
+
+  updateTeam(wire: WireTeam): void {
+    const team = { ...readTeam(wire), beforeLayer: 0 };
+    const { playerUid, index, layer, position } = team;
+    if (playerUid === CharData.playerUid) {
+      const own = this.selfTeam.findIndex((one) => one.index === index);
+      if (own >= 0) {
+        this.selfTeam[own] = team;
+        if (layer !== RESERVE && layer < this.MaxLayer) this.MaxLayer = layer;
+      }
+    }
+    for (const [key, other] of this.mapHeroInfo)
+      if (other.playerUid === playerUid && other.index === index) this.mapHeroInfo.delete(key);
+    if (layer !== RESERVE) this.mapHeroInfo.set(keyOf(layer, position), team);
+  }
+
+  /** What the server has saved; where the team stands does not change. */
+  updateHeroInfo(index: number, heroStr: string): void {
+    const heroes = heroStr.split(',').flatMap((uid) => HeroData.getHeroByUid(Number(uid)) ?? []);
+    const team = this.getTeamByIndex(index) ?? newTeam({ index });
+    Object.assign(team, {
+      heroStr,
+      playerUid: CharData.playerUid,
+      name: CharData.charName,
+      level: CharData.lv,
+      first: heroes[0]?.id ?? 0,
+      power: heroes.reduce((sum, { strength }) => sum + strength, 0),
+      heroInfo: heroes.map(({ id, lv, itArmy, star, potential }) => ({
+        id,
+        level: lv,
+        soldierId: itArmy || 0,
+        star,
+        heroQuality: potential,
+      })),
+    });
+    if (!this.selfTeam.includes(team)) this.selfTeam.push(team);
+  }
+
+  // Places
+
+  get lowestLayer(): number {
+    return TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER).length;
+  }
+
+  getMaxPlayerLayer(): number {
+    return this.aryRank[0]?.layer ?? 0;
+  }
+
+  /** A player's team, or who belongs there. */
+  getEnemyInfo(layer: number, position: number): TowerTeam | Defender | null {
+    return this.mapHeroInfo.get(keyOf(layer, position)) ?? defenderOf(rowOf(layer), position);
+  }
+
+  /** Own teams that reach a place; of those in the reserve only the one that stands ready. */
+  attackersOf(layer: number, position: number, ready: TowerTeam | null): TowerTeam[] {
+    const above = placesOf(rowOf(layer));
+    return this.selfTeam.filter((team) => {
+      if (team.layer === RESERVE) return team.index === ready?.index && layer === this.lowestLayer;
+      return (
+        team.layer === layer + 1 &&
+        linesUp(placesOf(rowOf(team.layer)), above).some(({ from, to }) => from === team.position && to === position)
+      );
+    });
+  }
+
+  /** The signs that stand in a layer. */
+  getResonateBuff(layer: number): Resonance[] {
+    const signs = Array.from({ length: placesOf(rowOf(layer)) }, (_, i) => signOf(this.getEnemyInfo(layer, i + 1)!));
+    return resonanceOf(signs);
+  }
+}
+
+const keyOf = (layer: number, position: number) => `${layer}_${position}`;
+
+export const isTeam = (occupant: TowerTeam | Defender): occupant is TowerTeam => 'playerUid' in occupant;
+
+export const ownTeamRules = () => teamRules(TemplateReader.getGameConfig(Setting.TOWER_TEAMS));
+
+/** A team's sign belongs to its number. */
+export const signOf = (occupant: TowerTeam | Defender): string =>
+  isTeam(occupant) ? (ownTeamRules()[occupant.index - 1]?.condition ?? '') : occupant.condition;

@@ -1,0 +1,120 @@
+import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
+import { Proto, type Reply } from '../../proto/Proto';
+import { arenaReports } from '../../pvp/ArenaReportData';
+import { isWished, panelWish } from '../../ui/framework/panelWish';
+import { ModeState } from '../ModeState';
+import { TowerData, type TowerResult } from './TowerData';
+
+const { API } = Proto;
+
+/** The tower of all lords: each team holds its place against everybody and attacks the layer above. */
+export class TowerLogic {
+  private static readonly state = new ModeState({
+    functionId: FunctionManageIdx.HOME_TOWER,
+    delay: DELAY_SEND_MSG.JJc,
+    ask: () => Requests.send(API.ProtoCampaign_CampaignTowerForeverInfoReq),
+  });
+
+  static receiveLogin(): void {
+    TowerLogic.state.receiveLogin();
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, TowerLogic, TowerLogic.sendCampaignTowerForeverActivityTimeReq);
+  }
+
+  static clearData(): void {
+    TowerLogic.state.clearData();
+    GameEventManager.offAllCaller(TowerLogic);
+    TowerData.inst.clearData();
+  }
+
+  static sendInitMsg(): void {
+    TowerLogic.state.askNow();
+  }
+
+  static sendCampaignTowerForeverInfoReq(): void {
+    TowerLogic.state.ask();
+  }
+
+  static recvCampaignTowerForeverInfoResp(reply: Reply<'ProtoCampaign_CampaignTowerForeverInfoReq'>): void {
+    TowerData.inst.init(reply);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverInfoReq);
+  }
+
+  static sendCampaignTowerForeverActivityTimeReq(): void {
+    Requests.send(API.ProtoCampaign_CampaignTowerForeverActivityTimeReq);
+  }
+
+  static recvCampaignTowerForeverActivityTimeResp(
+    reply: Reply<'ProtoCampaign_CampaignTowerForeverActivityTimeReq'>,
+  ): void {
+    TowerData.inst.setWindow(reply);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverActivityTimeReq);
+  }
+
+  static sendCampaignSaveTowerForeverHeroReq(heroStr: string, index: number): void {
+    Requests.send(
+      API.ProtoCampaign_CampaignSaveTowerForeverHeroReq,
+      { index, heroStr },
+      { once: index, context: { index, heroStr } },
+    );
+  }
+
+  static recvCampaignSaveTowerForeverHeroResp(): void {
+    const { index, heroStr } = Requests.answered as { index: number; heroStr: string };
+    TowerData.inst.updateHeroInfo(index, heroStr);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq);
+  }
+
+  static sendCampaignTowerForeverRankReq(): void {
+    Requests.send(API.ProtoCampaign_CampaignTowerForeverRankReq);
+  }
+
+  static recvCampaignTowerForeverRankResp({
+    towerForeverObj,
+  }: Reply<'ProtoCampaign_CampaignTowerForeverRankReq'>): void {
+    TowerData.inst.setRank(towerForeverObj);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverRankReq);
+  }
+
+  /** Somebody has moved. */
+  static recvCampaignBattleTowerForeverResp({
+    towerForeverObj,
+  }: Reply<'ProtoCampaign_CampaignBattleTowerForeverReq'>): void {
+    for (const team of towerForeverObj) TowerData.inst.updateTeam(team);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignBattleTowerForeverReq);
+  }
+
+  /** The player's own fight is decided. */
+  static recvBattle(result: TowerResult): void {
+    TowerData.inst.battleInfo = result;
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignBattleCallBackReq);
+  }
+
+  static sendCampaignTowerForeverInstanceReq(instanceid: number): void {
+    Requests.send(API.ProtoCampaign_CampaignTowerForeverInstanceReq, { instanceid });
+  }
+
+  static recvCampaignTowerForeverInstanceResp({
+    towerForeverObj,
+  }: Reply<'ProtoCampaign_CampaignTowerForeverInstanceReq'>): void {
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverInstanceReq, towerForeverObj);
+  }
+
+  static sendCampaignLeaveTowerForeverReq(): void {
+    Requests.send(API.ProtoCampaign_CampaignLeaveTowerForeverReq);
+  }
+
+  static sendReport(): void {
+    Requests.send(API.ProtoCampaign_CampaignTowerForeverWarReportReq, {}, { context: panelWish() });
+  }
+
+  static recvReport({ towerForeverWarReport }: Reply<'ProtoCampaign_CampaignTowerForeverWarReportReq'>): void {
+    if (isWished()) openPanel(PanelManageIdx.ARENA_REPORT, { m_battlerReport: arenaReports(towerForeverWarReport) });
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignTowerForeverWarReportReq);
+  }
+}

@@ -1,0 +1,481 @@
+import { explain } from '../../core/explain';
+import { BattleType } from '../../core/BattleType';
+import { CampaginLogic } from '../../battle/CampaginLogic';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone, thenGuideDone } from '../../core/guide';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { heroCandidates } from '../../hero/teams/heroCandidates';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { conditionPage, pageOfCondition } from '../../pvp/conditionPage';
+import { VipData } from '../../shop/VipData';
+import { InputLock } from '../../ui/framework/InputLock';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { TweenEffect } from '../../ui/framework/TweenEffect';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showChallengeButton } from '../challengeTasks/challengeButton';
+import { buyAttempts, hasAttempt } from '../instanceFight';
+import { isTeam, ownTeamRules, signOf, TowerData, type TowerTeam } from './TowerData';
+import { TowerLogic } from './TowerLogic';
+import { type Defender, linesUp, placesOf, RESERVE } from './towerRules';
+
+type Row = UiOf<'Arena/tower_row'>;
+type LineName = 'img_line1';
+
+const { API } = Proto;
+const TYPE = BattleType.COMBAT_TYPE_TOWER;
+const HELP = 9900191;
+const ATTEMPTS = 105701;
+const COLUMNS = [Text.RANK, Text.NAME, 705008, 105637] as const;
+const PRIZES = 39;
+const RANKING = 6;
+
+/** Where lines begin and end: the middles of the places, and the edges between two rows. */
+const MIDDLE = 461;
+const GAP = 160;
+const HIGH = 92;
+const middleOf = (place: number, places: number) => MIDDLE + (place - (places + 1) / 2) * GAP;
+const MIDDLE_OF_WAY = 38;
+const MOST_LINES = 8;
+const RESERVE_PAGE = 9;
+/** Pages by the places of a layer and of the one above it. */
+const pageOf = (own: number, above: number) => (above ? 2 * own - 3 + Number(own === above) : 0);
+
+const ANYBODY = 0;
+const EMPTY = 1;
+const LOCKED = 2;
+const OWN = 3;
+const WAITING = 4;
+const WON = 3;
+const LOST = 4;
+const MOVED = 6;
+const TOWER = 3;
+const FIRST = 4;
+const SECOND = 5;
+const UNKNOWN = { level: 99, power: 999_999 };
+
+interface Attack {
+  team: TowerTeam;
+  layer: number;
+  position: number;
+}
+
+/** The whole tower, the top first, with the ways on which the player's teams can climb. */
+export class TowerMain extends QF_Dialog<'Arena/Tower'> {
+  /** The team that stands ready below the lowest layer. */
+  private m_YuBeiQu: TowerTeam | null = null;
+  /** Where the view is; the reserve lies below the last layer. */
+  private m_nLocationLayer = 0;
+  private fighting: Attack | null = null;
+  /** The strike has been seen; the result is shown when both are there. */
+  private hasStruck = false;
+  private m_bBattleInterva = false;
+  /** Number of the team that the player has set up last. */
+  private changed = 1;
+
+  constructor() {
+    super('Arena/Tower');
+    const { view } = this;
+    view.getChild('lst_tower').setVirtual();
+    view.getChild('lst_tower').setRenderer(this, this.onRenderTower);
+    view.getChild('lst_team').setRenderer(this, this.onRenderSelfTeam);
+    view.getChild('btn_up').onClick(this, this.onClickJumpLocation, [-1]);
+    view.getChild('btn_down').onClick(this, this.onClickJumpLocation, [1]);
+    view
+      .getChild('com_playtimes')
+      .getChild('btn_add2')
+      .onClick(this, () => buyAttempts(TYPE));
+    view.getChild('btn_paihang').onClick(this, this.openRanking);
+    view.getChild('btn_report').onClick(this, () => TowerLogic.sendReport());
+  }
+
+  private get tower() {
+    return TowerData.inst;
+  }
+
+  private get layers() {
+    return TemplateReader.getTemplateArray(TemplateReader.TOWER_FOREVER);
+  }
+
+  override onClickHelp(): void {
+    explain(HELP, this.m_btnHelp);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.fighting = null;
+    this.m_bBattleInterva = false;
+    this.update();
+    this.onClickJumpTeam(this.tower.getfirstTeam());
+    TowerLogic.sendCampaignTowerForeverInfoReq();
+    TowerLogic.sendCampaignTowerForeverRankReq();
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverInfoReq, this, this.eventInit, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleTowerForeverReq, this, this.update, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq, this, this.eventUpdateSelfTeam, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleCallBackReq, this, this.completedBattle, []);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.showAttempts, []);
+    GameEventManager.on(GameEventType.TOWER_BATTLE, this, this.eventClickBattle);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_TOWER);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    TowerLogic.sendCampaignLeaveTowerForeverReq();
+  }
+
+  /** The tower as it is now, with what has happened while the player was away. */
+  private eventInit(): void {
+    this.update();
+    this.onClickJumpTeam(this.tower.getfirstTeam());
+    const aryChande = this.tower.getChangeTeam();
+    if (aryChande.length) openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, { type: TOWER, style: MOVED, aryChande });
+  }
+
+  // Drawing
+
+  private update(): void {
+    if (this.fighting) return;
+    const { view, tower } = this;
+    const ready = this.m_YuBeiQu && tower.getTeamByIndex(this.m_YuBeiQu.index);
+    this.m_YuBeiQu = ready?.layer === RESERVE ? ready : null;
+    view.getChild('lst_team').numItems = ownTeamRules().length;
+    view.getChild('lst_tower').numItems = this.layers.length + Number(!!this.m_YuBeiQu);
+    this.showAttempts();
+  }
+
+  private showAttempts(): void {
+    this.view.getChild('com_playtimes').getChild('title_arena').text = TemplateReader.getLanguageById2(
+      ATTEMPTS,
+      VipData.getSurplusValue(TYPE),
+    );
+  }
+
+  private onRenderTower(index: number, row: Row): void {
+    const layer = this.layers[index];
+    const above = this.layers[index - 1];
+    if (!layer) {
+      this.onRenderYuBeiQu(row);
+      return;
+    }
+    const own = placesOf(layer);
+    const upper = placesOf(above);
+    row.name = `layer_${layer.id}`;
+    row.setPage('c_num', pageOf(own, upper));
+    row.getChild('text_layerNum').text = String(layer.id);
+    const aryBuff = this.tower.getResonateBuff(layer.id);
+    const resonance = row.getChild('btn_change');
+    resonance.offAll(this);
+    resonance.onClick(this, () => openPanel(PanelManageIdx.TOWER_BUFF, { aryBuff, layer: layer.id }));
+    const resonating = new Set(aryBuff.filter(({ num }) => num > 1).map(({ type }) => type));
+    const list = row.getChild('lst_team');
+    list.itemRenderer = (at: number, place: UiOf<'Arena/tower_place'>) =>
+      this.onRenderHero(place, layer.id, at + 1, resonating);
+    list.numItems = own;
+    const lines = linesUp(own, upper);
+    for (let line = 1; line <= MOST_LINES; line++) {
+      const way = lines[line - 1];
+      const team = way && this.tower.getEnemyInfo(layer.id, way.from);
+      const isOwn = !!team && isTeam(team) && team.playerUid === CharData.playerUid;
+      this.drawLine(
+        row,
+        line,
+        isOwn ? { team: this.tower.getTeamByIndex(team.index) ?? team, layer: above.id, position: way.to } : null,
+        way && [middleOf(way.from, own), middleOf(way.to, upper)],
+      );
+    }
+  }
+
+  private onRenderYuBeiQu(row: Row): void {
+    const { m_YuBeiQu: ready, tower } = this;
+    row.name = 'layer_reserve';
+    row.setPage('c_num', RESERVE_PAGE);
+    const list = row.getChild('lst_team');
+    list.itemRenderer = (_at: number, place: UiOf<'Arena/tower_place'>) => this.drawOccupant(place, ready!);
+    list.numItems = 1;
+    const layer = tower.lowestLayer;
+    const places = placesOf(this.layers[layer - 1]);
+    for (let line = 1; line <= MOST_LINES; line++) {
+      const x = middleOf(line, places);
+      this.drawLine(row, line, line <= places ? { team: ready!, layer, position: line } : null, [x, x]);
+    }
+  }
+
+  /** A way that a team can take, with the button to do so in its middle. */
+  private drawLine(row: Row, line: number, attack: Attack | null, way: [from: number, to: number] | undefined): void {
+    const shown = row.getChild(`img_line${line}` as LineName);
+    shown.visible = !!attack;
+    if (!attack || !way) return;
+    const [from, to] = way;
+    const angle = (Math.atan2(to - from, HIGH) * 180) / Math.PI;
+    shown.setXY((from + to) / 2, MIDDLE_OF_WAY);
+    shown.rotation = angle;
+    const button = shown.getChild('btn_battle');
+    button.rotation = -angle;
+    button.enabled = !this.m_bBattleInterva;
+    button.offAll(this);
+    button.onClick(this, this.onClickBattleFight, [attack]);
+  }
+
+  private onRenderHero(
+    place: UiOf<'Arena/tower_place'>,
+    layer: number,
+    position: number,
+    resonating: ReadonlySet<string>,
+  ): void {
+    const occupant = this.tower.getEnemyInfo(layer, position)!;
+    place.name = `place_${position}`;
+    this.drawOccupant(place, occupant);
+    place.setPage('c_resonate', resonating.has(signOf(occupant)) ? 1 : 0);
+    place.offAll(this);
+    place.onClick(this, () => this.onClickPlayerSlot(occupant, layer, position));
+  }
+
+  private drawOccupant(place: UiOf<'Arena/tower_place'>, occupant: TowerTeam | Defender): void {
+    const isPlayer = isTeam(occupant);
+    const isOwn = isPlayer && occupant.playerUid === CharData.playerUid;
+    place.setPage('c_state', isOwn ? OWN : ANYBODY);
+    place.setPage('c_resonate', 0);
+    showHero(place.getChild('slot'), isPlayer ? occupant.first : occupant.icon);
+    place.getChild('com_job').setPage('c_state', pageOfCondition(signOf(occupant)));
+    const name = place.getChild('text_PlayerName');
+    name.text = ComFunConfig.getFormatName(isPlayer ? occupant.brief : '', occupant.name);
+    name.color = isOwn ? GameDataConfig.RGB_C_Yellow : GameDataConfig.RGB_C_CREAM;
+    place.offAll(this);
+    if (isPlayer) place.onClick(this, () => this.onClickPlayerSlot(occupant, 0, 0));
+  }
+
+  private onRenderSelfTeam(at: number, item: UiOf<'Arena/tower_own'>): void {
+    const index = at + 1;
+    const { level } = ownTeamRules()[at];
+    const team = this.tower.getTeamByIndex(index);
+    const isSet = !!team?.first;
+    const isLocked = CharData.lv < level;
+    item.name = `team_${index}`;
+    item.setPage('c_state', isLocked ? LOCKED : !isSet ? EMPTY : team.layer === RESERVE ? WAITING : OWN);
+    item.getChild('com_job').setPage('c_state', conditionPage(index));
+    item.getChild('text_lock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, level);
+    item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.LAYER, team?.layer ?? 0);
+    showHero(item.getChild('slot'), isLocked ? 0 : (team?.first ?? 0));
+    const change = item.getChild('btn_change');
+    for (const button of [item, change]) button.offAll(this);
+    change.onClick(this, this.onClickSetTeam, [index]);
+    if (isLocked) return;
+    if (isSet) item.onClick(this, () => this.onClickJumpTeam(this.tower.getTeamByIndex(index)));
+    else item.onClick(this, this.onClickSetTeam, [index]);
+  }
+
+  // The player's teams
+
+  private onClickSetTeam(nGroupUID: number): void {
+    this.changed = nGroupUID;
+    openPanel(
+      PanelManageIdx.HERO_TEAM_WND,
+      {
+        nFormationID: TYPE,
+        nGroupUID,
+        aryHero: heroCandidates(),
+        hCallback: Callback.of(null, (uids: number[]) =>
+          TowerLogic.sendCampaignSaveTowerForeverHeroReq(uids.join(), nGroupUID),
+        ),
+      },
+      thenGuideDone(),
+    );
+  }
+
+  private eventUpdateSelfTeam(): void {
+    this.update();
+    this.onClickJumpTeam(this.tower.getTeamByIndex(this.changed));
+    guideDone();
+  }
+
+  private onClickJumpTeam(team: TowerTeam | undefined): void {
+    if (!team) {
+      this.jumpTo(this.tower.lowestLayer);
+      return;
+    }
+    this.view.getChild('lst_team').selectedIndex = team.index - 1;
+    this.m_YuBeiQu = team.layer === RESERVE ? team : null;
+    this.update();
+    this.jumpTo(team.layer || this.layers.length + 1);
+  }
+
+  // Moving the view
+
+  /** The layer above the wanted one comes to the top, so that its ways are seen. */
+  private jumpTo(layer: number): void {
+    const { view, layers } = this;
+    this.m_nLocationLayer = layer;
+    view.getChild('lst_tower').scrollToView(Math.max(0, layer - 2), true, true);
+    view.getChild('btn_up').visible = layer > 1;
+    view.getChild('btn_down').visible = layer < layers.length;
+  }
+
+  /** To the next own team that way; then up to the leading lord and the top, or down to the bottom. */
+  private onClickJumpLocation(by: number): void {
+    const { m_nLocationLayer: shownLayer, tower } = this;
+    const isAhead = (layer: number) => layer > 0 && (layer - shownLayer) * by > 0;
+    const own = tower.selfTeam
+      .map(({ layer }) => layer)
+      .filter(isAhead)
+      .sort((a, b) => (a - b) * by);
+    const leader = tower.getMaxPlayerLayer();
+    if (own.length) this.jumpTo(own[0]);
+    else if (by > 0) this.jumpTo(this.layers.length);
+    else this.jumpTo(isAhead(leader) ? leader : 1);
+  }
+
+  // Fights
+
+  private onClickPlayerSlot(occupant: TowerTeam | Defender, layer: number, position: number): void {
+    const isPlayer = isTeam(occupant);
+    const isOwn = isPlayer && occupant.playerUid === CharData.playerUid;
+    const attackers = isOwn || !layer ? [] : this.attackersInView(layer, position);
+    openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
+      nPlayerName: occupant.name,
+      nPlayerLv: isPlayer ? occupant.level : UNKNOWN.level,
+      nMaxPower: isPlayer ? occupant.power : UNKNOWN.power,
+      battleType: TYPE,
+      layer,
+      position,
+      nShowBtnSelect: attackers.length ? (attackers.length > 1 ? SECOND : FIRST) : 0,
+      btn4Obj: attackers.length > 0 && 1,
+      btn5Obj: attackers.length > 1 && 1,
+      aryMember: isPlayer
+        ? occupant.heroInfo.map(({ id, level, soldierId, star, heroQuality }) => ({
+            nHeroID: id,
+            nHeroLv: level,
+            nArmyID: soldierId,
+            nArmyLv: 0,
+            nHeroStar: star,
+            nHeroHp: 0,
+            potential: heroQuality,
+          }))
+        : [],
+    });
+    if (!isPlayer) TowerLogic.sendCampaignTowerForeverInstanceReq(occupant.instanceId);
+  }
+
+  /** Those who can attack a place and stand where the player sees them. */
+  private attackersInView(layer: number, position: number): TowerTeam[] {
+    return this.tower.attackersOf(layer, position, this.m_YuBeiQu).filter((team) => !!this.rowOf(team.layer));
+  }
+
+  private rowOf(layer: number): Row | null {
+    return this.view.getChild('lst_tower').rowAt((layer || this.layers.length + 1) - 1) as Row | null;
+  }
+
+  private eventClickBattle({ layer, position, type }: { layer: number; position: number; type: number }): void {
+    const team = this.attackersInView(layer, position)[type - FIRST];
+    if (team) this.onClickBattleFight({ team, layer, position });
+  }
+
+  private onClickBattleFight(attack: Attack): void {
+    const { team, layer, position } = attack;
+    const target = this.tower.getEnemyInfo(layer, position);
+    const upper = this.rowOf(layer);
+    const own = this.rowOf(team.layer);
+    guideDone();
+    if (!TowerData.isStart) prompt(Text.TOWER_CLOSED);
+    else if (target && isTeam(target) && target.playerUid === CharData.playerUid) prompt(Text.OWN_TEAM_STANDS_THERE);
+    else if (hasAttempt(TYPE) && upper && own && !this.fighting) {
+      this.fighting = attack;
+      this.hasStruck = false;
+      this.m_bBattleInterva = true;
+      this.tower.battleInfo = null;
+      timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
+      InputLock.lock(this, { code: API.ProtoCampaign_CampaignBatValidReq });
+      CampaginLogic.reqBattleInfo(TYPE, team.index, `${layer},${position}`);
+      TweenEffect.inst.createTowerBattleEffect({
+        sourceCom: own.getChild('lst_team').children[team.layer ? team.position - 1 : 0],
+        tarTeam: upper.getChild('lst_team').children[position - 1] as UiOf<'Arena/tower_place'>,
+        handle: Callback.of(this, this.struck),
+      });
+    }
+  }
+
+  private recoverBtn(): void {
+    this.m_bBattleInterva = false;
+    this.update();
+  }
+
+  private struck(): void {
+    this.hasStruck = true;
+    this.completedBattle();
+  }
+
+  /** The result is shown when the strike has been seen and the server has answered, in whatever order. */
+  private completedBattle(): void {
+    const { fighting, tower } = this;
+    const result = tower.battleInfo;
+    if (!fighting || !this.hasStruck || !result) return;
+    tower.battleInfo = null;
+    this.endFight();
+    const team = tower.getTeamByIndex(result.instId);
+    this.onClickJumpTeam(team);
+    const [, before, after] = result.params.split(':').map(Number);
+    if (team)
+      openPanel(PanelManageIdx.GODOFWAR_SETTLEMENT, {
+        type: TOWER,
+        style: result.star ? WON : LOST,
+        aryChande: [{ ...team, beforeLayer: before, layer: after }],
+        strRewards: result.dropStr,
+      });
+  }
+
+  private refused(code: number): void {
+    if (code === API.ProtoCampaign_CampaignBatValidReq && this.fighting) this.endFight();
+  }
+
+  private endFight(): void {
+    this.fighting = null;
+    InputLock.unlock(this);
+    this.update();
+  }
+
+  private openRanking(): void {
+    const { aryRank } = this.tower;
+    const own = aryRank.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
+    openPanel(PanelManageIdx.COMMON_RANKING, {
+      nType: RANKING,
+      aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
+      aryItem: Array.from({ length: numberSetting(Setting.TOWER_RANKS) }, (_, i) => {
+        const team = aryRank[i];
+        return {
+          aryParam: [
+            team ? [team.name, team.brief, team.headFrame].join() : '',
+            team ? String(team.layer) : '',
+            TemplateReader.getRankAward(PRIZES, i + 1),
+          ],
+          ...(team && { additionaParam: { playerUID: team.playerUid } }),
+        };
+      }),
+      nOwnRank: own + 1,
+    });
+  }
+
+  /** For the tutorial. */
+  getBattleBtn_guide() {
+    return this.m_YuBeiQu ? (this.rowOf(RESERVE)?.getChild('img_line1').getChild('btn_battle') ?? null) : null;
+  }
+}
+
+function showHero(slot: UiOf<'Common/Com_Slot_Default'>, hero: number): void {
+  if (hero) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${hero}:1`, false);
+  else ComSlot.clear(slot);
+}

@@ -1,0 +1,25 @@
+import type { Reply } from '../../proto/Proto';
+import { num } from '../../core/num';
+
+/** How far the player is in the treasure hunt. */
+export class InstanceXBData {
+  /** The stage that he explores. */
+  curPass = 1;
+  curPower = 0;
+  nowVal = 0;
+  /** From when the next point of power counts, in server seconds; 0 while power is full. */
+  resetPowerTime = 0;
+  isInFb = 0;
+  /** The highest stage that he has ever entered. */
+  curMaxPass = 0;
+
+  init(reply: Reply<'ProtoCampaign_CampaignExplorationInfoReq'>): this {
+    this.curPass = reply.sweep + 1;
+    this.curPower = reply.power;
+    this.nowVal = reply.val;
+    this.resetPowerTime = num(reply.resetTime);
+    this.isInFb = reply.isInFb;
+    this.curMaxPass = reply.maxFid;
+    return this;
+  }
+}

@@ -1,0 +1,287 @@
+import { askWhenDue } from '../../core/askWhenDue';
+import { BattleType } from '../../core/BattleType';
+import { DELAY_SEND_MSG } from '../../core/DELAY_SEND_MSG';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { Requests } from '../../core/Requests';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import type { Messages } from '../../proto/gen/messages';
+import { Proto, type Reply } from '../../proto/Proto';
+import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
+import { healthOf, readUnits, teamHealth } from './huntRules';
+import { buyAttempts } from '../instanceFight';
+import { InstanceXBData } from './InstanceXBData';
+import { InstanceXBFBData } from './InstanceXBFBData';
+import { ModeState } from '../ModeState';
+
+const { API } = Proto;
+const { INSTANCE_XB } = FunctionManageIdx;
+const DOT_FROM = 915022;
+const NO_TEAM = 912093;
+
+type Step = Reply<'ProtoCampaign_CampaignExplorationStepRowReq'>;
+type MapData = Messages['ProtoCampaign.CampaignExplorationFb'];
+
+interface HuntTeam {
+  /** Uids by place, -1 for an empty one. */
+  heros: number[];
+  /** Per ten thousand, by uid. */
+  hpArr: Record<number, number>;
+}
+
+/** The treasure hunt: old ruins are crossed row by row, and what is explored can be swept for power. */
+export class InstanceXBLogic {
+  private static _inst: InstanceXBLogic | null = null;
+
+  static get inst(): InstanceXBLogic {
+    return (InstanceXBLogic._inst ??= new InstanceXBLogic());
+  }
+
+  m_data: InstanceXBData | null = null;
+  m_fbData: InstanceXBFBData | null = null;
+  MapHero: Record<number, HuntTeam> = {};
+  /** A copy that windows may change. */
+  tem_MapHero: Record<number, HuntTeam> = {};
+  /** A step that the server has answered and the screen has still to play. */
+  m_nextData: Step | null = null;
+  m_finishData: MapData | null = null;
+  m_resultAwards: string[] = [];
+  /** The order of the rows on the screen, which outlives it. */
+  m_aryComRow: number[] | null = null;
+  /** Those who stand in the row in front, by column. */
+  m_MapNpcHp = new Map<number, { heros: number[]; hpPercent: number }>();
+  /** "name|hero" by band. */
+  m_MapNpcDesc = new Map<number, string>();
+
+  private static readonly state = new ModeState({
+    functionId: INSTANCE_XB,
+    delay: DELAY_SEND_MSG.INSTANCE_XB,
+    ask: () => Requests.send(API.ProtoCampaign_CampaignExplorationInfoReq),
+  });
+
+  static receiveLogin(): void {
+    InstanceXBLogic.state.receiveLogin();
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, InstanceXBLogic, InstanceXBLogic.tick);
+  }
+
+  static clearData(): void {
+    InstanceXBLogic.state.clearData();
+    GameEventManager.offAllCaller(InstanceXBLogic);
+    InstanceXBLogic._inst = null;
+  }
+
+  static sendInitMsg(): void {
+    InstanceXBLogic.state.askNow();
+    if (FunctionManage.inst.IsOpen(INSTANCE_XB)) InstanceXBLogic.sendGetTeamInfo();
+  }
+
+  sendGetInfo(): void {
+    InstanceXBLogic.state.ask();
+  }
+
+  static recvGetInfo(reply: Reply<'ProtoCampaign_CampaignExplorationInfoReq'>): void {
+    InstanceXBLogic.inst.m_data = new InstanceXBData().init(reply);
+    GameEventManager.event(GameEventType.INSTANCE_XB_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  // Power
+
+  /** Seconds until the next point of power; nothing while it is full. */
+  static get untilPower(): number | null {
+    const { m_data } = InstanceXBLogic.inst;
+    if (!m_data?.resetPowerTime || m_data.curPower >= numberSetting(Setting.MOST_HUNT_POWER)) return null;
+    return Math.max(
+      0,
+      Math.ceil(m_data.resetPowerTime + numberSetting(Setting.SECONDS_PER_HUNT_POWER) - CharData.time),
+    );
+  }
+
+  private static tick(): void {
+    if (InstanceXBLogic.untilPower === 0)
+      askWhenDue(API.ProtoCampaign_CampaignExplorationInfoReq, () => InstanceXBLogic.inst.sendGetInfo());
+  }
+
+  /** How often a stage could be swept after so many purchases of power. */
+  static sweepsOf(stage: number, purchases: number): number {
+    const { m_data } = InstanceXBLogic.inst;
+    const price = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, stage)?.swapsteps;
+    if (!m_data || !price) return 0;
+    const each = TemplateReader.getTemplateById(TemplateReader.PURCHASE, GameDataConfig.PURCHASE_ID_XB)?.time ?? 0;
+    return Math.floor((m_data.curPower + purchases * each) / price);
+  }
+
+  onClickAdd(): void {
+    buyAttempts(GameDataConfig.PURCHASE_ID_XB);
+  }
+
+  static sendBuyPower(): void {
+    Requests.send(API.ProtoCampaign_CampaignExplorationBuyPowerReq, {}, { once: true });
+  }
+
+  static recvBuyPower(): void {
+    GameEventManager.event(GameEventType.INSTANCE_XB_BOX_UPDATE);
+  }
+
+  static sendSweepAway(fid: number): void {
+    Requests.send(API.ProtoCampaign_CampaignExplorationSweepReq, { fid }, { once: true });
+  }
+
+  static recvSweepAway({ awards }: Reply<'ProtoCampaign_CampaignExplorationSweepReq'>): void {
+    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data: awards, textID: Text.STAGE_OF_SWEEP });
+    GameEventManager.event(GameEventType.INSTANCE_XB_UPDATE);
+  }
+
+  static isShowRedDot(): boolean {
+    const { m_data } = InstanceXBLogic.inst;
+    return (
+      !!m_data &&
+      (m_data.curPower >= numberSetting(DOT_FROM) ||
+        CharData.DrumSpectrumRed() ||
+        ChallengeTaskData.inst.isShowRedP(INSTANCE_XB))
+    );
+  }
+
+  // The map
+
+  static sendGetFBInfo(): void {
+    Requests.send(API.ProtoCampaign_CampaignExplorationFbReq);
+  }
+
+  static recvGetFBInfo({ fbData, npcInfo, npcDesc }: Reply<'ProtoCampaign_CampaignExplorationFbReq'>): void {
+    const { inst } = InstanceXBLogic;
+    const { m_data } = inst;
+    if (!m_data || !fbData) return;
+    inst.updateFBMsg(fbData);
+    inst.initMapNpcData(npcInfo);
+    for (const [id, text] of Object.entries(npcDesc)) inst.m_MapNpcDesc.set(Number(id), text);
+    GameEventManager.event(GameEventType.INSTANCE_XB_FB_UPDATE);
+    const isUntouched = ![...inst.m_fbData!.aryFbPass.values()].includes(true);
+    if (!m_data.isInFb && m_data.curPass === 1 && fbData.floor === 1 && !fbData.val && isUntouched)
+      GameEventManager.event(GameEventType.INSTANCE_XB_FB_SHOWTIPS);
+  }
+
+  updateFBMsg(map: MapData): void {
+    this.m_fbData = new InstanceXBFBData().init(map);
+    if (this.m_data) this.m_data.nowVal = map.val;
+    this.m_nextData = null;
+  }
+
+  initMapNpcData(npcInfo: Record<number, string>): void {
+    this.m_MapNpcHp = new Map(
+      Object.entries(npcInfo).map(([column, text]) => {
+        const units = readUnits(text);
+        return [Number(column), { heros: units.map(({ id }) => id), hpPercent: teamHealth(units) }];
+      }),
+    );
+  }
+
+  static sendGetNpcHpInfo(): void {
+    Requests.send(API.ProtoCampaign_CampaignExplorationNpcInfoReq);
+  }
+
+  static recvGetNpcHpInfo({ npcInfo }: Reply<'ProtoCampaign_CampaignExplorationNpcInfoReq'>): void {
+    InstanceXBLogic.inst.initMapNpcData(npcInfo);
+    GameEventManager.event(GameEventType.INSTANCE_XB_FB_UPDATE);
+  }
+
+  static sendStepRow(index: number): void {
+    Requests.send(API.ProtoCampaign_CampaignExplorationStepRowReq, { index }, { once: true });
+  }
+
+  /** Also comes by itself when enemies are beaten. The screen plays the step before the map changes. */
+  static recvStepRow(step: Step): void {
+    const { inst } = InstanceXBLogic;
+    if (!inst.m_data) return;
+    if (step.finish) {
+      inst.m_data.isInFb = 0;
+      if (inst.m_fbData) inst.m_fbData.curFloor = 0;
+      inst.m_finishData = step.fbData ?? null;
+      inst.m_resultAwards = step.awards;
+    }
+    inst.m_nextData = step;
+    GameEventManager.event(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW);
+  }
+
+  /** While a run is under way the teams stay as they are. */
+  checkIsInFb(): boolean {
+    return (this.m_fbData?.curFloor ?? 0) > 0 || (this.m_data?.isInFb ?? 0) > 0;
+  }
+
+  static recvArenaBattle(): void {
+    InstanceXBLogic.inst.sendGetInfo();
+  }
+
+  // The teams
+
+  static sendCreTeam(teamArrStr: string): void {
+    Requests.send(API.ProtoCampaign_CampaignExplorationCreTeamReq, { teamArrStr }, { once: true });
+  }
+
+  static recvCreTeam(): void {
+    InstanceXBLogic.sendGetTeamInfo();
+  }
+
+  static sendGetTeamInfo(): void {
+    Requests.send(API.ProtoCampaign_CampaignExplorationGetTeamReq);
+  }
+
+  static recvGetTeamInfo({ teamArr }: Reply<'ProtoCampaign_CampaignExplorationGetTeamReq'>): void {
+    const { inst } = InstanceXBLogic;
+    teamArr.forEach((text, team) => {
+      const units = readUnits(text);
+      inst.MapHero[team] = {
+        heros: units.map(({ id }) => id),
+        hpArr: Object.fromEntries(units.map((unit) => [unit.id, healthOf(unit)])),
+      };
+    });
+    inst.copyTeams();
+    GameEventManager.event(GameEventType.INSTANCE_XB_TEAM_CHANGE);
+  }
+
+  copyTeams(): void {
+    this.tem_MapHero = structuredClone(this.MapHero);
+  }
+
+  static sendReborn(groupId: number): void {
+    Requests.send(API.ProtoCampaign_CampaignExplorationRebornReq, { groupId }, { once: true });
+  }
+
+  getTeamNum(): number {
+    return Object.values(this.tem_MapHero).flatMap(({ heros }) => heros.filter((uid) => uid > 0)).length;
+  }
+
+  checkTeamNum(): boolean {
+    if (this.getTeamNum()) return true;
+    prompt(NO_TEAM);
+    return false;
+  }
+
+  getGroupIdx(uid: number): number | undefined {
+    const team = Object.keys(this.tem_MapHero).find((index) => this.tem_MapHero[Number(index)].heros.includes(uid));
+    return team === undefined ? undefined : Number(team);
+  }
+
+  /** The last stage that counts for the shop. */
+  get explored(): number {
+    const current = this.m_data?.curPass ?? 0;
+    const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM, current);
+    return row && row.lv <= CharData.lv ? current : Math.max(0, current - 1);
+  }
+
+  /** Teams count from 1. */
+  static fight(column: number, mapRow: number, team: number): void {
+    ManageBasis.classes.CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_XUNBAO, column, `${mapRow},${team}`);
+  }
+}

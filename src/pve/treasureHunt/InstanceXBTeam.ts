@@ -1,0 +1,496 @@
+import { explain } from '../../core/explain';
+import { attributeValue, parseAttributes, propName } from '../../core/attr';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
+import { ResConfig } from '../../core/ResConfig';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { TriggerShopLogic } from '../../shop/TriggerShopLogic';
+import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { showChallengeButton } from '../challengeTasks/challengeButton';
+import { FULL_HEALTH } from '../expedition/expeditionRules';
+import { showPower, showRevivals } from './huntCounts';
+import { canReach, type Cell, cellAt, CellKind, mapRowId } from './huntRules';
+import { InstanceXBLogic } from './InstanceXBLogic';
+
+const ROWS = ['com_row1', 'com_row2', 'com_row3', 'com_row4'] as const;
+const CELLS = 5;
+const MIDDLE = 2;
+/** What a row's list is scaled to, the front row first. */
+const SCALES = [1, 0.9, 0.8, 0.8];
+const TEXT_SIZE = 20;
+const STATES = [0, 1, 2, 2];
+const SLIDE_MS = 500;
+const LEAVE_MS = 600;
+/** A label that never ends must not hold up the party. */
+const LABEL_MS = 4000;
+const AFTER_DISPLAY = 30;
+const MAP_LINES = 9;
+const MAP_AHEAD = 5;
+const MAP_CELL = 28;
+
+/** Looks of a cell on the way. */
+enum Look {
+  GROUND,
+  CHEST,
+  ENEMY,
+  NOTHING,
+  CHEST_OPENED,
+  ENEMY_BEATEN,
+  BUFF,
+  SHOP,
+  SHOP_VISITED,
+}
+
+/** The same on the small map, where the party has been. */
+const MAP_LOOKS: Record<CellKind, [open: number, done: number]> = {
+  [CellKind.GROUND]: [1, 1],
+  [CellKind.ENEMY]: [5, 7],
+  [CellKind.CHEST]: [3, 6],
+  [CellKind.BUFF]: [4, 4],
+  [CellKind.SHOP]: [2, 8],
+};
+
+type CellView = UiOf<'FuBen/hunt_row.n17_item'>;
+
+/** The way through the ruins: four rows in front of the party, which enters one after the other. */
+export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
+  /** Numbers of the row components, the front row first. */
+  private m_aryComRow = [1, 2, 3, 4];
+  /** Heights of the rows: the farthest, … the front row, and below it. */
+  private readonly aryRowY: number[];
+  private readonly homeX: number;
+  /** Moves the cells that the front row shows while the party goes to the side. */
+  private myIndex = 0;
+  /** From the first sign of a step until the map has changed. */
+  private isPlaying = false;
+  private m_aryFbMap: { row: number; column: number; passed: boolean }[] = [];
+  private m_aryFbBuff: { buffId: number; num: number }[] = [];
+
+  constructor() {
+    super('FuBen/com_teamlist');
+    const { view } = this;
+    const [front, second, third, fourth] = ROWS.map((name) => view.getChild(name).y);
+    this.aryRowY = [fourth, third, second, front, 2 * front - second];
+    this.homeX = view.getChild('com_row1').x;
+    ROWS.forEach((name, i) =>
+      view
+        .getChild(name)
+        .getChild('n17')
+        .setRenderer(this, (index, cell) => this.onRenderFubenItem(i + 1, index, cell)),
+    );
+    view.getChild('img_map').setRenderer(this, this.onRenderMapItem);
+    view.getChild('list_buff').setRenderer(this, this.drawBuff);
+    view.getChild('btn_shop').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_XB_SHOP));
+    view.getChild('n55').onClick(this, openHelp);
+  }
+
+  override onClickHelp(): void {
+    explain(Text.HUNT_HELP, this.m_btnHelp);
+  }
+
+  private get hunt() {
+    return InstanceXBLogic.inst;
+  }
+
+  private get stage(): RowOf<typeof TemplateReader.FB_DRUM> | undefined {
+    return TemplateReader.getTemplateById(TemplateReader.FB_DRUM, this.hunt.m_data?.curPass ?? 0);
+  }
+
+  private row(position: number) {
+    return this.view.getChild(ROWS[this.m_aryComRow[position] - 1]);
+  }
+
+  private cellOf(floor: number, column: number): Cell | null {
+    const row = TemplateReader.getTemplateById(TemplateReader.FB_DRUM_MAP, mapRowId(this.stage?.id ?? 0, floor));
+    return cellAt(row, column);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    const { hunt } = this;
+    hunt.sendGetInfo();
+    if (!this.isPlaying) {
+      this.m_aryComRow = hunt.m_aryComRow ??= this.m_aryComRow;
+      this.myIndex = 0;
+      this.placeRows();
+    }
+    if (hunt.m_nextData) {
+      this.showState();
+      timer.frameOnce(AFTER_DISPLAY, this, this.goOnAfterDisplay);
+    } else {
+      InstanceXBLogic.sendGetFBInfo();
+      this.update();
+    }
+    GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.showState);
+    GameEventManager.on(GameEventType.INSTANCE_XB_FB_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.INSTANCE_XB_FB_SHOWTIPS, this, openHelp);
+    GameEventManager.on(GameEventType.INSTANCE_XB_SHOW_NEXT_ROW, this, this.checkNextRow, [false]);
+    GameEventManager.on(GameEventType.INSTANCE_XB_FINISH, this, this.leave);
+    GameEventManager.on(GameEventType.EVENT_SHOW_ACHIEVE, this, this.goOnUnless, [PanelManageIdx.INSTANCE_XB_SHOP]);
+    GameEventManager.on(GameEventType.COMMON_XIANSHI_SHOP_PANEL_CLOSE, this, this.goOnUnless, [
+      PanelManageIdx.COMMON_OBTAIN_DIALOG,
+    ]);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showShop);
+    this.showShop();
+    showPower(this);
+    showRevivals(this);
+    showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_XB);
+    return true;
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.hunt.m_aryComRow = this.m_aryComRow;
+  }
+
+  /** The line was cut: an answer may be lost. */
+  override socketReconnect(): void {
+    if (this.isPlaying) return;
+    this.hunt.sendGetInfo();
+    InstanceXBLogic.sendGetFBInfo();
+  }
+
+  private leave(): void {
+    this.hunt.sendGetInfo();
+    this.closeInterfaceAndRestore();
+  }
+
+  private showShop(): void {
+    this.view.getChild('btn_shop').visible = !TriggerShopLogic.inst.getIsOpenTimesShop();
+  }
+
+  // What is seen
+
+  private update(): void {
+    const { m_fbData, m_data } = this.hunt;
+    if (!m_fbData || !m_data || this.isPlaying) return;
+    if (!this.stage) {
+      this.closeInterfaceAndRestore();
+      return;
+    }
+    for (const position of [0, 1, 2, 3]) this.fillRow(position);
+    this.showMap();
+  }
+
+  /** As the rows stand while nothing moves. */
+  private placeRows(): void {
+    const { view } = this;
+    const places = ROWS.map((name) => view.getChildIndex(view.getChild(name))).sort((a, b) => b - a);
+    for (const position of [3, 2, 1, 0]) {
+      const row = this.row(position);
+      row.setXY(this.homeX, this.aryRowY[3 - position]);
+      row.setPage('row', [0, 1, 1, 3][position]);
+      const list = row.getChild('n17');
+      list.setScale(SCALES[position], SCALES[position]);
+      list.alpha = position === 3 ? 0 : 1;
+      // Nearer rows stand over those behind them.
+      view.setChildIndex(row, places[position]);
+    }
+  }
+
+  private fillRow(position: number): void {
+    const { stage } = this;
+    const floor = this.hunt.m_fbData!.curFloor + position;
+    this.row(position).getChild('n17').numItems = stage && floor <= stage.row ? CELLS : 0;
+  }
+
+  private showState(): void {
+    const { m_data } = this.hunt;
+    const bar = this.view.getChild('bar_tansuodu');
+    bar.max = this.stage?.evtcount ?? 1;
+    bar.value = m_data?.nowVal ?? 0;
+  }
+
+  private showMap(): void {
+    const { view, stage } = this;
+    const { m_fbData } = this.hunt;
+    if (!stage || !m_fbData) return;
+    const { curFloor, curIndex, aryFbPass, aryFbBuff } = m_fbData;
+    const last = Math.min(stage.row, curFloor + MAP_AHEAD);
+    const first = Math.max(1, last - MAP_LINES + 1);
+    this.m_aryFbMap = [];
+    for (let row = last; row >= first; row--)
+      for (let column = 1; column <= stage.list; column++)
+        this.m_aryFbMap.push({ row, column, passed: !!aryFbPass.get(row) || row === curFloor });
+    const list = view.getChild('img_map');
+    const ground = view.getChild('bg_smallmap');
+    list.width = stage.list * MAP_CELL - list.columnGap;
+    list.x = ground.x + (ground.width - list.width) / 2;
+    list.numItems = this.m_aryFbMap.length;
+    // Its point stands on the middle of the cell.
+    const marker = view.getChild('img_choice');
+    marker.setXY(
+      list.x + (curIndex - 0.5) * MAP_CELL - (list.columnGap + marker.width) / 2,
+      list.y + (last - curFloor + 0.5) * MAP_CELL - list.lineGap / 2 - marker.height,
+    );
+    this.m_aryFbBuff = [...aryFbBuff]
+      .filter(([id]) => id > 0)
+      .sort(([a], [b]) => a - b)
+      .map(([buffId, num]) => ({ buffId, num }));
+    view.getChild('list_buff').numItems = this.m_aryFbBuff.length;
+    this.showState();
+  }
+
+  private onRenderMapItem(index: number, item: UiOf<'FuBen/com_teamlist.img_map_item'>): void {
+    const { row, column, passed } = this.m_aryFbMap[index];
+    const { kind } = this.cellOf(row, column) ?? { kind: CellKind.GROUND };
+    const isDone = !!this.hunt.m_fbData?.isResolved(row, column);
+    item.setPage('c_state', passed ? MAP_LOOKS[kind][Number(isDone)] : 0);
+  }
+
+  private drawBuff(index: number, item: UiOf<'FuBen/com_teamlist.list_buff_item'>): void {
+    const { buffId, num } = this.m_aryFbBuff[index];
+    const buff = TemplateReader.getTemplateById(TemplateReader.HBUFF, buffId);
+    ComSlot.setComSlot(item.getChild('img_buff').getChild('com_slot'), `${ComSlot.ITEM}:${buff?.item}:${num}`);
+    item.getChild('text_shuxing').text = textPropsByNum(buffId, num);
+  }
+
+  /** Cells count from the left; the party's column is the one in the middle. */
+  private onRenderFubenItem(component: number, index: number, cell: CellView): void {
+    const { hunt, stage } = this;
+    const { m_fbData, m_nextData } = hunt;
+    if (!m_fbData || !stage) return;
+    const position = this.m_aryComRow.indexOf(component);
+    const floor = m_fbData.curFloor + position;
+    const column = m_fbData.curIndex + index - MIDDLE;
+    const isDone = m_fbData.isResolved(floor, column);
+    const found = this.cellOf(floor, column);
+    cell.name = `cell_${floor}_${column}`;
+    const arrow = cell.getTransition('ani_arrow');
+    arrow.stop();
+    cell.setPage('c_color', 0);
+    cell.setPage('rowstate', STATES[position]);
+    // Far rows are smaller, their texts are not.
+    for (const name of ['txt_name', 'text_buff'] as const) cell.getChild(name).fontSize = TEXT_SIZE / SCALES[position];
+    cell.alpha = position || Math.abs(index - MIDDLE - this.myIndex) <= 1 ? 1 : 0;
+    cell.offAll(this);
+    cell.onClick(this, this.onClickContentItem, [floor, column]);
+    if (!found) {
+      cell.setPage('states', Look.NOTHING);
+      return;
+    }
+    cell.getChild('lod_bg').url = ResConfig.getXunbaoBgIcon(found.picture);
+    const isBeaten = isDone || (!position && m_nextData?.fbData?.index === column);
+    const looks: Record<CellKind, Look> = {
+      [CellKind.GROUND]: Look.GROUND,
+      [CellKind.ENEMY]: isBeaten ? Look.ENEMY_BEATEN : Look.ENEMY,
+      [CellKind.CHEST]: isDone ? Look.CHEST_OPENED : Look.CHEST,
+      [CellKind.BUFF]: Look.BUFF,
+      [CellKind.SHOP]: isDone ? Look.SHOP_VISITED : Look.SHOP,
+    };
+    cell.setPage('states', looks[found.kind]);
+    if (found.kind === CellKind.ENEMY) this.drawEnemy(cell, found.parameter, position ? 0 : column);
+    if (found.kind === CellKind.BUFF) {
+      cell.getChild('loader_buff').url = iconOf(found.parameter);
+      cell.getChild('text_buff').text = textPropsByNum(found.parameter, 1);
+    }
+    if (!position) arrow.play(undefined, -1);
+  }
+
+  private drawEnemy(cell: CellView, band: number, column: number): void {
+    const { m_MapNpcDesc, m_MapNpcHp } = this.hunt;
+    const [name, hero] = (m_MapNpcDesc.get(band) ?? '').split('|');
+    cell.setPage('c_color', band % 10);
+    cell.getChild('txt_name').text = name;
+    if (hero) ComFunConfig.createHeroSpineAni(cell.getChild('loader_npc'), null, hero);
+    const bar = cell.getChild('n49');
+    bar.max = FULL_HEALTH;
+    bar.value = m_MapNpcHp.get(column)?.hpPercent ?? FULL_HEALTH;
+  }
+
+  // The next step
+
+  private onClickContentItem(floor: number, column: number): void {
+    const { m_fbData, m_nextData } = this.hunt;
+    if (m_nextData || this.isPlaying || !m_fbData || floor !== m_fbData.curFloor) return;
+    const cell = this.cellOf(floor, column);
+    if (!cell || !canReach(m_fbData.curIndex, column)) return;
+    if (cell.kind === CellKind.ENEMY && !m_fbData.isResolved(floor, column))
+      openPanel(PanelManageIdx.INSTANCE_XB_SELECT_TEAM, {
+        tempId: mapRowId(this.stage!.id, floor),
+        colId: column,
+        batId: cell.parameter,
+      });
+    else InstanceXBLogic.sendStepRow(column);
+  }
+
+  private goOnUnless(panel: PanelManageIdx): void {
+    if (!ManageBasis.PanelManage.IsPanelShow(panel)) this.checkNextRow(true);
+  }
+
+  private goOnAfterDisplay(): void {
+    this.goOnUnless(PanelManageIdx.COMMON_OBTAIN_DIALOG);
+  }
+
+  /** Shows what the party has found. `forced`: the player has seen it, and it goes on. */
+  private checkNextRow(forced: boolean): void {
+    const { m_nextData: next, m_fbData } = this.hunt;
+    if (!next?.fbData || this.isPlaying) return;
+    const floor = m_fbData?.curFloor ?? 0;
+    const column = next.fbData.index;
+    const cell = this.cellOf(floor, column);
+    const isNew = !!cell && !m_fbData?.isResolved(floor, column);
+    if (isNew && !forced) {
+      if (cell.kind === CellKind.ENEMY) return;
+      // What ends the run is shown with its result.
+      if (cell.kind === CellKind.CHEST && !next.finish && next.awards.length) {
+        showRewards(next.awards);
+        return;
+      }
+      if (cell.kind === CellKind.SHOP && !TriggerShopLogic.inst.getIsOpenTimesShop()) {
+        openPanel(PanelManageIdx.INSTANCE_XB_SHOP);
+        return;
+      }
+    }
+    this.isPlaying = true;
+    if (cell?.kind === CellKind.BUFF) {
+      this.showGain(cell.parameter, column);
+      return;
+    }
+    if (forced && isNew) prompt(Text.ONWARD);
+    this.runNextRow();
+  }
+
+  private showGain(buff: number, column: number): void {
+    const index = column - this.hunt.m_fbData!.curIndex + MIDDLE;
+    const cell = this.row(0).getChild('n17').rowAt(index) as UiComponent | null;
+    const { x, y } = (cell ?? this.view).localToStage((cell ?? this.view).width / 2, (cell ?? this.view).height / 2);
+    const then = Callback.of(this, this.runNextRow);
+    timer.once(LABEL_MS, this, this.runNextRow);
+    CommonLabelController.addController({
+      strConName: 'com_iconratelabel',
+      strTxName: 'up_taxes',
+      x,
+      y,
+      parent: this,
+      scaleX: this.view.scaleX,
+      scaleY: this.view.scaleY,
+      complete: then,
+      mapParam: { itemURL: iconOf(buff), itemValue: textPropsByNum(buff, 1), rate: 1 },
+    });
+  }
+
+  private runNextRow(): void {
+    timer.clear(this, this.runNextRow);
+    const { hunt } = this;
+    const { m_nextData: next, m_fbData } = hunt;
+    if (!this.isPlaying || !next?.fbData || !m_fbData || Tween.has(this.row(0))) return;
+    if (next.finish) {
+      this.finish(next.finish);
+      return;
+    }
+    const from = m_fbData.curIndex;
+    const side = Math.sign(next.fbData.index - from);
+    m_fbData.curIndex = next.fbData.index;
+    this.myIndex = -side;
+    for (const position of [0, 1, 2, 3]) this.fillRow(position);
+    if (!side) {
+      timer.frameOnce(3, this, this.runToNext);
+      return;
+    }
+    const width = this.view.getChild('com_row1').getChild('n17').rowAt(0)?.width ?? 0;
+    for (const position of [0, 1, 2]) this.row(position).x = this.homeX + side * width;
+    timer.frameOnce(3, this, this.runToRow);
+  }
+
+  /** The rows slide until the party stands in the middle again. */
+  private runToRow(): void {
+    const cells = this.row(0).getChild('n17');
+    const [goes, comes] = this.myIndex < 0 ? [0, 3] : [4, 1];
+    for (const [index, alpha] of [
+      [goes, 0],
+      [comes, 1],
+    ]) {
+      const cell = cells.rowAt(index);
+      if (cell) Tween.to(cell, { alpha }, SLIDE_MS);
+    }
+    for (const position of [0, 1, 2])
+      Tween.to(
+        this.row(position),
+        { x: this.homeX },
+        SLIDE_MS,
+        undefined,
+        position === 2 ? Callback.of(this, this.runToNext) : undefined,
+      );
+  }
+
+  /** Every row comes nearer, and the front row leaves. */
+  private runToNext(): void {
+    this.myIndex = 0;
+    const { aryRowY } = this;
+    for (const position of [1, 2, 3]) {
+      const row = this.row(position);
+      const list = row.getChild('n17');
+      const scale = SCALES[position - 1];
+      Tween.to(row, { y: aryRowY[4 - position] }, SLIDE_MS);
+      Tween.to(list, { scaleX: scale, scaleY: scale }, SLIDE_MS);
+    }
+    for (const index of [0, CELLS - 1]) {
+      const cell = this.row(1).getChild('n17').rowAt(index);
+      if (cell) Tween.to(cell, { alpha: 0 }, SLIDE_MS);
+    }
+    this.row(3).getTransition('ani_fadein').play();
+    this.row(0).getTransition('ani_fadeout').play();
+    Tween.to(this.row(0), { y: aryRowY[4] }, LEAVE_MS, undefined, Callback.of(this, this.onTweenEnd));
+  }
+
+  private onTweenEnd(): void {
+    timer.frameOnce(1, this, this.clearFbData);
+  }
+
+  /** The map is what the server says, and the row that has left is the farthest now. */
+  private clearFbData(): void {
+    const { hunt } = this;
+    const map = hunt.m_nextData?.fbData;
+    this.isPlaying = false;
+    this.m_aryComRow = hunt.m_aryComRow = [...this.m_aryComRow.slice(1), this.m_aryComRow[0]];
+    if (map) hunt.updateFBMsg(map);
+    hunt.m_MapNpcHp.clear();
+    this.placeRows();
+    this.update();
+    hunt.sendGetInfo();
+  }
+
+  private finish(tab: number): void {
+    const { hunt } = this;
+    const curinfos = hunt.m_finishData?.curinfos ?? [];
+    if (hunt.m_finishData) hunt.updateFBMsg(hunt.m_finishData);
+    hunt.m_fbData!.curFloor = 0;
+    hunt.m_nextData = hunt.m_finishData = null;
+    this.isPlaying = false;
+    openPanel(PanelManageIdx.INSTANCE_XB_RESULT, { tab, curinfos });
+  }
+}
+
+const openHelp = () => openPanel(PanelManageIdx.INSTANCE_XB_HELP);
+
+function iconOf(buff: number): string {
+  const item = TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.item;
+  return ResConfig.getUItemIconUrl(item || 10001);
+}
+
+/** What so many of a buff give together. */
+function textPropsByNum(buff: number, count: number): string {
+  const text = TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.prop ?? '';
+  return Object.entries(parseAttributes(text))
+    .map(([key, entry]) => {
+      const all = { ...entry, Per: entry.Per * count, base: entry.base * count };
+      return propName(key, entry.type) + attributeValue(all);
+    })
+    .join(', ');
+}

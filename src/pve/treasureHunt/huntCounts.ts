@@ -1,0 +1,97 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { RechargeTab } from '../../core/RechargeTab';
+import { Setting } from '../../core/settings';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import type { UiButton } from '../../engine/ui/UiButton';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiObject } from '../../engine/ui/UiObject';
+import type { UiText } from '../../engine/ui/UiText';
+import { VipData } from '../../shop/VipData';
+import { VipLogic } from '../../shop/VipLogic';
+import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
+import { InstanceXBLogic } from './InstanceXBLogic';
+
+const { COMBAT_TYPE_XUNBAO: REVIVALS } = BattleType;
+const NEXT_IN = 915007;
+const BUY_REVIVALS = 915017;
+const REVIVALS_KIND = 23;
+
+const part = (view: UiComponent, name: string) => view.findChild(name) as UiObject;
+
+/** Power and its count-down, with the button that sells more. */
+export function showPower(panel: ComponentBasis): void {
+  const { view } = panel;
+  const draw = () => {
+    const { m_data } = InstanceXBLogic.inst;
+    const wait = InstanceXBLogic.untilPower;
+    (part(view, 'txt_times') as UiText).text = powerText(m_data?.curPower ?? 0);
+    (part(view, 'text_time1') as UiText).text = wait
+      ? TemplateReader.getLanguageById2(NEXT_IN, ComFunConfig.frameTimeFM(wait))
+      : '';
+  };
+  draw();
+  GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, panel, draw);
+  GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, panel, draw);
+  const more = part(view, 'btn_add') as UiButton;
+  more.offAll(panel);
+  more.onClick(panel, () => InstanceXBLogic.inst.onClickAdd());
+}
+
+/** Green when it is full, red when there is none. */
+function powerText(power: number): string {
+  const most = numberSetting(Setting.MOST_HUNT_POWER);
+  const color = power >= most ? GameDataConfig.RGB_C_GREEN : power ? '' : GameDataConfig.RGB_C_RED;
+  return `${color ? ComFunConfig.frameColor(power, color) : power}/${most}`;
+}
+
+/** Revivals of today; more are for sale when none is left. */
+export function showRevivals(panel: ComponentBasis): void {
+  const { view } = panel;
+  const more = part(view, 'btn_add2') as UiButton;
+  const draw = () => {
+    const left = VipData.getSurplusValue(REVIVALS);
+    (part(view, 'txt_times2') as UiText).text = ComFunConfig.frameColorCurrAndNeed3(
+      left,
+      VipData.getFreeValue(REVIVALS),
+    );
+    more.visible = part(view, 'img_add').visible = !left;
+  };
+  draw();
+  GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, panel, draw);
+  more.offAll(panel);
+  more.onClick(panel, buyRevivals);
+}
+
+export const hasRevival = (): boolean => VipData.getSurplusValue(REVIVALS) > 0;
+
+export function buyRevivals(): void {
+  const allowed = VipData.getVipAnyTimes(REVIVALS_KIND);
+  const bought = VipData.getBuyCount(REVIVALS);
+  const ask = (content: string, then: (() => void) | null = null) =>
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: then ? 1 : 2,
+      title: TemplateReader.getLanguageById(Text.NOTICE),
+      content,
+      okHandler: then && Callback.of(null, then),
+    });
+  if (allowed > bought) {
+    const price = TemplateReader.getPurchaseCost(REVIVALS, bought);
+    const each = TemplateReader.getTemplateById(TemplateReader.PURCHASE, REVIVALS)?.time ?? 1;
+    ask(TemplateReader.getLanguageById2(BUY_REVIVALS, price, each), () =>
+      VipLogic.sendCampaignTogetherBuyPurchase(REVIVALS),
+    );
+  } else if (VipData.getNextVipLv('buyXunBaoTimes2', allowed) !== -1) {
+    ask(TemplateReader.getLanguageById(Text.MORE_WITH_HIGHER_VIP), () =>
+      openPanel(PanelManageIdx.RECHARGE_DLG, { tab: RechargeTab.VIP }),
+    );
+  } else ask(TemplateReader.getLanguageById(Text.NONE_TO_BUY_TODAY));
+}

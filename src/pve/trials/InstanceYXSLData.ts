@@ -1,0 +1,6 @@
+import { ComPublicData } from '../../core/ComPublicData';
+
+export class InstanceYXSLData extends ComPublicData {
+  /** A stage to show. */
+  levelId: number | string = 0;
+}

@@ -1,0 +1,126 @@
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { numberSetting } from '../../core/numberSetting';
+import { splitList } from '../../core/splitList';
+import { TemplateReader, type RowOf } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
+import type { Reply } from '../../proto/Proto';
+import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
+import {
+  chapterOf,
+  isChapterOpen,
+  isStageOpen,
+  MOST_STARS,
+  stageOf,
+  stagesOf,
+  STAGES,
+  type Stars,
+  starsOf,
+  waitingBoxes,
+} from './trialRules';
+
+type ChapterRow = RowOf<typeof TemplateReader.FB_HEROCHAPTER>;
+export interface TrialRecord {
+  id: number;
+  star: number;
+}
+
+/** Per cent by which the player must be stronger before a stage calls him. */
+const MARGIN = 901003;
+
+const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
+
+/** How far the player is in the trials of heroes. */
+export class YXSLLogicData {
+  /** Claimed star boxes by chapter, joined by ",". */
+  starRewards: Record<number, string> = {};
+  /** The stage that is fought, and whether it was never won before. */
+  curLevel = 0;
+  isNewLevel = false;
+  private trials: Record<number, TrialRecord> = {};
+
+  init({ starRewards, trialsInfo }: Reply<'ProtoCampaign_CampaignGetHeroTrialsInfoReq'>): void {
+    this.starRewards = starRewards;
+    this.trials = trialsInfo;
+  }
+
+  getTrialsInfo(): Record<number, TrialRecord> {
+    return this.trials;
+  }
+
+  private get stars(): Stars {
+    return Object.fromEntries(Object.values(this.trials).map(({ id, star }) => [id, star]));
+  }
+
+  starsOf(chapter: number): number {
+    return starsOf(chapter, this.stars);
+  }
+
+  claimed(chapter: number): number[] {
+    return splitList(this.starRewards[chapter]).map(Number);
+  }
+
+  waitingBoxes({ id, starReward }: ChapterRow) {
+    return waitingBoxes(starReward, this.starsOf(id), this.claimed(id));
+  }
+
+  getIsUnLockChapter(row: ChapterRow): boolean {
+    return isChapterOpen(row, CharData.lv, this.stars);
+  }
+
+  getIsUnLockLevel(stage: number): boolean {
+    const chapter = TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, chapterOf(stage));
+    return isStageOpen(stage, chapter, CharData.lv, this.stars);
+  }
+
+  get maxUnlockChapter(): number {
+    return chapters().findLast((row) => this.getIsUnLockChapter(row))?.id ?? 0;
+  }
+
+  /** Chapters with a box that waits. */
+  get aryBoxCanGet(): number[] {
+    return chapters().flatMap((row) => (this.waitingBoxes(row).length ? row.id : []));
+  }
+
+  isShowRedPoint(chapter: number): boolean {
+    return this.aryBoxCanGet.includes(chapter);
+  }
+
+  /** An open stage was never won, and the player is clearly strong enough. */
+  callsToFight(stage: number): boolean {
+    const row = TemplateReader.getTemplateById(TemplateReader.FB_HEROCINST, stage);
+    if (!row || this.trials[stage] || !this.getIsUnLockLevel(stage)) return false;
+    return CharData.TotalPower - row.power_show > (numberSetting(MARGIN) / 100) * row.power_show;
+  }
+
+  isShowRedPointList(): boolean {
+    return (
+      this.aryBoxCanGet.length > 0 ||
+      stagesOf(this.maxUnlockChapter).some((stage) => this.callsToFight(stage)) ||
+      ChallengeTaskData.inst.isShowRedP(FunctionManageIdx.INSTANCE_HERO_CHAPTER)
+    );
+  }
+
+  /** The stage after the one that was fought, when it waits for its first victory; else 0. */
+  get nextLevel(): number {
+    const { curLevel } = this;
+    const next = curLevel % 100 === STAGES ? stageOf(chapterOf(curLevel) + 1, 1) : curLevel + 1;
+    return !this.trials[next] && this.getIsUnLockLevel(next) ? next : 0;
+  }
+
+  getCanChallengeMore(): boolean {
+    return this.nextLevel > 0;
+  }
+
+  getAllPassLevel(): { aryChapter: number[]; mapLevel: Record<number, Record<number, TrialRecord>> } {
+    const mapLevel: Record<number, Record<number, TrialRecord>> = {};
+    for (const record of Object.values(this.trials)) (mapLevel[chapterOf(record.id)] ??= {})[record.id] = record;
+    return { aryChapter: Object.keys(mapLevel).map(Number), mapLevel };
+  }
+
+  /** The last stage that can be swept. */
+  getMaxCanBatchLevel(): TrialRecord | undefined {
+    return Object.values(this.trials)
+      .filter(({ star }) => star === MOST_STARS)
+      .sort((a, b) => b.id - a.id)[0];
+  }
+}

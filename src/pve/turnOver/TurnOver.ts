@@ -1,0 +1,403 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { DAY } from '../../core/day';
+import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
+import { ArrayUtil } from '../../core/ArrayUtil';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageLayer } from '../../core/PanelManageLayer';
+import { ResConfig } from '../../core/ResConfig';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text, type TextId } from '../../core/texts';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { missingStandards, troopOf } from '../standards';
+import { TurnOverData } from './TurnOverData';
+import { TurnOverLogic } from './TurnOverLogic';
+import type { TurnOverParam } from './TurnOverParam';
+import { cardPrice, CARDS, freeTurns } from './turnOverRules';
+
+const { API } = Proto;
+const SECONDS = 105003;
+const TURN_A_CARD = 105362;
+const TAP_OUTSIDE = 106098;
+const PRICE_OF_ONE = 901039;
+const PRICE_OF_ALL = 901040;
+const PRIVILEGE_DAYS = 108540;
+const PRIVILEGE_TIME = 108541;
+const FOLD_MS = 500;
+const NAMES = ['com_card0', 'com_card1', 'com_card2', 'com_card3', 'com_card4'] as const;
+const BACK_WITH_PRICE = 0;
+const BACK = 1;
+const FACE = 2;
+const PREVIEW = 0;
+const FREE = 1;
+const PAID = 2;
+
+interface Card {
+  view: UiOf<'FuBen/turn_card'>;
+  isOpen: boolean;
+  /** The player has taken what it holds. */
+  isTaken: boolean;
+}
+
+/** Five rewards, shown and then shuffled face down: some cards may be turned freely, others for gold. */
+export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
+  private readonly cards: Card[];
+  private offer: TurnOverParam | null = null;
+  private isRunning = false;
+  /** The cards fly off; further taps would begin that anew. */
+  private isLeaving = false;
+  private isShuffled = false;
+  private seconds = 0;
+  private free = 0;
+  private opened = 0;
+  private rewards: string[] = [];
+  /** Cards that wait for what the server says of them. */
+  private waiting: Card[] = [];
+
+  constructor() {
+    super('FuBen/TurnOver');
+    const { view } = this;
+    const row = view.getChild('com_cardani');
+    this.cards = NAMES.map((name) => ({ view: row.getChild(name), isOpen: false, isTaken: false }));
+    for (const card of this.cards) {
+      card.view.onClick(this, this.turn, [card]);
+      card.view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    }
+    view.getChild('lbl_cost').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    view.getChild('btn_begin').onClick(this, this.begin);
+    view.getChild('btn_random').onClick(this, this.turnByChance);
+    view.getChild('btn_end').onClick(this, this.end);
+    view.getChild('btn_all').onClick(this, this.takeAll);
+    view.getChild('lod_close').onClick(this, this.leave);
+    if (SysGameConfig.NOSHOWPAYFLAG)
+      for (const name of ['text_tips', 'text_tips6'] as const) view.getChild(name).alpha = 0;
+  }
+
+  override onDisplay(record: TurnOverParam): boolean {
+    if (record.type && record.dropStr) this.offer = record;
+    if (!this.offer) return false;
+    if (SysGameConfig.GUIDE_ONGOING) {
+      GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
+      const step = TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID);
+      if (step?.action === 'getFreeGloryPrivilege' && !record.freeGloryPrivilege) return false;
+      timer.once(700, this, guideDone);
+    }
+    super.onDisplay(record);
+    this.isRunning = false;
+    this.free = freeTurns(ActivityPrivilegeLogic.isRYTX());
+    GameEventManager.on(GameEventType.BEGION_TURN_OVER, this, this.start);
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.victoryShown);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqOneTurnoverReq, this, this.turned as () => void);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignRateTurnoverReq, this, this.turned as () => void);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqAllTurnoverReq, this, this.allTaken);
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN)) this.start();
+    return true;
+  }
+
+  /** The cards come at the end of the battle, and wait unseen for it. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    this.visible = this.isRunning;
+  }
+
+  /** The victory may open after the cards, and they may have missed the end of the battle. */
+  private victoryShown({ panelID }: { panelID: number }): void {
+    if (panelID !== PanelManageIdx.BATTLE_WIN) return;
+    ManageBasis.PanelManage.AdjustmentUILevel(this.panelID, PanelManageLayer.POPUPLAYER);
+    this.start();
+  }
+
+  /** Any reward dialog that closes says so; only the first begins the game. */
+  private start(): void {
+    if (this.isRunning) return;
+    this.isRunning = true;
+    this.visible = true;
+    this.isShuffled = false;
+    this.opened = 0;
+    this.waiting = [];
+    this.rewards = ArrayUtil.shuffle(splitList(this.offer!.dropStr));
+    const { view } = this;
+    this.isLeaving = false;
+    const privileged = ActivityPrivilegeLogic.isRYTX();
+    view.setPage('c_buy', privileged ? 1 : 0);
+    view.setPage('c1', PREVIEW);
+    view.getChild('text_tips3').text = TemplateReader.getLanguageById(TURN_A_CARD);
+    view.getChild('lbl_cost').title = String(TurnOverData.getAllCost());
+    view.getChild('btn_end').visible = view.getChild('btn_all').visible = true;
+    view.getChild('btn_random').enabled = true;
+    view.getChild('ani_title').visible = true;
+    timer.once(900, this, () => (view.getChild('ani_title').visible = false));
+    this.cards.forEach((card, i) => {
+      card.isTaken = false;
+      card.view.setPage('c_buy', privileged || SysGameConfig.NOSHOWPAYFLAG ? 1 : 0);
+      this.show(card, this.rewards[i]);
+    });
+    this.seconds = numberSetting(SECONDS);
+    this.showTime();
+    this.showFree();
+    if (!SysGameConfig.GUIDE_ONGOING) timer.loop(1000, this, this.tick);
+    this.setMaskClick(false);
+  }
+
+  /** Face up, with what it holds. */
+  private show(card: Card, reward = '', lost = false): void {
+    card.isOpen = true;
+    const { view } = card;
+    view.alpha = 1;
+    view.setPage('c1', FACE);
+    view.getTransition('ani_show').play();
+    const slot = view.getChild('com_icon');
+    slot.setScale(1, 1);
+    if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(troopOf(reward) > 0);
+    view.getChild('gp_unget').visible = lost;
+    view.getChild('text_tips2').visible = lost;
+    view.getChild('text_tips').text = lost ? '' : missingStandards(reward);
+  }
+
+  private fold(card: Card): void {
+    card.isOpen = false;
+    const { view } = card;
+    view.getChild('text_tips').text = '';
+    view.getChild('gp_unget').visible = view.getChild('text_tips2').visible = false;
+    view.getTransition('ani_hide').play();
+    timer.once(180, card, () => view.setPage('c1', BACK));
+  }
+
+  private tick(): void {
+    this.seconds--;
+    this.showTime();
+    if (this.seconds > 0) return;
+    timer.clear(this, this.tick);
+    this.turnByChance();
+  }
+
+  private showTime(): void {
+    const { view } = this;
+    view.getChild('text_cutdown').text = SysGameConfig.GUIDE_ONGOING ? '' : String(Math.max(0, this.seconds));
+    view.getChild('text_tips5').text = privilegeTime();
+  }
+
+  private showFree(): void {
+    this.view.getChild('text_tips4').text = TemplateReader.getLanguageById2(
+      Text.FREE_LEFT,
+      Math.max(0, this.free - this.opened),
+    );
+  }
+
+  private begin(): void {
+    this.seconds = numberSetting(SECONDS);
+    this.shuffle();
+    guideDone();
+  }
+
+  private shuffle(then?: () => void): void {
+    const { view } = this;
+    this.isShuffled = true;
+    view.setPage('c1', FREE);
+    view.touchable = false;
+    this.cards.forEach((card) => this.fold(card));
+    timer.once(FOLD_MS, this, () => {
+      view
+        .getChild('com_cardani')
+        .getTransition('ani_card')
+        .play(
+          Callback.of(null, () => {
+            view.touchable = true;
+            then?.();
+          }),
+        );
+    });
+  }
+
+  private get price(): number {
+    return cardPrice(
+      TemplateReader.getGameConfig(Setting.CARD_PRICES),
+      this.opened + this.waiting.length,
+      ActivityPrivilegeLogic.isRYTX(),
+    );
+  }
+
+  private turn(card: Card): void {
+    if (!this.isShuffled || card.isOpen || this.waiting.includes(card)) return;
+    const { price } = this;
+    const go = () => {
+      if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
+      else if (TurnOverLogic.sendAcqOneTurnoverReq(this.offer!.type)) this.waiting.push(card);
+    };
+    if (price) this.ask(PRICE_OF_ONE, price, MessageBoxID.YXSL_TURNOVER_COST, go);
+    else go();
+  }
+
+  private ask(text: TextId, price: number, popupID: number, go: () => void): void {
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID,
+      content: TemplateReader.getLanguageById2(text, price),
+      okHandler: Callback.of(null, go),
+    });
+  }
+
+  /** The free turns that are left are made at random; then the rest shows what it was. */
+  private turnByChance(): void {
+    if (!this.isShuffled) {
+      this.shuffle(() => this.turnByChance());
+      return;
+    }
+    const { type } = this.offer!;
+    if (this.waiting.length) return;
+    const closed = this.cards.filter(({ isOpen }) => !isOpen);
+    const count = Math.min(closed.length, this.free - this.opened);
+    if (count <= 0) {
+      this.showRest();
+      return;
+    }
+    if (this.free >= CARDS) {
+      TurnOverLogic.sendAcqAllTurnoverReq(type);
+      return;
+    }
+    const sent = count === 1 ? TurnOverLogic.sendAcqOneTurnoverReq(type) : TurnOverLogic.sendRateTurnoverReq(type);
+    if (sent) this.waiting = ArrayUtil.shuffle(closed).slice(0, count);
+  }
+
+  private end(): void {
+    timer.clear(this, this.tick);
+    this.seconds = 0;
+    this.showTime();
+    this.turnByChance();
+    guideDone();
+  }
+
+  private takeAll(): void {
+    const price = TurnOverData.getAllCost();
+    const { type } = this.offer!;
+    const go = () => {
+      if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
+      else if (TurnOverLogic.sendAcqAllTurnoverReq(type)) timer.clear(this, this.tick);
+    };
+    if (price) this.ask(PRICE_OF_ALL, price, MessageBoxID.YXSL_TURNOVER_ALL_COST, go);
+    else go();
+  }
+
+  /** What the server has given for one card or for several. */
+  private turned(dropStr: string): void {
+    for (const reward of splitList(dropStr)) {
+      const card = this.waiting.shift() ?? this.cards.find(({ isOpen }) => !isOpen);
+      if (!card) break;
+      this.rewards.splice(this.rewards.lastIndexOf(reward), 1);
+      card.isTaken = true;
+      this.opened++;
+      this.show(card, reward);
+    }
+    if (this.seconds <= 0 && !SysGameConfig.GUIDE_ONGOING) this.showRest();
+    else this.refresh();
+  }
+
+  private allTaken(): void {
+    this.isShuffled = true;
+    const rest = this.cards.filter(({ isTaken }) => !isTaken);
+    const rewards = ArrayUtil.shuffle([...this.rewards]);
+    this.view.touchable = false;
+    for (const card of rest) this.fold(card);
+    timer.once(FOLD_MS, this, () => {
+      this.view.touchable = true;
+      rest.forEach((card, i) => {
+        card.isTaken = true;
+        this.show(card, rewards[i]);
+      });
+      this.finish();
+    });
+  }
+
+  private showRest(): void {
+    for (const card of this.cards) if (!card.isOpen) this.show(card, this.rewards.shift(), true);
+    this.finish();
+  }
+
+  private finish(): void {
+    this.opened = CARDS;
+    timer.clear(this, this.tick);
+    this.refresh();
+  }
+
+  private refresh(): void {
+    const { view, price } = this;
+    const isOver = this.opened >= CARDS;
+    view.setPage('c1', this.opened >= this.free ? PAID : FREE);
+    this.showFree();
+    view.getChild('text_tips3').text = TemplateReader.getLanguageById(isOver ? TAP_OUTSIDE : TURN_A_CARD);
+    view.getChild('btn_end').visible = !isOver;
+    if (isOver) {
+      view.getChild('text_cutdown').text = '';
+      this.m_MaskCom?.offAll(this);
+      this.m_MaskCom?.onClick(this, this.leave);
+    }
+    for (const card of this.cards) {
+      if (card.isOpen) continue;
+      card.view.setPage('c1', price ? BACK_WITH_PRICE : BACK);
+      card.view.getChild('com_gold').title = String(price);
+      card.view.getChild('text_tips2').visible = price > 0;
+    }
+  }
+
+  /** The player gets out whatever becomes of his request. */
+  private refused(code: number): void {
+    if (
+      code !== API.ProtoCampaign_CampaignAcqOneTurnoverReq &&
+      code !== API.ProtoCampaign_CampaignRateTurnoverReq &&
+      code !== API.ProtoCampaign_CampaignAcqAllTurnoverReq
+    )
+      return;
+    this.waiting = [];
+    this.view.touchable = true;
+    if (!this.isShuffled) return;
+    if (this.seconds <= 0) this.showRest();
+    else this.refresh();
+  }
+
+  /** What was taken flies away first. Free turns are not left behind. */
+  private leave(): void {
+    guideDone();
+    const isOver = this.opened >= CARDS;
+    if (!isOver && this.opened < this.free && ManageBasis.GameSocket.isConnected()) {
+      this.end();
+      return;
+    }
+    if (this.isLeaving) return;
+    this.isLeaving = true;
+    const taken = this.cards.filter(({ isTaken }) => isTaken);
+    for (const { view } of taken) view.getTransition('ani_fly').play();
+    if (taken.length) timer.once(380, this, this.closeInterfaceAndRestore);
+    else this.closeInterfaceAndRestore();
+  }
+
+  override onHide(): void {
+    super.onHide();
+    for (const card of this.cards) timer.clearAll(card);
+    GameEventManager.event(GameEventType.TURNOVER_ONHIDE);
+  }
+}
+
+function privilegeTime(): string {
+  const left = ActivityPrivilegeLogic.inst.m_data.invalidTimeRYTX - CharData.time;
+  if (left <= 0) return '';
+  return left >= DAY
+    ? TemplateReader.getLanguageById2(PRIVILEGE_DAYS, Math.ceil(left / DAY))
+    : TemplateReader.getLanguageById2(PRIVILEGE_TIME, ComFunConfig.frameTime(left));
+}

@@ -1,0 +1,458 @@
+import { BattleType } from '../../core/BattleType';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { hasId } from '../../core/hasId';
+import { num } from '../../core/num';
+import { numberSetting } from '../../core/numberSetting';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { Prop } from '../../core/readProps';
+import { Requests } from '../../core/Requests';
+import { Setting } from '../../core/settings';
+import { splitList } from '../../core/splitList';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { attributeValue, parseAttributes, propName } from '../../core/attr';
+import { HeroData } from '../../hero/heroes/HeroData';
+import type { Messages } from '../../proto/gen/messages';
+import { Proto, type Reply } from '../../proto/Proto';
+import { VipData } from '../../shop/VipData';
+import { showRewards } from '../../ui/widgets/showRewards';
+import { buyAttempts } from '../instanceFight';
+import { ModeState } from '../ModeState';
+import { chapterOf, MOST_STARS } from '../trials/trialRules';
+import {
+  enemyBuffs,
+  MOST_GUARDS,
+  nextStage,
+  ownBuffs,
+  reachedChapter,
+  readGuards,
+  securityOf,
+  waitingOffers,
+} from './westRules';
+
+const { API } = Proto;
+const TYPE = BattleType.COMBAT_TYPE_ZSXY;
+const { INSTANCE_ZSXY } = FunctionManageIdx;
+const STAGE = 906003;
+
+export type WestStage = RowOf<typeof TemplateReader.FB_WEST>;
+type Pair = Messages['ProtoCampaign.FbWest'];
+type Ranked = Messages['ProtoCampaign.FbWestRankUser'];
+
+const exists = (stage: number) => !!TemplateReader.getTemplateById(TemplateReader.FB_WEST, stage);
+const propOf = (buff: number) => TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.prop;
+const chapters = () => TemplateReader.getTemplateArray(TemplateReader.FB_WEST_LIST);
+const valuesOf = (pairs: readonly Pair[]): Record<number, number> =>
+  Object.fromEntries(pairs.map(({ id, str }) => [id, Number(str)]));
+const lastOf = (pairs: readonly Pair[]) => pairs.at(-1)?.id ?? 0;
+
+/** The guards of a chapter. */
+export class PlayerGroupItemData {
+  constructor(
+    /** The chapter. */
+    readonly nUID: number,
+    readonly uids: readonly number[],
+  ) {}
+
+  /** Template ids of those whom the player still has. */
+  get aryValidHeroID(): number[] {
+    return this.uids.map((uid) => HeroData.HeroUidToId(uid)).filter((id) => id > 0);
+  }
+
+  get strength(): number {
+    const heroes = this.aryValidHeroID;
+    if (!heroes.length) return 0;
+    return heroes.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), HeroData.getOtherPower());
+  }
+}
+
+/** A place of the ranking. */
+export class InstanceZSXYRankData {
+  readonly playerUID: number;
+  readonly rank: number;
+  readonly name: string;
+  /** Most stars of all stages together. */
+  readonly maxPass: number;
+  readonly strHead: string;
+  readonly strLegionFlagName: string;
+  readonly nKXBlueStr: string;
+
+  constructor({ playerUid, ranking, name, hstar, headFrame, armyName, kxBlue }: Ranked) {
+    this.playerUID = num(playerUid);
+    this.rank = ranking;
+    this.name = name;
+    this.maxPass = hstar;
+    this.strHead = headFrame;
+    this.strLegionFlagName = armyName;
+    this.nKXBlueStr = kxBlue;
+  }
+}
+
+/** The run of the day, the records of all days, and who guards the chapters behind the player. */
+export class InstanceZSXYData {
+  /** Most stars ever by stage, and the last of these stages. */
+  trialsInfo: Record<number, number> = {};
+  maxPass = 0;
+  /** The same for today. */
+  fbStarInfo: Record<number, number> = {};
+  curPass = 0;
+  /** The buff chosen behind a stage, 1 to 3, and the last stage whose choice is settled. */
+  buffInfo: Record<number, number> = {};
+  curBuff = 0;
+  maxStar = 0;
+  curStar = 0;
+  useStar = 0;
+  resetCount = 0;
+  sweepCount = 0;
+  teams: Record<number, PlayerGroupItemData> = {};
+  /** Numbers of stars whose reward is taken, as a list. */
+  starRewardStr = '';
+  aryRank: InstanceZSXYRankData[] = [];
+  /** 0 without a rank. */
+  ownRank = 0;
+  ownRankInfo: InstanceZSXYRankData | null = null;
+  /** The last battle was lost. */
+  battleFlag = false;
+  /** The stage that was won last, until the map has shown how it fell. */
+  private won = 0;
+
+  init(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
+    this.trialsInfo = valuesOf(reply.hfloor);
+    this.maxPass = lastOf(reply.hfloor);
+    this.setRun(reply.nfloor, reply.nstar, reply.btimes);
+    this.setBuffs(reply.buff, reply.ustar);
+    this.maxStar = reply.hstar;
+    this.resetCount = reply.ftimes;
+    this.setTeams(reply.teams);
+    this.starRewardStr = reply.stars;
+  }
+
+  setRun(stars: readonly Pair[], total: number, sweeps: number): void {
+    this.fbStarInfo = valuesOf(stars);
+    this.curPass = lastOf(stars);
+    this.curStar = total;
+    this.sweepCount = sweeps;
+  }
+
+  setBuffs(buffs: readonly Pair[], spent: number): void {
+    this.buffInfo = valuesOf(buffs);
+    this.curBuff = lastOf(buffs);
+    this.useStar = spent;
+  }
+
+  setTeams(text: string): void {
+    this.teams = {};
+    for (const [chapter, uids] of readGuards(text)) this.teams[chapter] = new PlayerGroupItemData(chapter, uids);
+  }
+
+  beginAnew(resets: number): void {
+    this.setRun([], 0, 0);
+    this.setBuffs([], 0);
+    this.resetCount = resets;
+    this.won = 0;
+  }
+
+  /** "battle,most stars,stars of today,stage:most,stage:today"; nothing after a defeat. */
+  fought(params: string): void {
+    this.battleFlag = !params;
+    if (!params) return;
+    const [, most, now, best, today] = params.split(',');
+    this.maxStar = Number(most);
+    this.curStar = Number(now);
+    const [record, records] = best.split(':').map(Number);
+    this.trialsInfo[record] = records;
+    this.maxPass = Math.max(this.maxPass, record);
+    const [stage, stars] = today.split(':').map(Number);
+    this.fbStarInfo[stage] = stars;
+    this.curPass = this.won = stage;
+  }
+
+  /** The stage whose fall the player has not seen yet, told once; 0 is none. */
+  takeWon(): number {
+    const { won } = this;
+    this.won = 0;
+    return won;
+  }
+
+  getTrialsInfo(): Record<number, number> {
+    return this.trialsInfo;
+  }
+
+  getFbStarInfo(): Record<number, number> {
+    return this.fbStarInfo;
+  }
+
+  // Stages
+
+  /** The next stage of today; behind the last one that one itself, or a number past the end. */
+  getCurCanBattle(isBeyond = false): number {
+    return nextStage(this.curPass, exists, isBeyond);
+  }
+
+  getCurMaxCanBattle(isBeyond = false): number {
+    return nextStage(this.maxPass, exists, isBeyond);
+  }
+
+  /** The first chapter that is not cleared. */
+  get reached(): number {
+    return reachedChapter(this.maxPass, exists);
+  }
+
+  isAllPass(): boolean {
+    return this.getCurCanBattle(true) > this.getCurCanBattle();
+  }
+
+  /** "2-5", or both numbers. */
+  getArrOrStrByNum(stage: number): string;
+  getArrOrStrByNum(stage: number, isPair: true): [number, number];
+  getArrOrStrByNum(stage: number, isPair = false): string | [number, number] {
+    const pair: [number, number] = [chapterOf(stage), stage % 100];
+    return isPair ? pair : pair.join('-');
+  }
+
+  // Buffs
+
+  /** Stars that can be spent. */
+  getStarNum(): number {
+    return Math.max(0, this.curStar - this.useStar);
+  }
+
+  /** Stages whose offer waits for an answer. */
+  getBuffCanBuyTimes(): WestStage[] {
+    return waitingOffers(TemplateReader.getTemplateArray(TemplateReader.FB_WEST), this.curBuff, this.curPass);
+  }
+
+  checkBuffCanBuyTimes(): boolean {
+    return this.getBuffCanBuyTimes().length > 0;
+  }
+
+  getMyBuffPropArr(): Prop[] {
+    return ownBuffs(
+      this.buffInfo,
+      (stage) => TemplateReader.getTemplateById(TemplateReader.FB_WEST, stage)?.buff,
+      propOf,
+    );
+  }
+
+  getBuffEnemyArr(): Prop[] {
+    return enemyBuffs(
+      chapters(),
+      this.reached,
+      (chapter) => this.strengthOf(chapter),
+      propOf,
+      numberSetting(Setting.WEST_SECURITY),
+    );
+  }
+
+  // Guards
+
+  /** The chapter that a hero guards, by his template id. */
+  getGroupIdx(heroId: number): number | undefined {
+    return Object.values(this.teams).find(({ aryValidHeroID }) => aryValidHeroID.includes(heroId))?.nUID;
+  }
+
+  strengthOf(chapter: number): number {
+    return this.teams[chapter]?.strength ?? 0;
+  }
+
+  isOnGuard(uid: number): boolean {
+    return Object.values(this.teams).some(({ uids }) => uids.includes(uid));
+  }
+}
+
+/** The western campaign: each day a run through its chapters, with three bosses to choose from on every stage. */
+export class InstanceZSXYLogic {
+  static data = new InstanceZSXYData();
+
+  private static readonly state = new ModeState({
+    functionId: INSTANCE_ZSXY,
+    daily: true,
+    ask: () => Requests.send(API.ProtoCampaign_CampaignGetFbWestReq),
+  });
+
+  static receiveLogin(): void {
+    InstanceZSXYLogic.state.receiveLogin();
+  }
+
+  static clearData(): void {
+    InstanceZSXYLogic.state.clearData();
+    InstanceZSXYLogic.data = new InstanceZSXYData();
+  }
+
+  static sendGetInfo(): void {
+    InstanceZSXYLogic.state.ask();
+  }
+
+  static recvGetInfo(reply: Reply<'ProtoCampaign_CampaignGetFbWestReq'>): void {
+    InstanceZSXYLogic.data.init(reply);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignGetFbWestReq);
+    InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
+  }
+
+  private static changed(event?: GameEventType): void {
+    if (event) GameEventManager.event(event);
+    GameEventManager.event(GameEventType.INSTANCE_ZSXY_RED_UPDATE);
+    GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+  }
+
+  // What can be done
+
+  private static get resetsADay(): number {
+    return TemplateReader.getTemplateById(TemplateReader.FB_LIST, INSTANCE_ZSXY)?.restTimes ?? 0;
+  }
+
+  static getResetCount(): number {
+    return Math.max(0, InstanceZSXYLogic.resetsADay - InstanceZSXYLogic.data.resetCount);
+  }
+
+  static checkResetTimes(): boolean {
+    return InstanceZSXYLogic.data.curPass > 0 && InstanceZSXYLogic.getResetCount() > 0;
+  }
+
+  /** Whether the run can be swept on, now or after a reset. */
+  static checkSweepAwayTimes(afterReset = false): boolean {
+    const { data } = InstanceZSXYLogic;
+    const next = afterReset ? nextStage(0, exists) : data.getCurCanBattle(true);
+    return (afterReset || data.sweepCount < 1) && data.trialsInfo[next] === MOST_STARS;
+  }
+
+  static checkCanSweepAway(): boolean {
+    return Object.values(InstanceZSXYLogic.data.trialsInfo).includes(MOST_STARS);
+  }
+
+  static stateOfReward(star: number): 0 | 1 | 2 {
+    const { starRewardStr, maxStar } = InstanceZSXYLogic.data;
+    return hasId(starRewardStr, star) ? 2 : maxStar >= star ? 1 : 0;
+  }
+
+  static checkGetMallReward(): boolean {
+    return TemplateReader.getTemplateArray(TemplateReader.FB_WEST_REWARDS).some(
+      ({ star }) => InstanceZSXYLogic.stateOfReward(star) === 1,
+    );
+  }
+
+  /** Somebody is free who could make a chapter safer. */
+  static checkCanSetZsTeam(): boolean {
+    const { data } = InstanceZSXYLogic;
+    if (Object.values(HeroData.getHero()).every(({ uid }) => data.isOnGuard(uid))) return false;
+    const goal = numberSetting(Setting.WEST_SECURITY);
+    return chapters().some(
+      ({ id, power }) =>
+        id < data.reached &&
+        (data.teams[id]?.aryValidHeroID.length ?? 0) < MOST_GUARDS &&
+        securityOf(data.strengthOf(id), power) < goal,
+    );
+  }
+
+  static isShowRedDot(): boolean {
+    return (
+      InstanceZSXYLogic.checkCanSetZsTeam() ||
+      InstanceZSXYLogic.checkGetMallReward() ||
+      InstanceZSXYLogic.checkResetTimes() ||
+      InstanceZSXYLogic.checkSweepAwayTimes()
+    );
+  }
+
+  /** What the player reads of an attribute that is given or taken. */
+  static textPropsByNum({ key, share, flat, kind }: Prop): string {
+    return Object.entries(parseAttributes(`${key}_${share}_${flat}${kind ? `_${kind}` : ''}`))
+      .map(([name, entry]) => propName(name, entry.type) + attributeValue(entry))
+      .join('');
+  }
+
+  static onClickAdd(): void {
+    buyAttempts(TYPE);
+  }
+
+  static get attemptsLeft(): number {
+    return VipData.getSurplusValue(TYPE);
+  }
+
+  // Requests and their answers
+
+  static recvCampaignBattleFbWest({ params }: Reply<'ProtoCampaign_CampaignBattleCallBackReq'>): void {
+    InstanceZSXYLogic.data.fought(params);
+    InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_WIN_UPDATE);
+  }
+
+  /** 1 to 3, or 0 for none of them. */
+  static sendBuyFbWestBuff(type: number): void {
+    Requests.send(API.ProtoCampaign_CampaignBuyFbWestBuffReq, { type }, { once: true });
+  }
+
+  static recvBuyFbWestBuff({ buff, ustar }: Reply<'ProtoCampaign_CampaignBuyFbWestBuffReq'>): void {
+    InstanceZSXYLogic.data.setBuffs(buff, ustar);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignBuyFbWestBuffReq);
+  }
+
+  static sendSweepAway(): void {
+    Requests.send(API.ProtoCampaign_CampaignSweepFbWestReq, {}, { once: true });
+  }
+
+  static recvSweepAway({ nfloor, nstar, btimes, rewardStr }: Reply<'ProtoCampaign_CampaignSweepFbWestReq'>): void {
+    const { data } = InstanceZSXYLogic;
+    data.setRun(nfloor, nstar, btimes);
+    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
+      textID: 106034,
+      data: rewardStr.map(({ id, str }, idx) => ({
+        idx,
+        rewardStr: str,
+        tisp: TemplateReader.getLanguageById2(STAGE, data.getArrOrStrByNum(id)),
+        topRightPrompt: '',
+      })),
+    });
+    InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
+  }
+
+  static sendReset(): void {
+    Requests.send(API.ProtoCampaign_CampaignResetFbWestReq, {}, { once: true });
+  }
+
+  static recvReset({ ftimes }: Reply<'ProtoCampaign_CampaignResetFbWestReq'>): void {
+    InstanceZSXYLogic.data.beginAnew(ftimes);
+    InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
+  }
+
+  /** The guards of a chapter; without any they are called back. */
+  static saveHero(chapter: number, uids: readonly number[] = []): void {
+    InstanceZSXYLogic.sendCampaignSetFbWestTeams([chapter, ...uids.filter((uid) => uid > 0)].join(':'));
+  }
+
+  static sendCampaignSetFbWestTeams(teams: string): void {
+    Requests.send(API.ProtoCampaign_CampaignSetFbWestTeamsReq, { teams }, { once: true });
+  }
+
+  static recvCampaignSetFbWestTeams({ teams }: Reply<'ProtoCampaign_CampaignSetFbWestTeamsReq'>): void {
+    InstanceZSXYLogic.data.setTeams(teams);
+    GameEventManager.eventMsg(API.ProtoCampaign_CampaignSetFbWestTeamsReq);
+    InstanceZSXYLogic.changed();
+  }
+
+  static sendCampaignGetFbWestStarsAward(id: number): void {
+    Requests.send(API.ProtoCampaign_CampaignGetFbWestStarsAwardReq, { id }, { once: id });
+  }
+
+  static recvCampaignGetFbWestStarsAward({
+    stars,
+    rewardsStr,
+  }: Reply<'ProtoCampaign_CampaignGetFbWestStarsAwardReq'>): void {
+    InstanceZSXYLogic.data.starRewardStr = stars;
+    showRewards(splitList(rewardsStr));
+    InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_STARREWARD_UPDATE);
+  }
+
+  static sendGetRank(count: number): void {
+    Requests.send(API.ProtoCampaign_CampaignGetFbWestRankReq, { count });
+  }
+
+  static recvGetRank({ allRank, ownRank, ownRankInfo }: Reply<'ProtoCampaign_CampaignGetFbWestRankReq'>): void {
+    Object.assign(InstanceZSXYLogic.data, {
+      aryRank: allRank.map((one) => new InstanceZSXYRankData(one)),
+      ownRank,
+      ownRankInfo: ownRankInfo ? new InstanceZSXYRankData(ownRankInfo) : null,
+    });
+    GameEventManager.event(GameEventType.INSTANCE_ZSXY_RANK_UPDATE);
+  }
+}

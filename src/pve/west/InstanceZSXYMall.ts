@@ -1,0 +1,55 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { InstanceZSXYLogic } from './InstanceZSXYLogic';
+
+/** Rewards that wait first, then those ahead, then those taken. */
+const ORDER = [1, 0, 2];
+
+/** What all the stars that the player has ever won bring. */
+export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
+  private rows: RowOf<typeof TemplateReader.FB_WEST_REWARDS>[] = [];
+
+  constructor() {
+    super('FuBen/WestStarReward');
+    this.view.getChild('lst_mission').setRenderer(this, this.drawRow);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
+    this.update();
+    GameEventManager.on(GameEventType.INSTANCE_ZSXY_STARREWARD_UPDATE, this, this.update);
+    return true;
+  }
+
+  private update(): void {
+    const placeOf = ({ star }: { star: number }) => ORDER.indexOf(InstanceZSXYLogic.stateOfReward(star));
+    this.rows = [...TemplateReader.getTemplateArray(TemplateReader.FB_WEST_REWARDS)].sort(
+      (a, b) => placeOf(a) - placeOf(b),
+    );
+    const list = this.view.getChild('lst_mission');
+    list.numItems = this.rows.length;
+    list.scrollToView(0);
+  }
+
+  private drawRow(index: number, item: UiOf<'FuBen/WestStarReward.lst_mission_item'>): void {
+    const { id, star, desc, rewards } = this.rows[index];
+    const state = InstanceZSXYLogic.stateOfReward(star);
+    item.name = `reward_${id}`;
+    item.setPage('c_state', state);
+    item.getChild('text_mission').text = ComFunConfig.formate(
+      desc,
+      ComFunConfig.frameColorCurrAndNeed3(InstanceZSXYLogic.data.maxStar, star),
+    );
+    fillRewards(item.getChild('lst_item'), rewards);
+    const button = item.getChild('btn_get');
+    button.showRedPoint(state === 1);
+    button.offAll(this);
+    button.onClick(this, () => InstanceZSXYLogic.sendCampaignGetFbWestStarsAward(id));
+  }
+}

@@ -1,0 +1,63 @@
+import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { prompt } from '../../core/prompt';
+import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
+import { CharData } from '../../player/CharData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { fillRewards } from '../../ui/widgets/rewardStrip';
+import { setUpFight } from '../instanceFight';
+import { InstanceZSXYLogic, type WestStage } from './InstanceZSXYLogic';
+import type { ZSXYSelectBossData } from './ZSXYSelectBossData';
+
+const NO_ATTEMPT_LEFT = 920012;
+const BOSSES = ['lod_star1', 'lod_star2', 'lod_star3'] as const;
+
+/** Three bosses of a stage: the harder one brings more stars. */
+export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
+  constructor() {
+    super('FuBen/WestSelectBoss');
+  }
+
+  override onDisplay(record: ZSXYSelectBossData): boolean {
+    const stage = TemplateReader.getTemplateById(TemplateReader.FB_WEST, record.tempId);
+    if (!stage) return false;
+    super.onDisplay(record);
+    BOSSES.forEach((_, boss) => this.drawBoss(stage, boss));
+    return true;
+  }
+
+  private drawBoss(stage: WestStage, index: number): void {
+    const box = this.view.getChild(BOSSES[index]);
+    const best = InstanceZSXYLogic.data.trialsInfo[stage.id] ?? 0;
+    const power = Number(splitList(stage.power_show)[index]);
+    ComFunConfig.createHeroSpineAni(box.getChild('com_hero').getChild('icon'), null, splitList(stage.boss_show)[index]);
+    box.getChild('text_monstername').text = splitList(stage.boss_name)[index] ?? '';
+    const needed = TemplateReader.getLanguageById(Text.RECOMMENDED_POWER) + ComFunConfig.frameValue2(power);
+    box.getChild('text_needPower').text =
+      power > CharData.getTotalPower()
+        ? ComFunConfig.frameColor(needed, GameDataConfig.RGB_C_JINGSHIHONGColor)
+        : needed;
+    box.setPage('c_win', best > index ? 1 : 0);
+    box.setPage('c_stars', index);
+    fillRewards(box.getChild('lst_reward'), best ? stage.rewards_show : stage.rewards, !best);
+    const button = box.getChild('btn_fight');
+    button.offAll(this);
+    button.onClick(this, () => this.fight(stage.id, index, power));
+  }
+
+  private fight(stage: number, boss: number, power: number): void {
+    if (!InstanceZSXYLogic.attemptsLeft) {
+      prompt(NO_ATTEMPT_LEFT);
+      return;
+    }
+    setUpFight({
+      type: BattleType.COMBAT_TYPE_ZSXY,
+      instId: stage * 100 + boss + 1,
+      power,
+      begun: () => this.closeInterface(),
+    });
+  }
+}

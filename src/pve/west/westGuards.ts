@@ -1,0 +1,42 @@
+import { BattleType } from '../../core/BattleType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { Prop } from '../../core/readProps';
+import { Callback } from '../../engine/Callback';
+import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { heroCandidates } from '../../hero/teams/heroCandidates';
+import { HeroData } from '../../hero/heroes/HeroData';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { InstanceZSXYLogic } from './InstanceZSXYLogic';
+
+/** The player chooses who guards a chapter. */
+export function onClickSetHero(chapter: number): void {
+  openPanel(PanelManageIdx.HERO_TEAM_WND, {
+    nFormationID: BattleType.COMBAT_TYPE_ZSXY_ZS,
+    nGroupUID: chapter,
+    aryHero: heroCandidates(),
+    hCallback: Callback.of(null, (uids: number[]) => InstanceZSXYLogic.saveHero(chapter, uids)),
+  });
+}
+
+/** A guard in a slot; nobody leaves it empty. */
+export function showGuard(slot: UiOf<'Common/Com_Slot_Default'>, heroId: number | undefined): void {
+  const hero = heroId === undefined ? undefined : HeroData.getHeroById(heroId);
+  if (!hero) {
+    ComSlot.clear(slot);
+    return;
+  }
+  const { id: itemID, lv: itemValue, star, potential, rank: heroRank } = hero;
+  ComSlot.createEx(slot, { type: ComSlot.HERO, itemID, itemValue, star, potential, heroRank });
+}
+
+/** One line for each attribute, and one that says that there is none; what harms the player is red. */
+export function listProps(list: UiList, props: readonly Prop[], areEnemies: boolean): void {
+  list.itemRenderer = (index: number, row: UiOf<'FuBen/west_buff'>) => {
+    const prop = props[index];
+    row.setPage('c_active', areEnemies && prop && prop.share + prop.flat > 0 ? 1 : 0);
+    row.getChild('title').text = prop ? InstanceZSXYLogic.textPropsByNum(prop) : '--';
+  };
+  list.numItems = Math.max(1, props.length);
+}

@@ -1,0 +1,82 @@
+import { type Prop, readProps, sumUp } from '../../core/readProps';
+import { splitList } from '../../core/splitList';
+import { chapterOf } from '../trials/trialRules';
+
+/** The western campaign: a run through chapters that begins anew each day; the game server keeps these rules too. */
+
+const FIRST_STAGE = 101;
+export const MOST_GUARDS = 5;
+const SAFE = 100;
+
+type Exists = (stage: number) => boolean;
+
+/** The stage after the last one that was won, 0 being none. At the end it is that one itself, or a number past it. */
+export function nextStage(last: number, exists: Exists, isBeyond = false): number {
+  if (!last) return FIRST_STAGE;
+  if (exists(last + 1)) return last + 1;
+  const chapter = 100 * (chapterOf(last) + 1);
+  if (exists(chapter + 1)) return chapter + 1;
+  return isBeyond ? chapter + ((last + 1) % 100) : last;
+}
+
+/** The first chapter that the record has not left behind. */
+export const reachedChapter = (record: number, exists: Exists): number => chapterOf(nextStage(record, exists, true));
+
+interface StageRow {
+  id: number;
+  buff: string;
+}
+
+/** Stages with an offer that the run has passed and not settled yet, the first one first. */
+export const waitingOffers = <Row extends StageRow>(rows: readonly Row[], settled: number, passed: number): Row[] =>
+  rows.filter(({ id, buff }) => buff && id > settled && id <= passed).sort((a, b) => a.id - b.id);
+
+type PropOf = (buff: number) => unknown;
+
+/** What the choices of a run have brought, by stage; 0 is none of the three. */
+export function ownBuffs(choices: Record<number, number>, offerOf: (stage: number) => unknown, propOf: PropOf): Prop[] {
+  const chosen = Object.entries(choices).map(([stage, option]) =>
+    Number(splitList(offerOf(Number(stage)))[option - 1] ?? 0),
+  );
+  return sumUp(chosen.filter((buff) => buff > 0).flatMap((buff) => readProps(propOf(buff))));
+}
+
+/** How safe its guards make a chapter, in per cent. */
+export const securityOf = (strength: number, needed: number): number =>
+  Math.min(SAFE, Math.floor((SAFE * strength) / needed));
+
+interface ChapterRow {
+  id: number;
+  power: number;
+  buff: number | string;
+}
+
+/** Enemies profit from every chapter behind the player that is less safe than it should be, and suffer from safer ones. */
+export function enemyBuffs(
+  chapters: readonly ChapterRow[],
+  reached: number,
+  strengthOf: (chapter: number) => number,
+  propOf: PropOf,
+  goal: number,
+): Prop[] {
+  const changes = chapters
+    .filter(({ id, buff }) => id < reached && Number(buff) > 0)
+    .flatMap(({ id, power, buff }) => {
+      const factor = (goal - securityOf(strengthOf(id), power)) / SAFE;
+      return readProps(propOf(Number(buff))).map(({ key, share, flat, kind }) => ({
+        key,
+        kind,
+        share: Math.round(share * factor),
+        flat: Math.round(flat * factor),
+      }));
+    });
+  return sumUp(changes).filter(({ share, flat }) => share || flat);
+}
+
+/** "1:3001:3004,2:3002": hero uids by the chapter that they guard. */
+export function readGuards(text: string): Map<number, number[]> {
+  const teams = splitList(text).map((team) => team.split(':').map(Number));
+  return new Map(
+    teams.filter(([chapter]) => chapter > 0).map(([chapter, ...uids]) => [chapter, uids.filter((uid) => uid > 0)]),
+  );
+}
