@@ -6,19 +6,26 @@ import { startSeason } from './core/season';
 import { passSecond } from './core/seconds';
 import { StoreError } from './core/Store';
 
-/** Every file of the folder adds its answers by being there. */
-async function loadFeatures(): Promise<void> {
-  const folder = new URL('./features/', import.meta.url);
-  for (const file of readdirSync(folder).sort()) {
-    if (file.endsWith('.ts') && !file.endsWith('.test.ts')) await import(new URL(file, folder).href);
-  }
+/** What carries the subjects, and what their tests use; neither answers by itself. */
+const WITHOUT_ANSWERS = ['core', 'testing'];
+
+/** Every file in the folder of a subject adds its answers by being there. */
+async function loadSubjects(): Promise<void> {
+  const home = new URL('./', import.meta.url);
+  const subjects = readdirSync(home, { withFileTypes: true }).filter(
+    (entry) => entry.isDirectory() && !WITHOUT_ANSWERS.includes(entry.name),
+  );
+  const files = subjects.flatMap(({ name }) => readdirSync(new URL(`${name}/`, home)).map((file) => [file, name]));
+  // By their own names, which are all different: the order stays when a file moves.
+  for (const [file, subject] of files.sort())
+    if (file.endsWith('.ts') && !file.endsWith('.test.ts')) await import(new URL(`${subject}/${file}`, home).href);
 }
 
 /** For servers that run long. Versions of Node before 20.6 cannot, and idle a little less quietly. */
 export const endCompiler = (): void => module.register?.('./core/endCompiler.mjs', import.meta.url);
 
 export async function startServer(options: ServerOptions = {}): Promise<GameServer> {
-  await loadFeatures();
+  await loadSubjects();
   return GameServer.start(options);
 }
 

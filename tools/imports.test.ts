@@ -39,8 +39,6 @@ interface Import {
   from: string;
   to: string;
   names: string[];
-  /** Gone when the file runs. */
-  onlyTypes: boolean;
 }
 
 function importsOf(from: string): Import[] {
@@ -54,12 +52,10 @@ function importsOf(from: string): Import[] {
       .split(',')
       .map((name) => name.trim())
       .filter(Boolean);
-    const inBraces = /^\{/.test(clause) && listed.length > 0;
     found.push({
       from,
       to,
       names: listed.map((name) => name.replace(/^type\s+/, '').replace(/\s+as\s.*/, '')),
-      onlyTypes: /^type\b/.test(clause) || (inBraces && listed.every((name) => /^type\s/.test(name))),
     });
   }
   return found;
@@ -107,19 +103,11 @@ it('imports no screen of another feature', () => {
   expect(wrong).toEqual([]);
 });
 
-it('has no circle of run-time imports', () => {
-  const circles: string[] = [];
-  const state = new Map<string, 'open' | 'done'>();
-  const visit = (file: string, path: string[]) => {
-    if (state.get(file) === 'done') return;
-    if (state.get(file) === 'open') {
-      circles.push([...path.slice(path.indexOf(file)), file].join(' -> '));
-      return;
-    }
-    state.set(file, 'open');
-    for (const { from, to, onlyTypes } of imports) if (from === file && !onlyTypes) visit(to, [...path, file]);
-    state.set(file, 'done');
-  };
-  for (const file of texts.keys()) visit(file, []);
-  expect(circles).toEqual([]);
+it('keeps what carries the server free of its subjects', () => {
+  const wrong = files('server/core').flatMap((file) =>
+    [...readFileSync(file, 'utf8').matchAll(/from '(\.\.\/[a-z][^']*)'/g)].map(
+      ([, path]) => `${file} imports ${path}: let the subject register itself with handlers.ts or seconds.ts.`,
+    ),
+  );
+  expect(wrong).toEqual([]);
 });

@@ -5,7 +5,7 @@ import { onEnd } from './endings';
 import { rowsOf, type Run, runs } from './schedule';
 import type { GameServer } from '../core/GameServer';
 import { legionsByKills } from '../legion/legionRankings';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { payPlace, sendPrize } from '../social/rankPrizes';
 import { everySecond } from '../core/seconds';
 

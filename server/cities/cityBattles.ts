@@ -43,7 +43,7 @@ import { on } from '../core/handlers';
 import { byPower, heroes, powerOf } from '../heroes/heroes';
 import { type Fighter, groupText, LINES, Lines, type Recruit } from './lines';
 import { hasRight, type Legion, legionByUid, levelRow, membership, needLegion } from '../legion/legions';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';

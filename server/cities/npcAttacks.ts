@@ -9,7 +9,7 @@ import { changeAttack, countDefence, isUnderWay, roundAhead } from './counteratt
 import { frames } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from '../social/mails';
 import { profile } from '../player/profile';
 import { ranked } from '../core/ranked';

@@ -101,7 +101,7 @@ export class Connection {
     const context = new Context(this.server, this.player);
     try {
       const answer = handlerOf(name);
-      if (!answer) this.server.notice(`nothing in server/features answers ${name}: the reply is empty`);
+      if (!answer) this.server.notice(`no file of the server answers ${name}: the reply is empty`);
       const reply = answer?.(request, context) ?? {};
       tellDone(name, context, request, reply);
       this.pushAll(context.before);

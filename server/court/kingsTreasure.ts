@@ -20,7 +20,7 @@ import {
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { everySecond } from '../core/seconds';

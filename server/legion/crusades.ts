@@ -33,7 +33,7 @@ import {
   onGreeting,
   tellLegion,
 } from './legions';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';

@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import type { GameServer } from '../core/GameServer';
 import { type Legion, legionByUid } from './legions';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { placesWithPrize, payPlace } from '../social/rankPrizes';

@@ -15,7 +15,8 @@ import {
 } from '../cities/cities';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, type Legion, legionByUid, legionOf, levelRow } from './legions';
-import { isLord, lordsDo } from '../lords/lords';
+import { lordsDo } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { hasRoomFor, sideOf } from '../cities/cityBattles';

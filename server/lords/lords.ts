@@ -5,14 +5,9 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { doAll, doInTurns, type Steps } from '../core/seconds';
-import { FIRST_UID } from '../core/Store';
 import { grow } from './growth';
 import { nameOf } from './names';
-
-export const FIRST_LORD = 1001;
-
-/** A lord who lives in the world without anybody playing him. */
-export const isLord = (uid: number): boolean => uid >= FIRST_LORD && uid < FIRST_UID;
+import { FIRST_LORD } from './uids';
 
 export interface Moment {
   server: GameServer;

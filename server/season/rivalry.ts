@@ -5,7 +5,7 @@ import { CATEGORIES } from '../../src/pvp/seasonRules';
 import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, legionPowers } from '../legion/legions';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { nameOf } from '../lords/names';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';

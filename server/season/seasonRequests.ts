@@ -29,7 +29,7 @@ import { afterEach, on, onDone, onLogin } from '../core/handlers';
 import { groupsOf, membersOf } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { membership } from '../legion/legions';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { payPlace } from '../social/rankPrizes';

@@ -4,7 +4,7 @@ import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { on } from '../core/handlers';
 import { levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, sendMail } from './mails';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';

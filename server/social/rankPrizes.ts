@@ -1,6 +1,6 @@
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { isLord } from '../lords/lords';
+import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from './mails';
 import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';

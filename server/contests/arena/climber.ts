@@ -1,4 +1,4 @@
-import { isLord } from '../../lords/lords';
+import { isLord } from '../../lords/uids';
 import type { Player } from '../../core/Player';
 import { rankBy } from '../../core/Standings';
 
