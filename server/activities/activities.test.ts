@@ -1,7 +1,7 @@
 import { DAY, HOUR } from '../../src/core/day';
 import { beforeEach, expect, it } from 'vitest';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { byHand } from '../core/activities/byHand';
+import { byHand } from '../core/byHand';
 import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import './activities';

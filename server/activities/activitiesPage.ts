@@ -1,4 +1,4 @@
-import { byHand } from '../core/activities/byHand';
+import { byHand } from '../core/byHand';
 import { NO_END, type Run, runs } from './schedule';
 import { onPage } from '../core/pages';
 import { table } from '../core/tables';

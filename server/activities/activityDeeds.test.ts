@@ -10,7 +10,7 @@ import './heroCouples';
 import '../contests/quiz';
 import './signIn';
 import { handlerOf, tellAfter } from '../core/handlers';
-import { byHand } from '../core/activities/byHand';
+import { byHand } from '../core/byHand';
 import { bag } from '../player/rewards';
 import { passSecond } from '../core/seconds';
 import { mailbox } from '../social/mails';

@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
-import { byHand } from '../core/activities/byHand';
+import { byHand } from '../core/byHand';
 import { isRunning, NO_END, runs } from './schedule';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';

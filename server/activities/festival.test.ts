@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import type { Reply } from '../../src/proto/Proto';
-import { byHand } from '../core/activities/byHand';
+import { byHand } from '../core/byHand';
 import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';

@@ -1,6 +1,6 @@
 import { expect, it, onTestFinished } from 'vitest';
 import { DAY } from '../../src/core/day';
-import { byHand } from '../core/activities/byHand';
+import { byHand } from '../core/byHand';
 import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';

@@ -7,7 +7,7 @@ import type { GameServer } from '../core/GameServer';
 import { need } from '../core/Refusal';
 import { Contest, contestAt, nextSeason, OPENS_AT, throneWar } from '../core/season';
 import { row, type Row, table } from '../core/tables';
-import { byHand } from '../core/activities/byHand';
+import { byHand } from '../core/byHand';
 
 export const NO_END = -1;
 const ANNOUNCED_AHEAD = DAY;

@@ -9,7 +9,7 @@ import { admits } from '../../src/hero/teams/banRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
-import { addReport } from './arena/climber';
+import { addReport } from './climber';
 import { teamHeroes } from '../battle/contestants';
 import { seasonNumber, weekStart } from '../core/weekly';
 import { useAttempts } from '../modes/attempts';

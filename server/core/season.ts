@@ -1,6 +1,6 @@
 import { DAY, DAY_TURN } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { byHand, seenByHand } from './activities/byHand';
+import { byHand, seenByHand } from './byHand';
 import type { GameServer } from './GameServer';
 import type { Player } from './Player';
 import { row, setting } from './tables';

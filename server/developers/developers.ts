@@ -1,6 +1,6 @@
 import { DAY } from '../../src/core/day';
-import { byHand } from '../core/activities/byHand';
-import { clearLadders } from '../contests/arena/ladder';
+import { byHand } from '../core/byHand';
+import { clearLadders } from '../contests/ladder';
 import { attributes, changeAll, LEVEL } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
 import type { Context } from '../core/Context';

@@ -13,7 +13,7 @@ import { defenderOf, linesUp, placesOf, RESERVE, resonanceOf, teamRules, TEAMS }
 import { heroesOf, infoOf } from '../battle/contestants';
 import { headOf } from '../player/frames';
 import { powerOf } from '../heroes/heroes';
-import type { Report } from '../contests/arena/climber';
+import type { Report } from '../contests/climber';
 import { weekStart } from '../core/weekly';
 import { useAttempts } from './attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
-import { byHand } from '../core/activities/byHand';
+import { byHand } from '../core/byHand';
 import { runs } from '../activities/schedule';
 import { Context } from '../core/Context';
 import './heroChallenge';

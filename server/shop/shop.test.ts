@@ -3,7 +3,7 @@ import { DAY, HOUR } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { STAGES, stageOf } from '../../src/pve/trials/trialRules';
 import type { RequestName } from '../../src/proto/Proto';
-import { byHand } from '../core/activities/byHand';
+import { byHand } from '../core/byHand';
 import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { climb } from '../modes/endlessTrial';

@@ -1,6 +1,6 @@
 import { BattleType } from '../../src/core/BattleType';
-import { climber } from '../../server/contests/arena/climber';
-import { ladders, takePlace } from '../../server/contests/arena/ladder';
+import { climber } from '../../server/contests/climber';
+import { ladders, takePlace } from '../../server/contests/ladder';
 import { purchases } from '../../server/modes/attempts';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { Context } from '../../server/core/Context';

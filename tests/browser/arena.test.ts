@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL } from '../../server/player/attributes';
-import { climber } from '../../server/contests/arena/climber';
-import { ladders, placeOf, takePlace } from '../../server/contests/arena/ladder';
+import { climber } from '../../server/contests/climber';
+import { ladders, placeOf, takePlace } from '../../server/contests/ladder';
 import { heroes } from '../../server/heroes/heroes';
 import { live } from '../../server/lords/lords';
 import { startServer } from '../../server/main';

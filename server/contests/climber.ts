@@ -1,6 +1,6 @@
-import { isLord } from '../../lords/uids';
-import type { Player } from '../../core/Player';
-import { rankBy } from '../../core/Standings';
+import { isLord } from '../lords/uids';
+import type { Player } from '../core/Player';
+import { rankBy } from '../core/Standings';
 
 export interface Report {
   reUid: number;

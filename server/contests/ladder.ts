@@ -1,13 +1,13 @@
-import { FunctionManageIdx } from '../../../src/core/FunctionManageIdx';
-import { Setting } from '../../../src/core/settings';
-import { LAST_PLACE, stageLevel } from '../../../src/pvp/arenaRules';
-import { attributes, LEVEL, POWER } from '../../player/attributes';
-import { isOpen } from '../../player/functions';
-import type { GameServer } from '../../core/GameServer';
-import { lordCount, lordNumber } from '../../lords/lords';
-import type { Player } from '../../core/Player';
-import { doAll, type Steps } from '../../core/seconds';
-import { setting } from '../../core/tables';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { LAST_PLACE, stageLevel } from '../../src/pvp/arenaRules';
+import { attributes, LEVEL, POWER } from '../player/attributes';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { lordCount, lordNumber } from '../lords/lords';
+import type { Player } from '../core/Player';
+import { doAll, type Steps } from '../core/seconds';
+import { setting } from '../core/tables';
 import { climber } from './climber';
 
 export const STAGES = 4;

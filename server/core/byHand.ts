@@ -1,4 +1,4 @@
-import type { GameServer } from '../GameServer';
+import type { GameServer } from './GameServer';
 
 const BY_HAND = 'activitiesByHand';
 const none = (): Record<number, number> => ({});
