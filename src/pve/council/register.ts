@@ -1,0 +1,68 @@
+import { BattleType } from '../../core/BattleType';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageLayer } from '../../core/PanelManageLayer';
+import { addHandlers, addHooks } from '../../core/features';
+import { LegionBossData } from '../../legion/LegionBossData';
+import { LegionData } from '../../legion/LegionData';
+import { VipData } from '../../shop/VipData';
+import { addPanels } from '../../ui/framework/addPanels';
+import { instanceEntries } from '../InstanceListLogic';
+import { bossTeams } from '../bossTeams';
+import { FBInteriorCardSetParam } from './FBInteriorCardSetParam';
+import { FBInteriorLogic } from './FBInteriorLogic';
+import { byAttempts, interiorModes } from './interiorModes';
+import { FBInteriorID } from './interiorRules';
+
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+const council = { resName: ['ImperialHouse', 'Common', 'Head'], parentID: POPUPLAYER };
+const panels = addPanels(
+  () => import('../panels'),
+  {
+    name: PanelManageIdx.FB_INTERIOR,
+    _class: 'FBInterior',
+    resName: ['ImperialHouse', 'Common', 'Head'],
+    parentID: PANELLAYER,
+    functionID: FunctionManageIdx.INTERIOR,
+  },
+  {
+    name: PanelManageIdx.FB_INTERIOR_CARD_SET,
+    _class: 'FBInteriorCardSet',
+    ...council,
+    record: () => new FBInteriorCardSetParam(),
+  },
+  {
+    name: PanelManageIdx.FB_INTERIOR_CHALLENGE,
+    _class: 'FBInteriorChallenge',
+    ...council,
+  },
+  {
+    name: PanelManageIdx.FB_INTERIOR_XB,
+    _class: 'FBInteriorXB',
+    ...council,
+  },
+);
+
+addHandlers({
+  ProtoPlayer_PlayerGetInteriorInfoReq: FBInteriorLogic.recvPlayerGetInteriorInfoReq,
+  ProtoPlayer_PlayerInteriorMopupReq: FBInteriorLogic.recvPlayerInteriorMopupReq,
+});
+addHooks({ FBInteriorLogic });
+instanceEntries.set(FunctionManageIdx.INTERIOR, { red: FBInteriorLogic.isShowRedDot });
+const canHuntBoss = () =>
+  LegionData.isHaveLegion() && !LegionBossData.IsAllBossDead() && LegionBossData.RemainingkillNum() > 0;
+interiorModes.set(
+  FBInteriorID.JTSL,
+  byAttempts(BattleType.COMBAT_TYPE_LEGION_BOSS, {
+    left: (_part, all) =>
+      LegionData.isHaveLegion() ? VipData.getSurplusValue(BattleType.COMBAT_TYPE_LEGION_BOSS, all) : 0,
+    canSweep: canHuntBoss,
+    stage: () => LegionBossData.BossMainInfo?.instId ?? 0,
+    isFresh: true,
+    teams: bossTeams,
+  }),
+);
+
+declare module '../../core/features' {
+  interface PanelTypes extends TypesOf<typeof panels> {}
+}

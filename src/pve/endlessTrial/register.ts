@@ -1,0 +1,74 @@
+import { BattleType } from '../../core/BattleType';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../core/GameDataConfig';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { addHandlers, addHooks } from '../../core/features';
+import { CampaginLogic } from '../../battle/CampaginLogic';
+import { offerNextBattle } from '../../battle/nextBattles';
+import { VipData } from '../../shop/VipData';
+import { shopProgress } from '../../shop/shopProgress';
+import { addPanels } from '../../ui/framework/addPanels';
+import { instanceEntries } from '../InstanceListLogic';
+import { interiorModes } from '../council/interiorModes';
+import { FBInteriorID } from '../council/interiorRules';
+import { InstanceWJSLLogic } from './InstanceWJSLLogic';
+import { page, popup } from '../panelKinds';
+
+const panels = addPanels(
+  () => import('../panels'),
+  {
+    name: PanelManageIdx.INSTANCE_WJSL,
+    _class: 'InstanceWJSL',
+    ...page,
+    functionID: FunctionManageIdx.INSTANCE_WJSL,
+  },
+  {
+    name: PanelManageIdx.INSTANCE_WJELITE,
+    _class: 'InstanceWJElite',
+    ...popup,
+    functionID: FunctionManageIdx.INSTANCE_WJELITE,
+  },
+);
+
+addHandlers({
+  ProtoCampaign_CampaignEndlessInfoReq: InstanceWJSLLogic.recvGetInfo,
+  ProtoCampaign_CampaignEndlessRankReq: InstanceWJSLLogic.recvGetRank,
+  ProtoCampaign_CampaignEndlessSweepAwayReq: InstanceWJSLLogic.recvSweepAway,
+  ProtoCampaign_CampaignEndlessResetReq: InstanceWJSLLogic.recvReset,
+  ProtoCampaign_CampaignEndlessGetRewardReq: InstanceWJSLLogic.recvGetBoxReward,
+  ProtoCampaign_CampaignEndlessSkipPassReq: InstanceWJSLLogic.recvSkipCombat,
+  ProtoCampaign_CampaignGetEndlessEliteReq: InstanceWJSLLogic.recvCampainGElessElite,
+  ProtoCampaign_CampaignGetEliteRewardReq: InstanceWJSLLogic.recvCampainReward,
+  ProtoCampaign_CampaignEliteSweepReq: InstanceWJSLLogic.recvSweepReward,
+});
+addHooks({ InstanceWJSLLogic: () => InstanceWJSLLogic.inst });
+CampaginLogic.onResult(BattleType.COMBAT_TYPE_FB_WJSL, InstanceWJSLLogic.recvArenaBattle);
+offerNextBattle(BattleType.COMBAT_TYPE_FB_WJSL, {
+  possible: ({ instId }) => InstanceWJSLLogic.hasNext(instId),
+  start: (_battle, skips) => InstanceWJSLLogic.onChallenge(true, skips),
+});
+instanceEntries.set(FunctionManageIdx.INSTANCE_WJSL, {
+  left: InstanceWJSLLogic.getResetCount,
+  red: InstanceWJSLLogic.isShowRedDot,
+  askNow: InstanceWJSLLogic.sendInitMsg,
+});
+shopProgress.set(GameDataConfig.SHOP_TYPE_SSMJ, () => InstanceWJSLLogic.m_data?.maxPass ?? 0);
+interiorModes.set(FBInteriorID.SSMJ, {
+  purchase: BattleType.COMBAT_TYPE_WJ_ELITE,
+  left(part, all) {
+    const trial = InstanceWJSLLogic.m_data;
+    const canBegin = InstanceWJSLLogic.getResetCount() > 0 && !!trial?.maxPass;
+    const climbs = part === 1 ? 0 : Number(!!trial?.canSweep) + Number(canBegin);
+    const elites =
+      part === 0 || !InstanceWJSLLogic.getCanSWeep(all)
+        ? 0
+        : VipData.getSurplusValue(BattleType.COMBAT_TYPE_WJ_ELITE, all);
+    return climbs + elites;
+  },
+  canSweep: (part) => interiorModes.get(FBInteriorID.SSMJ)!.left(part, true) > 0,
+  hasProgress: (part) => (part === 1 ? InstanceWJSLLogic.isMopupFun() : !!InstanceWJSLLogic.m_data?.maxPass),
+});
+
+declare module '../../core/features' {
+  interface PanelTypes extends TypesOf<typeof panels> {}
+}

@@ -1,0 +1,8 @@
+import { PanelManageLayer } from '../core/PanelManageLayer';
+
+const { PANELLAYER, POPUPLAYER } = PanelManageLayer;
+
+// Packages and layer that panels of several modes share.
+export const page = { resName: ['FuBen', 'Common', 'Head'], parentID: PANELLAYER };
+export const popup = { resName: ['FuBen', 'Common', 'Head'], parentID: POPUPLAYER };
+export const common = { resName: ['Common'], parentID: POPUPLAYER };
