@@ -13,6 +13,7 @@ import '../heroes/awakening';
 import { openStages } from '../campaign/campaign';
 import '../cities/cityGlory';
 import './diligence';
+import './festival';
 import './firstDays';
 import '../heroes/heroRequests';
 import '../legion/legionContestRequests';
@@ -207,6 +208,26 @@ it('brings the gifts of cards and passes once a day, and only to their owners', 
   for (const take of [gift, recruits]) take();
   server.now += 40 * DAY;
   for (const take of [gift, recruits]) expect(take).toThrow('refused');
+});
+
+it.each([
+  ['from midnight', 20],
+  ['from five in the morning', 42],
+])('gives the reward of the day free on the calendar of an activity %s', (_when, plan) => {
+  const held = () => activities().find(({ planid }) => planid === plan);
+  while (!held()) server.now += 3600;
+  const { activityId, startTime } = held()!;
+  const midnight = Math.floor(Number(startTime) / 1000 / DAY) * DAY;
+  const signAt = (day: number, hour: number, row: number) => {
+    server.now = midnight + (day - 1) * DAY + hour * 3600;
+    const before = attributes(player)[GOLD];
+    claim(activityId, row);
+    return before - attributes(player)[GOLD];
+  };
+  expect(signAt(1, 6, 1)).toBe(0);
+  expect(() => signAt(2, 4, 2)).toThrow('refused');
+  expect([signAt(2, 5, 2), signAt(4, 4, 3), signAt(7, 23, 7)]).toEqual([0, 0, 0]);
+  expect(signAt(7, 23, 4)).toBeGreaterThan(0);
 });
 
 it('has a page or window and a plan for every kind that it describes', () => {

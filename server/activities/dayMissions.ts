@@ -1,5 +1,5 @@
 import { PER_DAY } from '../../src/activity/rowRules';
-import { DAY, MINUTE } from '../../src/core/day';
+import { dayOfRun, MINUTE } from '../../src/core/day';
 import { attributes, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { Deed } from '../tasks/deeds';
@@ -17,10 +17,8 @@ const MONEY_PAID = 41;
 /** Other missions count deeds by their number and this. */
 const DEEDS = 100;
 
-/** Days of the calendar, as clients count them; 1 on the first. */
-export const openDays = ({ start }: Run, now: number): number => Math.floor(now / DAY) - Math.floor(start / DAY) + 1;
 export const hasCome = ({ id }: { id: number }, run: Run, now: number): boolean =>
-  Math.floor(id / PER_DAY) <= openDays(run, now);
+  Math.floor(id / PER_DAY) <= dayOfRun(run.start, now);
 
 function count(context: Context, run: Run, deeds: Deeds, { id, missiontype: type }: Row<'OpenceleMission'>): number {
   if (type === LEVEL_REACHED) return attributes(context.player)[LEVEL];

@@ -5,7 +5,8 @@ import { Text } from '../../src/core/texts';
 import { holidayOf } from './holiday';
 import { choiceText, claimPack, packState, sellPack } from './packs';
 import { rowsOf, type Run } from './schedule';
-import { dayOfRun, signDays } from './signDays';
+import { signDays } from './signDays';
+import { dayOfRun } from '../../src/core/day';
 import { CLAIMABLE, type Deeds, fill, onActivity, OPEN, TAKEN } from './state';
 import type { Context } from '../core/Context';
 import { daily, gameDay } from '../core/daily';
@@ -126,7 +127,7 @@ function board({ now }: Context, run: Run, { counters }: Deeds) {
   }
   const boards = [...rowsOf(run, 'HolidayCard').values()];
   // Whoever looks ahead, while it is announced, sees the first one.
-  return boards[Math.max(0, dayOfRun(run, now) - 1) % boards.length];
+  return boards[(dayOfRun(run.start, now) - 1) % boards.length];
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {

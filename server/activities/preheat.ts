@@ -1,8 +1,9 @@
 import { dayBuff, isDailyReward } from '../../src/activity/preheatRules';
+import { dayOfRun } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { hasCome, missionState, openDays } from './dayMissions';
+import { hasCome, missionState } from './dayMissions';
 import { claimPack, packState, sellPack } from './packs';
 import { isRunning, rowsOf, type Run, runOf } from './schedule';
 import { CLAIMABLE, type Deeds, deedsOf, onActivity, OPEN, TAKEN } from './state';
@@ -74,7 +75,7 @@ const none = () => ({ buff: 0 });
 function bonusOfDay(context: Context): number {
   const run = runOf(context, row('ACTIVITY_PLAN', PLAN)!);
   const runsNow = run && isRunning(run, context.now);
-  return runsNow ? dayBuff(setting(Setting.BONUS_OF_DAY), openDays(run, context.now) - 1) : 0;
+  return runsNow ? dayBuff(setting(Setting.BONUS_OF_DAY), dayOfRun(run.start, context.now) - 1) : 0;
 }
 
 onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, none).buff)?.prop ?? '');

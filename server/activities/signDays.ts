@@ -1,15 +1,12 @@
+import { dayOfRun } from '../../src/core/day';
 import type { SettingId } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { GOLD } from '../player/attributes';
-import { gameDay } from '../core/daily';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { numberSetting } from '../core/tables';
-import { rowsOf, type Run } from './schedule';
+import { rowsOf } from './schedule';
 import { type Kind, OPEN, TAKEN } from './state';
-
-/** 1 on the first. */
-export const dayOfRun = ({ start }: Run, now: number): number => gameDay(now) - gameDay(start) + 1;
 
 /** One reward a day: today's is free, one that was missed costs gold. */
 export const signDays = (price: SettingId): Kind => ({
@@ -20,7 +17,7 @@ export const signDays = (price: SettingId): Kind => ({
   }),
   claim(context, run, { taken }, id) {
     const day = rowsOf(run, 'Signtime_1').get(String(id));
-    const today = dayOfRun(run, context.now);
+    const today = dayOfRun(run.start, context.now);
     need(day && !taken[id] && day.day <= today, Text.NOT_REACHED);
     if (day.day < today) pay(context, `${ITEM}:${GOLD}:${numberSetting(price)}`);
     taken[id] = 1;

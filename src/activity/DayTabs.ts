@@ -1,5 +1,5 @@
 import { prompt } from '../core/prompt';
-import { TimeUtil } from '../core/TimeUtil';
+import { dayOfRun } from '../core/day';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { CharData } from '../player/CharData';
@@ -69,7 +69,7 @@ export class DayTabs {
   get lastOpen(): number {
     const now = CharData.getCurServerTime();
     const { startTime } = this.window.activity;
-    return now < startTime ? 0 : Math.min(TimeUtil.getTimeDiffDay(now, startTime), this.count - 1);
+    return now < startTime ? 0 : Math.min(dayOfRun(startTime, now) - 1, this.count - 1);
   }
 
   /** The rows behind the chosen tab. */

@@ -1,4 +1,4 @@
-import { TimeUtil } from '../core/TimeUtil';
+import { dayOfRun } from '../core/day';
 import { CharData } from '../player/CharData';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE, CLAIMED } from './ActivityItemInfo';
@@ -17,7 +17,7 @@ const SECOND_FIELD = new Set([5, 8, 60, 65, 66, 69, 70, 1011, 1013, 1021, 1026, 
 
 export const dayOf = ({ id }: ActivityRow): number => Math.floor(id / PER_DAY) - 1;
 
-const daysPassed = ({ startTime }: ActivityInfo): number => TimeUtil.getTimeDiffDay(startTime, CharData.time);
+const daysPassed = ({ startTime }: ActivityInfo): number => dayOfRun(startTime, CharData.time) - 1;
 
 /** What a mission's progress has to reach. */
 export function getActMaxNum(target: string | number, missionType: number | string): string | number {

@@ -297,13 +297,15 @@ it('counts the days of an activity by the ids of its rows', () => {
   });
   const grid = ActivityLogic.getDoubleAry(rows) as { id: number }[][];
   expect([grid[0][9].id, grid[1][2].id]).toEqual([10010, 20003]);
+  // Until five it is still the first day.
+  now += DAY + 4 * 3600;
   ActivityLogic.isShowTreeRed(rows, activity);
   expect([
     ActivityLogic.severDayTips,
     ActivityLogic.isThreeDayTargetHaveShop(50),
     ActivityLogic.isThreeDayTargetHaveShop(52),
   ]).toEqual([[false], false, false]);
-  now += DAY;
+  now += 3600;
   ActivityLogic.isShowTreeRed(rows, activity);
   expect([ActivityLogic.severDayTips, ActivityLogic.isThreeDayTargetHaveShop(52)]).toEqual([[false, true], true]);
 });

@@ -2,7 +2,7 @@ import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
+import { dayOfRun } from '../core/day';
 import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { choicesOf } from '../ui/widgets/boxContents';
@@ -103,7 +103,7 @@ export function isPayFirst(): number {
 export function isThreeDayTargetHaveShop(itemId: number): boolean {
   const activity = activityOf(PanelManageIdx.ACTIVITY_THREE_DAY_TARGET);
   if (!activity?.isShow) return false;
-  const passed = TimeUtil.getTimeDiffDay(activity.startTime, CharData.time);
+  const passed = dayOfRun(activity.startTime, CharData.time) - 1;
   const rows = rowsOf(tablesOf(activity)[1] ?? '');
   const tooEarly = rows.findIndex((row) => dayOf(row) > passed);
   return rows

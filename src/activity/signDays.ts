@@ -1,3 +1,4 @@
+import { dayOfRun } from '../core/day';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
@@ -5,7 +6,6 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { Text } from '../core/texts';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -31,8 +31,7 @@ export enum DayState {
 }
 
 /** 1 on the first. */
-export const dayOfActivity = ({ startTime }: ActivityInfo): number =>
-  TimeUtil.getTimeDiffDay(CharData.getCurServerTime(), startTime) + 1;
+export const dayOfActivity = ({ startTime }: ActivityInfo): number => dayOfRun(startTime, CharData.time);
 
 export function dayState({ status, id }: Pick<RowState, 'status' | 'id'>, today: number): DayState {
   if (status === CLAIMED) return DayState.SIGNED;

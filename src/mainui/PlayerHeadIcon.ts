@@ -16,7 +16,7 @@ import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
+import { dayOfRun } from '../core/day';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -302,7 +302,7 @@ function countsAsBonus(entry: string): boolean {
 function seasonBonus(plan: number): string {
   const activity = ActivityLogic.inst.getDataByPlanID(plan);
   if (!activity) return NO_BONUS_TITLE;
-  const day = TimeUtil.getTimeDiffDay(activity.startTime, ManageBasis.CharData.time);
+  const day = dayOfRun(activity.startTime, ManageBasis.CharData.time) - 1;
   const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
   return TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.title || NO_BONUS_TITLE;
 }

@@ -8,7 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
-import { TimeUtil } from '../core/TimeUtil';
+import { dayOfRun } from '../core/day';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
@@ -89,7 +89,7 @@ export class BonusLists {
       const season = seasonRow();
       const days = (season?.buffdate3 ?? '').split(',');
       const start = ActivityLogic.inst.getDataByPlanID(SEASON_PLAN)?.startTime ?? CharData.time;
-      const day = Math.min(Math.max(TimeUtil.getTimeDiffDay(start, CharData.time), 0), days.length - 1);
+      const day = Math.min(dayOfRun(start, CharData.time), days.length) - 1;
       buffId = days[day].split('_')[1];
       [, title, help] = (season?.buffdate2 ?? '').split(',')[day]?.split('_') ?? [];
     } else {
