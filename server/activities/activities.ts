@@ -1,6 +1,7 @@
 import { deedsOf, kindOf, rankLogs, allActivities, ownRows, resultFor, tellChanges, tellNews } from './state';
 import { Text } from '../../src/core/texts';
 import { running, runs } from './schedule';
+import { sendUnclaimed } from './unclaimed';
 import { afterEach, on } from '../core/handlers';
 import { onSale } from '../shop/payments';
 import { need } from '../core/Refusal';
@@ -11,6 +12,7 @@ import { chapterTimes } from '../tasks/serverMissions';
 const ACTIVITY_OFFERS = 4;
 
 on('ProtoActivity_ActivityGetAllActivityInfoReq', (_request, context) => {
+  sendUnclaimed(context);
   context.pushAfter('ProtoActivity_ActivityEpicTaskGetReq', chapterTimes(context.server));
   return { activitys: allActivities(context) };
 });
@@ -52,4 +54,6 @@ on('ProtoActivity_ActivityGetRankLogReq', ({ planid }, { server }) => ({
   rankLog: rankLogs(server)[planid] ?? '',
 }));
 
-afterEach(tellNews);
+afterEach((context) => {
+  if (tellNews(context)) sendUnclaimed(context);
+});

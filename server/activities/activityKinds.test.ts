@@ -34,6 +34,7 @@ import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
 import { bag, give } from '../player/rewards';
 import { row, table } from '../core/tables';
+import { mailbox } from '../social/mails';
 import { worldOf } from '../testing/worldOf';
 
 const WELCOME_BACK = 77;
@@ -140,6 +141,63 @@ it.each(KINDS)('%s: appears, moves by its deed, pays once, and goes', (_name, pl
   byHand(server as never)[plan] = 0;
   expect(activities().some(({ planid }) => planid === plan)).toBe(false);
   expect(() => claim(activityId, row)).toThrow('refused');
+});
+
+const ended = (plan: number) => {
+  byHand(server as never)[plan] = 0;
+};
+const inMail = (plan: number) =>
+  mailbox(player, server.now)
+    .mails.filter(({ text }) => text.includes(row('ACTIVITY_PLAN', plan)!.name))
+    .map(({ rewards }) => rewards);
+
+/** By plan: what a player pays for, how time passes, and what the mail then brings him. */
+const UNCLAIMED: [name: string, plan: number, pay: (id: number) => void, pass: () => void, mail: string][] = [
+  [
+    'a pack whose sale is over',
+    70,
+    (id) => buy(5204, `${id}_1`),
+    () => (server.now += 3 * DAY),
+    '3:70009:10,3:20078:10,3:20092:3',
+  ],
+  [
+    'a pack with choices',
+    70,
+    (id) => buy(5205, `${id}_2_3:70002:10,3:20078:5`),
+    () => ended(70),
+    '3:10001:300,3:70002:10,3:20078:5',
+  ],
+  [
+    'the rebate of a day',
+    64,
+    (id) => buy(5202, `${id}_1`),
+    () => ((server.now += DAY), started(64)),
+    '3:10001:60,3:20077:3',
+  ],
+  [
+    'a level of the war order',
+    23,
+    (id) => (buy(2130098, String(id)), deed(Deed.BATTLE_WON, 10), claim(id, 4)),
+    () => ended(23),
+    '3:10002:8000,3:20078:5',
+  ],
+  [
+    'the days that a card has left',
+    65,
+    (id) => ((server.now += 5 * DAY), buy(2060060, `${id}_0`), claim(id, 0)),
+    () => (server.now += 30 * DAY),
+    '3:10001:6960,3:20077:30,3:20078:30,3:20092:30,3:20122:12',
+  ],
+];
+it.each(UNCLAIMED)('sends what was paid for and not claimed: %s', (_name, plan, pay, pass, mail) => {
+  const { activityId } = started(plan);
+  pay(activityId);
+  activities();
+  expect(inMail(plan)).toEqual([]);
+  pass();
+  activities();
+  activities();
+  expect(inMail(plan)).toEqual([mail]);
 });
 
 it('sells nothing that is not offered, and nothing twice', () => {

@@ -2,7 +2,7 @@ import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { rowsOf, running } from './schedule';
+import { rowsOf, type Run, running } from './schedule';
 import { type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from './state';
 import { since, steps } from './steps';
 import { gameDay } from '../core/daily';
@@ -80,6 +80,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
   show: ({ now }, run, deeds) => ({
     counters: { proc: now < run.start ? 0 : dayCount(now, deeds), isBuy: deeds.counters.isBuy ?? 0 },
   }),
+  owed: (_context, run, deeds) => openRewards(run, deeds, deeds.counters.days ?? 0).map(({ reward }) => reward),
   /** The second line of rewards. */
   sell(_context, run, { counters }, product) {
     need(product.id === numberSetting(Setting.SECOND_LINE_OF_DAYS) && !counters.isBuy, Text.BOUGHT);
@@ -87,20 +88,22 @@ onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
   },
 });
 
-/** Ten times the row, and one more for the reward of those who have paid; 0 asks for all. */
-on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context) => {
-  const run = running(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
-  const deeds = deedsOf(context.player, run);
-  const days = dayCount(context.now, deeds);
-  const open: Granted[] = [...rowsOf(run, 'DayTrack').values()]
+/** Ten times the row, and one more for the reward of those who have paid. */
+const openRewards = (run: Run, { counters, records }: Deeds, days: number): Granted[] =>
+  [...rowsOf(run, 'DayTrack').values()]
     .filter(({ day }) => day <= days)
     .flatMap(({ id, freeRewards, payRewards }) => [
       { row: 10 * id, reward: freeRewards },
-      { row: 10 * id + 1, reward: deeds.counters.isBuy ? payRewards : '' },
-    ]);
-  const granted = open.filter(
-    ({ row, reward }) => reward && !deeds.records.includes(row) && (!awardId || awardId === row),
-  );
+      { row: 10 * id + 1, reward: counters.isBuy ? payRewards : '' },
+    ])
+    .filter(({ row, reward }) => reward && !records.includes(row));
+
+/** 0 asks for all. */
+on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context) => {
+  const run = running(context, activityId, ACTIVITY_TAB.ACTIVITY_LATELOG);
+  const deeds = deedsOf(context.player, run);
+  const open = openRewards(run, deeds, dayCount(context.now, deeds));
+  const granted = open.filter(({ row }) => !awardId || awardId === row);
   need(granted.length, Text.NOT_REACHED);
   deeds.records.push(...granted.map(({ row }) => row));
   for (const { reward } of granted) give(context, reward);

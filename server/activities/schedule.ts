@@ -116,8 +116,19 @@ export function runOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: Ro
   const define = row('ACTIVITY_DEFINE', plan.define);
   const [start, end] = spanOf(plan, server, now) ?? [Infinity, 0];
   if (!define || now < announcedAt({ plan, start }) || (end !== NO_END && now >= end)) return null;
-  // Each run has an id of its own, or clients would take it for the last one.
-  return { activityId: plan.id * 100_000 + (Math.floor(start / HOUR) % 100_000), plan, define, start, end };
+  return { activityId: activityIdOf(plan, start), plan, define, start, end };
+}
+
+/** Each run has an id of its own, or clients would take it for the last one. */
+const activityIdOf = ({ id }: { id: number }, start: number) => id * 100_000 + (Math.floor(start / HOUR) % 100_000);
+
+/** A run that has ended, for those who still have something to get from it. */
+export function endedRun(planId: number, start: number, now: number): Run | null {
+  const plan = row('ACTIVITY_PLAN', planId);
+  const define = plan && row('ACTIVITY_DEFINE', plan.define);
+  // It may have been ended early.
+  const end = Math.min(now, start + (plan?.time || Infinity));
+  return define ? { activityId: activityIdOf(plan, start), plan, define, start, end } : null;
 }
 
 /** Every activity that runs or is announced. */

@@ -56,6 +56,8 @@ export interface Kind {
   result?(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']>;
   /** What money buys here: refuses, or answers what is bought. `wanted` is what the page named, such as a row. */
   sell?(context: Context, run: Run, deeds: Deeds, product: Row<'RECHARGE'>, wanted: string[]): Purchase;
+  /** What the player had still to get when it ended, beside the rows that he could claim. */
+  owed?(context: Context, run: Run, deeds: Deeds): string[];
 }
 
 const kinds = new Map<number, Kind>();
@@ -69,11 +71,16 @@ export function kindOf(run: Run): Kind | undefined {
   return kinds.get(run.define.panelid);
 }
 
+/** By plan; those of earlier runs by plan and start, until what they hold has been sent. */
+export const allDeeds = (player: Player) => player.slice<Record<string, Deeds>>('activities', () => ({}));
+
 /** A new run begins with nothing done. */
 export function deedsOf(player: Player, { plan, start }: Run): Deeds {
-  const all = player.slice<Record<string, Deeds>>('activities', () => ({}));
-  if (all[plan.id]?.start !== start) all[plan.id] = { start, taken: {}, counters: {}, records: [] };
-  return all[plan.id];
+  const all = allDeeds(player);
+  const known = all[plan.id];
+  if (known?.start === start) return known;
+  if (known) all[`${plan.id}:${known.start}`] = known;
+  return (all[plan.id] = { start, taken: {}, counters: {}, records: [] });
 }
 
 // What all players see
@@ -213,13 +220,13 @@ export function tellChanges(
   });
 }
 
-/** Tells which activities have begun or ended, and what the player's other deeds have brought forward. */
-export function tellNews(context: Context): void {
+/** Tells which activities have begun or ended, and what the player's other deeds have brought forward. True when one has ended. */
+export function tellNews(context: Context): boolean {
   const known = told.get(context.player);
-  if (!known) return;
+  if (!known) return false;
   const held = runsFor(context);
-  for (const activityId of [...known.keys()]) {
-    if (held.some((run) => run.activityId === activityId)) continue;
+  const ended = [...known.keys()].filter((id) => !held.some((run) => run.activityId === id));
+  for (const activityId of ended) {
     known.delete(activityId);
     context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: { activityId, status: OVER } });
   }
@@ -228,6 +235,7 @@ export function tellNews(context: Context): void {
       context.pushAfter('ProtoActivity_ActivityUpdateBaseReq', { activity: base(context, run) });
     else tellChanges(context, run, { push: 'pushAfter' });
   }
+  return ended.length > 0;
 }
 
 /** Puts values where a text has {s1}, {s2} … */

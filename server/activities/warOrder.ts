@@ -90,6 +90,7 @@ onActivity(PANEL, {
     gain(run, deeds, found.mission.active);
     return { row: id, reward: found.mission.rewards };
   },
+  owed: (_context, run, deeds) => openOf(run, deeds).map((award) => rewardOf(run, award)),
   sell(_context, run, deeds, product) {
     const [plain, withLevels] = termsOf(run.define.id).offers;
     need([plain, withLevels].includes(product.id) && !deeds.counters.isBuy, Text.BOUGHT);
@@ -105,6 +106,13 @@ onActivity(PANEL, {
   },
 });
 
+const openOf = (run: Run, deeds: Deeds) => levels(run).flatMap((row) => openAwards(row, holder(deeds)));
+
+function rewardOf(run: Run, award: number): string {
+  const row = levels(run).find(({ id }) => id === Math.floor(award / 10))!;
+  return award % 10 ? row.payrewards : row.freerewards;
+}
+
 function buy(context: Context, run: Run, deeds: Deeds, id: number): Granted {
   const offer = goods(run).find((one) => one.id === id);
   need(offer && leftOf(offer, context, deeds) > 0, Text.SOLD_OUT);
@@ -119,14 +127,9 @@ function buy(context: Context, run: Run, deeds: Deeds, id: number): Granted {
 on('ProtoActivity_ActivityWarOrderGetRewardReq', ({ activityId, awardId }, context) => {
   const run = running(context, activityId, PANEL);
   const deeds = deedsOf(context.player, run);
-  const rows = levels(run);
-  const open = rows.flatMap((row) => openAwards(row, holder(deeds))).filter((one) => !awardId || one === awardId);
+  const open = openOf(run, deeds).filter((one) => !awardId || one === awardId);
   need(open.length, Text.NOT_REACHED);
-  const rewardOf = (award: number) => {
-    const row = rows.find(({ id }) => id === Math.floor(award / 10))!;
-    return award % 10 ? row.payrewards : row.freerewards;
-  };
-  const rewardStr = together(open.map(rewardOf));
+  const rewardStr = together(open.map((award) => rewardOf(run, award)));
   deeds.records.push(...open);
   give(context, rewardStr);
   tellChanges(context, run);

@@ -17,6 +17,7 @@ import {
   TAKEN,
 } from '../activities/state';
 import { renewDaily, since, steps } from '../activities/steps';
+import { mailRewards } from '../activities/unclaimed';
 import { attributes, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';
@@ -25,7 +26,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { onPaid } from './payments';
 import { need } from '../core/Refusal';
-import { give, pay, pieces, together } from '../player/rewards';
+import { give, pay, pieces, times, together } from '../player/rewards';
 import { numberSetting, row, type Row } from '../core/tables';
 import { reached } from '../tasks/guideMissions';
 
@@ -184,11 +185,25 @@ onActivity(ACTIVITY_TAB.ACTIVITY_FUND, {
 const isOnSale = ({ now }: Context, { start }: Run, { time, closetime }: Row<'TimeDirect_1'>) =>
   now >= start + time && now < start + time + closetime;
 
+/** The page shows a pack only while it is on sale: who has not claimed it by then finds it in his mail. */
+function sendPast(context: Context, run: Run, deeds: Deeds): void {
+  const past = [...rowsOf(run, 'TimeDirect_1').values()].filter(
+    (pack) =>
+      packState(deeds, pack).status === CLAIMABLE &&
+      context.now >= run.start + pack.time &&
+      !isOnSale(context, run, pack),
+  );
+  mailRewards(context, { [run.plan.name]: past.map((pack) => claimPack(deeds, pack).reward) });
+}
+
 const direct: Parameters<typeof onActivity>[1] = {
-  show: (_context, run, deeds) => ({
-    rows: byId([...rowsOf(run, 'TimeDirect_1').values()].map((pack) => [pack.id, packState(deeds, pack)])),
-    texts: choiceText(deeds),
-  }),
+  show(context, run, deeds) {
+    sendPast(context, run, deeds);
+    return {
+      rows: byId([...rowsOf(run, 'TimeDirect_1').values()].map((pack) => [pack.id, packState(deeds, pack)])),
+      texts: choiceText(deeds),
+    };
+  },
   sell(context, run, deeds, product, [id, choices]) {
     const pack = rowsOf(run, 'TimeDirect_1').get(id);
     need(pack && isOnSale(context, run, pack), Text.SOLD_OUT);
@@ -268,6 +283,12 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
     }
     return { row: open[0].id, reward: together(open.map(({ rewards }) => rewards)) };
   },
+  /** The packs of those days that the card has left; today's are claimed like others. */
+  owed({ now }, run, { counters: { buyTime = 0 } }) {
+    const last = gameDay(buyTime - 1);
+    const days = last - gameDay(run.end) + 1 - Number(gameDay(now) <= last);
+    return days > 0 ? discounts(run).map(({ rewards }) => times(rewards, days)) : [];
+  },
 });
 
 // Every so much that is paid lets the player choose a pack; of two kinds
@@ -278,6 +299,12 @@ const FEEDBACK = [
 ] as const;
 const PACKS = 4;
 
+function choicesLeft(context: Context, run: Run, deeds: Deeds, kind: number): number {
+  const { step, most, counter } = FEEDBACK[kind];
+  const earned = Math.min(Math.floor(paid(context, run, deeds) / numberSetting(step)), numberSetting(most));
+  return Math.max(0, earned - (deeds.counters[counter] ?? 0));
+}
+
 onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
   show: (context, run, deeds) => ({
     counters: { curNum: deeds.counters.curNum ?? 0, curNum1: deeds.counters.curNum1 ?? 0 },
@@ -285,17 +312,24 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_FEEDBACK, {
   }),
   claim(context, run, deeds, id) {
     const kind = id > PACKS ? 1 : 0;
-    const { step, most, counter } = FEEDBACK[kind];
-    const taken = deeds.counters[counter] ?? 0;
-    const earned = Math.min(Math.floor(paid(context, run, deeds) / numberSetting(step)), numberSetting(most));
     const passed = context.now - run.start;
     const sections = [...rowsOf(run, 'PayFeedback').values()].filter(({ c_tab }) => c_tab === kind);
     const isOpen = ({ open, close }: Row<'PayFeedback'>) => passed >= open && (close < 0 || passed < open + close);
     const section = sections.find(isOpen) ?? sections.at(-1);
     const reward = section?.[`rewards${id - kind * PACKS}` as 'rewards1'];
-    need(reward && taken < earned, Text.NOT_REACHED);
-    deeds.counters[counter] = taken + 1;
+    need(reward && choicesLeft(context, run, deeds, kind) > 0, Text.NOT_REACHED);
+    const { counter } = FEEDBACK[kind];
+    deeds.counters[counter] = (deeds.counters[counter] ?? 0) + 1;
     return { row: id, reward };
+  },
+  /** Who has not chosen gets the first pack. */
+  owed(context, run, deeds) {
+    return FEEDBACK.flatMap((_one, kind) =>
+      Array.from(
+        { length: choicesLeft(context, run, deeds, kind) },
+        () => this.claim!(context, run, deeds, 1 + kind * PACKS).reward,
+      ),
+    );
   },
 });
 

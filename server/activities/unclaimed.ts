@@ -1,0 +1,56 @@
+import type { Context } from '../core/Context';
+import { Refusal } from '../core/Refusal';
+import { row } from '../core/tables';
+import { together } from '../player/rewards';
+import { MailKind, sendMail } from '../social/mails';
+import { endedRun, type Run, runOf } from './schedule';
+import { allDeeds, CLAIMABLE, type Deeds, kindOf } from './state';
+
+/** Sends what the player has paid for or earned in activities that have ended, and has not claimed. */
+export function sendUnclaimed(context: Context): void {
+  const all = allDeeds(context.player);
+  const rewards: Record<string, string[]> = {};
+  for (const [key, deeds] of Object.entries(all)) {
+    const planId = parseInt(key);
+    const plan = row('ACTIVITY_PLAN', planId);
+    if (plan && runOf(context, plan)?.start === deeds.start) continue;
+    delete all[key];
+    const run = endedRun(planId, deeds.start, context.now);
+    const left = run && deeds.start <= context.now ? unclaimed(context, run, deeds) : [];
+    if (left.length) (rewards[run!.plan.name] ??= []).push(...left);
+  }
+  mailRewards(context, rewards);
+}
+
+/** One letter, however much has ended; the rewards stand by the names of their activities. */
+export function mailRewards({ server, player }: Context, rewards: Record<string, string[]>): void {
+  const all = Object.values(rewards).flat();
+  if (!all.length) return;
+  sendMail(server, player, {
+    kind: MailKind.SYSTEM,
+    title: 'What you had still to claim',
+    text: `This is yours, my lord, though its time has passed: ${Object.keys(rewards).join('; ')}.`,
+    rewards: together(all),
+    sender: 'The Chancellor',
+  });
+}
+
+function unclaimed(context: Context, run: Run, deeds: Deeds): string[] {
+  const kind = kindOf(run);
+  const rewards: string[] = [];
+  const tried = new Set<string>();
+  // A claim may open another row, as missions open boxes.
+  const next = () =>
+    Object.entries(kind?.show(context, run, deeds).rows ?? {}).find(
+      ([id, { status }]) => status === CLAIMABLE && !tried.has(id),
+    );
+  for (let open = next(); open && kind?.claim; open = next()) {
+    tried.add(open[0]);
+    try {
+      rewards.push(kind.claim(context, run, deeds, Number(open[0])).reward);
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+    }
+  }
+  return [...rewards, ...(kind?.owed?.(context, run, deeds) ?? [])];
+}
