@@ -25,7 +25,7 @@ import { canPay, ITEM, pay, pieces } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { hasSlot, onAutoDispatch } from './autoDispatch';
 import { clearedCities } from '../campaign/campaign';
-import { sendTo, sideOf } from './cityBattles';
+import { hasFallen, sendTo, sideOf } from './cityBattles';
 
 // Groups that wait in cities by themselves, earn there, and fight when war comes to them.
 
@@ -136,6 +136,7 @@ function choosePost(server: GameServer, player: Player, orders: CityOrders): Cit
 function findWar(
   server: GameServer,
   player: Player,
+  group: Group,
   { cityIds }: CityOrders,
 ): { city: City; legion: Legion; side: Side } | null {
   const legion = legionOf({ server, player });
@@ -143,7 +144,7 @@ function findWar(
   for (const id of cityIds) {
     const city = cityById(server, id);
     const side = city && isAtWar(city) ? sideOf(server, legion, city) : Side.NONE;
-    if (city && side) return { city, legion, side };
+    if (city && side && !hasFallen(city, player, group)) return { city, legion, side };
   }
   return null;
 }
@@ -234,7 +235,7 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   // What is left of its minutes, and its fatigue.
   if (run.until > until) change(server, player, group, {});
   if (group.state === HeroState.CITY_WAR) return;
-  const war = orders.rests ? null : findWar(server, player, orders);
+  const war = orders.rests ? null : findWar(server, player, group, orders);
   if (war) {
     orders.post = war.city.id;
     sendTo(server, war.city, war.legion, player, group, war.side);

@@ -1,9 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
+import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
+import { HeroState } from '../../src/citywar/HeroState';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { CityState, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { attributes, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { beginWar, type City, cityById, cityRecord, cityRow, endWar, handOver } from './cities';
 import { Context } from '../core/Context';
 import './cityBattles';
@@ -16,7 +18,10 @@ import './territory';
 import '../shop/warCards';
 import '../legion/warSkills';
 import { place } from '../field/throne';
-import { legionOf } from '../legion/legions';
+import { legionOf, leave } from '../legion/legions';
+import { heroes } from '../heroes/heroes';
+import { change, type Group, groupsOf, newGroup } from '../troops/groups';
+import '../troops/groupRequests';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { bag } from '../player/rewards';
@@ -268,4 +273,59 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
   const mails = mailbox(players[0], now).mails.map(({ template }) => template);
   expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
+});
+
+const sendGroup = (uid: number, patchType: Side) =>
+  ask(uid, 'ProtoCityWar_CityWarDispatchGroupReq', { patchType, groupUid: 1 });
+
+/** A team that can be sent to wars. */
+function arm(uid: number): Group {
+  const player = players[uid - 1];
+  attributes(player)[FOOD] = 1e6;
+  const team = Object.keys(heroes(player)).slice(0, 3).join();
+  return (groupsOf(player).all[1] = Object.assign(newGroup(player, now), { name: 'Van', heroes: team }));
+}
+
+it('lets a legion attack a city although an army of the land is on its way there', () => {
+  now += 3600;
+  pass(1);
+  const goal = [...table('CITY').keys()]
+    .map((id) => city(Number(id)))
+    .find(({ id, army }) => army && cityRow(id).cityType === 1)!;
+  beginWar(server as never, goal, own(ANNA).uid);
+  expect(cityRecord(server as never, players[0], goal)).toMatchObject({ warType: WarType.LEGION });
+  expect([ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), goal))).toEqual([Side.ATTACK, Side.NONE]);
+  endWar(server as never, goal, true);
+  expect(mailbox(players[0], now).mails.filter(({ template }) => template === 1105)).toEqual([]);
+});
+
+it('sends everybody home from a city that is given up, but not before a declared war', () => {
+  handOver(server as never, city(LARGE), own(BORIS).uid);
+  const group = arm(BORIS);
+  ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: LARGE });
+  sendGroup(BORIS, Side.DEFENCE);
+  ask(ANNA, 'ProtoFaction_FactionDeclareWarReq', { cityId: LARGE });
+  const giveUp = () => ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: LARGE });
+  expect([giveUp(), group.state]).toEqual([Text.NOT_DURING_WAR, HeroState.CITY_WAR]);
+  endWar(server as never, city(LARGE), false);
+  sendGroup(BORIS, Side.DEFENCE);
+  expect(group.state).toBe(HeroState.CITY_WAR);
+  giveUp();
+  expect([city(LARGE).owner, city(LARGE).troops, group.state]).toEqual([0, [], HeroState.NORMAL]);
+});
+
+it('keeps a team that fell out of the war from which it was called home, and those who leave their legion', () => {
+  const group = arm(ANNA);
+  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  sendGroup(ANNA, Side.ATTACK);
+  change(server as never, players[0], group, { second: HeroCityWarState.DEAD });
+  ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+  expect([group.state, sendGroup(ANNA, Side.ATTACK)]).toEqual([HeroState.NORMAL, Text.FALLEN_IN_THIS_WAR]);
+  endWar(server as never, city(SMALL), false);
+  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  sendGroup(ANNA, Side.ATTACK);
+  expect(group.state).toBe(HeroState.CITY_WAR);
+  leave(server as never, own(ANNA), players[0]);
+  expect([group.state, city(SMALL).troops]).toEqual([HeroState.NORMAL, []]);
 });

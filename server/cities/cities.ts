@@ -40,6 +40,13 @@ export interface WarSkills {
   rest: string;
 }
 
+export interface Veteran {
+  /** How often his group was revived. */
+  revived: number;
+  /** The share of its strength that it had left; 0 if it fell. */
+  left: number;
+}
+
 export interface City {
   id: number;
   /** A legion, `NPC_LEGION`, or 0 for nobody. */
@@ -57,6 +64,8 @@ export interface City {
   skills?: Record<string, WarSkills>;
   /** How many groups each player has beaten and lost in this war. */
   fought?: Record<string, [beaten: number, lost: number]>;
+  /** What heroes have gone through in this war who were called back from it, by player and hero. */
+  veterans?: Record<string, Record<string, Veteran>>;
   /** When legions were last called together for this war. */
   calls?: Record<string, number>;
   /** Legions that are called to it. */
@@ -181,11 +190,21 @@ export function tellCity(server: GameServer, city: City): void {
 
 // Ownership and wars
 
+interface EndOfWar {
+  attacker: number;
+  before: number;
+  /** The attackers have won the field; armies of the land go on without taking the city. */
+  won: boolean;
+  taken: boolean;
+}
+
 interface CityWatcher {
   /** A war has begun: from now on troops fight. */
   began?(server: GameServer, city: City): void;
   /** It is over; the city's owner is already the new one. Troops that still stand there go home afterwards. */
-  ended?(server: GameServer, city: City, war: { attacker: number; before: number; taken: boolean }): void;
+  ended?(server: GameServer, city: City, war: EndOfWar): void;
+  /** Whoever stands there must go home, without a battle. */
+  cleared?(server: GameServer, city: City): void;
   /** However a city has changed hands. */
   changedHands?(server: GameServer, city: City, before: number): void;
 }
@@ -200,19 +219,32 @@ function countFame(server: GameServer, legion: number): void {
   if (own) own.fame = fameOf(table('FACTION_FAME').values(), citiesOf(server, legion).length);
 }
 
-/** Gives a city to a legion, or with 0 to nobody. Ends what was going on there. */
-export function handOver(server: GameServer, city: City, owner: number): void {
+/** Gives a city to a legion, or with 0 to nobody, and leaves everything else there as it is. */
+export function changeOwner(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
   city.owner = owner;
-  city.attacker = 0;
-  city.called = [];
-  city.state = CityState.PEACE;
-  city.until = 0;
   city.givenUp = owner ? 0 : Math.floor(server.now);
   city.stock = 0;
   for (const legion of [before, owner]) countFame(server, legion);
   for (const { changedHands } of watchers) changedHands?.(server, city, before);
   tellCity(server, city);
+}
+
+function forgetWar(city: City): void {
+  city.troops = [];
+  city.called = [];
+  delete city.skills;
+  delete city.fought;
+  delete city.veterans;
+  delete city.calls;
+}
+
+/** Changes its owner and ends what was going on there; all troops go home. */
+export function handOver(server: GameServer, city: City, owner: number): void {
+  for (const { cleared } of watchers) cleared?.(server, city);
+  forgetWar(city);
+  Object.assign(city, { attacker: 0, state: CityState.PEACE, until: 0 });
+  changeOwner(server, city, owner);
 }
 
 export function protect(server: GameServer, city: City): void {
@@ -229,6 +261,7 @@ export function declareWar(server: GameServer, city: City, attacker: Legion): vo
   city.state = CityState.DECLARED;
   city.until = until;
   city.attacker = attacker.uid;
+  delete city.army;
   tellCity(server, city);
 }
 
@@ -237,22 +270,20 @@ export function beginWar(server: GameServer, city: City, attacker: number): void
   city.state = CityState.FOUGHT_FOR;
   city.until = until;
   city.attacker = attacker;
+  // An army of the land that is still on its way turns back before a legion's war.
+  if (attacker) delete city.army;
   for (const { began } of watchers) began?.(server, city);
   tellCity(server, city);
 }
 
-/** `taken`: the attackers have won. Whoever holds the city afterwards is left in peace for a while. */
-export function endWar(server: GameServer, city: City, taken: boolean): void {
+/** `won`: by the attackers. Whoever holds the city afterwards is left in peace for a while. */
+export function endWar(server: GameServer, city: City, won: boolean): void {
   const { attacker, owner: before } = city;
   // The attackers' legion may have ended meanwhile.
-  const isTaken = taken && !!legionByUid(server, attacker);
-  if (isTaken) handOver(server, city, attacker);
-  for (const { ended } of watchers) ended?.(server, city, { attacker, before, taken: isTaken });
-  city.troops = [];
-  city.called = [];
-  delete city.skills;
-  delete city.fought;
-  delete city.calls;
+  const taken = won && !!legionByUid(server, attacker);
+  if (taken) changeOwner(server, city, attacker);
+  for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken });
+  forgetWar(city);
   protect(server, city);
 }
 

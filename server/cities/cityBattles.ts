@@ -11,6 +11,7 @@ import { CityState, DECLARED_FROM, mostCities, recoveryTime, Side, Truce } from 
 import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
 import {
   beginWar,
+  changeOwner,
   citiesOf,
   type City,
   cityById,
@@ -19,11 +20,11 @@ import {
   type CityTroop,
   endWar,
   everyCity,
-  handOver,
   isAtWar,
   isNormal,
   onCity,
   tellCity,
+  type Veteran,
 } from './cities';
 import { frames } from '../player/frames';
 import { isOpen } from '../player/functions';
@@ -42,7 +43,7 @@ import {
 import { on } from '../core/handlers';
 import { byPower, heroes, powerOf } from '../heroes/heroes';
 import { type Fighter, groupText, LINES, Lines, type Recruit } from './lines';
-import { hasRight, type Legion, legionByUid, levelRow, membership, needLegion } from '../legion/legions';
+import { hasRight, type Legion, legionByUid, levelRow, membership, needLegion, onMembers } from '../legion/legions';
 import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
@@ -83,11 +84,13 @@ const groupPower = (player: Player, { heroes: team }: Group) =>
     membersOf(team).flatMap((uid) => heroes(player)[uid] ?? []),
   );
 
+/** An army of the land that is so near that nobody else attacks. */
+export const isArmyNear = (server: GameServer, { army }: City): boolean => !!army && army.at - server.now < NEAR_CITY;
+
 /** The side on which a legion may fight there now. */
 export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   // Against an army of the land everybody may help.
-  const isArmyNear = !!city.army && (isAtWar(city) || city.army.at - server.now < NEAR_CITY);
-  if (city.owner === legion.uid || isArmyNear) return Side.DEFENCE;
+  if (city.owner === legion.uid || isArmyNear(server, city)) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
   const isFree = city.state === CityState.PEACE && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM;
   return isFree && truce(server) !== Truce.RESTS ? Side.ATTACK : Side.NONE;
@@ -106,6 +109,18 @@ export function arrive(server: GameServer, city: City, legion: Legion, troop: Ci
 /** Numbers by which all who watch know a troop. */
 const nextNumber = (server: GameServer) => ++server.world.slice('cityWars', () => ({ made: 0 })).made;
 
+/** What a team has been through in this war, if it was called back from it. */
+function pastOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Group): Veteran {
+  const past = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
+  return {
+    revived: Math.max(0, ...past.map(({ revived }) => revived)),
+    left: Math.min(1, ...past.map(({ left }) => left)),
+  };
+}
+
+/** Whoever fell in a war and was called home does not come back to it. */
+export const hasFallen = (city: City, player: Player, group: Group): boolean => !pastOf(city, player, group).left;
+
 export function sendTo(
   server: GameServer,
   city: City,
@@ -114,14 +129,15 @@ export function sendTo(
   group: Group,
   side: Side,
 ): CityTroop {
+  const { revived, left } = pastOf(city, player, group);
   const troop = {
     player: player.uid,
     group: group.uid,
     side,
-    power: groupPower(player, group),
+    power: groupPower(player, group) * left,
     uid: nextNumber(server),
   };
-  sendOut(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, 0, side], army: troop.uid });
+  sendOut(server, player, group, { state: HeroState.CITY_WAR, place: [city.id, revived, side], army: troop.uid });
   arrive(server, city, legion, troop);
   return troop;
 }
@@ -254,8 +270,11 @@ export function lowerLevel(server: GameServer, city: City, levels: number): void
 function beaten(server: GameServer, city: City, loser: Fighter): void {
   const troop = city.troops.find(({ uid }) => uid === loser.uid);
   const { player, group } = troop ? ownerOf(server, troop) : { player: null, group: null };
-  if (group) change(server, player!, group, { second: HeroCityWarState.DEAD });
-  else if (troop) city.troops = city.troops.filter((one) => one !== troop);
+  if (group) {
+    change(server, player!, group, { second: HeroCityWarState.DEAD });
+    // Revived it is whole.
+    troop!.power = groupPower(player!, group);
+  } else if (troop) city.troops = city.troops.filter((one) => one !== troop);
   else city.garrison--;
   tellCity(server, city);
 }
@@ -431,6 +450,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   const legion = needLegion(context);
   need(patchType !== Side.NONE && sideOf(server, legion, city) === patchType, Text.NO_WAR_HERE);
   const group = groupOf(player, groupUid);
+  need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
   need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, ON_DUTY);
   // Those in the barracks have been fed.
@@ -501,7 +521,9 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
     const isHis = army?.player === player.uid || hasRight(legion, player, 'team');
     if (!army || !isHis || sideOf(server, legion, city) !== patchType) continue;
     const owner = server.playerByUid(army.player)!;
-    sendTo(server, city, legion, owner, groupsOf(owner).all[army.group], patchType);
+    const group = groupsOf(owner).all[army.group];
+    if (hasFallen(city, owner, group)) continue;
+    sendTo(server, city, legion, owner, group, patchType);
     moved.push(uid);
   }
   return { armyUid: moved, notAdjust: armyUid.filter((uid) => !moved.includes(uid)) };
@@ -509,8 +531,16 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
 
 onLeaving(HeroState.CITY_WAR, (group, player, server) => {
   const city = cityById(server, group.place[0]);
-  if (!city) return;
-  city.troops = city.troops.filter((troop) => troop.player !== player.uid || troop.group !== group.uid);
+  const troop = city?.troops.find((one) => one.player === player.uid && one.group === group.uid);
+  if (!city || !troop) return;
+  if (isAtWar(city)) {
+    const fighter = battles.get(city)?.all.find(({ uid }) => uid === troop.uid);
+    const whole = groupPower(player, group);
+    const left = group.second === HeroCityWarState.DEAD ? 0 : Math.min(1, (fighter?.left ?? troop.power) / whole);
+    const own = ((city.veterans ??= {})[player.uid] ??= {});
+    for (const hero of membersOf(group.heroes)) own[hero] = { revived: group.place[1], left };
+  }
+  city.troops = city.troops.filter((one) => one !== troop);
   tellCity(server, city);
 });
 
@@ -529,16 +559,21 @@ export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): bo
 }
 
 onCity({
-  ended(server, city, { attacker, before, taken }) {
+  cleared(server, city) {
+    sendTroopsHome(server, city);
+    battles.delete(city);
+    quietSince.delete(city);
+  },
+  ended(server, city, { attacker, before, won, taken }) {
     const lines = linesOf(server, city);
     battles.delete(city);
     quietSince.delete(city);
     const [atkCostNum, defCostNum] = lines.lost;
     const winner = taken ? legionByUid(server, attacker) : null;
     // Whoever holds enough already has only freed it.
-    if (winner && isNormal(city.id) && !hasRoomFor(server, winner, city)) handOver(server, city, 0);
+    if (winner && isNormal(city.id) && !hasRoomFor(server, winner, city)) changeOwner(server, city, 0);
     tellWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
-      result: Number(taken),
+      result: Number(won),
       atkCostNum,
       atkLeftNum: lines.of(Party.ATTACK).length,
       defCostNum,
@@ -552,6 +587,19 @@ onCity({
     for (const uid of [attacker, before]) {
       const legion = legionByUid(server, uid);
       if (legion) tellInfo(server, legion);
+    }
+  },
+});
+
+/** Nobody fights on for a legion that he has left. */
+onMembers({
+  left(server, _legion, player) {
+    for (const city of everyCity(server)) {
+      const own = city.troops.filter((troop) => troop.player === player.uid);
+      for (const { group } of own) if (group) comeHome(server, player, groupsOf(player).all[group]);
+      if (!own.length) continue;
+      city.troops = city.troops.filter((troop) => !own.includes(troop));
+      tellCity(server, city);
     }
   },
 });

@@ -8,6 +8,7 @@ import { attributes, LEVEL } from '../player/attributes';
 import { onBasicBonus, onBonus } from '../player/bonuses';
 import { callLegion } from '../social/chat';
 import {
+  changeOwner,
   citiesOf,
   type City,
   cityById,
@@ -16,7 +17,6 @@ import {
   declareWar,
   everyCity,
   handOver,
-  isAtWar,
   isNormal,
   onCity,
   tellCity,
@@ -43,6 +43,7 @@ import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { truce } from './truce';
 import { waitingIn } from './autoWars';
+import { isArmyNear } from './cityBattles';
 import { tellInfo } from '../legion/legion';
 import { countFor, onLevelMission } from '../legion/legionLevel';
 
@@ -107,7 +108,8 @@ export function mayDeclare(server: GameServer, legion: Legion, city: City): bool
     city.state === CityState.PEACE &&
     city.owner !== legion.uid &&
     declarations(server, legion).declared < levelRow(legion).declareWar &&
-    truce(server) === Truce.FREE
+    truce(server) === Truce.FREE &&
+    !isArmyNear(server, city)
   );
 }
 
@@ -184,7 +186,8 @@ on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
   const { server } = context;
   const legion = needLegion(context, 'drop');
   const city = needCity(server, cityId);
-  need(city.owner === legion.uid && !isAtWar(city) && truce(server) !== Truce.RESTS);
+  need(city.owner === legion.uid && truce(server) !== Truce.RESTS);
+  need(city.state < CityState.DECLARED, Text.NOT_DURING_WAR);
   handOver(server, city, 0);
   tellInfo(server, legion);
 });
@@ -238,8 +241,8 @@ onLevelMission(HELD_CITIES, (server, legion, { param }) => {
 });
 
 onCity({
-  ended(server, _city, { attacker, before, taken }) {
-    const winner = legionByUid(server, taken ? attacker : before);
+  ended(server, _city, { attacker, before, won }) {
+    const winner = legionByUid(server, won ? attacker : before);
     if (winner) countFor(server, winner, WARS_WON);
   },
   changedHands(server, city, before) {
@@ -255,6 +258,9 @@ onCity({
 onMembers({
   entered: (server, legion) => strengthen(server, legion),
   ended(server, legion) {
-    for (const city of citiesOf(server, legion.uid)) handOver(server, city, 0);
+    // Wars for them go on.
+    for (const city of citiesOf(server, legion.uid))
+      if (city.state < CityState.DECLARED) handOver(server, city, 0);
+      else changeOwner(server, city, 0);
   },
 });

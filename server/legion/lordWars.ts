@@ -69,6 +69,7 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
     (city) =>
       isNormal(city.id) &&
       city.owner !== legion.uid &&
+      !city.army &&
       hasRoomFor(server, legion, city) &&
       isNear(held, city) &&
       (mayDeclare(server, legion, city) || sideOf(server, legion, city) === Side.ATTACK) &&
