@@ -26,8 +26,13 @@ import { hasGlory } from '../shop/privilege';
 type Orders = Request<'ProtoGroups_GroupsAutoCitySetReq'>;
 
 interface Kind {
-  /** Gives the orders; false when they cannot begin now. */
-  start(context: Context, groups: Group[], orders: NonNullable<Orders['groupSet']>, others: number): boolean;
+  /** What gives the orders; false when they cannot begin now. */
+  plan(
+    context: Context,
+    groups: Group[],
+    orders: NonNullable<Orders['groupSet']>,
+    others: number,
+  ): (() => void) | false;
   /** Every second. */
   step(server: GameServer, player: Player, group: Group, run: AutoRun): void;
   /** Calls a group home. */
@@ -67,12 +72,15 @@ function setUp(
   const { server, player } = context;
   need(groupSet && groupSet.autoState === state);
   const groups = groupUids.map((uid) => groupOf(player, uid));
-  for (const group of delGroupUids.map((uid) => groupOf(player, uid))) stop(server, player, group);
-  if (!groups.length) return { result: ACCEPTED };
-  const others = runsOf(player, state).filter((group) => !groups.includes(group)).length;
+  const removed = delGroupUids.map((uid) => groupOf(player, uid));
+  const others = runsOf(player, state).filter((group) => !groups.includes(group) && !removed.includes(group)).length;
   const num = Math.max(1, Math.min(groupSet.num, longestRun(context, state)));
-  for (const group of groups) if (group.auto && group.auto.state !== state) stop(server, player, group);
-  return { groupUids, result: Number(kinds.get(state)!.start(context, groups, { ...groupSet, num }, others)) };
+  const start = groups.length ? kinds.get(state)!.plan(context, groups, { ...groupSet, num }, others) : () => {};
+  if (!start) return { groupUids, result: 0 };
+  const elsewhere = groups.filter(({ auto }) => auto && auto.state !== state);
+  for (const group of [...removed, ...elsewhere]) stop(server, player, group);
+  start();
+  return { groupUids, result: ACCEPTED };
 }
 
 on('ProtoGroups_GroupsAutoCitySetReq', (request, context) => {

@@ -247,7 +247,7 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
 }
 
 onAutoDispatch(AutoState.CITY, {
-  start(context, groups, { num, citySet }, others) {
+  plan(context, groups, { num, citySet }, others) {
     const { server, player, now } = context;
     const orders = {
       cityIds: citySet?.cityIds ?? [],
@@ -255,28 +255,29 @@ onAutoDispatch(AutoState.CITY, {
       havePlayerSet: citySet?.havePlayerSet ?? 0,
       playerMinSet: citySet?.playerMinSet ?? 0,
     };
-    const fresh = groups.filter(({ auto }) => !auto);
+    const fresh = groups.filter(({ auto }) => auto?.state !== AutoState.CITY);
     const isFed = canPay(player, `${ITEM}:${FOOD}:${Math.max(1, fresh.length * pieces(foodOf(player))[0].count)}`);
     const isPossibleNow = others + groups.length <= slotsOf(player) && goalsOf(server, player, orders).length > 0;
     const areFree = fresh.every(({ state }) => state !== HeroState.DYNASTY);
     if (!isPossibleNow || !areFree || (fresh.length && !isFed)) return false;
     const left = Math.max(num, turnMinutes(numberSetting));
-    for (const group of groups) {
-      const before = group.auto?.cities;
-      if (!before) feed(server, player);
-      const run: AutoRun = {
-        state: AutoState.CITY,
-        left,
-        most: left,
-        until: group.auto?.until ?? now + turn(),
-        cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
-      };
-      begin(server, player, group, run);
-      if (!before || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL)
-        takePost(server, player, group, run);
-      change(server, player, group, {});
-    }
-    return true;
+    return () => {
+      for (const group of groups) {
+        const before = group.auto?.cities;
+        if (!before) feed(server, player);
+        const run: AutoRun = {
+          state: AutoState.CITY,
+          left,
+          most: left,
+          until: group.auto?.until ?? now + turn(),
+          cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
+        };
+        begin(server, player, group, run);
+        if (!before || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL)
+          takePost(server, player, group, run);
+        change(server, player, group, {});
+      }
+    };
   },
   step,
   stop,

@@ -111,26 +111,27 @@ function stop(server: GameServer, _player: Player, group: Group): void {
 }
 
 onAutoDispatch(AutoState.RMAP, {
-  start({ server, player, now }, groups, { num, qhSet }, others) {
+  plan({ server, player, now }, groups, { num, qhSet }, others) {
     const hasWork =
       qhSet && (qhSet.monsterLvStr !== NONE || (qhSet.resourceLvStr !== NONE && qhSet.resourceStr !== NONE));
     const areFree = groups.every(({ state }) => state !== HeroState.DYNASTY);
     if (!hasWork || !areFree || others + groups.length > teamsAllowed(player)) return false;
     const { resourceStr, resourceLvStr, monsterLvStr, failContinue } = qhSet;
-    for (const group of groups) {
-      if (group.state !== HeroState.NORMAL && group.state !== HeroState.RMAP) comeHome(server, player, group);
-      const isOut = group.auto?.field?.isOut ?? false;
-      const field = {
-        resourceStr,
-        resourceLvStr,
-        monsterLvStr,
-        failContinue,
-        isOut,
-        goal: group.auto?.field?.goal ?? [0, 0],
-      };
-      begin(server, player, group, { state: AutoState.RMAP, left: num, most: num, until: now, field });
-    }
-    return true;
+    return () => {
+      for (const group of groups) {
+        if (group.state !== HeroState.NORMAL && group.state !== HeroState.RMAP) comeHome(server, player, group);
+        const isOut = group.auto?.field?.isOut ?? false;
+        const field = {
+          resourceStr,
+          resourceLvStr,
+          monsterLvStr,
+          failContinue,
+          isOut,
+          goal: group.auto?.field?.goal ?? [0, 0],
+        };
+        begin(server, player, group, { state: AutoState.RMAP, left: num, most: num, until: now, field });
+      }
+    };
   },
   step,
   stop,

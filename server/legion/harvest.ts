@@ -3,11 +3,11 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { hourlyYield } from '../../src/legion/rules';
 import { chargesSince } from '../../src/worldmap/cityRules';
-import { citiesOf, type City, cityRow, dominion, isNormal, stockOf, takeStock } from '../cities/cities';
+import { citiesOf, type City, cityRow, dominion, isNormal, onCity, stockOf, takeStock } from '../cities/cities';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { on } from '../core/handlers';
-import { type Legion, needLegion, onGreeting, onLegionInfo } from './legions';
+import { type Legion, legionByUid, needLegion, onGreeting, onLegionInfo, tellLegion } from './legions';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
@@ -18,8 +18,11 @@ import { numberSetting, row, table } from '../core/tables';
 const FIND_AN_HOUR = 0.25;
 
 /** Each member levies for himself what has gathered since he came or levied last. */
-const lastOf = ({ player }: Context, legion: Legion) =>
-  player.slice('harvest', () => ({ time: legion.members[player.uid].joined }));
+function lastOf({ player }: Context, legion: Legion) {
+  const own = player.slice('harvest', () => ({ time: 0 }));
+  own.time = Math.max(own.time, legion.members[player.uid].joined);
+  return own;
+}
 
 const isSeason = ({ server, now }: Context) => !!server.season && now < server.season.end;
 
@@ -67,6 +70,14 @@ function harvestOf(context: Context, legion: Legion, city: City): string {
 }
 
 onGreeting((context, legion) => context.push('ProtoFaction_FactionHarvestReq', state(context, legion)));
+
+onCity({
+  changedHands(server, { owner }, before) {
+    for (const legion of [before, owner].map((uid) => legionByUid(server, uid)))
+      if (legion)
+        tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionHarvestReq', state(context, legion)));
+  },
+});
 
 on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
   const { server, player, now } = context;

@@ -3,7 +3,15 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { exitPause, Job, MOST_APPLICATIONS, NAME_LENGTH, NAME_PRICE, TAG_LENGTH } from '../../src/legion/rules';
+import {
+  exitPause,
+  Job,
+  KING_SIGNS,
+  MOST_APPLICATIONS,
+  NAME_LENGTH,
+  NAME_PRICE,
+  TAG_LENGTH,
+} from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { Reply } from '../../src/proto/Proto';
@@ -249,14 +257,14 @@ on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
 
 const FLAG = /^(\d+):(\d+):(#[\da-f]{6})$/i;
 
-/** Signs that only the king's legion may fly are none of the ordinary ones. */
-export function needFlag(flag: string): void {
+/** Some signs are for the king's legion alone. */
+export function needFlag(flag: string, isKings = false): void {
   const [, background, sign] = FLAG.exec(flag) ?? [];
-  need(
-    setting(Setting.LEGION_FLAGS)
-      .split(',')
-      .some((entry) => entry.split(':')[0] === background) && setting(Setting.LEGION_SIGNS).split(':').includes(sign),
-  );
+  const backgrounds = setting(Setting.LEGION_FLAGS)
+    .split(',')
+    .map((entry) => entry.split(':')[0]);
+  const signs = setting(Setting.LEGION_SIGNS).split(':');
+  need(backgrounds.includes(background) && (signs.includes(sign) || (isKings && KING_SIGNS.includes(sign))));
 }
 
 /** The name and the letters as they may stand on everybody's screen. */

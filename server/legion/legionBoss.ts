@@ -255,7 +255,11 @@ councilSweeps.set(FBInteriorID.JTSL, {
     const { server, player } = context;
     const { boss } = huntOf(server, needLegion(context));
     const uids = splitList(splitList(orders, '|')[boss - Number(first)]);
-    need(uids.length <= MOST_HEROES && new Set(uids).size === uids.length && uids.every((uid) => heroes(player)[uid]));
+    need(
+      uids.length <= MOST_HEROES &&
+        new Set(uids).size === uids.length &&
+        uids.every((uid) => Object.hasOwn(heroes(player), uid)),
+    );
     const all = teams(player);
     const saved = all[TYPE];
     all[TYPE] = uids.join();

@@ -90,6 +90,7 @@ it('sends heroes on missions, so many a day, and pays whoever waits or buys the 
     ask(ANNA, 'ProtoFaction_FactionDispatchMissionReq', { id, heroUid: team.join(',') });
   const claim = (type = 0) => ask(ANNA, 'ProtoFaction_FactionGetPersonRewardReq', { id: first.id, type });
   expect(send(first.id, uids.slice(0, num - 1))).toBe(3);
+  expect(send(first.id, ['constructor', 'toString', 'valueOf', 'hasOwnProperty', '__proto__'].slice(0, num))).toBe(3);
   expect(send(first.id, uids.slice(0, num))).toMatchObject({ finishTime: now + time });
   expect(send(info().missions.find(({ heroStr }) => !heroStr)!.id, uids)).toBe(3);
   expect(claim()).toBe(3);

@@ -18,7 +18,7 @@ const MERIT_PER_HELP = 10;
 /** Seconds that each helper takes off. */
 const HELP_SECONDS = 120;
 const MOST_HELPERS = 10;
-const HELPS = 1020;
+export const HELPS = 1020;
 
 interface Request {
   id: number;

@@ -2,6 +2,7 @@ import { Text } from '../../src/core/texts';
 import { NAME_PRICE, NOTICE_LENGTH } from '../../src/legion/rules';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import { GOLD } from '../player/attributes';
+import { court } from '../court/court';
 import { append, lineOf, openChannel, tellSoon } from '../social/chat';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -77,7 +78,7 @@ on('ProtoFaction_FactionSetNoticeReq', ({ notice }, context) => {
 
 on('ProtoFaction_FactionSetFlagReq', ({ iconStr }, context) => {
   const legion = needLegion(context, 'flag');
-  needFlag(iconStr);
+  needFlag(iconStr, court(context.server).legion === legion.uid);
   legion.flag = iconStr;
   tellInfo(context.server, legion);
   tellEverybody(context.server);
@@ -157,12 +158,16 @@ on('ProtoFaction_FactionGetLvMissionReq', (_request, context) => ({
   missions: missions(context.server, needLegion(context)),
 }));
 
-on('ProtoFaction_FactionManualUpgradeReq', (_request, context) => {
-  const { server } = context;
-  const legion = needLegion(context, 'upgrade');
+/** The legion gains a level; false while it lacks experience or missions. */
+export function rise(server: GameServer, legion: Legion): boolean {
   const next = row('FACTION_LV', legion.level + 1);
-  need(next && legion.exp >= next.exp && missions(server, legion).every(({ state }) => state === 1));
+  if (!next || legion.exp < next.exp || missions(server, legion).some(({ state }) => !state)) return false;
   legion.level++;
   write(server, legion, `The legion has reached level ${legion.level}.`);
   tellInfo(server, legion);
+  return true;
+}
+
+on('ProtoFaction_FactionManualUpgradeReq', (_request, context) => {
+  need(rise(context.server, needLegion(context, 'upgrade')));
 });

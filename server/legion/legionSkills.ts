@@ -112,7 +112,6 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   pay(context, cost);
   today.legionGifts = (today.legionGifts ?? 0) + 1;
   raise(server, legion, skillId, step[`exp${type}`], `${profile(player).name}: ${inWords(cost)}`);
-  countFor(server, legion, DONATIONS);
   give(context, step[`FactionExp${type}`]);
   return { infos: [record(skillId, skill)], exploit: owned(player, GameDataConfig.RESOURCE_ID_JUN_GONG) };
 });
@@ -121,6 +120,7 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
 export function raise(server: GameServer, legion: Legion, id: number, amount: number, line: string): void {
   const skill = skillsOf(server, legion)[id];
   skill.exp += amount;
+  countFor(server, legion, DONATIONS);
   skill.log = [line, ...skill.log].slice(0, KEPT);
   const { level } = skill;
   for (let next = levelOf(id, skill.level + 1); next && skill.exp >= next.exp; next = levelOf(id, skill.level + 1)) {

@@ -14,7 +14,8 @@ import { everySecond } from '../core/seconds';
 import { row, setting, table } from '../core/tables';
 import { admit, tellEverybody, tellInfo } from './legion';
 import { bringGift } from './legionGifts';
-import { askForHelp, help, openRequests } from './legionHelp';
+import { askForHelp, help, HELPS as HELPS_COUNTED, openRequests } from './legionHelp';
+import { countFor, rise } from './legionLevel';
 import { raise } from './legionSkills';
 
 const ANSWER_AFTER = 5;
@@ -31,6 +32,7 @@ const GIVES = 0.08;
 const BRINGS_GIFT = 0.008;
 /** Each day, for whoever has no legion. */
 const SEEKS = 0.03;
+const LORDS_SHARE = 0.75;
 
 // The first legions, as soon as their lords have come
 
@@ -95,7 +97,12 @@ lordsDo(HOUR, (lord, { server, now, random }) => {
   const legion = legionOf({ server, player: lord });
   if (!legion) return;
   legion.members[lord.uid].seen = now;
-  if (!hasPlayers(legion)) return;
+  if (random() < GIVES) giveToSkills(server, legion, lord, random);
+  if (leaderOf(legion) === lord.uid) rise(server, legion);
+  if (!hasPlayers(legion)) {
+    if (random() < BUILDS) countFor(server, legion, HELPS_COUNTED);
+    return;
+  }
   if (random() < HELPS) {
     const request = openRequests(server, legion).find(
       ({ player, helpers }) => !isLord(player) && !helpers.includes(lord.uid),
@@ -111,7 +118,6 @@ lordsDo(HOUR, (lord, { server, now, random }) => {
       level: 1 + Math.floor(random() * 9),
       until: server.now + WORK_SECONDS,
     });
-  if (random() < GIVES) giveToSkills(server, legion, lord, random);
   if (random() < BRINGS_GIFT) bringGift(server, legion, lord.uid, GIFT);
 });
 
@@ -124,13 +130,15 @@ function giveToSkills(server: GameServer, legion: Legion, lord: Player, random: 
   tellInfo(server, legion);
 }
 
-/** Lords also join legions that players lead. */
+/** Players always find places in the legions of the land's lords. */
+const hasRoomToSpare = (legion: Legion) => Object.keys(legion.members).length < LORDS_SHARE * levelRow(legion).max;
+
+/** Whoever leads and what he asks for. */
 lordsDo(DAY, (lord, { server, random }) => {
   if (random() > SEEKS || legionOf({ server, player: lord })) return;
   const open = everyLegion(server).filter(
     (legion) =>
-      !isFull(legion) &&
-      !isLord(leaderOf(legion)) &&
+      (isLord(leaderOf(legion)) ? hasRoomToSpare(legion) : !isFull(legion)) &&
       attributes(lord)[LEVEL] >= legion.entry.level &&
       attributes(lord)[POWER] >= legion.entry.power,
   );

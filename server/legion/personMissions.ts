@@ -99,7 +99,7 @@ on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
   const away = new Set(own.all.flatMap((one) => splitList(one.heroes)));
   need(!mission.heroes && own.done < (row('USERLV', attributes(player)[LEVEL])?.factionMissionNum ?? 0));
   need(uids.length === template.num && new Set(uids).size === uids.length);
-  need(uids.every((uid) => heroes(player)[uid] && !away.has(uid)));
+  need(uids.every((uid) => Object.hasOwn(heroes(player), uid) && !away.has(uid)));
   own.done++;
   Object.assign(mission, { heroes: uids.join(','), finish: Math.floor(now) + template.time });
   return { id, heroUid: mission.heroes, finishTime: mission.finish };

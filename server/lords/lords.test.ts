@@ -7,6 +7,8 @@ import { POWER } from '../core/Standings';
 import { heroes } from '../heroes/heroes';
 import { live, lordsOf } from './lords';
 import { startServer } from '../main';
+import { passSecond } from '../core/seconds';
+import { everyLegion } from '../legion/legions';
 import { answerOf } from '../testing/answerOf';
 
 const START = Date.UTC(2030, 0, 1);
@@ -69,4 +71,14 @@ it('has lords whom players can look at and compare with, but nobody can log in a
     playerInfos: [{ name: 'livia' }, { playerUid: lord.uid, factionLv: expect.any(Number), weaponLv: 1 }],
   });
   expect(server.login({ address: '' } as never, { passport: '', password: '' } as never)).toBeNull();
+});
+
+it('raises the legions that lords lead as soon as they have earned it', async () => {
+  const server = await worldWith(40);
+  passSecond(server);
+  const [legion] = everyLegion(server);
+  Object.assign(legion, { level: 1, exp: 3000 });
+  vi.setSystemTime(START + DAY * 1000);
+  live(server);
+  expect(legion.level).toBeGreaterThan(1);
 });

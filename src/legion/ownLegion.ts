@@ -24,13 +24,20 @@ import { Proto, type Reply } from '../proto/Proto';
 import { sendActivetGetGiftNewInfo, sendGetInteriorHelpInfo } from './affairs';
 import { sendFactionCrusadeCityGetCrusadeCityInfo } from './crusadeRequests';
 import { isTFShowRedDot } from './crusades';
+import { LegionBossLogic } from './LegionBossLogic';
 import { LegionBossData } from './LegionBossData';
 import { isHarvestShowRedDot } from './legionCities';
 import { LegionData } from './LegionData';
 import { LegionListData } from './LegionListData';
 import { LegionMemberData } from './LegionMemberData';
 import { createLegionApplyListData } from './legionRecords';
-import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo, sendGetPrestigeInfo } from './legionTasks';
+import {
+  sendDailyMission,
+  sendGetFactionMission,
+  sendGetPersonMissionInfo,
+  sendGetPrestigeInfo,
+  sendTaskGetRaceRank,
+} from './legionTasks';
 import { sendGetBarracksArmy } from './legionTroops';
 
 const { API } = Proto;
@@ -51,12 +58,14 @@ const listener = {};
 export function receiveLogin(): void {
   GameEventManager.on(E.EVERY_DAY_RESET, listener, newDay);
   GameEventManager.on(E.REQUEST_FAILED, listener, refused);
+  GameEventManager.on(E.SCENE_CHANGE_COMPLETE, listener, showNewJob);
 }
 
 export function clearData(): void {
   GameEventManager.offAllCaller(listener);
   LegionData.AllLegionSimpleInfo = {};
   LegionData.m_nFactionLeaveNum = LegionData.HarvestTime = 0;
+  shownMark = '';
 }
 
 /** What may be done so often a day may be done again. */
@@ -65,6 +74,8 @@ function newDay(): void {
   sendUpdateInfo();
   Requests.send(API.ProtoFaction_FactionGetAllCityInfoReq);
   askMissions();
+  sendTaskGetRaceRank();
+  LegionBossLogic.sendFactionBossGetMainInfo();
 }
 
 function askMissions(): void {
@@ -99,7 +110,6 @@ export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetIn
 function takeInfo(info: Wire<'FactionInfo'>): void {
   const { inst } = LegionData;
   const before = inst.m_nID;
-  const mark = inst.m_nLegionMark;
   inst.init(info);
   GameEventManager.event(E.LEGION_GET_INFO);
   GameEventManager.event(E.LEGION_UPDATE);
@@ -114,12 +124,18 @@ function takeInfo(info: Wire<'FactionInfo'>): void {
     sendFactionCrusadeCityGetCrusadeCityInfo();
     askMissions();
   }
-  if (inst.m_nLegionMark && inst.m_nLegionMark !== mark) showNewJob();
+  if (inst.m_nLegionMark) GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
+  showNewJob();
 }
 
+let shownMark = '';
+
+/** Once, as soon as nothing is disturbed by it. */
 function showNewJob(): void {
-  GameEventManager.event(E.LEGION_JOB_MARK_CHANGE);
-  if (mayInterrupt()) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
+  const mark = LegionData.inst.m_nLegionMark;
+  if (mark && (mark === shownMark || !mayInterrupt())) return;
+  shownMark = mark;
+  if (mark) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
 }
 
 export function sendCreate(name: string, iconName: string, iconStr: string): void {

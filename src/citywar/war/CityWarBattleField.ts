@@ -1,6 +1,7 @@
 import { Container } from 'pixi.js';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
@@ -16,6 +17,9 @@ import { CityWarGuajiUnit, type IdleGroup } from './CityWarGuajiUnit';
 
 /** Of arms, from where two groups meet. */
 const REACH = 75;
+/** A reward that only its name tells of. */
+const BONUS = 5;
+const BONUS_TEXT = 503064;
 
 /** Everybody who stands before the city. */
 export class CityWarBattleField extends Container {
@@ -88,19 +92,30 @@ export class CityWarBattleField extends Container {
   battleReward(winner: CityWarGroupData, rewards: string): void {
     const unit = this.getGroupDis(winner.uId);
     if (!unit) return;
-    splitList(rewards)
-      .slice(0, 2)
-      .forEach((reward, k) => {
-        const [, id, count] = reward.split(':');
-        CommonLabelController.addController({
-          strConName: 'com_iconlabel',
-          strTxName: 'cityWar',
-          x: unit.x + 50 * k - 25,
-          y: unit.y - 100,
-          parent: this.pops,
-          mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
-        });
+    const all = splitList(rewards);
+    const bonus = all.findIndex((reward) => reward.startsWith(`${BONUS}:`));
+    if (bonus >= 0) {
+      all.splice(bonus, 1);
+      CommonLabelController.addController({
+        strConName: 'Com_FloatText',
+        strTxName: 'up',
+        x: unit.x,
+        y: unit.y - 100,
+        parent: this.pops,
+        mapParam: { aryItem: [{ des: TemplateReader.getLanguageById(BONUS_TEXT), moveType: 0 }] },
       });
+    }
+    all.slice(0, 2).forEach((reward, k) => {
+      const [, id, count] = reward.split(':');
+      CommonLabelController.addController({
+        strConName: 'com_iconlabel',
+        strTxName: 'cityWar',
+        x: unit.x + 50 * k - 25,
+        y: unit.y - 100,
+        parent: this.pops,
+        mapParam: { itemURL: ResConfig.getUItemIconUrl(id), itemValue: count },
+      });
+    });
   }
 
   private buried(unit: CityWarDisUnit): void {

@@ -118,6 +118,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private cityDataState = 0;
   /** The legion has written something that he has not seen. */
   private flag_chat = false;
+  /** He has called the legion's members; the call counts as soon as it stands in the chat. */
+  private hasCalled = false;
   /** Groups walk about before the city. */
   private guajiSwitch = false;
   private readonly dragging = new MapDrag(this.field, () => {});
@@ -220,7 +222,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     this.sim?.stop();
     this.sim = null;
     this.cityWarUI.guajiSwitchFadeOutCom();
-    this.followCamera = this.guajiSwitch = false;
+    this.followCamera = this.guajiSwitch = this.hasCalled = false;
     CityWarLogic.PLAY_SPEED = 1;
     QF_SoundManager.playerMusic(ManageBasis.SceneManage.CurrSceneID);
   }
@@ -612,8 +614,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       strChannel: ChatTypeInterface.CHAT_TYPE_LEGION,
       linkValue: String(this.cityId),
     });
-    this.war.lastMassTime = Math.floor(TimeUtil.curStimeStamp);
-    this.buttons.refreshAssembly(this.war);
+    this.hasCalled = true;
   }
 
   /** Sends groups that go on by themselves to this city. */
@@ -673,6 +674,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private chatUpdate(news?: { type?: number; refreshList?: boolean }): void {
+    if (this.hasCalled && news?.type === ChatTypeInterface.CHAT_TYPE_LEGION && news.refreshList) {
+      this.hasCalled = false;
+      this.war.lastMassTime = Math.floor(TimeUtil.curStimeStamp);
+      this.buttons.refreshAssembly(this.war);
+    }
     // His own lines come with `refreshList`.
     if (news?.type === ChatTypeInterface.CHAT_TYPE_LEGION && !news.refreshList) this.flag_chat = true;
     this.showChatDot();

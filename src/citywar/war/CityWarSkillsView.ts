@@ -42,6 +42,9 @@ type Above = UiOf<'CityWar/CityWarScene.com_field.com_field_up'>;
 const shareOf = (buff: number): number =>
   Number(TemplateReader.getTemplateById(TemplateReader.CBUFF, buff)?.prop.split('_')[1] ?? 0) / 100;
 
+const kindOf = (buff: number): number =>
+  (TemplateReader.getTemplateById(TemplateReader.CBUFF, buff)?.skilltype ?? 0) % 3;
+
 interface UsedBuff {
   legionID: number;
   playerName: string;
@@ -108,8 +111,10 @@ export class CityWarSkillsView {
   private showUsed(name: 'com_cheer1' | 'com_cheer2', used: UsedBuff[]): void {
     const box = this.ui.getChild(name);
     box.visible = used.length > 0;
-    const share = used.length ? shareOf(used[0].buffID) * used.length : 0;
-    box.getChild('text_desc').text = TemplateReader.getLanguageById2(BONUS_OF_SIDE, share);
+    const share = used
+      .filter(({ buffID }) => kindOf(buffID) === ATTACK)
+      .reduce((sum, { buffID }) => sum + shareOf(buffID), 0);
+    box.getChild('text_desc').text = share ? TemplateReader.getLanguageById2(BONUS_OF_SIDE, share) : '';
     const list = box.getChild('lst_cheer');
     list.itemRenderer = (index, row) => {
       const { playerName, buffID } = used[index];
