@@ -1,5 +1,6 @@
 import { DAY, HOUR } from '../../src/core/day';
 import { beforeEach, expect, it } from 'vitest';
+import { Text } from '../../src/core/texts';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { byHand } from '../core/byHand';
 import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
@@ -94,6 +95,16 @@ it('announces an activity, tells once that it begins with its rows and that it e
   server.now += 56 * DAY;
   const next = ofPlan(21);
   expect([next.activityId === week.activityId, next.selfInfo!.detailInfos[1].status]).toEqual([false, 1]);
+});
+
+it('gives nothing of what it only announces', () => {
+  server.openedAt = STARTED - 18 * DAY;
+  attributes(player)[LEVEL] = 40;
+  const { activityId, selfInfo } = ofPlan(21);
+  expect(Object.values(selfInfo!.detailInfos).map(({ status }) => status)).toEqual([0, 0, 0, 0]);
+  expect(() => claim(activityId, 1)).toThrow(String(Text.EVENT_CLOSED));
+  server.now += DAY;
+  expect(ofPlan(21).selfInfo!.detailInfos[1].status).toBe(1);
 });
 
 it('pays a target once it is reached: the grant, the changed row, then the reply', () => {

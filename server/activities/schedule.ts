@@ -141,7 +141,8 @@ export function running(context: Context, activityId: number, panel?: number): R
   const run = runs(context).find(
     (one) => one.activityId === activityId && (panel === undefined || panelOf(one) === panel),
   );
-  need(run && isRunning(run, context.now), Text.IS_OVER);
+  need(run, Text.IS_OVER);
+  need(isRunning(run, context.now), Text.EVENT_CLOSED);
   return run;
 }
 

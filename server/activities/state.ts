@@ -135,6 +135,9 @@ function look(context: Context, run: Run): Required<Shown> {
   const { player } = context;
   const deeds = deedsOf(player, run);
   const { rows = {}, counters = {}, fillings = [], texts: values = {} } = kindOf(run)?.show(context, run, deeds) ?? {};
+  // What has not begun can be looked at only.
+  if (context.now < run.start)
+    for (const [id, info] of Object.entries(rows)) if (info.status === CLAIMABLE) rows[id] = { ...info, status: OPEN };
   const texts = Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]));
   const known = told.get(player);
   known?.set(run.activityId, {

@@ -308,8 +308,10 @@ export class PlayerLogic {
   }
 
   static recvFreeBox(reply: Get<'ProtoPlayer_PlayerFreeBoxInfoReq'>): void {
-    Object.assign(CharData.freeBoxLog, reply.states);
+    // On a new day none is taken.
+    CharData.freeBoxLog = { ...reply.states };
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerFreeBoxInfoReq);
+    GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 
   static recvGetFreeBox(reply: Get<'ProtoPlayer_PlayerGetFreeBoxReq'>): void {

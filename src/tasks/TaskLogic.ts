@@ -317,6 +317,11 @@ export class TaskLogic {
     return hasKillReward(2, true);
   }
 
+  /** One runs or is announced. */
+  static hasWarOrder(): boolean {
+    return !!ActivityLogic.inst.getDataByDefineID(WAR_ORDER)?.isShow;
+  }
+
   static isShowRedDot_WarOrder(): boolean {
     const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
     const table = activity?.getTemplateName().split(',')[0];

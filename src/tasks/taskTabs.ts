@@ -47,7 +47,7 @@ export const taskTabs: Record<Exclude<TASK_TYPE, TASK_TYPE.END>, TaskTab> = {
   },
   [TASK_TYPE.WARORDER]: {
     title: 105766,
-    isOpen: () => !SysGameConfig.NOSHOWPAYFLAG,
+    isOpen: () => !SysGameConfig.NOSHOWPAYFLAG && TaskLogic.hasWarOrder(),
     redDot: () => TaskLogic.isShowRedDot_WarOrder(),
   },
 };

@@ -28,12 +28,13 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     const tiers = rowStates(activity).sort((a, b) => money(a) - money(b) || a.id - b.id);
     const tier = tiers.find(({ status }) => status !== CLAIMED) ?? tiers.at(-1);
     if (!tier) return;
+    const symbol = TemplateReader.getTemplateArray(TemplateReader.RECHARGE)[0]?.symbol ?? '';
     const paid = TemplateReader.getLanguageById2(PAID, tiers.at(-1)!.count);
     const missing = TemplateReader.getLanguageById2(MISSING, Math.max((tier.goal || money(tier)) - tier.count, 0));
     drawGoalCard(
       this.view.getChild('com_goal'),
       {
-        title: `¥${money(tier)}`,
+        title: `${symbol}${money(tier)}`,
         progress: `${paid}  ·  ${missing}`,
         rewards: String(tier.row.rewards),
         status: tier.status,
@@ -44,7 +45,7 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
     const list = this.view.getChild('lst_pay');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/Doublepay.lst_pay_item'>) => {
       item.setPage('cState', tiers[index].status);
-      item.getChild('title').text = `¥${money(tiers[index])}`;
+      item.getChild('title').text = `${symbol}${money(tiers[index])}`;
     });
     list.numItems = tiers.length;
   }

@@ -23,6 +23,7 @@ import type { ActivityParam } from '../ActivityParam';
 import { drawExchangeRow, type Exchange } from '../exchangeRow';
 import { mostExchanges, needsWindow } from '../exchanges';
 import { rowStates } from '../rowStates';
+import { isStart } from '../runningActivities';
 
 type Way = UiOf<'Welfare/TimeExchange.com_tips.lst_item_item.lst_tips_item'>;
 
@@ -72,6 +73,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
       const offer = this.offers[index];
       const isReminded = ActivityLogic.inst.isExchangeRecord(offer.id);
       drawExchangeRow(item, offer, isReminded, () => this.exchange(activityId, offer));
+      if (!isStart(activityId)) item.getChild('btn_cost').enabled = false;
       const remind = item.getChild('btn_remind');
       remind.selected = isReminded;
       remind.offAll(this);

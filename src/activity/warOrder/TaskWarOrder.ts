@@ -22,7 +22,7 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
   override onDisplay(record: TaskDlgData | null = null): boolean {
     super.onDisplay(null);
     this.board.begin(Number(record?.tab2) === 1 ? WarOrderPart.OFFERS : WarOrderPart.LEVELS);
-    return this.binding.open(getDataByDefineID(TASKS_ORDER)?.activityId ?? 0);
+    return (this.view.visible = this.binding.open(getDataByDefineID(TASKS_ORDER)?.activityId ?? 0));
   }
 
   override onHide(): void {
@@ -30,7 +30,9 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
     this.binding.close();
   }
 
-  leave(): void {}
+  leave(): void {
+    this.view.visible = false;
+  }
 
   refresh(activity: ActivityInfo): void {
     this.board.refresh(activity);
