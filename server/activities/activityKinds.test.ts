@@ -25,6 +25,7 @@ import '../recruit/recruitPasses';
 import '../recruit/recruitRequests';
 import './returning';
 import '../season/seasonPreview';
+import '../field/gatherings';
 import '../field/treasureGround';
 import '../troops/troopRequests';
 import './warOrder';
@@ -198,6 +199,16 @@ it.each(UNCLAIMED)('sends what was paid for and not claimed: %s', (_name, plan, 
   activities();
   activities();
   expect(inMail(plan)).toEqual([mail]);
+});
+
+it('still shows what was chosen for one pack when another is claimed', () => {
+  const { activityId } = started(55);
+  buy(5202, `${activityId}_1_3:20079:2`);
+  buy(5203, `${activityId}_2_3:70002:10,3:20078:5`);
+  activities();
+  claim(activityId, 1);
+  const last = pushed.filter(({ name }) => name === 'ProtoActivity_ActivityUpdateItemReq').at(-1);
+  expect(last?.body).toMatchObject({ tempStr: { rewards: '1_3:20079:2|2_3:70002:10,3:20078:5' } });
 });
 
 it('sells nothing that is not offered, and nothing twice', () => {

@@ -7,6 +7,8 @@ import { countDeed, Deed } from '../tasks/deeds';
 import { found } from '../legion/legions';
 import { mailbox } from '../social/mails';
 import { startServer } from '../main';
+import { runs } from './schedule';
+import { resultFor } from './state';
 import { passSecond } from '../core/seconds';
 
 const OPENING = 47;
@@ -29,6 +31,14 @@ it('pays each ranking of a young server when it settles, and legions when their 
   passSecond(server);
   expect(mails().split('Highest level')).toHaveLength(2);
   expect(mails()).not.toContain('Most cities');
+  // Whoever rises later changes nothing about it.
+  const late = server.login({} as never, { passport: 'Bert', password: 'secret' } as never)!;
+  attributes(late)[LEVEL] = 60;
+  server.standings.keep(late);
+  const run = runs({ server, now: server.now }).find(({ plan }) => plan.id === OPENING)!;
+  expect(resultFor(context(), run).templateRankMap).toMatchObject({
+    102: { own: { rank: 1 }, templateRank: [{ playerUid: lord.uid }] },
+  });
   server.clockOffset += 10 * DAY;
   passSecond(server);
   expect(mails()).toContain('Greatest power');

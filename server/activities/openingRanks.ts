@@ -2,10 +2,12 @@ import { RankPhase, rankPhase } from '../../src/activity/rankings/openRankTimes'
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { onEnd } from './endings';
+import { onActivity } from './state';
 import { rowsOf, type Run, runs } from './schedule';
 import type { GameServer } from '../core/GameServer';
 import { legionsByKills } from '../legion/legionRankings';
 import { isLord } from '../lords/uids';
+import { firstPlaces, type Place } from '../social/rankings';
 import { payPlace, sendPrize } from '../social/rankPrizes';
 import { everySecond } from '../core/seconds';
 
@@ -27,11 +29,16 @@ function isFirst({ world, now }: GameServer, what: string): boolean {
   return true;
 }
 
+/** The places that were paid, by run and ranking. */
+const finalPlaces = ({ world }: GameServer) => world.slice('finalPlaces', () => ({}) as Record<string, Place[]>);
+
 /** Each ranking pays its first places when it settles. */
 function payTabs(server: GameServer, run: Run): void {
   for (const tab of rowsOf(run, 'OpenRank_1').values()) {
     if (tab.num === NO_TAB || rankPhase(tab, run.start, server.now) !== RankPhase.SETTLED) continue;
-    if (!isFirst(server, `${run.activityId}:${tab.ranktype}`)) continue;
+    const key = `${run.activityId}:${tab.ranktype}`;
+    if (!isFirst(server, key)) continue;
+    finalPlaces(server)[key] = firstPlaces(server, tab.ranktype, PLACES);
     server.standings.top(tab.ranktype, PLACES).forEach(({ uid }, at) => {
       const prize = rowsOf(run, 'OpenRankGift_1', 1).get(String(PRIZES + 1000 * tab.ranktype + at + 1));
       const winner = prize && !isLord(uid) && server.playerByUid(uid);
@@ -40,11 +47,29 @@ function payTabs(server: GameServer, run: Run): void {
   }
 }
 
+onActivity(ACTIVITY_RANK, {
+  show: () => ({}),
+  /** What has settled stays as it was paid. */
+  result({ server, player }, run) {
+    payTabs(server, run);
+    const settled = [...rowsOf(run, 'OpenRank_1').values()].flatMap(({ ranktype: type }) => {
+      const templateRank = finalPlaces(server)[`${run.activityId}:${type}`];
+      const own = templateRank?.find(({ playerUid }) => playerUid === player.uid);
+      return templateRank ? [[type, { type, templateRank, own }] as const] : [];
+    });
+    return { templateRankMap: Object.fromEntries(settled) };
+  },
+});
+
 everySecond((server) => {
   for (const run of ofPanel(server, ACTIVITY_RANK)) payTabs(server, run);
 });
 // The server may have rested when they settled.
-onEnd(ACTIVITY_RANK, payTabs);
+onEnd(ACTIVITY_RANK, (server, run) => {
+  payTabs(server, run);
+  const places = finalPlaces(server);
+  for (const key of Object.keys(places)) if (key.startsWith(`${run.activityId}:`)) delete places[key];
+});
 onEnd(ACTIVITY_CITY_WAR_RANK, (server, run) => {
   const [lords, legions] = splitList(run.define.param).map(Number);
   const pay = (uid: number, ranking: number, at: number) => payPlace(server, uid, ranking, run.plan.name, at + 1);

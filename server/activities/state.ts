@@ -221,6 +221,9 @@ export function tellChanges(
       ...(granted.length && { rewards: granted.map(({ row, reward }) => `${row}_${reward}`).join('|') }),
     },
   });
+  // What was granted stood in place of what is chosen for other rows: the next news brings that back.
+  const known = told.get(context.player)?.get(run.activityId);
+  if (granted.length && texts.rewards && known) known.texts = '';
 }
 
 /** Tells which activities have begun or ended, and what the player's other deeds have brought forward. True when one has ended. */

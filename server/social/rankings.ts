@@ -10,6 +10,7 @@ import { on } from '../core/handlers';
 import { heroes, strongest, teamPower } from '../heroes/heroes';
 import { contestRanking } from '../legion/legionContests';
 import { legionPlaces, legionRanking } from '../legion/legionRankings';
+import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { arrowOf, rememberPlaces } from '../cities/risers';
@@ -85,7 +86,7 @@ const heroEntry = (id: number, score: number): Entry => ({
   about: id,
 });
 
-type Place = Init<Messages['ProtoActivity.TemplateRank']>;
+export type Place = Init<Messages['ProtoActivity.TemplateRank']>;
 type Shown = Pick<Entry, 'columns' | 'about'>;
 
 const paramOf = (name: string, { columns, about }: Shown): Place => ({
@@ -130,6 +131,10 @@ everySecond((server) =>
     ...legionPlaces(server),
   })),
 );
+
+/** The first places as they are now. */
+export const firstPlaces = ({ standings }: GameServer, type: number, count: number): Place[] =>
+  placesOf(standings, standings.top(type, count)).map((place, at) => ({ ...place, rank: at + 1 }));
 
 /** A player's place among all lords by power. */
 export function powerRank({ server }: Context, player: Player): number {

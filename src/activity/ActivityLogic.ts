@@ -375,6 +375,7 @@ export class ActivityLogic {
   }
 
   static recvHolidayDropRewardResp({ rewardStr }: Reply<'ProtoActivity_ActivityHolidayDropRewardReq'>): void {
+    GameEventManager.eventMsg(API.ProtoActivity_ActivityHolidayDropRewardReq);
     if (rewardStr) {
       showRewards(rewardStr);
       return;

@@ -483,7 +483,7 @@ export class PlayerLogic {
 
   /** Records a one-off sign on the server. */
   static sendPlayerComRwdSign(key: string, value: string): void {
-    Requests.send(API.ProtoPlayer_PlayerGetComRwdSignReq, { key, value });
+    Requests.send(API.ProtoPlayer_PlayerGetComRwdSignReq, { key, value }, { once: `${key}_${value}` });
   }
 
   static sendPlayerGetDiamondInfo(): void {

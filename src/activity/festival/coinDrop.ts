@@ -17,6 +17,7 @@ import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -45,6 +46,8 @@ const LOOKS: Record<Side, number> = {
 };
 const COUNT_DOWN = 3;
 const SECOND = 1000;
+const REWARD = Proto.API.ProtoActivity_ActivityHolidayDropRewardReq;
+const NO_ANSWER = -1;
 
 const iconOf = (row: { id: number; item?: unknown }, activity: ActivityInfo) =>
   ResConfig.getUItemIconUrl(withCoin(row.item, activity));
@@ -96,6 +99,8 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private dizzy: Trail | null = null;
   private countDown = 0;
   private lastFrame = 0;
+  /** What was caught, until the server has answered. */
+  private caught: string | null = null;
 
   constructor() {
     super('Holiday/com_drop');
@@ -119,6 +124,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.activity = getData(record.tab);
     if (!this.activity) return false;
     this.game = null;
+    this.caught = null;
     this.countDown = COUNT_DOWN;
     this.view.getChild('gro_num').visible = true;
     this.showCountDown();
@@ -246,10 +252,29 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     // He may have been running.
     Object.assign(this.hero, { dir: LOOKS[0], behavior: BattleConfig.UNIT_BEHAVIOR_STAND });
     // Only now: other rewards may have shown themselves during the game.
-    GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, () => {
-      this.closeInterfaceAndRestore();
-      openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
+    GameEventManager.on(GameEventType.COMMON_OBTAINITEM_ONHIDE, this, this.backToMenu);
+    GameEventManager.onMsg(REWARD, this, () => (this.caught = null));
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
+      if (code !== REWARD) return;
+      if (errno === NO_ANSWER) this.sendCaught();
+      else this.backToMenu();
     });
-    ActivityLogic.sendHolidayDropRewardReq(this.activity!, tally(caught));
+    this.caught = tally(caught);
+    this.sendCaught();
+  }
+
+  /** What could not be sent goes again when the line is back. */
+  override socketReconnect(): void {
+    super.socketReconnect();
+    this.sendCaught();
+  }
+
+  private sendCaught(): void {
+    if (this.caught !== null) ActivityLogic.sendHolidayDropRewardReq(this.activity!, this.caught);
+  }
+
+  private backToMenu(): void {
+    this.closeInterfaceAndRestore();
+    openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
   }
 }

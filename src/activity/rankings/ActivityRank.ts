@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { FunctionManage } from '../../core/FunctionManage';
+import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { TableRows } from '../../core/TableRows';
@@ -38,7 +39,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   private phase = RankPhase.CLOSED;
 
   constructor() {
-    super('Rank/OpenRank');
+    super('Rank/OpenRank', [GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
     const list = this.view.getChild('lst_tab');
     list.on('clickitem', this, this.onClickTabItem);
     const help = this.view.getChild('btn_help');
@@ -74,10 +75,10 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       this.binding.update();
     });
     for (const { ranktype } of tabs) {
-      const held = activity.resultInfo.mapRank.get(ranktype);
-      if (held) this.rankings.set(ranktype, held);
-      else ActivityLogic.sendGetRankInfo(ranktype);
+      if (!activity.resultInfo.mapRank.has(ranktype)) ActivityLogic.sendGetRankInfo(ranktype);
     }
+    // What has settled since the login.
+    ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
     this.view.getChild('lst_tab').selectedIndex = 0;
     this.binding.update();
     return true;
@@ -88,7 +89,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     if (!tab) return;
     const now = CharData.getCurServerTime();
     this.phase = rankPhase(tab, activity.startTime, now);
-    const ranking = this.rankings.get(tab.ranktype);
+    const ranking = activity.resultInfo.mapRank.get(tab.ranktype) ?? this.rankings.get(tab.ranktype);
     const own = ranking?.own ?? null;
     const at = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
     const placed = (params: readonly string[]) => ({
@@ -123,7 +124,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       return rank && rank <= MAX_RANK
         ? TemplateReader.getLanguageById2(FINAL_RANK, rank)
         : TemplateReader.getLanguageById(NOT_RANKED);
-    const level = FunctionManage.inst.getOpenLV(tab.funid);
+    const level = tab.funid ? FunctionManage.inst.getOpenLV(tab.funid) : 0;
     if (!rank && CharData.lv < level)
       return TemplateReader.getLanguageById2(Text.LEVEL_UNLOCKS, level, tab.functionname);
     return TemplateReader.getLanguageById2(Text.OWN_RANK, rank || '--');
@@ -131,8 +132,10 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
 
   override tick(activity: ActivityInfo): void {
     const now = CharData.getCurServerTime();
-    if (this.tab && rankPhase(this.tab, activity.startTime, now) !== this.phase) this.refresh(activity);
-    else this.drawTimes(activity, now);
+    if (this.tab && rankPhase(this.tab, activity.startTime, now) !== this.phase) {
+      this.refresh(activity);
+      ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
+    } else this.drawTimes(activity, now);
   }
 
   /** When the rankings open and settle. */

@@ -59,8 +59,6 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
   private survey = 0;
   /** The marks of a wrong answer show. */
   private doHighLight = false;
-  /** What was sent and not yet confirmed. */
-  private isSent = false;
 
   constructor() {
     super('Common/DiaoCha');
@@ -106,7 +104,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     const activity = this.isAct ? getData(record.tab) : null;
     if (this.isAct && !activity) return false;
     this.survey = activity?.planId ?? record.tab;
-    this.doHighLight = this.isSent = false;
+    this.doHighLight = false;
     const set = TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, this.survey);
     this.setTitle({ strTitle: this.isAct ? TemplateReader.getLanguageById(SURVEY) : (set?.title ?? '') });
     this.questionArr = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
@@ -207,15 +205,12 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
 
   /** The answers stay until the server has them. */
   private doReport(): void {
-    if (this.isSent) return;
-    this.isSent = true;
     const answers = Object.entries(this.reportDt.answers).map(([id, answer]) => [id, String(answer)]);
     const report = { ...this.reportDt, answers: JSON.stringify(Object.fromEntries(answers)), actId: this.record.tab };
     PlayerLogic.sendPlayerComRwdSign('diaocha', JSON.stringify(report));
   }
 
   private removeAct(): void {
-    this.isSent = false;
     if (!this.isDone) return;
     this.reportDt = { season: this.survey, answers: {} };
     this.keep();
