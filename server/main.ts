@@ -49,6 +49,7 @@ async function run(): Promise<void> {
     limits: LIMITS !== '0',
     lords,
     tutorial: true,
+    begins: Date.now() / 1000,
   });
   server.colorGold = COLOR_GOLD === '1';
   if (SEASON === '1') startSeason(server);

@@ -20,7 +20,7 @@ afterEach(() => void vi.useRealTimers());
 
 async function world() {
   vi.useFakeTimers({ toFake: ['Date'], now: MONDAY });
-  const server = await startServer({ lords: 250 });
+  const server = await startServer({ lords: 250, begins: MONDAY / 1000 });
   onTestFinished(() => server.close());
   live(server);
   passSecond(server);

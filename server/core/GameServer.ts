@@ -33,7 +33,12 @@ export interface ServerOptions {
   lords?: number;
   /** New players begin with the tutorial. */
   tutorial?: boolean;
+  /** Server seconds at which a new world begins; left out, it is always the same Wednesday, as tests and measurements need it. */
+  begins?: number;
 }
+
+/** A quiet morning, in server seconds. */
+export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
 
 const MAX_FRAME = 256 * 1024;
 const MAX_ACCOUNT = 64;
@@ -69,12 +74,15 @@ export class GameServer {
     readonly limits: Limits,
     readonly lords: number,
     readonly tutorial: boolean,
+    begins: number,
   ) {
     pages.on('request', (request, response) => answerPage(this, request, response));
     this.store = store;
     store.standings.now = () => this.now;
-    const now = Date.now() / 1000;
-    this.clock = store.world.slice('clock', () => ({ offset: 0, opened: Math.floor(now) - 20 * DAY }));
+    this.clock = store.world.slice('clock', () => ({
+      offset: begins - Date.now() / 1000,
+      opened: Math.floor(begins) - 20 * DAY,
+    }));
     this.startedAt = Math.floor(this.now);
     this.openedAt = this.clock.opened;
     this.waitForSecond();
@@ -96,6 +104,7 @@ export class GameServer {
     limits = false,
     lords = 0,
     tutorial = false,
+    begins = WEDNESDAY,
   }: ServerOptions): Promise<GameServer> {
     const store = new Store(data);
     const pages = createServer();
@@ -105,7 +114,7 @@ export class GameServer {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
     });
-    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords, tutorial);
+    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords, tutorial, begins);
   }
 
   /** The world goes on at each full second. */

@@ -17,7 +17,7 @@ afterEach(() => void vi.useRealTimers());
 
 async function worldWith(lords: number) {
   vi.useFakeTimers({ toFake: ['Date'], now: START });
-  const server = await startServer({ lords });
+  const server = await startServer({ lords, begins: START / 1000 });
   onTestFinished(() => server.close());
   live(server);
   return server;

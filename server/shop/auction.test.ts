@@ -18,7 +18,7 @@ const OUTBID = { status: 1 };
 let server: GameServer;
 
 const open = async (data?: string, now = START) => {
-  server = await startServer({ data });
+  server = await startServer({ data, begins: now });
   setTime(now);
   return NAMES.map((passport) => {
     const player = server.login({} as never, { passport, password: 'x' } as never)!;

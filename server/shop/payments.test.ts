@@ -49,7 +49,7 @@ it('credits nothing for cancelled, late and invented orders', async () => {
   await visit(cancelled);
   await visit(`${player.uid}-${'0'.repeat(24)}`);
   const late = order(GOLD_680);
-  server.clockOffset = DAY;
+  server.clockOffset += DAY;
   expect(await visit(late)).toContain('Nothing was paid');
   expect(gold()).toBe(0);
 });
@@ -58,7 +58,7 @@ it('sells a card again only when few of its days are left', async () => {
   await visit(order(WEEK_CARD));
   await visit(order(WEEK_CARD));
   expect(order(WEEK_CARD)).toBe(STILL_RUNS);
-  server.clockOffset = 8 * DAY;
+  server.clockOffset += 8 * DAY;
   await visit(order(WEEK_CARD));
   const { infos } = answerOf('ProtoPlayer_PlayerRechargeInfoReq', {}, new Context(server, player)) as {
     infos: { count: number; expire: number }[];

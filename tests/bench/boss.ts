@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { runs } from '../../server/activities/schedule';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { fightOf } from '../../server/contests/bossFight';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { Store } from '../../server/core/Store';
 import { DAY } from '../../src/core/day';
@@ -18,8 +19,7 @@ const LEVEL_OF_STRIKERS = 30;
 export async function run(): Promise<string[]> {
   const data = mkdtempSync(join(tmpdir(), 'boss-'));
   const store = new Store(data);
-  for (let i = 0; i < STRIKERS; i++)
-    attributes(store.login(`striker${i}`, 'x', Date.now() / 1000)!)[LEVEL] = LEVEL_OF_STRIKERS;
+  for (let i = 0; i < STRIKERS; i++) attributes(store.login(`striker${i}`, 'x', WEDNESDAY)!)[LEVEL] = LEVEL_OF_STRIKERS;
   store.close();
   const server = await startServer({ data });
   const bossAt = (now: number) =>

@@ -10,7 +10,7 @@ import { homeOf, OWN_REALM } from '../../server/field/realms';
 import { Kind, kindOf, refill, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/marchSteps';
 import { newMarch } from '../../server/field/marchTeams';
-import type { GameServer } from '../../server/core/GameServer';
+import { type GameServer, WEDNESDAY } from '../../server/core/GameServer';
 import { groupsOf, newGroup } from '../../server/troops/groups';
 import { heroes } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
@@ -84,13 +84,12 @@ const view = (): Promise<string[]> =>
 async function marchers(): Promise<string> {
   const data = mkdtempSync(join(tmpdir(), 'land-'));
   const store = new Store(data);
-  const now = Date.now() / 1000;
   const players = Array.from({ length: PLAYERS }, (_, i) => {
     const name = `marcher${i}`;
-    const player = store.login(name, 'x', now)!;
+    const player = store.login(name, 'x', WEDNESDAY)!;
     attributes(player)[LEVEL] = LEVEL_OF_THE_LAND;
     const team = [...Object.keys(heroes(player)).slice(0, 3), -1, -1, -1].join(',');
-    const group = Object.assign(newGroup(player, now), { name: 'Team', heroes: team });
+    const group = Object.assign(newGroup(player, WEDNESDAY), { name: 'Team', heroes: team });
     groupsOf(player).all[group.uid] = group;
     return { name, group: group.uid, heroes: `${team},0` };
   });

@@ -13,7 +13,7 @@ test('two lords bid for one thing: gold comes back to the one who is outbid, and
   const server = await startServer();
   onTestFinished(() => server.close());
   // Bids are taken from the second minute on.
-  server.clockOffset = EVERY - (server.now % EVERY) + 130;
+  server.clockOffset += EVERY - (server.now % EVERY) + 130;
   const [anna, boris, chloe] = ['anna', 'boris', 'chloe'].map((passport) => {
     const player = server.login({} as never, { passport, password: 'secret' } as never)!;
     Object.assign(attributes(player), { [LEVEL]: 8, [GOLD]: 5000 });

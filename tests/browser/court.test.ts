@@ -3,6 +3,7 @@ import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../../server/player/a
 import { Context } from '../../server/core/Context';
 import { court, crown, postOf } from '../../server/court/court';
 import { membership } from '../../server/legion/legions';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { bag, owned } from '../../server/player/rewards';
 import { officer } from '../../server/cities/seats';
@@ -19,7 +20,7 @@ const SEALS = 20880;
 test('a king appoints a chancellor, favours him, and raises a power of the court', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('arthur', 'secret', Date.now() / 1000)!;
+  const lord = store.login('arthur', 'secret', WEDNESDAY)!;
   Object.assign(attributes(lord), { [LEVEL]: 40, [GOLD]: 1000, [VIP_LEVEL]: 2 });
   bag(lord)[SEALS] = 20;
   lord.slice('payGifts', () => ({
@@ -28,7 +29,7 @@ test('a king appoints a chancellor, favours him, and raises a power of the court
     reached: [...table('GIFT_PLAN_ITEM').values()].map(({ id }) => id),
   }));
   const { uid } = lord;
-  const merlin = store.login('merlin', 'secret', Date.now() / 1000)!;
+  const merlin = store.login('merlin', 'secret', WEDNESDAY)!;
   attributes(merlin)[POWER] = 200_000;
   store.close();
   const server = await startServer({ data });

@@ -7,7 +7,7 @@ import { homeOf, OWN_REALM, REALMS } from '../../server/field/realms';
 import { changeSite, Kind, kindOf, sitesOf } from '../../server/field/sites';
 import { walk } from '../../server/field/marchSteps';
 import { newMarch } from '../../server/field/marchTeams';
-import type { GameServer } from '../../server/core/GameServer';
+import { type GameServer, WEDNESDAY } from '../../server/core/GameServer';
 import { groupsOf, newGroup, sendOut } from '../../server/troops/groups';
 import { heroes } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
@@ -32,13 +32,15 @@ const WEAKEST = 2001;
 async function landOf(...accounts: string[]) {
   const data = dataFolder();
   const store = new Store(data);
-  const now = Date.now() / 1000;
   const uids = accounts.map((account) => {
-    const player = store.login(account, 'secret', now)!;
+    const player = store.login(account, 'secret', WEDNESDAY)!;
     attributes(player)[LEVEL] = LEVEL_OF_THE_LAND;
     withoutOffers(player);
     const team = Object.keys(heroes(player)).slice(0, 3);
-    const group = Object.assign(newGroup(player, now), { name: 'Foresters', heroes: [...team, -1, -1, -1].join(',') });
+    const group = Object.assign(newGroup(player, WEDNESDAY), {
+      name: 'Foresters',
+      heroes: [...team, -1, -1, -1].join(','),
+    });
     groupsOf(player).all[group.uid] = group;
     return player.uid;
   });

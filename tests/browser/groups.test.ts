@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { Store } from '../../server/core/Store';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { freeGroup, groupsOf, sendOut } from '../../server/troops/groups';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Game } from './Game';
@@ -14,7 +15,7 @@ const ABROAD = 3600;
 test('a group is formed and named, stays away over a restart, comes home by itself or when its hero is called, and is dismissed', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const marshal = store.login('marshal', 'secret', Date.now() / 1000)!;
+  const marshal = store.login('marshal', 'secret', WEDNESDAY)!;
   attributes(marshal)[LEVEL] = GROUPS_OPEN;
   withoutOffers(marshal);
   store.close();
@@ -53,7 +54,7 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   await game.page.reload();
   await openTroops();
   expect(await place()).toBe('On the field map');
-  server.clockOffset = ABROAD;
+  server.clockOffset += ABROAD;
   await expect.poll(place).toBe('Free');
 
   sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.CITY_WAR, place: [1, 0, 1], army: 70 });

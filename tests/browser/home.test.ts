@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { attributes, FOOD, GOLD, LEVEL } from '../../server/player/attributes';
 import { landsOf, researchOf } from '../../server/home/city';
 import { skinsOf } from '../../server/home/skins';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
 import { bag, owned } from '../../server/player/rewards';
@@ -31,7 +32,7 @@ const PLENTY = Object.fromEntries([10002, FOOD, 10004, 10005, 10006].map((id) =>
 async function city(account: string, options: GameOptions = {}, prepare: (player: Player) => void = () => {}) {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login(account, 'secret', Date.now() / 1000)!;
+  const lord = store.login(account, 'secret', WEDNESDAY)!;
   Object.assign(attributes(lord), { [LEVEL]: AT_HOME, ...PLENTY });
   withoutOffers(lord);
   prepare(lord);
@@ -144,7 +145,7 @@ test('a farm is built on a free plot and harvested; what ends while the line is 
 test('a double tap on a speed-up uses the one item and no gold', async () => {
   const { game, player, land } = await city('hasty', {}, (lord) => {
     bag(lord)[HOURGLASS] = 1;
-    Object.assign(landsOf(lord)[HALL], { end: Math.floor(Date.now() / 1000) + 3000, queue: 1 });
+    Object.assign(landsOf(lord)[HALL], { end: WEDNESDAY + 3000, queue: 1 });
   });
   const { end } = land(HALL);
   const gold = owned(player(), GOLD);

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { heroes, newHero } from '../../server/heroes/heroes';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { Store } from '../../server/core/Store';
 import { table } from '../../server/core/tables';
@@ -15,7 +16,7 @@ const BATTLE = 120_000;
 test('a lord finds a blessing, a chest and enemies on his way through the ruins', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('hunter', 'secret', Date.now() / 1000)!;
+  const lord = store.login('hunter', 'secret', WEDNESDAY)!;
   attributes(lord)[LEVEL] = 24;
   const all = heroes(lord);
   for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(lord, all, Number(id));

@@ -4,6 +4,7 @@ import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
 import { Context } from '../../server/core/Context';
 import { nextDay } from '../../server/core/daily';
 import { heroes } from '../../server/heroes/heroes';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { owned } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
@@ -21,7 +22,7 @@ const SECONDS_FOR_CARDS = 105003;
 test('a lord fights his first trial, turns cards, sweeps it and buys attempts until the next day', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('trialist', 'secret', Date.now() / 1000)!;
+  const lord = store.login('trialist', 'secret', WEDNESDAY)!;
   Object.assign(attributes(lord), { [LEVEL]: 12, [GOLD]: 1000 });
   for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 60, star: 6 });
   withoutOffers(lord);

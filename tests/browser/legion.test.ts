@@ -27,7 +27,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   const server = await startServer();
   onTestFinished(() => server.close());
   // Legions that fight for the throne dismiss nobody: the war of the first day is over.
-  server.clockOffset = 2 * DAY;
+  server.clockOffset += 2 * DAY;
   const [leader, anna] = await enter(server, 'Anna');
   await leader.click('gro_menu_down/Legion');
   await leader.click('LEGION_JOIN/btn_create');

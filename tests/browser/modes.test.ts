@@ -5,6 +5,7 @@ import { climb } from '../../server/modes/endlessTrial';
 import { run } from '../../server/modes/expedition';
 import { won } from '../../server/modes/provingGround';
 import { heroes } from '../../server/heroes/heroes';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
 import { Store } from '../../server/core/Store';
@@ -56,7 +57,7 @@ test.each(MODES)(
   async ({ mode, panel, enter, victories }) => {
     const data = dataFolder();
     const store = new Store(data);
-    const lord = store.login('veteran', 'secret', Date.now() / 1000)!;
+    const lord = store.login('veteran', 'secret', WEDNESDAY)!;
     Object.assign(attributes(lord), { [LEVEL]: 24, [VIP_LEVEL]: 5 });
     const train = (player: Player, values: object) => {
       for (const hero of Object.values(heroes(player))) Object.assign(hero, values);

@@ -6,6 +6,7 @@ import { DAY } from '../../src/core/day';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { openStages } from '../../server/campaign/campaign';
 import { heroes } from '../../server/heroes/heroes';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { owned } from '../../server/player/rewards';
 import { officer } from '../../server/cities/seats';
@@ -20,7 +21,7 @@ test('a lord wins the post of a watchman and is paid for it', async () => {
   const data = mkdtempSync(join(tmpdir(), 'offices-'));
   onTestFinished(() => rmSync(data, { recursive: true }));
   const store = new Store(data);
-  const lord = store.login('anna', 'secret', Date.now() / 1000)!;
+  const lord = store.login('anna', 'secret', WEDNESDAY)!;
   attributes(lord)[LEVEL] = 40;
   withoutOffers(lord);
   openStages(lord, 3, 0);

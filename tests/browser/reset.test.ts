@@ -12,8 +12,8 @@ test('whoever was away when the cities fell is told of it, and gets ready for th
   Object.assign(attributes(player), { [LEVEL]: 25, [GOLD]: 500 });
   withoutOffers(player);
   player.slice('seenResets', () => ({ resets: 0 }));
-  // Noon of that day, whatever the time is now: seasons count from the morning on which the server was opened.
-  server.clockOffset = (Math.floor(server.openedAt / DAY) + 41.5) * DAY - server.now;
+  // The day before a season begins.
+  server.clockOffset += 21 * DAY;
   const game = await Game.open({ account: 'sleeper', gamePort: server.port });
 
   await game.dismiss('EPICTASKS_WRTINGOFF/lod_add');

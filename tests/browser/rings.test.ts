@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { heroes, newHero } from '../../server/heroes/heroes';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { Store } from '../../server/core/Store';
 import { table } from '../../server/core/tables';
@@ -18,7 +19,7 @@ test('a lord sends a team and holds a ring', async () => {
   const data = mkdtempSync(join(tmpdir(), 'rings-'));
   onTestFinished(() => rmSync(data, { recursive: true }));
   const store = new Store(data);
-  const lord = store.login('ringer', 'secret', Date.now() / 1000)!;
+  const lord = store.login('ringer', 'secret', WEDNESDAY)!;
   attributes(lord)[LEVEL] = 20;
   const all = heroes(lord);
   for (const id of [...table('HERO').keys()].slice(0, 8)) newHero(lord, all, Number(id));

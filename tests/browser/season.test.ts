@@ -45,7 +45,7 @@ test('on a great evening all four servers meet on one field', async () => {
   const server = await startServer({ lords: 20 });
   onTestFinished(() => server.close());
   // From a noon on, so that the seventh evening is a great one.
-  server.clockOffset = 1.5 * DAY - (server.now % DAY);
+  server.clockOffset += 1.5 * DAY - (server.now % DAY);
   startSeason(server);
   server.clockOffset += 6 * DAY + 8 * HOUR + 600;
   // The clock has jumped over its beginning.

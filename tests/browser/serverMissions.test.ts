@@ -3,6 +3,7 @@ import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
 import { Deed } from '../../server/tasks/deeds';
 import { openStages } from '../../server/campaign/campaign';
 import { countTogether } from '../../server/tasks/serverMissions';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { owned } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
@@ -15,7 +16,7 @@ const BATTLES = 101;
 test('a lord takes what all have earned together, and what his own cities pay', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('helper', 'secret', Date.now() / 1000)!;
+  const lord = store.login('helper', 'secret', WEDNESDAY)!;
   attributes(lord)[LEVEL] = 12;
   openStages(lord, 3, 0);
   withoutOffers(lord);

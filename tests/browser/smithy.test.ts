@@ -2,6 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { Store } from '../../server/core/Store';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { equipment, suitOf } from '../../server/items/equipment';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { bag } from '../../server/player/rewards';
 import { Game } from './Game';
@@ -15,7 +16,7 @@ const REFUSED = 105318;
 test('the lord forges a piece, wears it and strengthens its place; gems that cannot be combined now can be later', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const known = store.login('forges', 'secret', Date.now() / 1000)!;
+  const known = store.login('forges', 'secret', WEDNESDAY)!;
   attributes(known)[LEVEL] = 40;
   Object.assign(bag(known), { [STEEL]: 5, [HIDE]: 5, [RUBY]: 4 });
   store.close();

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL, SILVER } from '../../server/player/attributes';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { bag, owned } from '../../server/player/rewards';
 import { Store } from '../../server/core/Store';
@@ -17,7 +18,7 @@ const DRUM_SKIN = 20704;
 test('a lord beats his drum, sets and melts stones, refines an artifact, plays a score and feeds a beast', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('priest', 'secret', Date.now() / 1000)!;
+  const lord = store.login('priest', 'secret', WEDNESDAY)!;
   Object.assign(attributes(lord), { [LEVEL]: 30, [SILVER]: 100_000 });
   Object.assign(bag(lord), {
     [OIL]: 5,

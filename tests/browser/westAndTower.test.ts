@@ -4,6 +4,7 @@ import { attributes, GOLD, LEVEL } from '../../server/player/attributes';
 import { climbed } from '../../server/modes/eternalTower';
 import { west } from '../../server/modes/westernCampaign';
 import { heroes } from '../../server/heroes/heroes';
+import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { Store } from '../../server/core/Store';
 import { DAY } from '../../src/core/day';
@@ -18,7 +19,7 @@ const BATTLE = 150_000;
 test('a lord wins his first stage in the west and a place in the tower', async () => {
   const data = dataFolder();
   const store = new Store(data);
-  const lord = store.login('westerner', 'secret', Date.now() / 1000)!;
+  const lord = store.login('westerner', 'secret', WEDNESDAY)!;
   Object.assign(attributes(lord), { [LEVEL]: 26, [GOLD]: 1000 });
   for (const hero of Object.values(heroes(lord))) Object.assign(hero, { level: 100, star: 10, rank: 20 });
   withoutOffers(lord);
@@ -26,7 +27,7 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   const server = await startServer({ data });
   onTestFinished(() => server.close());
   // The tower is open on Mondays.
-  server.clockOffset = weekStart(server.now) + 7.3 * DAY - server.now;
+  server.clockOffset += weekStart(server.now) + 7.3 * DAY - server.now;
   const player = server.playerByUid(lord.uid)!;
   const game = await Game.open({ account: 'westerner', gamePort: server.port });
   await game.at('MAIN_INTERFACE/com_player_head');
