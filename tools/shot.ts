@@ -53,6 +53,7 @@ async function click(page: Page, target: string): Promise<void> {
   const [, x, y] = /^(\d+),(\d+)$/.exec(target) ?? [];
   const place = x ? { x: Number(x), y: Number(y) } : await placeOf(page, target);
   await page.mouse.click(place.x, place.y);
+  await inPage(page, 'watch', 'COMMON_ONLOADING', 'gone', APPEARANCE);
   await page.waitForTimeout(Number(values.wait));
 }
 
@@ -85,6 +86,8 @@ async function main(): Promise<void> {
     const failure = await page.getAttribute('body', 'data-failure');
     if (failure) throw failure;
     if (account) {
+      // Without them the day's sign-in and other news would lie over what is to be seen.
+      await page.evaluate(`import(${JSON.stringify(`/@fs${resolve('tests/browser/hooks.ts')}`)})`);
       // Here the processor draws: the game would offer its light display.
       await page.evaluate('RERazo.ManageBasis.CharData.ShowEasyModel = true');
       await placeOf(page, 'WMapScene/city_1', ARRIVAL);

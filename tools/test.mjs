@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { setPriority } from 'node:os';
-import { fail, home, installBrowser, installPackages } from './setup.mjs';
+import { fail, home, installPackages } from './setup.mjs';
 
 /** Takes what the others leave of the processor. */
 const MODEST = 10;
@@ -32,7 +32,6 @@ const vitest = (name, args, options) =>
   run(name, 'node_modules/.bin/vitest', ['run', '--reporter=dot', ...args], options);
 
 installPackages();
-installBrowser();
 let content;
 await new Promise((ready) => {
   content = run('content', process.execPath, ['--import', 'tsx', 'tools/content/build.ts'], {
