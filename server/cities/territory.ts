@@ -5,7 +5,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text, type TextId } from '../../src/core/texts';
 import { CAPITAL, CityState, DECLARED_FROM, Truce } from '../../src/worldmap/cityRules';
 import { attributes, LEVEL } from '../player/attributes';
-import { onBasicBonus, onBonus } from '../player/bonuses';
+import { fromOthers, onBasicBonus, onBonus } from '../player/bonuses';
 import { callLegion } from '../social/chat';
 import {
   changeOwner,
@@ -210,7 +210,7 @@ on('ProtoFaction_FactionSetMainCityReq', ({ cityId }, context) => {
 
 const strengthOf = (player: Player) =>
   player.slice('cityBonus', (): { text: string; yields?: string } => ({ text: '' }));
-onBasicBonus((player) => (membership(player).legion ? strengthOf(player).text : ''));
+onBasicBonus(fromOthers((player) => (membership(player).legion ? strengthOf(player).text : '')));
 onBonus('city', (player) => (membership(player).legion ? (strengthOf(player).yields ?? '') : ''));
 
 /** What a member's own buildings yield more, by his post and the legion's name in the land. */

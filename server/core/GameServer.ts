@@ -186,7 +186,8 @@ export class GameServer {
     }
     this.guessed.delete(account);
     for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
-    connection.token = randomBytes(12).toString('hex');
+    // Whoever logs in anew on the same line may have asked for more meanwhile.
+    if (connection.player !== player) connection.token = randomBytes(12).toString('hex');
     return player;
   }
 

@@ -7,7 +7,7 @@ import { splitList } from '../../src/core/splitList';
 import { firstPower } from '../../src/court/powerRules';
 import { OfficeAction } from '../../src/worldmap/seatRules';
 import { attributes, POWER } from '../player/attributes';
-import { onBonus, onLordUnit } from '../player/bonuses';
+import { fromOthers, onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import {
   court,
@@ -32,6 +32,7 @@ import { leaderOf, legionByUid } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
+import { renews } from '../core/renewals';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { LOWEST_RANK, nextRank, officer } from '../cities/seats';
@@ -58,16 +59,6 @@ const everyPost = (server: GameServer) => ({
 const othersThan = (server: GameServer, player: Player) =>
   [...server.everyone].filter((line) => line.player && line.player !== player);
 
-const holdersOf = (server: GameServer): number[] => Object.values(lookAtCourt(server).posts).map(({ uid }) => uid);
-
-/** Posts strengthen the heroes of those who hold them. */
-function tellStrength(server: GameServer, uids: Iterable<number>): void {
-  for (const uid of uids) {
-    const lord = uid ? server.playerByUid(uid) : null;
-    if (lord) reach(server, lord, (there) => tellProps(there, Object.values(heroes(lord))));
-  }
-}
-
 /** The new lines of the log, for everybody who is there. */
 function publish(server: GameServer, line: string): void {
   server.tellAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
@@ -77,9 +68,7 @@ everySecond((server) => {
   const winner = lastOfLegions(server)?.ranks[0];
   const isDecided = !!winner && winner !== lookAtCourt(server).legion;
   if (Math.floor(server.now) % MINUTE && !isDecided) return;
-  const before = holdersOf(server);
   if (!crown(server, winner)) return;
-  tellStrength(server, new Set([...before, ...holdersOf(server)]));
   tellEverybody(server);
   server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
   publish(server, court(server).log.at(-1)!);
@@ -122,20 +111,21 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
       held.at = now;
       changed.add(Number(other));
     }
-  const before = post.uid;
   post.uid = uid;
   post.at = now;
-  tellStrength(server, [before, uid]);
   server.tell(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
   if (target)
     publish(server, note(server, APPOINTED, legionName(server, target), profile(target).name, titleOf(id), id));
   return { ministerInfo: [...changed].map((one) => postRecord(server, one)) };
 });
 
-onBonus('heroes', (player) => {
-  const title = row('ITEM', row('MINISTER', held(player))?.item ?? 0)?.data;
-  return row('HEAD_FRAME', title ?? 0)?.prop ?? '';
-});
+onBonus(
+  'heroes',
+  fromOthers((player) => {
+    const title = row('ITEM', row('MINISTER', held(player))?.item ?? 0)?.data;
+    return row('HEAD_FRAME', title ?? 0)?.prop ?? '';
+  }),
+);
 
 /** His word reaches every field on which his own men fight. */
 onLordUnit(BattleConfig.UNIT_TYPE_KING, (player) =>
@@ -280,6 +270,14 @@ function powerReply({ server, player }: Context, item = 0) {
   };
 }
 
+/** Whether they are in force, and what the holders of the posts have raised. */
+function powersInForce({ server }: Context): string {
+  const { isActive, posts: held } = lookAtCourt(server);
+  const levels = Object.entries(held).map(([id, { uid }]) => uid && levelOf(server.playerByUid(uid), Number(id)));
+  return [isActive, ...levels].join();
+}
+
+renews('ProtoMinister_MinisterPowerUpgradeReq', powersInForce);
 on('ProtoMinister_MinisterPowerUpgradeReq', ({ item }, context) => {
   if (!item) return powerReply(context);
   const next = row('MINISTERPOWER', levelOf(context.player, item) + 1);
@@ -322,10 +320,13 @@ function powerProps(server: GameServer, player: Player): string[] {
   });
 }
 
-onBonus('heroes', (player) => {
-  const server = holders.get(player)?.server;
-  return server ? powerProps(server, player).join(',') : '';
-});
+onBonus(
+  'heroes',
+  fromOthers((player) => {
+    const server = holders.get(player)?.server;
+    return server ? powerProps(server, player).join(',') : '';
+  }),
+);
 
 onStrengths((player, server) => ({
   ministerPower: {

@@ -20,6 +20,7 @@ import {
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
+import { renews } from '../core/renewals';
 import { isLord } from '../lords/uids';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -34,9 +35,9 @@ const LORDS_SEARCHES = 3;
 
 const milliseconds = (seconds: number) => Math.floor(seconds * 1000);
 
-on('ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq', (_request, { server }) =>
-  treasureInfo(server),
-);
+const TREASURES = 'ProtoFactionKingTreasure_FactionKingTreasureGetBaseFactionKingTreasureInfoReq';
+renews(TREASURES, ({ now }) => weekStart(now));
+on(TREASURES, (_request, { server }) => treasureInfo(server));
 
 on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq', (_request, { server }) => {
   const { searches, moves } = treasureOf(server);

@@ -11,7 +11,7 @@ import { groupOwner, marchByKey } from './marches';
 import { teamOfLord } from './others';
 import { walk } from './marchSteps';
 import type { GameServer } from '../core/GameServer';
-import { on } from '../core/handlers';
+import { on, onLogin } from '../core/handlers';
 import { membership } from '../legion/legions';
 import { anyLord } from '../lords/lords';
 import { profile } from '../player/profile';
@@ -163,6 +163,11 @@ const scores = (server: GameServer, entries: ReturnType<typeof ranked>) => ({
 
 const best = (server: GameServer, type: number) => scores(server, ranked(huntsOf(server)[type]).slice(0, PLACES_SHOWN));
 
+onLogin((context) => {
+  for (const type of TYPES)
+    if (huntsOf(context.server)[type])
+      context.pushAfter('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(context.server, type));
+});
 on('ProtoGodHero_TreasureGodHeroGetIntoReq', ({ godHeroType }, { server }) =>
   godHeroType === Legends.BOXES ? listOfCoffers(server) : listOf(server, godHeroType),
 );

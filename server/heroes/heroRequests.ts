@@ -4,6 +4,8 @@ import { countedSkillLevel, qualityStar, shownSkillLevel, SKILL_TOP, skillPrice 
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
+import { renews } from '../core/renewals';
+import { bonusesFromOthers } from '../player/bonuses';
 import { on } from '../core/handlers';
 import {
   fates,
@@ -59,6 +61,11 @@ export function tellProps(context: Context, changed: readonly Hero[]): void {
     propkey: [...HERO_ATTRIBUTES, ...STATIONED_ATTRIBUTES],
   });
 }
+
+renews(
+  (context) => tellProps(context, Object.values(heroes(context.player))),
+  ({ player }) => bonusesFromOthers(player),
+);
 
 /** The whole record, for what the reply of a step does not carry. */
 export function tellRecords(context: Context, changed: readonly Hero[]): void {

@@ -69,7 +69,13 @@ function harvestOf(context: Context, legion: Legion, city: City): string {
     .join(',');
 }
 
-onGreeting((context, legion) => context.push('ProtoFaction_FactionHarvestReq', state(context, legion)));
+onGreeting(
+  (context, legion) => context.push('ProtoFaction_FactionHarvestReq', state(context, legion)),
+  ({ server }, { uid }) =>
+    citiesOf(server, uid)
+      .map(({ id }) => id)
+      .join(),
+);
 
 onCity({
   changedHands(server, { owner }, before) {

@@ -91,7 +91,10 @@ function state({ server, player }: Context, legion: Legion) {
   };
 }
 
-onGreeting((context, legion) => context.push('ProtoFaction_FactionTaskGetRaceRankReq', state(context, legion)));
+onGreeting(
+  (context, legion) => context.push('ProtoFaction_FactionTaskGetRaceRankReq', state(context, legion)),
+  ({ now }) => weekStart(now),
+);
 on('ProtoFaction_FactionTaskGetRaceRankReq', (_request, context) => state(context, needLegion(context)));
 
 /** Members hear of it when their legion reaches a goal. */

@@ -1,4 +1,4 @@
-import { onBonus } from '../player/bonuses';
+import { fromOthers, onBonus } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
@@ -63,8 +63,9 @@ const everySkill = (server: GameServer, legion: Legion) => ({
   infos: Object.entries(skillsOf(server, legion)).map(([id, skill]) => record(id, skill)),
 });
 
-onGreeting((context, legion) =>
-  context.push('ProtoFaction_FactionSetSkillStateReq', everySkill(context.server, legion)),
+onGreeting(
+  (context, legion) => context.push('ProtoFaction_FactionSetSkillStateReq', everySkill(context.server, legion)),
+  (_context, { level }) => level,
 );
 onLegionInfo(({ player, now }) => ({ jcount: daily(player, now).legionGifts ?? 0 }));
 
@@ -78,7 +79,10 @@ onStrengths((player, server) => {
 });
 
 const bonusOf = (player: Player) => player.slice('legionSkills', () => ({ props: '' }));
-onBonus('heroes', (player) => bonusOf(player).props);
+onBonus(
+  'heroes',
+  fromOthers((player) => bonusOf(player).props),
+);
 
 /** The world's own lords grow with its days alone. */
 function strengthen(server: GameServer, legion: Legion, player: Player): void {

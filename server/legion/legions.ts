@@ -8,6 +8,7 @@ import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
+import { renews } from '../core/renewals';
 import { POWER } from '../core/Standings';
 import { row, type Row } from '../core/tables';
 
@@ -220,9 +221,24 @@ export function legionInfo(context: Context, legion: Legion): Info {
 
 const greetings: ((context: Context, legion: Legion) => void)[] = [];
 
-/** Runs when a member logs in and when a player has just joined, for what his client must know of the legion. */
-export function onGreeting(tell: (context: Context, legion: Legion) => void): void {
+/**
+ * Runs when a member logs in and when a player has just joined, for what his client must know of the legion; and for
+ * those who stay whenever `by` changes (see `renews`).
+ */
+export function onGreeting(
+  tell: (context: Context, legion: Legion) => void,
+  by?: (context: Context, legion: Legion) => unknown,
+): void {
   greetings.push(tell);
+  if (!by) return;
+  const ofHis = <T>(context: Context, then: (context: Context, legion: Legion) => T) => {
+    const legion = legionOf(context);
+    return legion && then(context, legion);
+  };
+  renews(
+    (context) => void ofHis(context, tell),
+    (context) => ofHis(context, by),
+  );
 }
 
 export function greet(context: Context): void {

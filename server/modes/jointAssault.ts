@@ -18,6 +18,7 @@ import { headOf } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
+import { eachDay, renews } from '../core/renewals';
 import { heroRows } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { anyLord, lordsOf } from '../lords/lords';
@@ -176,6 +177,7 @@ on('ProtoOrganize_OrganizeGetMainInfoReq', (_request, context) => mainInfo(conte
 
 onlyFor(GameDataConfig.SHOP_TYPE_FB_DW, ({ player }, { fblv }) => progress(player).passed >= fblv);
 
+renews('ProtoOrganize_OrganizePopupReq', eachDay);
 on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {
   const seen = daily(context.player, context.now);
   if (type === 2) seen.assaultTip = 1;

@@ -18,6 +18,16 @@ export function onBasicBonus(source: Source): void {
   onBonus('heroes', source);
 }
 
+const shared: Source[] = [];
+
+/** A source that changes by what others do: whoever is there hears of it by himself. */
+export function fromOthers(source: Source): Source {
+  shared.push(source);
+  return source;
+}
+
+export const bonusesFromOthers = (player: Player): string => join(shared, player);
+
 export const basicBonuses = (player: Player): string => join(basics, player);
 
 export function bonuses(player: Player, of: keyof typeof sources): string {

@@ -1,8 +1,9 @@
 import { Text } from '../../src/core/texts';
-import { onBonus } from './bonuses';
+import { bonusesFromOthers, onBonus } from './bonuses';
 import { on } from '../core/handlers';
 import { heroes, powerOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
+import { renews } from '../core/renewals';
 import { need } from '../core/Refusal';
 import { onStrengths } from './strengths';
 import { tellProps } from '../heroes/heroRequests';
@@ -25,20 +26,28 @@ onStrengths((player) => {
   return { detailedProps: { 3: `${bonus(level)}|${level}` } };
 });
 
+function state(player: Player) {
+  const { level } = warGod(player);
+  return {
+    wushengLv: level,
+    baseInfo: [STEP * level, startOf(level), bonus(level), HIGHEST].join(':'),
+    totalPower: BigInt(powerOf(player, Object.values(heroes(player)))),
+    openPower: OPENS_AT,
+  };
+}
+
+renews(
+  (context) => context.push('ProtoPlayer_PlayerWushengUpgradeReq', state(context.player)),
+  ({ player }) => bonusesFromOthers(player),
+);
 on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
   const { player } = context;
   const own = warGod(player);
   const all = Object.values(heroes(player));
-  const power = () => powerOf(player, all);
   if (!QUERIES.includes(type)) {
-    need(own.level < HIGHEST && power() >= startOf(own.level + 1), Text.NOT_ENOUGH_WAR_GOD_POWER);
+    need(own.level < HIGHEST && powerOf(player, all) >= startOf(own.level + 1), Text.NOT_ENOUGH_WAR_GOD_POWER);
     own.level++;
     tellProps(context, all);
   }
-  return {
-    wushengLv: own.level,
-    baseInfo: [STEP * own.level, startOf(own.level), bonus(own.level), HIGHEST].join(':'),
-    totalPower: BigInt(power()),
-    openPower: OPENS_AT,
-  };
+  return state(player);
 });

@@ -15,6 +15,7 @@ import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { on } from '../core/handlers';
+import { eachDay, renews } from '../core/renewals';
 import { heroById } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -80,6 +81,7 @@ const feasts = ({ player, now }: Context, inn: Inn) => ({
 });
 
 // Clients ask for this by themselves, also before they may enter.
+renews('ProtoHero_HeroGetInnInfoReq', eachDay);
 on('ProtoHero_HeroGetInnInfoReq', (_request, context) => {
   const inn = innOf(context.player);
   return {

@@ -24,6 +24,7 @@ import { gameDay, nextDay } from '../core/daily';
 import { Deed, deedsToday } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
+import { eachDay, renews } from '../core/renewals';
 import { onPaid } from './payments';
 import { need } from '../core/Refusal';
 import { give, pay, pieces, times, together } from '../player/rewards';
@@ -441,6 +442,7 @@ function freeBoxes({ player, now }: Context): Record<string, number> {
   return own.states;
 }
 
+renews('ProtoPlayer_PlayerFreeBoxInfoReq', eachDay);
 on('ProtoPlayer_PlayerFreeBoxInfoReq', (_request, context) => ({ states: freeBoxes(context) }));
 
 on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {

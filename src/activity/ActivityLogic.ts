@@ -18,11 +18,13 @@ import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { ANNOUNCED_SINGLY, type FunctionRow } from '../core/functionTargets';
 import { isRemembered, TOLD } from '../core/seenList';
+import { LoginLogic } from '../net/LoginLogic';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import * as dots from './activityDots';
+import { ActivityHeroCoupleData } from './ActivityHeroCoupleData';
 import { ActivityHeroCoupleLogic } from './ActivityHeroCoupleLogic';
 import { ActivityInfo, rewardsByRow, STATUS_CLOSED, STATUS_RUNNING, STATUS_WAITING } from './ActivityInfo';
 import { CLAIMABLE } from './ActivityItemInfo';
@@ -53,6 +55,14 @@ const NOTHING_CAUGHT = 105389;
 const PRIVILEGE = 17;
 const SUBSCRIPTION = 53;
 const DILIGENCE = 48;
+
+/** With the beginning and the end of some activities other things change that a login tells. */
+function renewWith({ temActivityDefine: define }: ActivityInfo, status: number): void {
+  if (define?.type === ActivityDefineType.CROSSSERVICE_COMPETING) LoginLogic.renewSoon();
+  if (define?.panelid !== PanelManageIdx.ACTIVITY_HERO_COUPLE) return;
+  if (status === STATUS_CLOSED) ActivityHeroCoupleData.inst.clearData();
+  else ActivityHeroCoupleLogic.sendGetLOLMsg();
+}
 
 /** A purchase that is reported when its reply comes: what was paid and received, and how often. */
 interface Purchase {
@@ -176,6 +186,16 @@ export class ActivityLogic {
     GameEventManager.event(GameEventType.ACTIVITY_INIT);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllActivityInfoReq, reply);
     if (held.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
+  }
+
+  /** An activity is announced, begins or ends. */
+  static recvUpdateBase({ activity: record }: Reply<'ProtoActivity_ActivityUpdateBaseReq'>): void {
+    if (!record) return;
+    const known = held.getData(record.activityId);
+    const before = known?.status;
+    ActivityLogic.updateActivityBaseInfo(record, !!record.selfInfo);
+    const activity = known ?? held.getData(record.activityId);
+    if (activity && record.status !== before) renewWith(activity, record.status);
   }
 
   static updateActivityBaseInfo(record: Messages['ProtoActivity.ActivityBaseInfo'], withRows: boolean): void {

@@ -37,8 +37,7 @@ for (const [panel, wantsAttention] of activityRedDots) ActivityLogic.redDots.set
 
 addHandlers({
   ProtoActivity_ActivityGetAllActivityInfoReq: ActivityLogic.recvGetAllActivityBaseInfo,
-  ProtoActivity_ActivityUpdateBaseReq: ({ activity }) =>
-    activity && ActivityLogic.updateActivityBaseInfo(activity, !!activity.selfInfo),
+  ProtoActivity_ActivityUpdateBaseReq: ActivityLogic.recvUpdateBase,
   ProtoActivity_ActivityGetActivityInfoReq: ActivityLogic.recvGetActivityInfo,
   ProtoActivity_ActivityUpdateItemReq: ActivityLogic.recvUpdateActivityItem,
   ProtoActivity_ActivityGetActivityRewardReq: ActivityLogic.recvGetReward,

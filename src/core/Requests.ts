@@ -34,6 +34,7 @@ interface Options {
 }
 
 const LOST_AFTER = 15000;
+const AT_ONCE_WITH_OTHERS = 20_000;
 /** Refusals that only say that there is nothing. */
 const NOTHING_THERE = [0, 3112];
 
@@ -45,6 +46,7 @@ export class Requests {
   private static open: Entry[] = [];
   private static next: { key: string | null; context: unknown } | null = null;
   private static question: Question | null = null;
+  private static waiting: (() => void)[] | null = null;
   private static readonly unanswered = new Set<Question>();
   /** When ticks last asked, by code and key. */
   static readonly _askedAt = new Map<string, number>();
@@ -53,12 +55,41 @@ export class Requests {
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
     const key = options.once === undefined || options.once === false ? null : keyOf(options.once);
     if (key !== null && Requests.isOpen(code, options.once)) return false;
+    if (Requests.waiting) {
+      Requests.waiting.push(() => Requests.send(code, body, options));
+      return true;
+    }
     Requests.next = { key, context: options.context };
     try {
       return ManageBasis.GameSocket.sendMsg(code, body ?? null, options.wait ?? 0, options.guide ?? null) === true;
     } finally {
       Requests.next = null;
     }
+  }
+
+  /** Milliseconds after which this client asks what others want to know as well, so that not all of them come at once. */
+  static spreadDelay(): number {
+    return AT_ONCE_WITH_OTHERS * (0.05 + 0.95 * Math.random());
+  }
+
+  /** What is sent meanwhile goes out a little later. */
+  static spread(ask: () => void): void {
+    const waiting: (() => void)[] = [];
+    Requests.waiting = waiting;
+    try {
+      ask();
+    } finally {
+      Requests.waiting = null;
+    }
+    timer.once(
+      Requests.spreadDelay(),
+      Requests,
+      () => {
+        if (ManageBasis.GameSocket.isConnected()) for (const send of waiting) send();
+      },
+      [],
+      false,
+    );
   }
 
   /** A question whose answer does not come is put again by `askAgain`. */

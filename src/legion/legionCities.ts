@@ -86,7 +86,9 @@ export function sendHarvest(cityId = 0): void {
 /** Also comes by itself, without a reward. */
 export function recvHarvest({ infos, time, rewardStr }: Reply<'ProtoFaction_FactionHarvestReq'>): void {
   LegionData.HarvestTime = num(time);
-  for (const info of infos) LegionData.inst.m_mapLegionHarvest[info.cityId] = new LegionHarvestData(info);
+  LegionData.inst.m_mapLegionHarvest = Object.fromEntries(
+    infos.map((info) => [info.cityId, new LegionHarvestData(info)]),
+  );
   showRewards(rewardStr);
   GameEventManager.event(E.LEGION_HARVEST_UPDATE);
 }

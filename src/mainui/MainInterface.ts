@@ -122,6 +122,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     on(GameEventType.EVENT_PUBLIC_TIMER_1S, this.updateTime);
     on(GameEventType.MAIN_INTERFACE_GROUP_VISIBLE, this.setGroupVisible);
     on(GameEventType.PLAYER_LV_UPDATE, this.LvUpUpDate);
+    on(GameEventType.LOGIN_REGISTER_SUCCESS, this.showSeason);
     on(GameEventType.WORLDMAP_CITY_RESET, this.OpenSubPanel);
     on(GameEventType.RMAP_BULLET, this.addBullet);
     on(GameEventType.SHOW_GUIDE_HAND, this.eventShowGuideHand);
@@ -152,6 +153,17 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     this.m_Scope.selectedIndex = CrossServerLogic.inst.isCrossService() ? 1 : 0;
     this.m_cScene.selectedIndex = scene;
     if (scene !== RMAP) this.CommonBullet.clearBullet(FIELD_NOTICE);
+  }
+
+  /** A season may have begun or ended since the last login. */
+  private showSeason(): void {
+    if (this.m_Scope.selectedIndex === Number(CrossServerLogic.inst.isCrossService())) return;
+    this.switchScene();
+    for (const info of this.MainUIMap.values()) {
+      if (info.visible) info.onHide();
+      info.UpData(this);
+    }
+    MainInterface.bar?.UpData();
   }
 
   private checkAniBase(): void {

@@ -153,6 +153,15 @@ export class LoginLogic {
     ask(LoginLogic.waves.sent);
   }
 
+  /** What only a login tells has changed for everybody: each client logs in anew within a while, and the game goes on. */
+  static renewSoon(): void {
+    timer.once(Requests.spreadDelay(), LoginLogic, LoginLogic.renew);
+  }
+
+  private static renew(): void {
+    if (ManageBasis.GameSocket.isConnected()) LoginLogic.sendLoginMsg(false, true);
+  }
+
   // After the login
 
   static onReceiveLogin(reply: LoginReply): void {
@@ -231,6 +240,7 @@ export class LoginLogic {
     if (!LoginLogic.serverList) return;
     for (const wave of [LoginLogic.delaySendMsg1, LoginLogic.delaySendMsg2, LoginLogic.delaySendMsg3])
       timer.clear(LoginLogic, wave);
+    timer.clear(LoginLogic, LoginLogic.renew);
     timer.clear(ManageBasis.GameSocket, ManageBasis.GameSocket.sendHeartbeat);
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
     if (ManageBasis.CityData) ManageBasis.CityData.bInitInfo = false;

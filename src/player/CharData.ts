@@ -15,6 +15,7 @@ import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -227,7 +228,7 @@ export class CharData {
   }
 
   static everyDayReset(): void {
-    GameEventManager.event(GameEventType.EVERY_DAY_RESET);
+    Requests.spread(() => GameEventManager.event(GameEventType.EVERY_DAY_RESET));
   }
 
   // What he has
@@ -640,7 +641,7 @@ export class CharData {
     if (season) {
       season.scopeType = reply.scope;
       season.fourwartime = reply.fourwartime;
-      season.mapServerInfo = { ...season.mapServerInfo, ...reply.fourwarInfo };
+      season.mapServerInfo = { ...reply.fourwarInfo };
     }
     ManageBasis.classes.CrossSettlementLogic.inst.crossShowState = reply.crossShowState;
     CharData.m_mapCustom = { ...reply.customMap };

@@ -308,7 +308,6 @@ export class PlayerLogic {
   }
 
   static recvFreeBox(reply: Get<'ProtoPlayer_PlayerFreeBoxInfoReq'>): void {
-    // On a new day none is taken.
     CharData.freeBoxLog = { ...reply.states };
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerFreeBoxInfoReq);
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);

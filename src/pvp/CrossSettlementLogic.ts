@@ -1,6 +1,8 @@
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
+import { mayInterrupt } from '../core/mayInterrupt';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -48,6 +50,9 @@ export class CrossSettlementLogic {
     reply.fourRank.sort(CrossSettlementLogic.CrossInfoSort);
     reply.gloryList.sort(CrossSettlementLogic.CrossInfoSort);
     GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
+    // After a first login it comes up in turn with other news.
+    if (inst.crossShowState && ManageBasis.classes.LoginLogic.IsReconnect && mayInterrupt())
+      openPanel(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
   }
 
   static sendUpdateResultState(): void {

@@ -1,0 +1,166 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { WebSocket } from 'ws';
+import '../../src/app/features';
+import { ActivityHeroCoupleData } from '../../src/activity/ActivityHeroCoupleData';
+import { ActivityLogic } from '../../src/activity/ActivityLogic';
+import { loginWaves } from '../../src/app/loginWaves';
+import { fillManagers } from '../../src/app/managers';
+import { HOUR, WEEK } from '../../src/core/day';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { PalaceData } from '../../src/court/PalaceData';
+import type { RawSocket } from '../../src/engine/Platform';
+import type { World } from '../../src/engine/testing/headless';
+import { heroesById } from '../../src/hero/heroes/ownHeroes';
+import { LegionData } from '../../src/legion/LegionData';
+import { GameSocket } from '../../src/net/GameSocket';
+import { LoginLogic } from '../../src/net/LoginLogic';
+import { PlayerLoginData } from '../../src/net/PlayerLoginData';
+import { CharData } from '../../src/player/CharData';
+import { InstanceDWLogic } from '../../src/pve/jointAssault/InstanceDWLogic';
+import { CrossServerLogic } from '../../src/pvp/CrossServerLogic';
+import { InnLogic } from '../../src/recruit/InnLogic';
+import { startPanels } from '../../src/ui/framework/testing/panels';
+import { cityById, handOver } from '../cities/cities';
+import { court } from '../court/court';
+import { changeWar } from '../field/warState';
+import { tellInfo } from '../legion/legion';
+import { found, type Legion } from '../legion/legions';
+import { startServer } from '../main';
+import { attributes, LEVEL } from '../player/attributes';
+import { byHand } from './byHand';
+import { Context } from './Context';
+import { daily } from './daily';
+import type { GameServer } from './GameServer';
+import { handlerOf } from './handlers';
+import type { Player } from './Player';
+import { startSeason } from './season';
+import { passSecond } from './seconds';
+import { weekStart } from './weekly';
+
+const COUPLES = 51;
+const INN = 37;
+
+let server: GameServer;
+let world: World;
+let player: Player;
+let own: Legion;
+let other: Legion;
+
+/** What only a login used to tell. */
+const told = () => ({
+  season: [CrossServerLogic.inst.isCrossService(), CrossServerLogic.inst.mapServerInfo],
+  freeBoxes: CharData.freeBoxLog,
+  heroes: Object.values(heroesById).map(({ power }) => power),
+  power: CharData.totalwushengPower,
+  powersOfCourt: [PalaceData.inst.checkMinisterPowerIsOpen(), PalaceData.inst.MinisterPowerInfo],
+  treasure: [...PalaceData.inst.TreasureInfoMap.values()],
+  skills: LegionData.inst.m_aryLegionSkill,
+  harvest: LegionData.inst.m_mapLegionHarvest,
+  race: LegionData.inst.m_sLegionTaskRace,
+  feasts: InnLogic.innData.innFeteTimes,
+  couples: ActivityHeroCoupleData.inst.CoepleMission,
+  council: InstanceDWLogic.tap,
+});
+
+/** For server and client alike. */
+async function pass(seconds: number): Promise<void> {
+  for (let i = 0; i < seconds; i++) {
+    server.clockOffset++;
+    passSecond(server);
+    for (let part = 0; part < 2; part++) {
+      await new Promise((resolve) => setTimeout(resolve, 10));
+      world.advance(500, 50);
+    }
+  }
+}
+
+async function logIn(): Promise<void> {
+  GameSocket.inst.disConnect();
+  LoginLogic.disConnect();
+  LoginLogic.sendLoginMsg();
+  await pass(8);
+}
+
+beforeAll(async () => {
+  server = await startServer();
+  world = startPanels();
+  world.platform.openSocket = (url) => {
+    const socket = new WebSocket(url);
+    const raw: RawSocket = {
+      onopen: null,
+      onmessage: null,
+      onclose: null,
+      onerror: null,
+      send: (data) => socket.send(data),
+      close: () => socket.close(),
+    };
+    socket.on('open', () => raw.onopen?.());
+    socket.on('message', (data: Buffer) => raw.onmessage?.(new Uint8Array(data)));
+    return raw;
+  };
+  const { SceneManage } = ManageBasis;
+  fillManagers();
+  Object.assign(ManageBasis, { SceneManage, ActivityLogic: ActivityLogic.inst });
+  LoginLogic.waves = loginWaves;
+  LoginLogic.PlayerLoginInfo = new PlayerLoginData('anna', 'secret');
+  LoginLogic.serverList = [{ id: 1, name: 'Riverlands', status: 1, ip: '127.0.0.1', port: server.port }];
+  LoginLogic.selectServer = LoginLogic.serverList[0];
+
+  const [anna, bert] = ['anna', 'bert'].map((passport) => {
+    const lord = server.login({ address: '' } as never, { passport, password: 'secret' } as never)!;
+    attributes(lord)[LEVEL] = 60;
+    return lord;
+  });
+  player = anna;
+  own = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
+  other = found(server, bert, { name: 'Bears', tag: 'BRS', flag: '' });
+  server.clockOffset += weekStart(server.now) + WEEK - HOUR - server.now;
+  byHand(server)[INN] = Math.floor(server.now);
+  Object.assign(
+    player.slice('freeBoxes', () => ({})),
+    { day: Math.floor(server.now / 86_400) - 1, states: { freebox_68: 1 } },
+  );
+  Object.assign(daily(player, server.now), { assaultTip: 1, innFeasts: 2 });
+  await logIn();
+});
+
+afterAll(() => {
+  GameSocket.inst.disConnect();
+  return server.close();
+});
+
+const winThrone = ({ uid }: Legion) => void changeWar(server).rounds.push({ ranks: [uid] } as never);
+
+it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: number, happen: () => void]>([
+  [
+    'a new week',
+    ['freeBoxes', 'race', 'treasure', 'feasts', 'council'],
+    30,
+    () => (server.clockOffset += weekStart(server.now) + WEEK - 3 - server.now),
+  ],
+  ['a new level of his legion', ['skills'], 2, () => (own.level++, tellInfo(server, own))],
+  ['a city won', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, own.uid)],
+  ['a city lost', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, other.uid)],
+  ['another king', ['heroes', 'powersOfCourt'], 3, () => winThrone(other)],
+  [
+    'powers that the king puts in force',
+    ['heroes', 'powersOfCourt'],
+    2,
+    () => {
+      const king = server.playerByUid(court(server).posts[1].uid)!;
+      handlerOf('ProtoMinister_MinisterPowerActivateReq')!({} as never, new Context(server, king));
+    },
+  ],
+  ['the beginning of an event', ['couples'], 15, () => (byHand(server)[COUPLES] = Math.floor(server.now))],
+  ['the end of an event', ['couples'], 15, () => (byHand(server)[COUPLES] = 0)],
+  ['the beginning of a season', ['season'], 40, () => startSeason(server)],
+  ['the end of a season', ['season'], 40, () => (server.clockOffset += server.season!.end - 3 - server.now)],
+])('tells whoever stays of %s what a login tells', async (_event, changed, seconds, happen) => {
+  const before = structuredClone(told());
+  happen();
+  await pass(seconds);
+  const stayed = structuredClone(told());
+  await logIn();
+  expect(stayed).toEqual(structuredClone(told()));
+  for (const key of changed) expect(stayed[key], key).not.toEqual(before[key]);
+});
