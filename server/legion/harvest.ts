@@ -3,11 +3,11 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { hourlyYield } from '../../src/legion/rules';
 import { chargesSince } from '../../src/worldmap/cityRules';
-import { citiesOf, type City, cityRow, dominion, isNormal, onCity, stockOf, takeStock } from '../cities/cities';
+import { citiesOf, type City, cityRow, dominion, isNormal, stockOf, takeStock } from '../cities/cities';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { on } from '../core/handlers';
-import { type Legion, legionByUid, needLegion, onGreeting, onLegionInfo, tellLegion } from './legions';
+import { type Legion, needLegion, onGreeting, onLegionInfo } from './legions';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
@@ -76,14 +76,6 @@ onGreeting(
       .map(({ id }) => id)
       .join(),
 );
-
-onCity({
-  changedHands(server, { owner }, before) {
-    for (const legion of [before, owner].map((uid) => legionByUid(server, uid)))
-      if (legion)
-        tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionHarvestReq', state(context, legion)));
-  },
-});
 
 on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
   const { server, player, now } = context;

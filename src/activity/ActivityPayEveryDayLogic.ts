@@ -1,20 +1,14 @@
-import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
 import { CharData } from '../player/CharData';
-import { PlayerLogic } from '../player/PlayerLogic';
 import type { ActivityInfo } from './ActivityInfo';
 import { CLAIMABLE } from './ActivityItemInfo';
 import { payingDays } from './payingDays';
 
 /** A small payment every day, and a box that is free. */
 export class ActivityPayEveryDayLogic {
-  static receiveLogin(): void {
-    GameEventManager.on(GameEventType.EVERY_DAY_RESET, ActivityPayEveryDayLogic, PlayerLogic.sendFreeBox);
-  }
+  static receiveLogin(): void {}
 
   static clearData(): void {
     CharData.freeBoxLog = {};
-    GameEventManager.offAllCaller(ActivityPayEveryDayLogic);
   }
 
   static isFreeTaken(planId: number): boolean {

@@ -31,13 +31,7 @@ import { LegionData } from './LegionData';
 import { LegionListData } from './LegionListData';
 import { LegionMemberData } from './LegionMemberData';
 import { createLegionApplyListData } from './legionRecords';
-import {
-  sendDailyMission,
-  sendGetFactionMission,
-  sendGetPersonMissionInfo,
-  sendGetPrestigeInfo,
-  sendTaskGetRaceRank,
-} from './legionTasks';
+import { sendDailyMission, sendGetFactionMission, sendGetPersonMissionInfo, sendGetPrestigeInfo } from './legionTasks';
 import { sendGetBarracksArmy } from './legionTroops';
 
 const { API } = Proto;
@@ -74,7 +68,6 @@ function newDay(): void {
   sendUpdateInfo();
   Requests.send(API.ProtoFaction_FactionGetAllCityInfoReq);
   askMissions();
-  sendTaskGetRaceRank();
   LegionBossLogic.sendFactionBossGetMainInfo();
 }
 
