@@ -22,6 +22,8 @@ const GEMS = 11;
 const CARAVAN = 16;
 const FIELD_MANUAL = 8002;
 const WAR_MEDAL = 8006;
+/** Three of it are sold, ever. */
+const RARE = 8014;
 const SHIELD_STANDARD = 22001;
 const NOT_OPEN = 105211;
 const PAY_CARDS = 39;
@@ -95,6 +97,17 @@ it('keeps limits through refreshes until the day turns', () => {
   });
   now += 7 * DAY;
   expect(look(MARKET).PlayerShopItemInfo[0]).toMatchObject({ todayTimes: 0, weekTimes: 0, historyTimes: 5 });
+});
+
+it('draws nothing that the player can never buy again', () => {
+  attributes(player)[GOLD] = 100_000;
+  look(MARKET);
+  shelf().goods = [RARE];
+  buy(MARKET, RARE, 3);
+  for (let i = 0; i < 40; i++) {
+    refresh();
+    expect(shelf().goods).not.toContain(RARE);
+  }
 });
 
 it('gives one free refresh after each reset hour; others cost more each time', () => {

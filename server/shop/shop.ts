@@ -90,15 +90,18 @@ function rotation({ player, now }: Context, type: Row<'SHOP_TYPE'>): { tab: numb
   return { tab: tabs[day % tabs.length] ?? 0, cycle: nextDay(now) };
 }
 
-function draw(player: Player, type: Row<'SHOP_TYPE'>): number[] {
-  const rest = stock(player, type).map(({ id }) => id);
+/** Eight of those that the player may still buy. */
+function draw(context: Context, type: Row<'SHOP_TYPE'>): number[] {
+  const rest = stock(context.player, type)
+    .filter((goods) => limitOf(goods, countsOf(context, goods, null))?.left !== 0)
+    .map(({ id }) => id);
   const drawn: number[] = [];
   while (rest.length && drawn.length < DRAWN) drawn.push(...rest.splice(Math.floor(Math.random() * rest.length), 1));
   return drawn;
 }
 
 function shelfOf(context: Context, type: Row<'SHOP_TYPE'>): Shelf {
-  return (shops(context).shelves[type.type] ??= { goods: draw(context.player, type), bought: {}, freeAt: 0, paid: 0 });
+  return (shops(context).shelves[type.type] ??= { goods: draw(context, type), bought: {}, freeAt: 0, paid: 0 });
 }
 
 function hasFreeRefresh({ freeAt }: Shelf, now: number): boolean {
@@ -175,7 +178,7 @@ on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {
     pay(context, `${ITEM}:${costItemID}:${costItemValue}`);
     shelf.paid++;
   }
-  shelf.goods = draw(context.player, type);
+  shelf.goods = draw(context, type);
   shelf.bought = {};
   return { shopGetShopInfo: shopRecord(context, type) };
 });

@@ -70,11 +70,13 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
   }
   const receivers = [...new Set(playerUid.map(Number))].map((uid) => server.playerByUid(uid));
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
+  // The land's own lords read nothing: what is written to them costs nothing either.
+  const readers = receivers.filter((receiver) => !isLord(receiver!.uid));
   const counts = daily(player, now);
-  const written = (counts.mails ?? 0) + receivers.length;
+  const written = (counts.mails ?? 0) + readers.length;
   need(written <= numberSetting(MAILS_A_DAY), Text.LIMIT_OF_TODAY);
   counts.mails = written;
-  for (const receiver of receivers) sendMail(server, receiver!, letter);
+  for (const reader of readers) sendMail(server, reader!, letter);
 });
 
 /** To every other member, so often a day. */

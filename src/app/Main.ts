@@ -20,7 +20,7 @@ import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
-import { showFrameStatistics } from './frameStatistics';
+import { showFrameStatistics } from '../core/frameStatistics';
 import { MyGame } from './MyGame';
 
 const TAP_SOUND = 100;

@@ -1,27 +1,47 @@
+import { hideFrameStatistics, showFrameStatistics } from '../core/frameStatistics';
 import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
 import { PlayerHeadLogic } from '../player/PlayerHeadLogic';
 
 const ALL_MESSAGES = 3;
+const JOINS_AFTER = 4000;
 const UPGRADE = 'testupgrade';
 
 const openTools = () => openPanel(PanelManageIdx.DEBUG_DEBUG_MSG);
 const hideTools = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.DEBUG_DEBUG_MSG);
+
+/** The city war of the tutorial; the player's group joins it a little later. */
+function showCityWar(): void {
+  const { charName, playerUid } = ManageBasis.CharData;
+  void ManageBasis.classes.CityWarSim?.initSim().then((sim) =>
+    timer.once(JOINS_AFTER, sim, sim.addUser, [SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]),
+  );
+}
 
 /** In lower case. */
 const COMMANDS: Record<string, () => unknown> = {
   kv5: () => (timer.scale = 1),
   kv4: () => GameEventManager.event(GameEventType.RMAP_BOSS_APPEARS_ANI),
   kv3: () => openPanel(PanelManageIdx.COMMON_WELL_COMMENT, { tab: 0 }),
+  kv2: showFrameStatistics,
   kv1: openTools,
+  lhx2: hideFrameStatistics,
   lhx1: hideTools,
+  trm: showCityWar,
+  town_run_moc: showCityWar,
 };
-const EXACT: Record<string, () => unknown> = { RAISE_VEIL: openTools, LOWER_VEILS: hideTools };
+const EXACT: Record<string, () => unknown> = {
+  RAISE_VEIL: openTools,
+  LOWER_VEILS: hideTools,
+  LIFT_TKR: showFrameStatistics,
+  DROP_TKRS: hideFrameStatistics,
+};
 
 /** What developers type into the chat; false for a text that is to be sent. */
 export function runChatCommand(text: string): boolean {

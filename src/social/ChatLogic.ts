@@ -175,7 +175,8 @@ export class ChatLogic {
       const id = isPrivate(channel) ? seenBefore()[channel] : ChatLogic.data.getMaxChatID(channel);
       ChatLogic.updateRedDot(channel, id);
     }
-    GameEventManager.event(E.CHAT_UPDATE, { type: lines.at(-1)?.nChatType });
+    const types = new Set([...(asked ? [asked.channel] : []), ...lines.map((line) => line.nChatType)]);
+    for (const type of types) GameEventManager.event(E.CHAT_UPDATE, { type });
   }
 
   private static store(messages: Messages, trim = false): ChatInfo[] {
@@ -230,10 +231,12 @@ export class ChatLogic {
     const lines = ChatLogic.store(news, true);
     if (Requests.answered === SHARE) prompt(Text.SHARED);
     if (!lines.length) return;
-    GameEventManager.event(E.CHAT_UPDATE, {
-      type: lines.at(-1)!.nChatType,
-      refreshList: lines.some((line) => line.nPlayerUID === CharData.playerUid),
-    });
+    // Lines of several channels travel together.
+    for (const type of new Set(lines.map((line) => line.nChatType)))
+      GameEventManager.event(E.CHAT_UPDATE, {
+        type,
+        refreshList: lines.some((line) => line.nChatType === type && line.nPlayerUID === CharData.playerUid),
+      });
     GameEventManager.event(E.CHAT_RED_DOT_UPDATE);
   }
 

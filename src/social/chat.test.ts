@@ -136,6 +136,13 @@ it('a talk that the player begins moves to its own channel with the first line',
   expect(ChatLogic.m_nSelectChannel).toBe(TALK);
 });
 
+it('shows a new line also when lines of other channels came with it', () => {
+  openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
+  world.advance(50);
+  receive(message(Channel.CHAT_TYPE_WORLD, 5, WULF, 'World'), message(Channel.CHAT_TYPE_KFZC, 5, WULF, 'Field'));
+  expect(childAt<UiList>(viewOf(Idx.CHAT_WND), 'list_content').numItems).toBe(1);
+});
+
 it('marks what the player has not read, and only that', () => {
   receive(
     message(TALK, 1, KENJI, 'Hi'),
