@@ -4,9 +4,9 @@ import { Legends } from '../../src/events/godHeroRules';
 import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { row, table } from '../core/tables';
-import { anywhere } from './land';
-import { holderOf, tellSite } from './marches';
-import { addSite, removeSite, siteAt, sitesOf } from './sites';
+import { anywhere, TREASURE } from './land';
+import { holderOf, tellSite, tellWatchers } from './marches';
+import { addSite, removeSite, type Site, siteAt, siteRecord, sitesOf } from './sites';
 
 // Boxes lie on the treasure map from the morning until midnight. Each opens for so many players, once for each.
 
@@ -37,8 +37,23 @@ export function followCoffers(server: GameServer): void {
   }
 }
 
-export const tellCoffers = (server: GameServer): void =>
+export function tellCoffers(server: GameServer): void {
   server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOfCoffers(server));
+  tellWatchers(server, [TREASURE], 'ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', {
+    specialQinHuangTreasureInfo: [
+      {
+        treasureType: COFFERS,
+        destinationInfo: coffersOn(server).map(([key, site]) => siteRecord(key, site)),
+      },
+    ],
+  });
+}
+
+/** Among the treasures of the map. */
+export const COFFERS = 4;
+
+export const coffersOn = (server: GameServer): [number, Site][] =>
+  coffers(server).keys.map((key) => [key, sitesOf(server)[key]]);
 
 export const listOfCoffers = (server: GameServer) => {
   const { came, keys } = coffers(server);

@@ -159,6 +159,11 @@ export function occupy(server: GameServer, { target, leader }: Taker): boolean {
   territory.takers[key] = uid;
   if (before) (territory.until ??= {})[key] = server.now + CONQUERED;
   tell(server, realm);
+  for (const line of server.everyone)
+    if (line.player?.uid === uid)
+      line.push('ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq', {
+        treasureOccupySpaceInfo: [plotsTakenBy(server, realm, uid)],
+      });
   return true;
 }
 

@@ -14,6 +14,7 @@ import { canStand, centreOfArea, isPeaceful, isPeacefulPixel, placeOfArea, TREAS
 import { soundAlarms } from './alarms';
 import { limits, raidsLeft } from './carts';
 import { hasten, payFor } from './helps';
+import { COFFERS, coffersOn } from './coffers';
 import { eventLog } from './log';
 import './others';
 import { cellOf, Errand, healthOf, isMoving, placeAt, Status, type March } from './March';
@@ -124,6 +125,7 @@ on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request,
   const sitesOfKind = (kind: number): (readonly [number | string, Site])[] => {
     if (kind === CALLED_MONSTERS)
       return Object.entries(sitesOf(server)).filter(([, { called }]) => called?.by === player.uid);
+    if (kind === COFFERS) return coffersOn(server);
     return [KINGS_TREASURE, BEASTS_TREASURE].includes(kind) ? chestsOf(server, kind) : [];
   };
   return {

@@ -79,8 +79,10 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
 
 on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { server, player }) => {
   need(uids.length);
-  for (const group of uids.map((uid) => groupOf(player, uid)))
-    if (group.state !== HeroState.NORMAL) comeHome(server, player, group);
+  const groups = uids.map((uid) => groupOf(player, uid));
+  // What a march carries must be brought home first.
+  need(!groups.some(({ state }) => state === HeroState.RMAP), ON_DUTY);
+  for (const group of groups) if (group.state !== HeroState.NORMAL) comeHome(server, player, group);
   for (const uid of uids) delete groupsOf(player).all[uid];
   return { uids };
 });

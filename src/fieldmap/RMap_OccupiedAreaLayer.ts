@@ -105,7 +105,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
       let look = other;
       if (ResouMapData.getNoMoveNodeByXY(x, y, 0)) look = blocked;
       else if (this.AOccupiedMap.has(key)) look = marked;
-      else if (hasPlot(this.CurrOccupiedMap, x, y)) look = kept;
+      else if (hasPlot(this.CurrOccupiedMap, x, y)) look = ResouMapData.mayGiveUp(x, y) ? kept : other;
       else if (this.isOwnPlot(x, y)) look = lost;
       looks.set(key, look);
     });
@@ -140,7 +140,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
       prompt(START_AREA_STAYS);
       return;
     }
-    if (!this.isOwnPlot(x, y)) return;
+    if (!ResouMapData.mayGiveUp(x, y)) return;
     const key = cellKey(x, y);
     if (!this.AOccupiedMap.delete(key)) this.AOccupiedMap.set(key, true);
     this.setCurrOccupiedMap();
@@ -151,7 +151,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     if (this.type === GIVES_UP) {
       for (const key of this.AOccupiedMap.keys()) {
         const { x, y } = cellOfKey(key);
-        if (!this.isOwnPlot(x, y)) this.AOccupiedMap.delete(key);
+        if (!ResouMapData.mayGiveUp(x, y)) this.AOccupiedMap.delete(key);
       }
       this.setCurrOccupiedMap();
     }

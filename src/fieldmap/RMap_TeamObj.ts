@@ -11,6 +11,7 @@ import type { TextId } from '../core/texts';
 import { listen, type PointerInfo } from '../engine/Input';
 import { BossState, WorldBossData } from '../events/WorldBossData';
 import { NodeInput } from '../engine/NodeInput';
+import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
@@ -36,6 +37,7 @@ const STRIKE = 1;
 /** Among the figures of a march. */
 const OVER = 999;
 const BEHIND = -999;
+const ON_GROUND = -9999;
 /** What the player's own teams say while they stand somewhere. */
 const HelpTmArr: Partial<Record<MarchStatus, TextId[]>> = {
   [MarchStatus.STATIONED]: [800292, 800293],
@@ -73,6 +75,13 @@ enum Page {
   FROM_AMBUSH,
 }
 
+function newShadow(): UiObject {
+  const shadow = UiPackage.create('Resource', 'shadow')!;
+  shadow.setPivot(0.5, 0.5, true);
+  shadow.node.zIndex = ON_GROUND;
+  return shadow;
+}
+
 /** A march on the map: its hero, his soldiers, and what is written around them. It is used again for others. */
 export class RMap_TeamObj {
   MarchDartData!: MarchingClass;
@@ -93,6 +102,7 @@ export class RMap_TeamObj {
     this.m_comMarchingUN3,
   ];
   private readonly drag = new TeamDrag(this);
+  private readonly shadows = [this.HeroSpr, ...this.ArmySprArr].map((figure) => ({ figure, shadow: newShadow() }));
   /** What the hero's figure sheds, over him and behind him. */
   private readonly trails: (Trail | null)[] = [null, null];
   private HelpTmIdx = 0;
@@ -104,7 +114,7 @@ export class RMap_TeamObj {
   constructor() {
     this.HeroSpr.scale.set(HERO_SIZE);
     for (const soldier of this.ArmySprArr) soldier.scale.set(SOLDIER_SIZE);
-    this.figures.addChild(this.HeroSpr, ...this.ArmySprArr);
+    this.figures.addChild(...this.shadows.map(({ shadow }) => shadow.node), this.HeroSpr, ...this.ArmySprArr);
     NodeInput.of(this.figures).area = new Rectangle(-50, -105, 100, 130);
     listen(this.figures, 'click', this, this.ClickCall);
     listen(this.figures, 'down', this.drag, this.drag.mouseDown);
@@ -224,6 +234,11 @@ export class RMap_TeamObj {
         isFighting || !isThere ? directionOf(direction({ x, y }, isFighting ? { x: 0, y: 0 } : place)) : heading;
       soldier.show(behavior, isFighting ? heading : faces, frame);
     });
+    for (const { figure, shadow } of this.shadows) {
+      shadow.visible = figure.visible;
+      shadow.setXY(figure.x, figure.y);
+      shadow.setScale(Math.abs(figure.scale.x), figure.scale.y);
+    }
     for (const part of this.parts) {
       part.visible = alpha > 0;
       part.alpha = alpha;

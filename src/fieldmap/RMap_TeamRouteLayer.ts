@@ -231,7 +231,8 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     const { TeamDragPoint: cell, AtkHeroUids: aimsHeroUidStr } = this;
     if (!cell && !aimsHeroUidStr) return;
     const place = cell ? { aimsX: cell.x, aimsY: cell.y } : {};
-    ResouMapLogic.MarchingTeamMove(new TeamMoveData({ ...place, aimsHeroUidStr, isPrompt: false }));
+    const groupUid = ResouMapData.CurrTeamUid;
+    ResouMapLogic.MarchingTeamMove(new TeamMoveData({ ...place, groupUid, aimsHeroUidStr, isPrompt: false }));
   }
 
   override onDestroy(): void {

@@ -296,6 +296,8 @@ export class ResouMapData {
   static readonly getAreaIdByServiceID = plots.getAreaIdByServiceID;
   static readonly isOccupiedBoxByXY = plots.isOccupiedBoxByXY;
   static readonly isPermissionAbandonOccupy = plots.isPermissionAbandonOccupy;
+  static readonly setPlayerPlots = plots.setPlayerPlots;
+  static readonly mayGiveUp = plots.mayGiveUp;
   setCurrOccupiedMap = plots.setCurrOccupiedMap;
   setOccupiedMapInfo = plots.setOccupiedMapInfo;
   isCurrOccupied = plots.isCurrOccupied;

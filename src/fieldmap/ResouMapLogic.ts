@@ -48,12 +48,24 @@ const SET_OUT = 105;
 const MIDDLE = 5;
 const AMBUSH_ENDS = 800091;
 const IN_CITY_WAR = Text.TEAM_IN_CITY_WAR;
+const NO_TEAM_HERE = 802045;
 const MAY_NOT_CATCH = 1128024;
 const AFTER_BATTLE = 3000;
 /** A kind of fight. */
 const FOR_A_PLOT = 6;
 const FIELD_ALARM = 0;
 const KING_WAR_ALARM = 2;
+
+/** It gathers, or is on its way to something: nobody calls it away without saying so. */
+function isAtWork(team: number | string): boolean {
+  const march =
+    typeof team === 'number' ? ResouMapData.getMarchingDataByGroupUid(team) : ResouMapData.getMarchingDataByUid(team);
+  return (
+    !!march &&
+    !march.MapType &&
+    (march.status === MarchStatus.COLLECTS || (march.status === MarchStatus.MOVES && !!march.aimsData.ResTM))
+  );
+}
 
 /** Asks the server about the field maps, tells it what the player does there, and hears what has happened. */
 export class ResouMapLogic {
@@ -257,7 +269,9 @@ export class ResouMapLogic {
       return tutorial.GuideFakeExpedition(move.aimsX, move.aimsY, first?.RMapHeroUIDS ?? '');
     }
     const team = move.groupUid || ResouMapData.CurrTeamUid;
-    if (!team) return ResouMapLogic.chooseTeam(move);
+    // Troop groups fight on the treasure map only.
+    if (!team && shownVariant()) return prompt(NO_TEAM_HERE);
+    if (!team || (!move.groupUid && isAtWork(team))) return ResouMapLogic.chooseTeam(move);
     move.groupUid = team;
     const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
     if (group?.nState === HeroState.CITY_WAR) return prompt(IN_CITY_WAR);
@@ -597,8 +611,12 @@ export class ResouMapLogic {
     Requests.send(API.ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq);
   }
 
-  /** The plots that the player has taken himself: the map shows those of his server. */
-  static recvTreasureGetPlayerOccupySpaceInfo(): void {}
+  /** The plots that the player has taken himself. */
+  static recvTreasureGetPlayerOccupySpaceInfo(
+    reply: Reply<'ProtoQinHuangTreasure_TreasureGetPlayerOccupySpaceInfoReq'>,
+  ): void {
+    ResouMapData.setPlayerPlots(reply.treasureOccupySpaceInfo);
+  }
 
   static sendGiveUpTreasureOccupySpace(cells: readonly Point[]): void {
     const coordinateInfo = cells.map(({ x, y }) => ({ X: x, Y: y }));

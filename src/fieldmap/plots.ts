@@ -83,6 +83,7 @@ export const UpDateOccupySpaceInfo = (record: PlotRecord): void => take(record, 
 /** None is known any more. */
 export function clearPlots(): void {
   for (const store of [OccupySpaceInfoMap, OccupyTemporarySpaceInfoMap, OccupySpaceTimeMap]) store.clear();
+  takenByPlayer = new Map();
 }
 
 // Who holds what
@@ -154,6 +155,21 @@ export function IsCanOccupiedByXY(x: number, y: number, time = 0): boolean {
 }
 
 export const isPermissionAbandonOccupy = (): boolean => FunctionManage.inst.IsOpen(FunctionManageIdx.RMAP_OCCUPIED);
+
+/** The plots that the player has taken himself. */
+let takenByPlayer: Rows = new Map();
+
+export function setPlayerPlots(records: readonly Pick<PlotRecord, 'occupySpaceInfoMap'>[]): void {
+  takenByPlayer = new Map(
+    records.flatMap(({ occupySpaceInfoMap: rows }) => Object.entries(rows).map(([y, { x }]) => [Number(y), [...x]])),
+  );
+}
+
+/** Only what he has taken himself, as long as his server still holds it. */
+export const mayGiveUp = (x: number, y: number): boolean =>
+  isPermissionAbandonOccupy() &&
+  hasPlot(takenByPlayer, x, y) &&
+  holds(CrossServerLogic.inst.getOwnServiceID(), x, y, CharData.time);
 
 // Homes
 

@@ -25,7 +25,7 @@ export interface TiledResInt {
   /** A point of the stage in map pixels. */
   globalToMapLocal(x: number, y: number): Point;
   /** The plots of all servers; only the treasure map has them. */
-  readonly OccupiedAreaLayer: { SaveOccupied(lost: number): void } | null;
+  readonly OccupiedAreaLayer: { SaveOccupied(lost: number): void; CloseOccupied: (() => void) | null } | null;
   /** The player chooses which of his plots to give up: nothing else is seen. */
   setAbandonOccupied(on: boolean): void;
   /** Draws for developers the way that a team would take. */

@@ -201,11 +201,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     if (flag) flag.url = holder ? `ui://Common/icon_country${ResouMapData.getAreaIdByServiceID(holder)}` : '';
     this.write('text_counrty', holder ? `S${holder}` : '');
     const isHeld = holder === own;
-    this.setButton(
-      'Btn_occupy',
-      isHeld ? GIVE_UP : OCCUPY,
-      isHeld ? ResouMapData.isPermissionAbandonOccupy() : canTake,
-    );
+    this.setButton('Btn_occupy', isHeld ? GIVE_UP : OCCUPY, isHeld ? ResouMapData.mayGiveUp(x, y) : canTake);
     const button = this.child('Btn_occupy');
     if (button) button.data = !isHeld;
     this.see('lbl_res', !isHeld);

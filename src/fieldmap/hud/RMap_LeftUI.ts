@@ -291,7 +291,10 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
 
   private saveOccupied(): void {
     const [kept, all] = this.view.getChild('text_desc').text.split('/').map(Number);
-    ResouMapData.TiledResInt?.OccupiedAreaLayer?.SaveOccupied(all - kept);
+    const plots = ResouMapData.TiledResInt?.OccupiedAreaLayer;
+    if (!plots) return;
+    plots.CloseOccupied = () => this.CloseOccupied();
+    plots.SaveOccupied(all - kept);
   }
 
   // What waits on the land
