@@ -40,7 +40,6 @@ import { CityWarLogic } from './CityWarLogic';
 import { costOf, hasFallenIn, revivalLimit, revivalPlan } from './revivals';
 import { sendToWar } from './sendToWar';
 
-const CHOOSE_FIRST = 802045;
 const HIGHER_VIP_REVIVES = 503019;
 const AWAITS_NPCS = 501119;
 const AWAITS_WAR = 501120;
@@ -323,7 +322,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
 
   /** The king's war needs a team: the player leaves it or chooses one. */
   override closeInterface(): void {
-    if (this.isKingsWar) prompt(CHOOSE_FIRST);
+    if (this.isKingsWar) prompt(Text.CHOOSE_TEAM_FIRST);
     else super.closeInterface();
   }
 

@@ -48,7 +48,6 @@ const SET_OUT = 105;
 const MIDDLE = 5;
 const AMBUSH_ENDS = 800091;
 const IN_CITY_WAR = Text.TEAM_IN_CITY_WAR;
-const NO_TEAM_HERE = 802045;
 const MAY_NOT_CATCH = 1128024;
 const AFTER_BATTLE = 3000;
 /** A kind of fight. */
@@ -270,7 +269,7 @@ export class ResouMapLogic {
     }
     const team = move.groupUid || ResouMapData.CurrTeamUid;
     // Troop groups fight on the treasure map only.
-    if (!team && shownVariant()) return prompt(NO_TEAM_HERE);
+    if (!team && shownVariant()) return prompt(Text.CHOOSE_TEAM_FIRST);
     if (!team || (!move.groupUid && isAtWork(team))) return ResouMapLogic.chooseTeam(move);
     move.groupUid = team;
     const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
