@@ -1,23 +1,17 @@
 import { expect, it, vi } from 'vitest';
 import { stageId } from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, LEVEL } from '../player/attributes';
-import { Context } from '../core/Context';
 import { openStages } from './campaign';
-import { handlerOf } from '../core/handlers';
 import { heroes, troops } from '../heroes/heroes';
-import { Player } from '../core/Player';
 import { pieces } from '../player/rewards';
 import { row } from '../core/tables';
 import { fighter } from '../testing/fighter';
+import { lord } from '../testing/lord';
 
 it('who wins stage after stage has the level for the next city', () => {
-  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  const { player, ask } = lord();
   for (const unit of [...Object.values(heroes(player)), ...Object.values(troops(player))])
     Object.assign(unit, { level: 60, star: 10 });
-  const ask = (
-    name: 'ProtoCampaign_CampaignBatValidReq' | 'ProtoCampaign_CampaignBattleCallBackReq',
-    request: object,
-  ) => handlerOf(name)!(request as never, new Context({ now: 0 } as never, player)) as { star: number };
   // The reports carry no proof; the server's own battles count.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const levels: number[] = [];
@@ -68,10 +62,7 @@ it('a battle teaches more on an old server, and even more who is behind its worl
 });
 
 it('visits to the hero of a city begin anew each day', () => {
-  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  const server = { now: 1000 };
-  const ask = (name: 'ProtoInstance_InstanceVisitReq' | 'ProtoInstance_InstanceGetInstInfoReq', request = {}) =>
-    handlerOf(name)!(request as never, new Context(server as never, player));
+  const { player, server, ask } = lord();
   openStages(player, 2, 0);
   player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3, 3, 3];
   const visit = () => ask('ProtoInstance_InstanceVisitReq', { cityId: 1, visitnum: 2 });

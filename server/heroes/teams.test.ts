@@ -1,25 +1,21 @@
 import { beforeEach, expect, it } from 'vitest';
 import { attributes, FOOD, LEVEL } from '../player/attributes';
-import { Context } from '../core/Context';
 import '../campaign/campaign';
 import './heroRequests';
-import { handlerOf } from '../core/handlers';
 import { heroes } from './heroes';
-import { Player } from '../core/Player';
+import { lord } from '../testing/lord';
 import { feedTeam, teams } from './teams';
 
-let player: Player;
-let context: Context;
+let { player, context, ask } = lord();
 let uids: number[];
 
 beforeEach(() => {
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  context = new Context({ now: 0 } as never, player);
+  ({ player, context, ask } = lord());
   uids = Object.values(heroes(player)).map((hero) => hero.uid);
 });
 
 const save = (type: number, ...places: number[]) =>
-  handlerOf('ProtoCampaign_CampaignBatsetupReq')!({ type, heroStr: places.join(',') } as never, context);
+  ask('ProtoCampaign_CampaignBatsetupReq', { type, heroStr: places.join(',') });
 
 it('takes teams of own heroes, and keeps those that their battle type wants kept', () => {
   const [a, b, c, d, e] = uids;
@@ -43,12 +39,12 @@ it('takes teams of own heroes, and keeps those that their battle type wants kept
 it('takes food for each hero where battles cost it', () => {
   Object.assign(attributes(player), { [FOOD]: 50, [LEVEL]: 1 });
   save(105, uids[0], uids[1], -1, -1, -1, -1);
-  feedTeam(context, 100);
-  feedTeam(context, 105);
+  feedTeam(context(), 100);
+  feedTeam(context(), 105);
   expect(attributes(player)[FOOD]).toBe(50 - 2 * 22);
-  expect(() => feedTeam(context, 105)).toThrow();
+  expect(() => feedTeam(context(), 105)).toThrow();
   // A troop group of one.
   attributes(player)[FOOD] = 22;
-  feedTeam(context, 301, `${uids[2]},-1,-1,-1,-1,-1`);
+  feedTeam(context(), 301, `${uids[2]},-1,-1,-1,-1,-1`);
   expect(attributes(player)[FOOD]).toBe(0);
 });

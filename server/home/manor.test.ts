@@ -3,15 +3,13 @@ import type { RequestName } from '../../src/proto/Proto';
 import { attributes, FOOD, GOLD, LEVEL } from '../player/attributes';
 import { privilegeOf } from '../shop/cards';
 import { landsOf } from './city';
-import { Context } from '../core/Context';
 import '../items/itemUse';
 import './levy';
 import './manor';
 import './prosperity';
 import './research';
-import { handlerOf } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
-import { Player } from '../core/Player';
+import { lord } from '../testing/lord';
 import { bag } from '../player/rewards';
 
 interface Answer {
@@ -31,13 +29,11 @@ const POINTS = 20151;
 const TERRITORY = 20152;
 
 function city() {
-  const player = new Player({ uid: 7, account: 'a', created: 1000, slices: {} }, () => {});
-  const server = { now: 1000 };
+  const { player, server, ask: answer } = lord({ level: 20, now: 1000 });
   const own = attributes(player);
-  Object.assign(own, { [FOOD]: 10_000, 10004: 10_000, [LEVEL]: 20 });
+  Object.assign(own, { [FOOD]: 10_000, 10004: 10_000 });
   for (const hero of Object.values(heroes(player))) hero.stationed = [0, 0, 0, 0];
-  const ask = (name: RequestName, request = {}) =>
-    handlerOf(name)!(request as never, new Context(server as never, player)) as Answer;
+  const ask = (name: RequestName, request = {}) => answer(name, request) as never as Answer;
   const build = (manorId: number, buildId: number, buildLv: number) =>
     ask('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', { manorId, buildId, buildLv }).playerManor;
   const seen = (manorId: number) => ask('ProtoManor_ManorGetOneBuildInfoReq', { manorId }).playerManor;

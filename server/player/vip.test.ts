@@ -1,25 +1,18 @@
 import { beforeEach, expect, it } from 'vitest';
-import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, VIP_LEVEL } from './attributes';
-import { Context } from '../core/Context';
 import './vipRequests';
-import { handlerOf } from '../core/handlers';
-import { Player } from '../core/Player';
+import { lord } from '../testing/lord';
 import { bag } from './rewards';
 
 const ARENA = 203;
 const STAMINA = 10011;
 const MORNING = 10 * 86_400 + 5 * 3600;
-const server = { now: MORNING };
-let player: Player;
+let { player, server, ask } = lord();
 
-const ask = <N extends RequestName>(name: N, request: object = {}) =>
-  handlerOf(name)!(request as never, new Context(server as never, player)) as Reply<N>;
 const buy = (id: number, num = 1) => ask('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { id, num });
 
 beforeEach(() => {
-  server.now = MORNING;
-  player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
+  ({ player, server, ask } = lord({ now: MORNING }));
   Object.assign(attributes(player), { [GOLD]: 1000, [VIP_LEVEL]: 1 });
 });
 

@@ -1,21 +1,16 @@
 import { expect, it } from 'vitest';
-import type { RequestName } from '../../src/proto/Proto';
 import { attributes, LEVEL, SILVER } from '../player/attributes';
-import { Context } from '../core/Context';
 import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import './guideMissions';
-import { handlerOf, tellAfter } from '../core/handlers';
-import { Player } from '../core/Player';
+import { tellAfter } from '../core/handlers';
 import { table } from '../core/tables';
+import { lord } from '../testing/lord';
 
 it('missions follow what the player does, are paid once, and lead on to the next chapter', () => {
-  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  const context = () => new Context({ now: 0 } as never, player);
-  const ask = (name: RequestName, request: object) =>
-    handlerOf(name)!(request as never, context()) as { infos: { defId: number; state: number }[]; gp: number };
+  const { player, context, ask } = lord();
   const states = () =>
-    ask('ProtoMission_MissionGetGuideMissionInfoReq', {})
+    ask('ProtoMission_MissionGetGuideMissionInfoReq')
       .infos.filter(({ defId }) => defId % 1000)
       .map(({ state }) => state);
   const claim = (defId: number) => ask('ProtoMission_MissionGetGuideMissionRewardReq', { defId });
@@ -42,5 +37,5 @@ it('missions follow what the player does, are paid once, and lead on to the next
   claim(1000);
   expect(() => claim(1000)).toThrow();
   claim(1999);
-  expect(ask('ProtoMission_MissionGetGuideMissionInfoReq', {}).gp).toBe(2);
+  expect(ask('ProtoMission_MissionGetGuideMissionInfoReq').gp).toBe(2);
 });

@@ -1,33 +1,20 @@
 import { expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
-import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
-import { Context } from '../core/Context';
 import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import '../player/signRequests';
 import { countKills } from './tasks';
-import { handlerOf, tellAfter, tellDone } from '../core/handlers';
-import { Player } from '../core/Player';
-import { worldOf } from '../testing/worldOf';
+import { tellAfter, tellDone } from '../core/handlers';
+import { lord } from '../testing/lord';
 import { row } from '../core/tables';
 
 function newPlayer() {
-  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  const server: { now: number } = {
-    now: 100 * DAY,
-    ...worldOf(
-      () => [player],
-      () => server.now,
-    ),
-  };
-  const context = () => new Context(server as never, player);
-  const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) =>
-    handlerOf(name)!(request as never, context()) as Reply<N>;
+  const { ask, ...others } = lord();
   const tasks = (kind: number) => ask('ProtoMission_MissionGetAllMissionInfoReq').allMissionData[kind].missionData;
   const claim = (mtype: number, mId: number[], getall = 0) =>
     ask('ProtoMission_MissionAcqMissionRewardReq', { mtype, mId, getall });
-  return { player, server, context, ask, tasks, claim };
+  return { ...others, ask, tasks, claim };
 }
 
 it('tasks of the day count won battles, are paid once, fill the boxes and begin anew the next day', () => {

@@ -1,13 +1,11 @@
 import { vi } from 'vitest';
 import type { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
-import { attributes, LEVEL } from '../player/attributes';
-import { Context, type Push } from '../core/Context';
+import type { Push } from '../core/Context';
 import { handlerOf } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
-import { Player } from '../core/Player';
 import { Refusal } from '../core/Refusal';
-import { worldOf } from './worldOf';
+import { lord } from './lord';
 
 export interface Answer {
   refused?: boolean;
@@ -18,28 +16,18 @@ export interface Answer {
 
 /** A player strong enough for every stage, in a world where time passes as the test says. */
 export function fighter() {
-  const player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  attributes(player)[LEVEL] = 60;
+  const { player, server, context: newContext } = lord({ level: 60 });
   for (const hero of Object.values(heroes(player))) {
     hero.level = 100;
     hero.star = 10;
   }
-  const clock = { now: 1_800_000_000 };
-  const server = Object.assign(
-    worldOf(
-      () => [player],
-      () => clock.now,
-    ),
-    clock,
-    { everyone: [] },
-  );
   // Battles are named after the moment, and by their name goes their luck.
   let moment = 1_800_000_000_000;
   vi.spyOn(Date, 'now').mockImplementation(() => moment++);
   // The reports carry no proof; the server's own battles count.
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const ask = (name: RequestName, request: object = {}): Answer => {
-    const context = new Context(server as never, player);
+    const context = newContext();
     try {
       const reply = handlerOf(name)!(request as never, context) ?? {};
       return { reply, pushed: [...context.before, ...context.after] };

@@ -1,0 +1,22 @@
+import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import { Context } from '../core/Context';
+import { WEDNESDAY } from '../core/GameServer';
+import { handlerOf } from '../core/handlers';
+import { Player } from '../core/Player';
+import { attributes, LEVEL } from '../player/attributes';
+import { worldOf } from './worldOf';
+
+/** A lord alone in his world, where time passes as the test says. What he asks is answered, or refused with an error. */
+export function lord({ level = 4, now = WEDNESDAY } = {}) {
+  const player = new Player({ uid: 7, account: 'a', created: now, slices: {} }, () => {});
+  attributes(player)[LEVEL] = level;
+  const world = worldOf(
+    () => [player],
+    () => server.now,
+  );
+  const server: typeof world & { now: number; everyone: never[] } = Object.assign(world, { now, everyone: [] });
+  const context = () => new Context(server as never, player);
+  const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) =>
+    handlerOf(name)!(request as never, context()) as Reply<N>;
+  return { player, server, context, ask };
+}
