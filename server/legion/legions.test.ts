@@ -116,6 +116,25 @@ it('lets members go after a while; whoever leaves waits, whoever is dismissed he
   expect(membership(player(CLARA))).toMatchObject({ legion: 0, left: 0 });
 });
 
+it('has one leader: who hands it over is a member again, and who stays away too long is replaced', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  const wolves = own(ANNA)!;
+  for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
+  const jobs = () => [ANNA, BORIS, CLARA].map((uid) => wolves.members[uid].job);
+  const handOver = (uid: number, to: number) =>
+    ask(uid, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(to), jobTitle: 1, jobType: 0, jobSite: 1 });
+  expect(handOver(BORIS, CLARA)).toEqual(expect.any(Number));
+  handOver(ANNA, BORIS);
+  expect(jobs()).toEqual([4, 1, 4]);
+
+  const impeach = () => ask(CLARA, 'ProtoFaction_FactionImpeachReq');
+  expect(impeach(), 'he is there').toBe(3);
+  Object.assign(server, { everyone: [] });
+  now += 30 * DAY;
+  expect(impeach()).toEqual({ playerName: 'Lord 2' });
+  expect(jobs()).toEqual([4, 4, 1]);
+});
+
 it('gains experience by its members, so much a day from each', () => {
   give(context(ANNA), '3:10025:50');
   found(ANNA, 'Wolves', 'WLV');
