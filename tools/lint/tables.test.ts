@@ -22,6 +22,8 @@ const schema: Record<string, TableSchema> = {
       prop: { type: 'attribute' },
       open: { type: 'condition' },
       link: { type: 'link' },
+      icon: { type: 'emblem' },
+      paid: { type: 'int', format: '0, 1 or 2' },
       ids: { type: 'list', of: 'id:ITEM' },
     },
   },
@@ -52,6 +54,8 @@ it.each([
   ['open', 'fun:20201', 'level 5', 'is no condition'],
   ['link', '2:340', 'bag', 'is no link'],
   ['link', '-1', '2:341', 'there is no panel 341'],
+  ['icon', 'crossed-swords', 'crossed-sword', 'no emblem'],
+  ['paid', 2, 3, 'is not 0, 1 or 2'],
   ['ids', '101,102', '101,9', 'ITEM has no row 9'],
 ])('%s may hold %j, but not %j', (column, good, bad, problem) => {
   expect(shop(column, good)).toEqual([]);

@@ -4,6 +4,7 @@ import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB } from '../../src/core/ACTIVITY_BAT
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { hasEmblem } from '../content/emblems';
 import { readSchema, readTable, tableNames, type ColumnSchema, type Table, type TableSchema } from '../content/tables';
 
 export type Tables = Record<string, Table>;
@@ -99,6 +100,8 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
             ? null
             : `there is no function ${entry.slice(4)}`;
         });
+      case 'emblem':
+        return hasEmblem(text) ? null : `there is no emblem "${text}"; game-icons.net shows them all`;
       case 'link':
         if (!LINK.test(text)) return `"${text}" is no link (scene:panel)`;
         return PANELS.has(Number(text.split(':').pop())) ? null : `there is no panel ${text.split(':').pop()}`;
@@ -129,12 +132,19 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
       if (seen.has(String(row[0]))) problems.push(`${place}: this key stands there twice`);
       seen.add(String(row[0]));
       table.key.forEach((column, at) => {
-        const wrong = columns[column] && check(columns[column].type, columns[column], row[at]);
+        const known = columns[column];
+        const wrong = known && (check(known.type, known, row[at]) ?? offChoice(known, row[at]));
         if (wrong) problems.push(`${place}, ${column}: ${wrong}`);
       });
     }
   }
   return { problems, missing };
+}
+
+/** Formats such as "0 or 1" name all there is to choose from. */
+function offChoice({ format = '' }: ColumnSchema, cell: unknown): string | null {
+  const choice = /^\d+(, \d+)* or \d+$/.test(format) ? format.split(/, | or /) : null;
+  return !choice || isEmpty(cell) || choice.includes(String(cell)) ? null : `${cell} is not ${format}`;
 }
 
 function first<T>(entries: T[], check: (entry: T) => string | null): string | null {
