@@ -4,6 +4,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { Party, weakness } from '../../src/citywar/war/lineRules';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
@@ -360,8 +361,11 @@ function fight(server: GameServer, city: City): void {
   showPlaces(server, city, lines);
   tellCounts(server, city, lines);
   if (!lines.of(Party.DEFENCE).length && lines.of(Party.ATTACK).length) endWar(server, city, true);
-  else if (lines.of(Party.ATTACK).length) quietSince.delete(city);
-  else if (city.army) {
+  else if (lines.of(Party.ATTACK).length) {
+    quietSince.delete(city);
+    // Nobody loses by the clock while he still fights; crusades have their hour.
+    if (isNormal(city.id)) city.until = Math.max(city.until, Math.floor(server.now) + MINUTE);
+  } else if (city.army) {
     if (!city.army.more) endWar(server, city, false);
   } else if (!quietSince.has(city)) quietSince.set(city, server.now);
   else if (server.now >= quietEnd(city)) endWar(server, city, false);

@@ -45,7 +45,7 @@ import { truce } from './truce';
 import { waitingIn } from './autoWars';
 import { isArmyNear } from './cityBattles';
 import { tellInfo } from '../legion/legion';
-import { countFor, onLevelMission } from '../legion/legionLevel';
+import { countFor, onLevelMission, write } from '../legion/legionLevel';
 
 /** What the next level of a legion asks. */
 const HELD_CITIES = 1003;
@@ -189,6 +189,7 @@ on('ProtoFaction_FactionGiveUpCityReq', ({ cityId }, context) => {
   need(city.owner === legion.uid && truce(server) !== Truce.RESTS);
   need(city.state < CityState.DECLARED, Text.NOT_DURING_WAR);
   handOver(server, city, 0);
+  write(server, legion, `We have given up ${cityRow(cityId).name}.`);
   tellInfo(server, legion);
 });
 
@@ -241,9 +242,15 @@ onLevelMission(HELD_CITIES, (server, legion, { param }) => {
 });
 
 onCity({
-  ended(server, _city, { attacker, before, won }) {
-    const winner = legionByUid(server, won ? attacker : before);
+  ended(server, city, { attacker, before, won }) {
+    const [attackers, defenders] = [attacker, before].map((uid) => legionByUid(server, uid));
+    const winner = won ? attackers : defenders;
     if (winner) countFor(server, winner, WARS_WON);
+    if (!isNormal(city.id)) return;
+    const { name } = cityRow(city.id);
+    const conquest = city.owner === attacker ? `${name} is ours.` : `We have freed ${name}.`;
+    if (attackers) write(server, attackers, won ? conquest : `Our attack on ${name} has failed.`);
+    if (defenders) write(server, defenders, won ? `We have lost the battle for ${name}.` : `We have held ${name}.`);
   },
   changedHands(server, city, before) {
     const loser = legionByUid(server, before);

@@ -209,8 +209,8 @@ export class GameServer {
     }
   }
 
-  removeLords(from: number): void {
-    this.store.removeLords(from);
+  restLords(from: number): void {
+    this.store.restLords(from);
   }
 
   playerByUid(uid: number): Player | null {

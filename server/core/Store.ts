@@ -98,11 +98,10 @@ export class Store {
     return this.playerOf(copy);
   }
 
-  removeLords(from: number): void {
+  /** They leave the rankings, but stay where they are: legions, posts and battles know them. */
+  restLords(from: number): void {
     this.save();
-    for (const table of ['account', 'slice', 'standing'])
-      this.sql(`DELETE FROM ${table} WHERE uid >= ? AND uid < ?`).run(from, FIRST_UID);
-    for (const uid of this.players.keys()) if (uid >= from && uid < FIRST_UID) this.players.delete(uid);
+    this.sql('DELETE FROM standing WHERE uid >= ? AND uid < ?').run(from, FIRST_UID);
   }
 
   byUid(uid: number): Player | null {

@@ -42,6 +42,7 @@ import { numberSetting, row } from '../core/tables';
 import { clearedCities } from '../campaign/campaign';
 import { arrive, onDuel } from '../cities/cityBattles';
 import { nameOf } from './legion';
+import { write as writeJournal } from './legionLevel';
 
 const JOINED = 1;
 const IGNORED = 2;
@@ -278,6 +279,8 @@ function end(server: GameServer, legion: Legion, crusade: Crusade, city: City, w
   crusade.ended = Math.floor(server.now);
   if (won) city.freed = { legion: legion.uid, player: Number(best?.[0] ?? crusade.leader), rewarded: [] };
   tell(server, legion, crusade);
+  const { name } = cityRow(city.id);
+  writeJournal(server, legion, won ? `The crusade has freed ${name}.` : `The crusade against ${name} has failed.`);
 }
 
 onCity({

@@ -15,6 +15,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { nameOf, tellInfo, tellMembers } from './legion';
+import { write } from './legionLevel';
 import { strengthen } from '../cities/territory';
 
 const BY_CONTEST = 1;
@@ -90,6 +91,7 @@ function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: numbe
 
 function announce({ server, player }: Context, legion: Legion, uid: string, how = 0): void {
   postsOf(server, legion).news[uid] = `${profile(player).name},${how}`;
+  write(server, legion, `${nameOf(server, Number(uid))}: ${row('FACTION_JOB', legion.members[uid].job)!.name}`);
   strengthen(server, legion);
   tellMembers(server, legion);
   tellInfo(server, legion);

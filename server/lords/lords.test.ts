@@ -10,6 +10,7 @@ import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 import { everyLegion } from '../legion/legions';
 import { answerOf } from '../testing/answerOf';
+import { dataFolder } from '../testing/dataFolder';
 
 const START = Date.UTC(2030, 0, 1);
 
@@ -81,4 +82,18 @@ it('raises the legions that lords lead as soon as they have earned it', async ()
   vi.setSystemTime(START + DAY * 1000);
   live(server);
   expect(legion.level).toBeGreaterThan(1);
+});
+
+it('goes on with fewer lords than before: the others rest where they are, but stand in no ranking', async () => {
+  const data = dataFolder();
+  const before = await startServer({ data, lords: 60 });
+  live(before);
+  passSecond(before);
+  await before.close();
+  const server = await startServer({ data, lords: 12 });
+  onTestFinished(() => server.close());
+  live(server);
+  expect(server.standings.top(POWER, 60)).toHaveLength(12);
+  const members = everyLegion(server).flatMap((legion) => Object.keys(legion.members));
+  expect([members.length > 12, members.every((uid) => server.playerByUid(Number(uid)))]).toEqual([true, true]);
 });

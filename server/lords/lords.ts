@@ -71,7 +71,7 @@ function* living(server: GameServer): Steps {
     yield;
   }
   const life = lifeOf(server);
-  if (life.count > server.lords) server.removeLords(FIRST_LORD + server.lords);
+  if (life.count > server.lords) server.restLords(FIRST_LORD + server.lords);
   life.count = server.lords;
   const last = Math.floor(server.now / MINUTE);
   life.minute = Math.max(life.minute, last - DAY / MINUTE);

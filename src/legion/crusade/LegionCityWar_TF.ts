@@ -17,7 +17,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
-import { CityLogic } from '../../worldmap/CityLogic';
+import { enterWar } from '../territory/cityActions';
 import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
@@ -86,8 +86,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       if (this.current) goToCity(this.current.cityId);
     });
     view.getChild('btn_jump2').onClick(this, () => {
-      const { cityId = 0 } = this.current ?? {};
-      CityLogic.sendGetCityResetAward(cityId, !LegionData.inst.m_mapTFFirstCityID[cityId]);
+      if (this.current) enterWar(this.current.cityId);
     });
   }
 
