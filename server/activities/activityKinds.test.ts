@@ -439,16 +439,22 @@ it('shows every event in eight weeks, and no more than eight at a time', () => {
   );
 });
 
-it('gives a card for each star of the featured hero, and sells another once he has it', () => {
-  const { activityId } = started(32);
-  expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
-  expect(() => buy(5202, `${activityId}_4002`)).toThrow('refused');
-  give(new Context(server as never, player), '4:1008:1');
-  claim(activityId, 4001);
-  expect(stateOf(32, 4001).status).toBe(2);
-  buy(5202, `${activityId}_4002`);
-  const before = bag(player)[70008] ?? 0;
-  claim(activityId, 4002);
-  expect(bag(player)[70008]).toBe(before + 15);
-  expect(() => claim(activityId, 4002)).toThrow('refused');
-});
+it.each([
+  ['wheel', 32, 1008, 70008],
+  ['call of heroes', 33, 1016, 70011],
+])(
+  'gives a card for each star of the hero whom the %s features, and sells another once he has it',
+  (_name, plan, hero, souls) => {
+    const { activityId } = started(plan);
+    expect(() => claim(activityId, 4001), 'not recruited').toThrow('refused');
+    expect(() => buy(5202, `${activityId}_4002`)).toThrow('refused');
+    give(new Context(server as never, player), `4:${hero}:1`);
+    claim(activityId, 4001);
+    expect(stateOf(plan, 4001).status).toBe(2);
+    buy(5202, `${activityId}_4002`);
+    const before = bag(player)[souls] ?? 0;
+    claim(activityId, 4002);
+    expect(bag(player)[souls]).toBe(before + 15);
+    expect(() => claim(activityId, 4002)).toThrow('refused');
+  },
+);

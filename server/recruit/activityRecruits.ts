@@ -4,7 +4,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { rowsOf, running, type Run, runningOf } from '../activities/schedule';
+import { rowsOf, running, type Run, runningOf, runOf } from '../activities/schedule';
 import {
   CLAIMABLE,
   type Deeds,
@@ -48,14 +48,14 @@ const prizeText = (run: Run, id: number) => fill(rowsOf(run, 'Recruit').get(Stri
 
 // For each star of the featured hero a card is free, and another is sold
 
-/** -1 before he is recruited. */
-function reachedStar(player: Player, run: Run): number {
-  const id = Number(row('ITEM', run.define.param)?.data);
-  return Object.values(heroes(player)).find((hero) => hero.id === id)?.star ?? -1;
-}
+const heroOfWheel = (run: Run) => Number(row('ITEM', run.define.param)?.data);
 
-function starCards(player: Player, run: Run, deeds: Deeds) {
-  const star = reachedStar(player, run);
+/** -1 before he is recruited. */
+const starOf = (player: Player, hero: number): number =>
+  Object.values(heroes(player)).find(({ id }) => id === hero)?.star ?? -1;
+
+function starCards(player: Player, hero: number, deeds: Deeds) {
+  const star = starOf(player, hero);
   return [...table('StarCard').values()].map((card) => {
     const isFree = !card.rechargeid;
     const status = isFree
@@ -65,14 +65,18 @@ function starCards(player: Player, run: Run, deeds: Deeds) {
   });
 }
 
-function claimStarCard(player: Player, run: Run, deeds: Deeds, id: number): Granted {
-  const card = row('StarCard', id)!;
-  const { id: hero, needSoul, army2 } = row('HERO', row('ITEM', run.define.param)!.data)!;
+function claimStarCard(player: Player, hero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
+  const { needSoul, army2 } = row('HERO', hero)!;
   const rewards = fill(card.hero, String(needSoul), `14${hero}`, String(army2), String(row('ARMY', army2)?.needSoul));
   if (card.rechargeid) return claimPack(deeds, { ...card, rewards });
-  need(!deeds.taken[id] && reachedStar(player, run) >= card.star, Text.NOT_REACHED);
-  deeds.taken[id] = 1;
-  return { row: id, reward: rewards };
+  need(!deeds.taken[card.id] && starOf(player, hero) >= card.star, Text.NOT_REACHED);
+  deeds.taken[card.id] = 1;
+  return { row: card.id, reward: rewards };
+}
+
+function sellStarCard(player: Player, hero: number, deeds: Deeds, card: Row<'StarCard'>, product: Row<'RECHARGE'>) {
+  need(starOf(player, hero) >= card.star, Text.NOT_REACHED);
+  return sellPack(deeds, { ...card, rewards: '' }, product);
 }
 
 onActivity(WHEEL, {
@@ -89,14 +93,15 @@ onActivity(WHEEL, {
             status: stateOf(!!deeds.taken[id], recruitTime, target),
           },
         ]),
-        ...starCards(player, run, deeds),
+        ...starCards(player, heroOfWheel(run), deeds),
       ]),
       counters: { lucky, recruitTime, freeTime: freeDraws(now, deeds) },
       fillings: [run.define.param],
     };
   },
   claim({ player }, run, deeds, id) {
-    if (row('StarCard', id)) return claimStarCard(player, run, deeds, id);
+    const card = row('StarCard', id);
+    if (card) return claimStarCard(player, heroOfWheel(run), deeds, card);
     const { counters, taken } = deeds;
     const step = rowsOf(run, 'Recruit').get(String(id));
     need(step && step.type === 2 && !taken[id] && (counters.recruitTime ?? 0) >= step.target, Text.NOT_REACHED);
@@ -105,8 +110,8 @@ onActivity(WHEEL, {
   },
   sell({ player }, run, deeds, product, [id]) {
     const card = row('StarCard', id);
-    need(card && reachedStar(player, run) >= card.star, Text.NOT_REACHED);
-    return sellPack(deeds, { ...card, rewards: '' }, product);
+    need(card, Text.NOT_REACHED);
+    return sellStarCard(player, heroOfWheel(run), deeds, card, product);
   },
 });
 
@@ -183,8 +188,17 @@ const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack
 const purchaseKey = (id: number | string, perDay: unknown, now: number) =>
   Number(perDay) === 1 ? `${id}_${gameDay(now)}` : String(id);
 
+/** The wheel has star cards of its own; players see one set at a time. */
+const hasWheel = (context: Context) =>
+  [...table('ACTIVITY_PLAN').values()].some(
+    (plan) => row('ACTIVITY_DEFINE', plan.define)?.panelid === WHEEL && runOf(context, plan),
+  );
+
+const heroOfCall = (run: Run, deeds: Deeds) => Number(candidates(run, deeds)[0]);
+
 onActivity(CALL, {
-  show({ now }, run, deeds) {
+  show(context, run, deeds) {
+    const { now, player } = context;
     const draws = deeds.counters.draws ?? 0;
     const steps = [...rowsOf(run, 'HeroRecruit').values()].map(({ id, num }) => [
       id,
@@ -197,7 +211,11 @@ onActivity(CALL, {
       return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
     });
     return {
-      rows: Object.fromEntries([...steps, ...offers]),
+      rows: Object.fromEntries([
+        ...steps,
+        ...offers,
+        ...(hasWheel(context) && now < run.end ? [] : starCards(player, heroOfCall(run, deeds), deeds)),
+      ]),
       counters: { buyTime: deeds.counters.buyTime ?? 0, atkTime: deeds.counters.atkTime ?? 0 },
       fillings: [candidates(run, deeds).join(':')],
     };
@@ -205,6 +223,8 @@ onActivity(CALL, {
   /** A step or a gift by its id; an exchange by a thousand times its id and how many are made. */
   claim(context, run, deeds, awardId) {
     const { taken, counters } = deeds;
+    const card = row('StarCard', awardId);
+    if (card) return claimStarCard(context.player, heroOfCall(run, deeds), deeds, card);
     const step = rowsOf(run, 'HeroRecruit').get(String(awardId));
     if (step) {
       need(!taken[awardId] && (counters.draws ?? 0) >= step.num, Text.NOT_REACHED);
@@ -224,7 +244,9 @@ onActivity(CALL, {
     taken[key] = (taken[key] ?? 0) + count;
     return { row: id, reward: times(callText(run, deeds, offer.rewards), count) };
   },
-  sell(_context, run, deeds, product, [id]) {
+  sell({ player }, run, deeds, product, [id]) {
+    const card = row('StarCard', id);
+    if (card) return sellStarCard(player, heroOfCall(run, deeds), deeds, card, product);
     const offer = rowsOf(run, 'HeroRecruitShop', 1).get(id);
     return sellPack(deeds, offer && giftOfCall(run, deeds, offer), product);
   },

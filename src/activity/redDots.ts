@@ -1,6 +1,7 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { canPay } from '../core/costs';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { TemplateReader } from '../core/TemplateReader';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
 import { ActivityBackMVLogic } from './ActivityBackMVLogic';
 import { ActivityCultivateLogic } from './ActivityCultivateLogic';
@@ -23,6 +24,8 @@ const GROWTH_FUND = 2;
 
 /** Rules for pages and windows where a claimable row is not what counts. */
 export const activityRedDots: readonly [panel: number, wantsAttention: (activity: ActivityInfo) => boolean][] = [
+  [PanelManageIdx.ACTIVITY_RECRUIT, waitsBesideStarCards],
+  [PanelManageIdx.ACTIVITY_HERO_RECRUIT, waitsBesideStarCards],
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => ActivityPrivilegeLogic.isShowRedDot()],
   [
     ACTIVITY_TAB.ACTIVITY_EXCHANGE_LIMITED_TIME,
@@ -74,6 +77,13 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
       }),
   ],
 ];
+
+/** Star cards have a window and an icon of their own. */
+function waitsBesideStarCards({ mapItem }: ActivityInfo): boolean {
+  return [...mapItem].some(
+    ([id, { status }]) => status === CLAIMABLE && !TemplateReader.getTemplateById(TemplateReader.StarCard, id),
+  );
+}
 
 /** Each day that was reached gives one reward, and a second one to those who have paid. */
 function canClaimDay(activity: ActivityInfo): boolean {

@@ -410,7 +410,11 @@ export class ChatLogic {
   // Cards of other players
 
   static sendViewHeroInfo({ playerUID, heroUID }: { playerUID: number; heroUID: number }): void {
-    Requests.send(API.ProtoHero_HeroGetOtherPlayerHeroInfoReq, { otherPlayerUid: playerUID, heroUid: heroUID });
+    Requests.send(
+      API.ProtoHero_HeroGetOtherPlayerHeroInfoReq,
+      { otherPlayerUid: playerUID, heroUid: heroUID },
+      { context: playerUID },
+    );
   }
 
   static recvViewHeroInfo(reply: Reply<'ProtoHero_HeroGetOtherPlayerHeroInfoReq'>): void {
@@ -418,6 +422,7 @@ export class ChatLogic {
     if (heroData)
       openPanel(PanelManageIdx.HERO_DETAIL_SEE, {
         ...cardOf(reply),
+        playerUid: Number(Requests.answered) || 0,
         heroData,
         InterPropKey,
         heroYuan,

@@ -127,10 +127,10 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     );
   }
 
-  /** What a legion has reached is told for all of it. */
+  /** What a legion has reached is told for all of it; what the player may claim by now, he knows already. */
   private withResult({ resultInfo }: ActivityInfo, state: RowState): RowState {
     const result = resultInfo.mapActivityDatas.get(state.id);
-    if (!result || state.status === CLAIMED) return state;
+    if (!result || state.status !== WAITING) return state;
     const count = Number(result.proc);
     const goal = Number(result.totalproc);
     return { ...state, count, goal, status: goal > 0 && count >= goal ? CLAIMABLE : WAITING };

@@ -1,7 +1,11 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
+import { ManageBasis } from '../../../core/ManageBasis';
 import { num } from '../../../core/num';
+import { openPanel } from '../../../core/openPanel';
+import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Setting } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { CharData } from '../../../player/CharData';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroDetailInfos } from '../detail/detailRecords';
@@ -39,6 +43,7 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
     this.setTitle({ strTitle: row.name });
     ComFunConfig.createHeroSpineAni(this.view.getChild('lod_spine'), null, row.id);
     this.view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(num(heroData.power));
+    this.offerCopy(record);
     const shown = HeroData.inst.getHeroData(heroData, false, PropKey, InterPropKey);
     this.details.show(
       [
@@ -52,6 +57,16 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
       row,
     );
     return true;
+  }
+
+  /** While copies can be made, his card can be taken from here too. */
+  private offerCopy({ playerUid: uid, heroData: herosingleData }: HeroShareUIDetailInfo): void {
+    const { ActivityLogic } = ManageBasis;
+    const copies = ActivityLogic?.getDataByPanelID(PanelManageIdx.ACTIVITY_COPY_CARD);
+    const button = this.view.getChild('btn_copy');
+    button.visible = !!uid && uid !== CharData.playerUid && !!copies && ActivityLogic.isStart(copies.activityId);
+    button.offAll(this);
+    button.onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_COPY_CARD, { type: 1, uid, herosingleData }));
   }
 
   override onHide(): void {
