@@ -1,5 +1,6 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
+import { ifUndone, keepAsItIs } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import type { Purchase } from '../shop/payments';
@@ -111,6 +112,7 @@ export const rankLogs = ({ world }: GameServer) => world.slice('rankLogs', () =>
 /** Writes a line that all players can read, and tells those who are there. */
 export function writeLine({ server }: Context, run: Run, list: keyof Result, line: string): void {
   const resultInfo = resultOf(server, run);
+  keepAsItIs(resultInfo);
   resultInfo[list] = [...resultInfo[list], line].slice(-MOST_LINES);
   server.tellAll('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
 }
@@ -140,8 +142,10 @@ function look(context: Context, run: Run): Required<Shown> {
     for (const [id, info] of Object.entries(rows)) if (info.status === CLAIMABLE) rows[id] = { ...info, status: OPEN };
   const texts = Object.fromEntries(Object.entries(rows).map(([id, info]) => [id, JSON.stringify(info)]));
   const known = told.get(player);
+  const before = known?.get(run.activityId);
+  if (before) ifUndone(() => known!.set(run.activityId, before));
   known?.set(run.activityId, {
-    status: known.get(run.activityId)?.status,
+    status: before?.status,
     rows: texts,
     counters: { ...counters },
     texts: JSON.stringify(values),

@@ -76,6 +76,7 @@ on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
   const shown =
     numberSetting(Setting.BOSS_APPROACH) + numberSetting(Setting.BOSS_BLOWS) + numberSetting(Setting.BOSS_FALL);
   need(own.reviveAt > 0 && wait <= (type === PAID ? numberSetting(Setting.BOSS_REVIVAL_PAUSE) - shown : 0));
+  need(isFought(fightOf(server), now), Text.IS_OVER);
   if (type === PAID && wait > 0) {
     const prices = splitList(setting(Setting.BOSS_REVIVAL_PRICES));
     pay(context, `${ITEM}:${GOLD}:${prices[Math.min(own.revives, prices.length - 1)]}`);

@@ -2,9 +2,10 @@ import { randomBytes } from 'node:crypto';
 import type { WebSocket } from 'ws';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
+import { atOnce, whenSure } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
-import { handlerOf, tellAfter, tellAtLogin, tellDone } from './handlers';
+import { grant, tellAfter, tellAtLogin } from './handlers';
 import type { Player } from './Player';
 import { Refusal } from './Refusal';
 
@@ -100,30 +101,28 @@ export class Connection {
     }
     const context = new Context(this.server, this.player);
     try {
-      const answer = handlerOf(name);
-      if (!answer) this.server.notice(`no file of the server answers ${name}: the reply is empty`);
-      const reply = answer?.(request, context) ?? {};
-      tellDone(name, context, request, reply);
-      this.pushAll(context.before);
-      this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
-      tellAfter(context);
-      // A client that has just come asks for all of that anyway.
-      if (name !== LOGIN) this.pushAll(context.before);
-      this.pushAll(context.after);
-      if (name === LOGIN) {
-        const news = new Context(this.server, this.player);
-        tellAtLogin(news);
-        this.pushAll([...news.before, ...news.after]);
-      }
+      atOnce(() => {
+        const reply = grant(name, request, context);
+        this.pushAll(context.before);
+        this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
+      });
     } catch (error) {
-      // What the handler had already changed stays changed, so the client hears of it.
-      this.pushAll(context.before);
       if (error instanceof Refusal) {
         this.send(name, undefined, sequence, error.errno);
       } else {
         this.server.report(error);
         this.send(name, undefined, sequence, 500, error instanceof Error ? error.message : String(error));
       }
+      return;
+    }
+    tellAfter(context);
+    // A client that has just come asks for all of that anyway.
+    if (name !== LOGIN) this.pushAll(context.before);
+    this.pushAll(context.after);
+    if (name === LOGIN) {
+      const news = new Context(this.server, this.player);
+      tellAtLogin(news);
+      this.pushAll([...news.before, ...news.after]);
     }
   }
 
@@ -138,6 +137,8 @@ export class Connection {
 
   /** Sends what is written already. */
   deliver(frame: Uint8Array): void {
-    if (this.socket.readyState === this.socket.OPEN) this.socket.send(frame);
+    whenSure(() => {
+      if (this.socket.readyState === this.socket.OPEN) this.socket.send(frame);
+    });
   }
 }

@@ -1,3 +1,5 @@
+import { keepAsItIs } from './atOnce';
+
 const UNNAMED = new Set<string>();
 
 /** State in pieces that features make when they first ask for them, change in place, and need not save. */
@@ -13,11 +15,17 @@ export class Slices {
   ) {}
 
   slice<T extends object>(name: string, make: (owner: this) => T): T {
-    if (!this.asked && !this.touched.has(name)) {
-      this.touched.add(name);
-      this.changed(this as never);
-    }
-    return this.look(name, make) as T;
+    if (!this.asked) this.touch(name);
+    const own = this.look(name, make) as T;
+    // A ranking may save in between.
+    if (!this.asked) keepAsItIs(own, () => this.touch(name));
+    return own;
+  }
+
+  private touch(name: string): void {
+    if (this.touched.has(name)) return;
+    this.touched.add(name);
+    this.changed(this as never);
   }
 
   /** For those who only look at it: it is not saved for that. */

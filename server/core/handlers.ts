@@ -55,6 +55,15 @@ export function tellDone(name: RequestName, context: Context, request: unknown, 
     for (const then of afterGrant.get(name) ?? []) then(context, request as never, reply as never);
 }
 
+/** What the server answers. */
+export function grant(name: RequestName, request: unknown, context: Context): object {
+  const answer = handlerOf(name);
+  if (!answer) context.server.notice(`no file of the server answers ${name}: the reply is empty`);
+  const reply = (answer?.(request as never, context) ?? {}) as object;
+  tellDone(name, context, request, reply);
+  return reply;
+}
+
 export function tellAfter(context: Context): void {
   for (const tell of afterAnswer) tell(context);
 }

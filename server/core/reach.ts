@@ -1,3 +1,4 @@
+import { whenSure } from './atOnce';
 import { Context } from './Context';
 import type { GameServer } from './GameServer';
 import { tellAfter } from './handlers';
@@ -8,10 +9,11 @@ export function reach<T>(server: GameServer, player: Player, change: (context: C
   const context = new Context(server, player);
   const line = [...server.everyone].find((one) => one.player === player);
   try {
-    const result = change(context);
-    if (line) tellAfter(context);
-    return result;
+    return change(context);
   } finally {
-    for (const { name, body } of [...context.before, ...context.after]) line?.push(name, body);
+    whenSure(() => {
+      if (line) tellAfter(context);
+      for (const { name, body } of [...context.before, ...context.after]) line?.push(name, body);
+    });
   }
 }

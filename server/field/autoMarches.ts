@@ -15,6 +15,7 @@ import { homeOf, OWN_REALM } from './realms';
 import { dropOf, Kind, kindOf, rowOf, siteAt, sitesOf } from './sites';
 import { FOOD_GATHERED, HUNTED_LEVEL, turnBack } from './marchSteps';
 import { keyOf, teamsAllowed } from './marchTeams';
+import { atOnce } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { change, comeHome, type Group, groupOf, recallGroup } from '../troops/groups';
 import { on } from '../core/handlers';
@@ -71,7 +72,7 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
   for (const cell of findGoals(server, player, orders)) {
     const site = siteAt(server, cell)!;
     try {
-      reach(server, player, (context) => order(context, { groupUid: group.uid, cell, errand: Errand.GO }));
+      atOnce(() => reach(server, player, (own) => order(own, { groupUid: group.uid, cell, errand: Errand.GO })));
     } catch (error) {
       if (error instanceof Refusal) continue;
       throw error;

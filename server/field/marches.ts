@@ -2,6 +2,7 @@ import { cellKey } from '../../src/fieldmap/grid';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply, RequestName } from '../../src/proto/Proto';
+import { whenSure } from '../core/atOnce';
 import type { Connection } from '../core/Connection';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
@@ -86,24 +87,26 @@ export function tellWatchers<N extends RequestName>(
   if (watching.length) server.tell(watching, name, body);
 }
 
+function note(server: GameServer, { map, key, leader }: March, record: WireMarch): void {
+  whenSure(() => newsOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid }));
+}
+
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
   Object.assign(march, changes);
   toChange(server, march.map)[march.key] = march;
   const record = recordOf(server, march);
-  newsOf(server).marches.set(`${march.map}:${march.key}`, { ...record, map: march.map, owner: march.leader.uid });
+  note(server, march, record);
   return march;
 }
 
 export function removeMarch(server: GameServer, march: March): void {
   delete toChange(server, march.map)[march.key];
-  newsOf(server).marches.set(`${march.map}:${march.key}`, {
+  note(server, march, {
     playerUid: march.leader.uid,
     heroUidStr: march.key,
     marchingStatus: GONE,
     ...(march.beast && !march.team[0].health && { bloodVolumeData: SLAIN }),
     resourceIdStr: itemsOf(march.goods),
-    map: march.map,
-    owner: march.leader.uid,
   });
 }
 
@@ -112,8 +115,10 @@ const SLAIN = '1,0,0';
 
 /** What a march has just won pops up over it, once. */
 export function showSpoils(server: GameServer, { map, key }: March, goods: string): void {
-  const told = newsOf(server).marches.get(`${map}:${key}`);
-  if (told) told.factionKingAchieveItemStr = goods;
+  whenSure(() => {
+    const told = newsOf(server).marches.get(`${map}:${key}`);
+    if (told) told.factionKingAchieveItemStr = goods;
+  });
 }
 
 const itemsOf = (goods: string): string =>
@@ -139,7 +144,8 @@ const HOME = 3;
 export function tellSite(server: GameServer, key: number, end = 0): void {
   const site = siteAt(server, { x: Math.floor(key / 1000), y: key % 1000 });
   const record = site ? siteRecord(key, site) : goneRecord(key);
-  newsOf(server).elements.set(key, end ? { ...record, battleTime: Math.round(end * 1000) } : record);
+  const element = end ? { ...record, battleTime: Math.round(end * 1000) } : record;
+  whenSure(() => newsOf(server).elements.set(key, element));
 }
 
 /** Milliseconds between two rounds of news: a crowd gives orders all the time, and each round goes to everybody. */

@@ -5,6 +5,7 @@ import { Text } from '../../src/core/texts';
 import { gemPrice, gemUpgrade, intensifyRowId } from '../../src/items/equipRules';
 import { attributes, LEVEL, SILVER } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
+import { atOnce } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import {
   equipment,
@@ -92,7 +93,7 @@ function intensifyAll(context: Context, suitId: number, places: readonly number[
   let refusal: Refusal | null = null;
   for (const place of places) {
     try {
-      intensify(context, suitId, place);
+      atOnce(() => intensify(context, suitId, place));
       made++;
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;

@@ -65,6 +65,10 @@ describe('the council of war', () => {
     expect(lord.ask('ProtoCampaign_CampaignGetBuyCountReq').reply.buyCount[TRIALS]).toBe(1);
     expect(left()).toBe(0);
     expect(order({ [JDZY]: '101_1' }).refused).toBe(true);
+    // A stage that was never won cannot be swept, so no attempt is bought for it.
+    const gold = attributes(lord.player)[GOLD];
+    expect(Object.keys(order({ [SCDB]: '201_1_0_0', [BZLL]: '1' }).reply.awards)).toEqual([String(BZLL)]);
+    expect(attributes(lord.player)[GOLD]).toBe(gold);
   });
 
   it('gives twice what a critical sweep brings', () => {

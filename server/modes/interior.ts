@@ -4,6 +4,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { countFields, type FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, buyAttempts } from './attempts';
+import { atOnce } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
@@ -42,8 +43,11 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
   const drops: string[] = [];
   try {
     while (drops.length < count) {
-      while (purchase && isShort(context, choice)) buyAttempts(context, purchase, 1);
-      drops.push(mode.sweep(context, choice, part));
+      const drop = atOnce(() => {
+        while (purchase && isShort(context, choice)) buyAttempts(context, purchase, 1);
+        return mode.sweep(context, choice, part);
+      });
+      drops.push(drop);
     }
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;

@@ -11,6 +11,7 @@ import { attemptsLeft, useAttempts } from './attempts';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import { callAll, callLegion } from '../social/chat';
+import { keepAsItIs } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { daily } from '../core/daily';
@@ -77,6 +78,7 @@ const rooms = new WeakMap<GameServer, Map<number, Room>>();
 const roomsOf = (server: GameServer) => {
   let all = rooms.get(server);
   if (!all) rooms.set(server, (all = new Map()));
+  keepAsItIs(all);
   return all;
 };
 export const progress = (player: Player): Assault =>
@@ -276,15 +278,13 @@ on('ProtoOrganize_OrganizeRecruitReq', ({ type }, context) => {
   const room = roomWith(context);
   const own = progress(player);
   need(room && (type === WORLD || type === LEGION) && (own.invitedAt[type] ?? 0) <= now);
+  const legion = legionOf(context);
+  need(type === WORLD || legion, Text.JOIN_LEGION_FIRST);
   own.invitedAt[type] = Math.floor(now) + INVITATION_PAUSE;
   const value = [room.uid, room.pass];
   const params = [profile(player).name];
   if (type === WORLD) callAll(context, LINKS[type], value.join(':'), params);
-  else {
-    const legion = legionOf(context);
-    need(legion, Text.JOIN_LEGION_FIRST);
-    callLegion(context, legion, LINKS[type], value, params);
-  }
+  else callLegion(context, legion!, LINKS[type], value, params);
   tellMain(context);
 });
 
@@ -324,12 +324,12 @@ onBattle(TYPE, {
     const room = roomWith(context);
     const own = room?.members.find(({ uid }) => uid === player.uid);
     if (!stars || !room || !own) return;
+    if (own.assists) daily(player, context.now)[ASSISTS] = (daily(player, context.now)[ASSISTS] ?? 0) + 1;
+    else useAttempts(context, TYPE);
     own.won = true;
     const template = row('FB_TEAM_WORD', pass)!;
     const mine = progress(player);
     const isFirst = pass > mine.passed;
-    if (own.assists) daily(player, context.now)[ASSISTS] = (daily(player, context.now)[ASSISTS] ?? 0) + 1;
-    else useAttempts(context, TYPE);
     mine.passed = Math.max(mine.passed, pass);
     const dropStr = own.assists ? template.rewards_help : isFirst ? template.item : template.rewards_show;
     give(context, dropStr);

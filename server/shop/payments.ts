@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { atOnce } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
@@ -96,7 +97,7 @@ export function settleOrder(server: GameServer, id: string): boolean {
   if (!open) return false;
   cancelOrder(server, id);
   try {
-    reach(server, open.player, (context) => credit(context, open.order));
+    atOnce(() => reach(server, open.player, (context) => credit(context, open.order)));
     return true;
   } catch (error) {
     if (error instanceof Refusal) return false;

@@ -2,6 +2,7 @@ import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { shownVip } from '../player/preferences';
+import { ifUndone, whenSure } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { headOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
@@ -28,17 +29,19 @@ const toTell = new WeakMap<GameServer, Line[]>();
 
 /** Lines for everybody travel together: where hundreds write at once, each line would else be hundreds of messages. */
 export function tellSoon(server: GameServer, line: Line): void {
-  const waiting = toTell.get(server);
-  if (waiting) {
-    waiting.push(line);
-    return;
-  }
-  const lines = [line];
-  toTell.set(server, lines);
-  setTimeout(() => {
-    toTell.delete(server);
-    server.tellAll('ProtoChat_ChatReq', { chatMessages: lines });
-  }, GATHERED_MS);
+  whenSure(() => {
+    const waiting = toTell.get(server);
+    if (waiting) {
+      waiting.push(line);
+      return;
+    }
+    const lines = [line];
+    toTell.set(server, lines);
+    setTimeout(() => {
+      toTell.delete(server);
+      server.tellAll('ProtoChat_ChatReq', { chatMessages: lines });
+    }, GATHERED_MS);
+  });
 }
 
 /** What everybody reads lasts as long as the server runs. */
@@ -96,6 +99,7 @@ export function lineOf(
 export function append(lines: Line[], line: Line, kept = KEPT): void {
   line.messageId = (lines.at(-1)?.messageId ?? 0) + 1;
   lines.push(line);
+  ifUndone(() => lines.splice(lines.indexOf(line), 1));
   if (lines.length > kept) lines.splice(0, lines.length - kept);
 }
 

@@ -1,4 +1,5 @@
 import type { RequestName } from '../../src/proto/Proto';
+import { atOnce } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { handlerOf } from '../core/handlers';
 import { Refusal } from '../core/Refusal';
@@ -6,7 +7,7 @@ import { Refusal } from '../core/Refusal';
 /** What the server answers a request, or the number of its refusal. */
 export function answerOf(name: RequestName, request: object, context: Context): unknown {
   try {
-    return handlerOf(name)!(request as never, context);
+    return atOnce(() => handlerOf(name)!(request as never, context));
   } catch (error) {
     if (error instanceof Refusal) return error.errno;
     throw error;

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 import type { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
+import { atOnce } from '../core/atOnce';
 import type { Push } from '../core/Context';
 import { handlerOf } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
@@ -29,7 +30,7 @@ export function fighter() {
   const ask = (name: RequestName, request: object = {}): Answer => {
     const context = newContext();
     try {
-      const reply = handlerOf(name)!(request as never, context) ?? {};
+      const reply = atOnce(() => handlerOf(name)!(request as never, context)) ?? {};
       return { reply, pushed: [...context.before, ...context.after] };
     } catch (error) {
       if (error instanceof Refusal) return { refused: true, reply: {}, pushed: [] };

@@ -1,0 +1,122 @@
+import { expect, it } from 'vitest';
+import { seeded } from '../../src/core/seeded';
+import { fieldsOf } from '../../src/proto/codec';
+import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
+import { found } from '../legion/legions';
+import { heroes } from '../heroes/heroes';
+import { live } from '../lords/lords';
+import { startServer } from '../main';
+import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { bag } from '../player/rewards';
+import { atOnce, whenSure } from './atOnce';
+import { Context } from './Context';
+import { grant } from './handlers';
+import type { Player } from './Player';
+import { refuse } from './Refusal';
+import { Slices } from './Slices';
+import { table } from './tables';
+
+const ROUNDS = 2;
+
+it('puts slices back in place, also when a change within another one was given up', () => {
+  const saved: string[] = [];
+  const player = new Slices({}, () => saved.push('soon'));
+  const own = player.slice('camp', () => ({ food: 5, tents: [{ men: 4 }], guests: {} as Record<string, number> }));
+  const [tent] = own.tents;
+  const heard: string[] = [];
+  const attempt = (refused: boolean) => () => {
+    const camp = player.slice('camp', () => own);
+    camp.food--;
+    camp.tents = camp.tents.map((one) => ({ ...one }));
+    tent.men = 0;
+    camp.guests.anna = 1;
+    whenSure(() => heard.push('feast'));
+    if (refused) refuse();
+  };
+  expect(() =>
+    atOnce(() => {
+      player.touched.clear();
+      player.slice('camp', () => own).food--;
+      atOnce(attempt(false));
+      refuse();
+    }),
+  ).toThrow();
+  expect([own.food, own.tents[0] === tent, tent.men, own.guests, heard]).toEqual([5, true, 4, {}, []]);
+  // It may have been written in between.
+  expect([...player.touched]).toEqual(['camp']);
+  atOnce(() => {
+    attempt(false)();
+    expect(() => atOnce(attempt(true))).toThrow();
+  });
+  expect([own.food, own.guests, heard]).toEqual([4, { anna: 1 }, ['feast']]);
+});
+
+it('leaves player and world as they were when a request is refused, however late', async () => {
+  const server = await startServer({ lords: 20 });
+  live(server);
+  const random = seeded(7);
+  const any = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
+  const login = (passport: string) => server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
+  const newcomer = login('nina');
+  const leader = login('lara');
+  const other = login('otto');
+  Object.assign(attributes(leader), { [LEVEL]: 60, [VIP_LEVEL]: 12, [GOLD]: 1e8 });
+  for (const id of table('ITEM').keys()) if (!(id in attributes(leader))) bag(leader)[id] = 1e6;
+  const { uid: legion } = found(server, leader, { name: 'Wolves', tag: 'WLV', flag: '1100:1:#ffffff' });
+
+  const numbers = (player: Player) => [
+    ...[0, 1, 1, 2, 3, 5, 10, 100, other.uid, legion],
+    ...Object.values(heroes(player)).flatMap(({ uid, id }) => [uid, id]),
+  ];
+  const bodyOf = (player: Player, message: string): object =>
+    Object.fromEntries(
+      fieldsOf(message).map(({ name, shape, kind, type }) => {
+        const number = any(numbers(player));
+        const texts = [`${number}`, `${number}:1`, `${number},2`, '', Object.keys(heroes(player)).join()];
+        const value =
+          kind === 'm' ? bodyOf(player, type) : kind === 's' ? any(texts) : kind === 'y' ? new Uint8Array(3) : number;
+        return [name, shape === 'one' ? value : shape === 'list' ? [value] : { [any(numbers(player))]: value }];
+      }),
+    );
+  const owners = { newcomer, leader, other, world: server.world };
+  const state = () =>
+    Object.entries(owners).flatMap(([owner, { slices }]) =>
+      Object.entries(slices).map(([name, slice]): [string, string] => [`${owner} ${name}`, JSON.stringify(slice)]),
+    );
+
+  const changed: string[] = [];
+  const granted = new Set<string>();
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const player of [newcomer, leader])
+      for (const name of Object.keys(Proto.API) as RequestName[]) {
+        const request = bodyOf(player, requestType(name));
+        const before = state();
+        const context = new Context(server, player);
+        let isGranted = false;
+        const ask = (isRefused: boolean) => {
+          try {
+            atOnce(() => {
+              grant(name, request, context);
+              isGranted = true;
+              // Rankings write what they find.
+              server.standings.top(POWER, 1);
+              if (isRefused) refuse();
+            });
+          } catch {
+            // Crashes must leave nothing behind either.
+          }
+        };
+        ask(true);
+        const after = new Map(state());
+        for (const [slice, text] of before) if (after.get(slice) !== text) changed.push(`${name}: ${slice}`);
+        if (context.before.length + context.after.length) changed.push(`${name}: news`);
+        if (!isGranted) continue;
+        granted.add(name);
+        ask(false);
+      }
+    server.clockOffset += 9 * 3600;
+  }
+  expect(changed).toEqual([]);
+  expect(granted.size).toBeGreaterThan(300);
+  await server.close();
+});

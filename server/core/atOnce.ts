@@ -1,0 +1,96 @@
+type Act = () => void;
+
+/** What has happened since a change began, and how to take it back. */
+interface Change {
+  kept: Map<object, Act>;
+  undo: Act[];
+  then: Act[];
+}
+
+let current: Change | null = null;
+
+/**
+ * Either all of a change happens or nothing: when it throws, slices are as they were, and nobody hears of it. Whoever goes on after
+ * a refusal puts what may be refused into a change of its own.
+ */
+export function atOnce<T>(change: () => T): T {
+  const outer = current;
+  const own: Change = (current = { kept: new Map(), undo: [], then: [] });
+  try {
+    const result = change();
+    current = outer;
+    if (outer) join(outer, own);
+    else for (const act of own.then) act();
+    return result;
+  } catch (error) {
+    current = null;
+    for (const act of own.undo.reverse()) act();
+    for (const restore of own.kept.values()) restore();
+    throw error;
+  } finally {
+    current = outer;
+  }
+}
+
+function join(outer: Change, { kept, undo, then }: Change): void {
+  for (const [owner, restore] of kept) if (!outer.kept.has(owner)) outer.kept.set(owner, restore);
+  outer.undo.push(...undo);
+  outer.then.push(...then);
+}
+
+/** For what others are told or remember: happens when the change is sure. */
+export function whenSure(act: Act): void {
+  if (current) current.then.push(act);
+  else act();
+}
+
+/** Takes back what is not kept in slices. */
+export function ifUndone(act: Act): void {
+  current?.undo.push(act);
+}
+
+/** Anything made of plain objects, lists and maps is put back in place, for those who hold parts of it. */
+export function keepAsItIs(whole: object, then: Act = () => {}): void {
+  if (!current || current.kept.has(whole)) return;
+  const parts: Part[] = [];
+  keep(whole, parts);
+  current.kept.set(whole, () => {
+    for (const part of parts) putBack(part);
+    then();
+  });
+}
+
+interface Part {
+  of: object;
+  /** Not for lists. */
+  keys?: unknown[];
+  values: unknown[];
+}
+
+// Copying a bag with hundreds of numbers as a whole would take eight times as long.
+function keep(of: object, parts: Part[]): void {
+  let part: Part;
+  if (Array.isArray(of)) part = { of, values: of.slice() };
+  else if (of instanceof Map) part = { of, keys: [...of.keys()], values: [...of.values()] };
+  else {
+    const keys = Object.keys(of);
+    part = { of, keys, values: keys.map((key) => of[key as never]) };
+  }
+  parts.push(part);
+  for (const value of part.values) if (typeof value === 'object' && value) keep(value, parts);
+}
+
+function putBack({ of, keys = [], values }: Part): void {
+  if (Array.isArray(of)) {
+    of.length = 0;
+    for (const value of values) of.push(value);
+  } else if (of instanceof Map) {
+    of.clear();
+    keys.forEach((key, i) => of.set(key, values[i]));
+  } else {
+    const now = Object.keys(of);
+    if (now.length !== keys.length || now.some((key, i) => key !== keys[i]))
+      for (const key of now) delete of[key as never];
+    keys.forEach((key, i) => (of[key as never] = values[i] as never));
+  }
+}
