@@ -10,7 +10,7 @@ import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
 
 let players: Player[];
-const server = { now: 0, ...worldOf(() => players) };
+const server = { now: 0, everyone: [], ...worldOf(() => players) };
 
 beforeEach(() => {
   players = [1, 2, 3].map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
