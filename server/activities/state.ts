@@ -6,6 +6,7 @@ import type { GameServer } from '../core/GameServer';
 import type { Purchase } from '../shop/payments';
 import type { Player } from '../core/Player';
 import type { Row } from '../core/tables';
+import { worldLevel } from '../lords/worldLevel';
 import { announcedAt, isRunning, NO_END, type Run, runs } from './schedule';
 
 export const OPEN = 0;
@@ -15,7 +16,6 @@ export const TAKEN = 2;
 const ANNOUNCED = 0;
 const RUNNING = 1;
 const OVER = 2;
-const WORLD_LEVEL = 20;
 const MOST_LINES = 50;
 
 /** What a player has done in one run. */
@@ -161,7 +161,7 @@ export function ownRows(context: Context, run: Run) {
 }
 
 function base(context: Context, run: Run): Init<Messages['ProtoActivity.ActivityBaseInfo']> {
-  const { player, now } = context;
+  const { player, server, now } = context;
   const { activityId, ...selfInfo } = ownRows(context, run);
   const status = statusOf(run, now);
   Object.assign(told.get(player)?.get(activityId) ?? {}, { status });
@@ -169,7 +169,7 @@ function base(context: Context, run: Run): Init<Messages['ProtoActivity.Activity
     activityId,
     planid: run.plan.id,
     status,
-    worldLv: WORLD_LEVEL,
+    worldLv: worldLevel(server, run.start),
     startTime: Math.floor(run.start * 1000),
     endTime: run.end === NO_END ? NO_END : Math.floor(run.end * 1000),
     showTime: Math.floor(announcedAt(run) * 1000),

@@ -18,7 +18,7 @@ import { profile } from '../player/profile';
 import { ranked } from '../core/ranked';
 import { ITEM } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { levelOfServer, WORLD_LEVEL } from '../lords/worldLevel';
+import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { onDuel } from './cityBattles';
 import { tellInfo } from '../legion/legion';
 
@@ -62,7 +62,7 @@ function stateOf(server: GameServer): State {
       curRound: round,
       maxRound: rounds.length,
       resetTimes: resetsOf(server),
-      worldLv: WORLD_LEVEL,
+      worldLv: worldLevel(server),
       serverLv: levelOfServer(server).minLv,
     },
     actRet: {

@@ -19,7 +19,7 @@ import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
-import { WORLD_LEVEL } from '../lords/worldLevel';
+import { worldLevel } from '../lords/worldLevel';
 
 // The boss of the whole server: everybody strikes at him, and what each has done counts.
 
@@ -188,7 +188,7 @@ function settle(server: GameServer): void {
   const letter = { kind: MailKind.SYSTEM, title: 'World Boss', sender: 'The Master of the Hunt' };
   for (const [i, [uid]] of ranking(fight).entries()) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
-    const rewards = player && rankReward(rows, i + 1, WORLD_LEVEL);
+    const rewards = player && rankReward(rows, i + 1, worldLevel(server));
     if (rewards)
       sendMail(server, player, {
         ...letter,

@@ -28,7 +28,7 @@ import { give, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { table } from '../core/tables';
 import { teamOf } from '../heroes/teams';
-import { WORLD_LEVEL } from '../lords/worldLevel';
+import { worldLevel } from '../lords/worldLevel';
 
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const MAP = 3;
@@ -48,21 +48,23 @@ const TOLD_EVERY = 5;
 
 interface Invasion {
   day: number;
+  /** That of the world when it came. */
+  level: number;
   life: number;
   hurt: number;
   /** The best battle of each lord, and when it was. */
   results: Record<string, { damage: number; time: number }>;
 }
 
-const army = (day: number) =>
+const army = ({ day, level }: Pick<Invasion, 'day' | 'level'>) =>
   // The first day of the clock was a Thursday.
-  armyOfDay([...table('DRAGON_INVASION').values()], ((day + 3) % 7) + 1, WORLD_LEVEL)!;
-const prizes = () => prizesFor([...table('DRAGON_ATK_RAWARD').values()], WORLD_LEVEL);
+  armyOfDay([...table('DRAGON_INVASION').values()], ((day + 3) % 7) + 1, level)!;
+const prizes = (level: number) => prizesFor([...table('DRAGON_ATK_RAWARD').values()], level);
 
-function lifeOf(server: GameServer, day: number): number {
+function lifeOf(server: GameServer, day: number, level: number): number {
   const mean = (LORD_BLOW.least + LORD_BLOW.most) / 2;
   const power = meanPower(server, seeded(day));
-  if (!power) return Math.round(fairPower(WORLD_LEVEL) * mean * BATTLES_ALONE);
+  if (!power) return Math.round(fairPower(level) * mean * BATTLES_ALONE);
   const battles = server.lords * LORD_FIGHTS * (DAY / THIRD_OF_A_DAY);
   return Math.round(power * mean * battles * HOLDS);
 }
@@ -74,18 +76,18 @@ function fighter(player: Player, day: number) {
   return own.day === day ? own : Object.assign(own, fresh());
 }
 
-const waiting = ({ best, taken }: ReturnType<typeof fighter>) =>
-  prizes().filter(({ id, damage }) => damage <= best && !taken.includes(id));
+const waiting = ({ best, taken }: ReturnType<typeof fighter>, level: number) =>
+  prizes(level).filter(({ id, damage }) => damage <= best && !taken.includes(id));
 
 /** What nobody has fetched comes by mail. */
-function settle(server: GameServer, { day, results }: Readonly<Invasion>): void {
-  for (const uid of Object.keys(results).map(Number)) {
+function settle(server: GameServer, last: Readonly<Invasion>): void {
+  for (const uid of Object.keys(last.results).map(Number)) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
-    const left = player ? waiting(fighter(player, day)) : [];
+    const left = player ? waiting(fighter(player, last.day), last.level) : [];
     if (player && left.length)
       sendMail(server, player, {
         kind: MailKind.SYSTEM,
-        title: army(day).name,
+        title: army(last).name,
         text: 'You left these rewards behind.',
         rewards: together(left.map(({ reward }) => reward)),
         sender: 'The Master of the Hunt',
@@ -94,15 +96,18 @@ function settle(server: GameServer, { day, results }: Readonly<Invasion>): void 
 }
 
 /** Before the first one. */
-const nothing = (): Invasion => ({ day: -1, life: 0, hurt: 0, results: {} });
+const nothing = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, results: {} });
 
 /** To look at; that of the day, whoever asks first. */
 function invasion(server: GameServer): Readonly<Invasion> {
   const day = gameDay(server.now);
-  const own = server.world.look('demonArmy', nothing);
+  // Older worlds have kept no level.
+  const own = { ...nothing(), ...server.world.look('demonArmy', nothing) };
   if (own.day === day) return own;
   settle(server, own);
-  return Object.assign(server.world.slice('demonArmy', nothing), nothing(), { day, life: lifeOf(server, day) });
+  const level = worldLevel(server);
+  const life = lifeOf(server, day, level);
+  return Object.assign(server.world.slice('demonArmy', nothing), nothing(), { day, level, life });
 }
 
 function strike(server: GameServer, uid: number, damage: number, time: number): void {
@@ -121,9 +126,9 @@ lordsDo(THIRD_OF_A_DAY, (lord, { server, now, random }) => {
 
 // Battles
 
-function harden(setup: BattleSetup, day: number): BattleSetup {
+function harden(setup: BattleSetup, traits: string): BattleSetup {
   const props = { ...NATURE };
-  for (const trait of splitList(army(day).props)) {
+  for (const trait of splitList(traits)) {
     const [key, percent] = trait.split(':');
     props[key] *= Number(percent) / 100;
   }
@@ -141,11 +146,12 @@ function harden(setup: BattleSetup, day: number): BattleSetup {
 onBattle(TYPE, {
   open(context) {
     const { server, player, now } = context;
-    const { day, hurt, life } = invasion(server);
+    const { day, level, hurt, life } = invasion(server);
     need(isOpen(player, FunctionManageIdx.EVE_DEMONARMY) && hurt < life);
     need(fighter(player, day).nextAt <= now && attemptsLeft(context, TYPE) > 0);
-    const enemy = { stage: `demons${army(day).id}`, level: WORLD_LEVEL, power: fairPower(WORLD_LEVEL) };
-    return harden(openStage(player, TYPE, 0, { ...enemy, chief: army(day).chief }, MAP, true), day);
+    const { id, chief, props } = army({ day, level });
+    const enemy = { stage: `demons${id}`, level, power: fairPower(level), chief };
+    return harden(openStage(player, TYPE, 0, enemy, MAP, true), props);
   },
   end(context, _instId, _stars, outcome) {
     const { server, player, now } = context;
@@ -205,8 +211,9 @@ on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
 });
 
 on('ProtoWorldBoss_DemonArmyTrialRewardReq', ({ id }, context) => {
-  const own = fighter(context.player, invasion(context.server).day);
-  const prize = waiting(own).find((one) => one.id === id);
+  const { day, level } = invasion(context.server);
+  const own = fighter(context.player, day);
+  const prize = waiting(own, level).find((one) => one.id === id);
   need(prize);
   own.taken.push(id);
   give(context, prize.reward);

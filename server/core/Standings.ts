@@ -4,6 +4,8 @@ import { statements, writeRows } from './statements';
 
 /** The ranking of lords by their power. */
 export const POWER = 101;
+/** The one by their level. */
+export const LEVELS = 102;
 
 /** Where a lord stands in one ranking. */
 export interface Standing {

@@ -11,6 +11,7 @@ import { passSecond } from '../core/seconds';
 import { everyLegion } from '../legion/legions';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
+import { worldLevel } from './worldLevel';
 
 const START = Date.UTC(2030, 0, 1);
 
@@ -57,6 +58,24 @@ it('grows while the server rests as if it had run, from lords like a newcomer to
   expect(asleep.standings.top(POWER, 1)[0].score[0]).toBeGreaterThan(before[0].score[0]);
   const levels = lordsOf(asleep).map((lord) => attributes(lord)[LEVEL]);
   expect([Math.min(...levels) < 10, Math.max(...levels) > 40]).toEqual([true, true]);
+});
+
+it('the level of the world follows the lords who have come furthest; what began before keeps the one of then', async () => {
+  const server = await worldWith(60);
+  const first = worldLevel(server);
+  const levels: number[] = [];
+  for (const day of [10, 20, 40]) {
+    vi.setSystemTime(START + day * DAY * 1000);
+    live(server);
+    levels.push(worldLevel(server));
+  }
+  expect([levels.at(-1)! > first, worldLevel(server, START / 1000)]).toEqual([true, first]);
+  expect(levels).toEqual([...levels].sort((a, b) => a - b));
+  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const context = new Context(server, player);
+  expect(answerOf('ProtoPlayer_PlayerSyncLocalAttrReq', {}, context)).toMatchObject({
+    attrs: { 20195: levels.at(-1) },
+  });
 });
 
 it('has lords whom players can look at and compare with, but nobody can log in as one', async () => {

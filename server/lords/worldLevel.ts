@@ -1,11 +1,48 @@
 import { Setting } from '../../src/core/settings';
 import { expRateOf } from '../../src/player/rules';
 import { resetsOf } from '../cities/counterattack';
+import { WORLD_LEVEL } from '../player/attributes';
+import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
+import { everySecond } from '../core/seconds';
+import { LEVELS } from '../core/Standings';
 import { numberSetting, table } from '../core/tables';
 
-/** What the whole server has grown to; rewards rise with it. */
-export const WORLD_LEVEL = 20;
+/** What a new world begins with. */
+const FIRST_LEVEL = 20;
+const LEADERS = 105005;
+
+interface Growth {
+  day: number;
+  /** Since which day it has had which level, the newest last. */
+  rises: [day: number, level: number][];
+}
+
+const first = (): Growth => ({ day: -1, rises: [[0, FIRST_LEVEL]] });
+
+/** It follows the lords who have come furthest, changes only with the day and never falls. */
+function growthOf(server: GameServer): Readonly<Growth> {
+  const known = server.world.look('worldLevel', first);
+  const day = gameDay(server.now);
+  if (known.day === day) return known;
+  const leaders = server.standings.top(LEVELS, numberSetting(LEADERS)).map(({ score }) => score[0]);
+  const level = Math.floor(leaders.reduce((sum, one) => sum + one, 0) / leaders.length);
+  const own = server.world.slice('worldLevel', first);
+  own.day = day;
+  if (level > own.rises.at(-1)![1]) {
+    own.rises.push([day, level]);
+    server.tellAll('ProtoPlayer_PlayerSyncLocalAttrReq', { attrs: { [WORLD_LEVEL]: level } });
+  }
+  return own;
+}
+
+/** What the whole world has grown to, or had at a time: enemies and rewards rise with it. */
+export function worldLevel(server: GameServer, at = server.now): number {
+  const { rises } = growthOf(server);
+  return (rises.findLast(([day]) => day <= gameDay(at)) ?? rises[0])[1];
+}
+
+everySecond((server) => void worldLevel(server));
 
 const BEHIND_THE_WORLD = 1;
 const BY_RESETS = 2;
@@ -17,8 +54,8 @@ export function levelOfServer(clock: Pick<GameServer, 'now' | 'openedAt'>) {
 }
 
 /** What a player gains more, in ten-thousandths. */
-export function experienceBonus(clock: Pick<GameServer, 'now' | 'openedAt'>, level: number): number {
+export function experienceBonus(server: GameServer, level: number): number {
   const rates = [...table('WORLD_EXP_RATE').values()];
-  const behind = expRateOf(rates, BEHIND_THE_WORLD, WORLD_LEVEL - level, level);
-  return levelOfServer(clock).rate + (level >= numberSetting(Setting.BONUSES_FROM_LEVEL) ? (behind?.rate ?? 0) : 0);
+  const behind = expRateOf(rates, BEHIND_THE_WORLD, worldLevel(server) - level, level);
+  return levelOfServer(server).rate + (level >= numberSetting(Setting.BONUSES_FROM_LEVEL) ? (behind?.rate ?? 0) : 0);
 }

@@ -17,6 +17,8 @@ export const PROSPERITY = 20150;
 export const TERRITORY = 20152;
 /** What the strongest team is worth. */
 export const POWER = 20190;
+/** The same for all: clients read it among what is their own. */
+export const WORLD_LEVEL = 20195;
 export const VIP_EXPERIENCE = 20196;
 export const VIP_LEVEL = 20197;
 export const LEVEL = 20199;
@@ -43,7 +45,6 @@ const first = ({ record }: Player): Record<string, number> => ({
   20192: 0,
   [STAMINA_SINCE]: record.created,
   20194: 0,
-  20195: 20,
   [VIP_EXPERIENCE]: 0,
   [VIP_LEVEL]: 0,
   [LEVEL]: 4,

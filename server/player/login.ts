@@ -1,4 +1,4 @@
-import { attributes, LEVEL, refreshStamina } from './attributes';
+import { attributes, LEVEL, refreshStamina, WORLD_LEVEL } from './attributes';
 import { jointStrikes } from '../battle/battles';
 import { automaticState } from '../home/builders';
 import { Deed, deeds } from '../tasks/deeds';
@@ -17,7 +17,7 @@ import { templeAtLogin } from '../temple/temple';
 import { officer } from '../cities/seats';
 import { table } from '../core/tables';
 import { tutorial } from './tutorial';
-import { levelOfServer, WORLD_LEVEL } from '../lords/worldLevel';
+import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { resetAtLogin } from '../cities/counterattackRequests';
 
 /** Something to raise heroes, reputation and military rank with, and a few boxes to open. */
@@ -52,7 +52,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ channelId, loginAdd }, context) => {
     serverId: OWN_REALM,
     serverOpenTimestamp: server.openedAt,
     createtime: player.record.created,
-    worldLv: WORLD_LEVEL,
+    worldLv: worldLevel(server),
     serverLv: levelOfServer(server).minLv,
     guideStep: lessons.step,
     guideDone: lessons.done.join(),
@@ -80,7 +80,7 @@ on('ProtoPlayer_PlayerLoginReq', ({ channelId, loginAdd }, context) => {
 
 on('ProtoPlayer_PlayerHeartbeatReq', (_request, { now }) => ({ serverTimestamp: now }));
 
-on('ProtoPlayer_PlayerSyncLocalAttrReq', (_request, { player, now }) => {
+on('ProtoPlayer_PlayerSyncLocalAttrReq', (_request, { player, server, now }) => {
   refreshStamina(player, now);
-  return { attrs: attributes(player) };
+  return { attrs: { ...attributes(player), [WORLD_LEVEL]: worldLevel(server) } };
 });

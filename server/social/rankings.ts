@@ -15,7 +15,7 @@ import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { arrowOf, rememberPlaces } from '../cities/risers';
 import { everySecond } from '../core/seconds';
-import { POWER, rankBy, type Ranked, type Standings } from '../core/Standings';
+import { LEVELS, POWER, rankBy, type Ranked, type Standings } from '../core/Standings';
 import { row, table } from '../core/tables';
 import { ranks } from '../modes/breakingRanks';
 import { clearedCities } from '../campaign/campaign';
@@ -41,7 +41,7 @@ const RANKINGS: Record<number, (player: Player) => Entry | null> = {
     const power = attributes(player)[TEAM_POWER] || teamPower(player);
     return { score: [power], columns: [power] };
   },
-  102: (player) => {
+  [LEVELS]: (player) => {
     const { [LEVEL]: level, [EXPERIENCE]: experience } = attributes(player);
     return { score: [level, experience], columns: [level] };
   },
