@@ -53,14 +53,15 @@ onStrengths((player) => {
 onLordUnit(BattleConfig.UNIT_TYPE_MOUNT, (player) => {
   const { ridden, step, skills, stars } = beasts(player);
   if (!ridden) return null;
+  const beast = row('HORSE', ridden)!;
   const star = stars[ridden] ?? 0;
   const learned = beastSkills(ridden).flatMap((id, i): [number, number][] => (skills[i] ? [[id, skills[i]]] : []));
-  const extra = splitList(row('HORSE', ridden)?.extraskill)
+  const extra = splitList(beast.extraskill)
     .map((entry) => entry.split(':').map(Number))
     .filter(([needed]) => needed <= star);
   const replaced = new Set(extra.map(([, old]) => old));
   for (const [, , id] of extra) if (!replaced.has(id)) learned.push([id, star + 1]);
-  return { idStr: String(ridden), skills: Object.fromEntries(learned), intMap: { lv: 1, lvId: step } };
+  return { idStr: String(ridden), skills: Object.fromEntries(learned), intMap: { lv: 1, lvId: step, pt: beast.pt } };
 });
 
 on('ProtoPlayer_PlayerActiveMountReq', ({ mountId }, context) => {

@@ -1,4 +1,6 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import { BattleUnitData } from '../../src/battle/sim/BattleUnitData';
 import { runBattle } from '../../src/battle/sim/runBattle';
 import { battleTables } from '../../src/battle/testing/sampleBattle';
 import { BattleType } from '../../src/core/BattleType';
@@ -133,4 +135,21 @@ it('brings drum, artifacts and the ridden beast into battle, and wins by them', 
   const { star, sides } = fight();
   expect(star).toBeGreaterThan(0);
   expect(sides).toEqual(['3', '4', '5']);
+});
+
+it('a ridden beast gathers morale and charges once or twice in a battle', () => {
+  ask('ProtoPlayer_PlayerActiveMountReq', { mountId: 11 });
+  const morale = vi.spyOn(BattleUnitData.prototype, 'ptchange');
+  const charges = Array.from({ length: 8 }, (_, i) => {
+    morale.mockClear();
+    const equal = { stage: `beast${i}`, level: 20, power: teamPower(player), chief: 1002 };
+    runBattle(openStage(player, BattleType.COMBAT_TYPE_ZX, 1, equal), battleTables());
+    return morale.mock.calls.filter(
+      ([change], call) =>
+        change <= -BattleConfig.SKILL_MAX_PT_HORSE &&
+        (morale.mock.contexts[call] as BattleUnitData).type === BattleConfig.UNIT_TYPE_MOUNT,
+    ).length;
+  });
+  morale.mockRestore();
+  expect(charges.filter((count) => count !== 1 && count !== 2)).toEqual([]);
 });

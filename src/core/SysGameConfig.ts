@@ -158,7 +158,7 @@ export class SysGameConfig {
 
   // Maps.
   static readonly HOME_MAP_MOVE_TIME = 300;
-  static readonly WORLD_MAP_CITY_MAX_NUMBER = 12;
+  static readonly WORLD_MAP_CITY_MAX_NUMBER = 24;
   static readonly WMAP_WIDTH = 4096;
   static readonly WMAP_HEIGHT = 2560;
   static readonly NPC_LEGION_UID = 1;

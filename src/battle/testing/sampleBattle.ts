@@ -154,7 +154,7 @@ export function sampleSetup(options: SampleOptions): BattleSetup {
     const unit = (idStr: string, ids: number[]): CampaignBatBase => ({
       idStr,
       skills: Object.fromEntries(ids.map((id) => [id, level])),
-      intMap: { lv: 2, lvId: 1, pt: 50 },
+      intMap: { lv: 2, lvId: 1, pt: rowsOf('Horse').find(({ id }) => String(id) === idStr)?.pt ?? 0 },
     });
     if (special) {
       record.baseMap = {
