@@ -159,8 +159,8 @@ export class SysGameConfig {
   // Maps.
   static readonly HOME_MAP_MOVE_TIME = 300;
   static readonly WORLD_MAP_CITY_MAX_NUMBER = 24;
-  static readonly WMAP_WIDTH = 4096;
-  static readonly WMAP_HEIGHT = 2560;
+  static readonly WMAP_WIDTH = 6144;
+  static readonly WMAP_HEIGHT = 4096;
   static readonly NPC_LEGION_UID = 1;
   static readonly SYSTEM_UID = 0;
   /** The purchase of stamina packs goes by the number of what they restore. */

@@ -34,17 +34,17 @@ function worldTiles({ width, height }: LandPlan): Piece[] {
   });
 }
 
-const LEGION_TILE = 1280;
+const LEGION_TILE = 2048;
 
-/** The middle of the world, smaller, for the map of the legions' cities. */
+/** The world at half its size, for the map of the legions' cities. */
 const legionTiles = (): Piece[] =>
   Array.from({ length: 6 }, (_, i) => ({
     path: `res/bg/Legion/map_${i + 1}.jpg`,
-    left: 128 + (i % 3) * LEGION_TILE,
+    left: (i % 3) * LEGION_TILE,
     top: Math.floor(i / 3) * LEGION_TILE,
     width: LEGION_TILE,
     height: LEGION_TILE,
-    scale: 0.8,
+    scale: 0.5,
     quality: 74,
   }));
 
