@@ -8,7 +8,7 @@ import { barValue } from './WMapCityHeroUI';
 import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
-const CITIES = 12;
+const CITIES = 24;
 const stagesOf = (city: number) => WorldMapData.getCityFBTM(city).length;
 const won = (city: number, stars = 3) => Array.from({ length: stagesOf(city) }, () => stars);
 const info = (cityId: number, commStar: number[], more = {}) => ({

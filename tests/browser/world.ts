@@ -4,7 +4,6 @@ import type { TestProject } from 'vitest/node';
 import { startServer } from '../../server/main';
 import { browserOptions } from '../../tools/chromium';
 import { buildContent } from '../../tools/content/build';
-import { noteAskedPicture } from '../../tools/content/pictures/askedPictures';
 import { hostServices, picturesOnDemand } from '../../tools/hostServices';
 import { serveFiles } from '../../tools/serveFiles';
 import { buildSite } from '../../tools/site';
@@ -19,6 +18,8 @@ declare module 'vitest' {
 
 const SITE = resolve('.cache/site');
 
+const missing = (path: string) => console.warn(`A published game lacks ${path}: see tools/content/pictures.`);
+
 /** One game server, one web server and one browser for all files. */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
   await buildContent();
@@ -27,7 +28,7 @@ export default async function setup(project: TestProject): Promise<() => Promise
     scripts: { '/index.html': '../tests/browser/hooks.ts', '/gallery.html': '../tests/browser/galleryHooks.ts' },
   });
   const server = await startServer();
-  const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(noteAskedPicture)]);
+  const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(missing)]);
   const { args = [], ...options } = browserOptions();
   // Most pages are never drawn: their windows need no graphics card.
   const browser = await chromium.launchServer({

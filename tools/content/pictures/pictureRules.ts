@@ -1,4 +1,4 @@
-import { askedPictures } from './askedPictures';
+import { moneyPictures, namedPictures, tablePictures } from './tablePictures';
 import { GameDataConfig } from '../../../src/core/GameDataConfig';
 import { seeded } from '../../../src/core/seeded';
 import { rowsOf } from '../tables';
@@ -370,11 +370,6 @@ export function knownPictures(): string[] {
     ...ofRows('Hero', 'res/Icon/Hero/god_*.png'),
     ...rowsOf('HeroSkin').map(({ id, mod }) => `res/Icon/${/^13:/.test(String(mod)) ? 'Army' : 'Hero'}/${id}.png`),
     ...MONSTERS.map((id) => `res/Icon/Hero/${id}.png`),
-    ...rowsOf('FunctionMissionType').map((row) => `res/Pic/FunctionMission/${row.heroid}.png`),
-    ...rowsOf('Mission')
-      .concat(rowsOf('FactionKillReward'), rowsOf('BattleKillReward'))
-      .map((row) => `res/Icon/Task/daily_${row.icon}.png`),
-    ...rowsOf('Achieve').map((row) => `res/Icon/Task/achievement_${row.icon}.png`),
     ...ofRows(
       'Army',
       'res/Icon/Army/*.png',
@@ -393,39 +388,30 @@ export function knownPictures(): string[] {
     ...rowsOf('Item').map(pictureOfRow),
     ...ofRows('Building', 'res/Icon/Build/*.png'),
     ...cityLooks.flatMap((id) => [`res/Icon/Build/${id}.png`, `res/Pic/Build/skin_${id}.png`]),
-    ...ofRows('HeadFrame', 'res/Icon/HeadFrame/*.png'),
     ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png', 'res/Pic/Temple/*_a.png').filter((path) =>
       /00(_a)?\.png$/.test(path),
     ),
     ...count(713001, 713006, 'res/Icon/MusicScore/*.png'),
-    ...ofRows('TechTree', 'res/Icon/Tech/*.png'),
-    ...rowsOf('Skill').map((row) => `res/Icon/Skill/${row.icon || row.id}.png`),
-    ...rowsOf('FunctionLv')
-      .concat(rowsOf('FunctionLv_A'), rowsOf('ActivityDefine'), rowsOf('Button'))
-      .filter((row) => row.icon)
-      .map((row) => `res/Icon/Main/${row.icon}.png`),
-    ...[10001, 10002, 10003, 10004, 10005, 10006, 10008, 10009, 10010, 10011].map((id) => `res/Icon/Main/${id}.png`),
     ...count(1, 5, 'res/Icon/Job/*.png'),
     ...count(1, 8, 'res/Icon/Legion/flag_*.png'),
     ...legionFlags().flatMap(([id]) => [`res/Icon/Legion/flag_${id}.png`, `res/Icon/Legion/mapflag_${id}.png`]),
     ...[...count(1, 8, '*'), '101', '102'].map((id) => `res/Icon/Legion/sign_${id}.png`),
-    ...rowsOf('FactionSkill').map((row) => `res/Icon/Legion/skill_${row.icon}.png`),
     ...count(1, 7, 'res/Pic/Hero/bustbg_*.png'),
     ...count(1, 7, 'res/Pic/Hero/halfbg_*.png'),
     ...count(1, 7, 'res/Pic/Hero/bustbottom_*.png'),
+    ...count(1, 7, 'res/Pic/Inn/frame_*.png'),
+    ...count(1, 7, 'res/Pic/Inn/halfbg_*.png'),
     ...count(1, 7, 'res/Pic/Window/grade_*.png'),
-    'res/Img/bg_achieve.png',
-    'res/Img/bg_achieve1.png',
-    ...rowsOf('SceneSwitch')
-      .filter((row) => row.pic)
-      .map((row) => `res/bg/SceneSwitch/${row.pic}`),
+    ...count(1, 4, 'res/Icon/Arena/grade_*.png'),
+    ...count(1, 3, 'res/bg/resouMap/space/cloud*.png'),
+    ...count(1, 6, 'res/Pic/Pantheon/*.png'),
+    ...count(1, cityLooks.length, 'res/bg/Build/skin_*/uplevel.png'),
     ...rowsOf('FBDrumMap').flatMap(({ id: _id, ...cells }) =>
       Object.values(cells).flatMap((cell) => (cell ? `res/Icon/Treasure/${String(cell).split(':')[0]}.png` : [])),
     ),
-    ...['img_Shapan', 'img_Mojun', 'img_citywar', 'icon_crusade', 'img_Zhuanpan'].map(
-      (tab) => `res/Icon/Legion/citywar_${tab}.png`,
-    ),
-    ...askedPictures(),
+    ...tablePictures(),
+    ...moneyPictures(),
+    ...namedPictures(),
   ];
   return [...new Set(paths)].filter((path) => drawable(path));
 }
