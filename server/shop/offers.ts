@@ -49,13 +49,11 @@ onActivity(ACTIVITY_TAB.ACTIVITY_DOUBLEPAY, steps({ table: 'PayTime_1', goal: ({
 
 // Goods at half their price; the boxes count the gold that was spent on them
 
-const BOX_GOALS = [100, 300, 600];
 const LEAST_PAID = 6;
 const SPENT = 'spent';
 
 function boxes(run: Run, { taken, counters }: Deeds) {
-  return [...rowsOf(run, 'TimeShopPay_1', 1).values()].map(({ id, rewards }, at) => {
-    const goal = BOX_GOALS[at] ?? Infinity;
+  return [...rowsOf(run, 'TimeShopPay_1', 1).values()].map(({ id, rewards, goal }) => {
     const count = counters[SPENT] ?? 0;
     const status = taken[id] ? TAKEN : count >= goal ? CLAIMABLE : OPEN;
     return { id, rewards, state: { proc: String(count), totalproc: String(goal), status } };

@@ -1,6 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { LAST_PLACE } from '../../src/pvp/arenaRules';
 import { attributes, EXPERIENCE, LEVEL } from '../player/attributes';
+import { climber } from '../contests/climber';
 import { Context } from '../core/Context';
 import '../player/otherPlayers';
 import { handlerOf } from '../core/handlers';
@@ -34,6 +36,18 @@ it('ranks by level, then by experience, then by who came first', () => {
     expect.stringMatching(/^Lord 1:/),
   ]);
   expect(ranking(102, 1)).toMatchObject({ templateRank: [{ playerUid: 3 }], own: { rank: 3 } });
+});
+
+it('shows the arena stage on which one climbs, from whom on one has no place', () => {
+  server.world.slice('arena', () => ({ stages: [[], [3, 2], [], []].map((places) => ({ places })), lords: 0 }));
+  climber(players[0]).stage = 2;
+  expect(ranking(701)).toMatchObject({
+    templateRank: [
+      { playerUid: 3, rank: 1 },
+      { playerUid: 2, rank: 2 },
+    ],
+    own: { rank: LAST_PLACE + 2, addData: '0,2' },
+  });
 });
 
 it('shows who has risen or fallen since the day turned', () => {

@@ -1,7 +1,10 @@
+import { LAST_PLACE } from '../../src/pvp/arenaRules';
 import { reputationStage } from '../../src/player/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { attributes, EXPERIENCE, LEVEL, POWER as TEAM_POWER } from '../player/attributes';
+import { climber } from '../contests/climber';
+import { ladders } from '../contests/ladder';
 import type { Context } from '../core/Context';
 import { Deed, deeds } from '../tasks/deeds';
 import { OWN_REALM } from '../field/realms';
@@ -33,6 +36,7 @@ interface Entry {
 
 const MOST = 100;
 const LEGION_CONTEST = -203;
+const ARENA = 701;
 
 /** Nothing for those who have nothing to show. */
 const RANKINGS: Record<number, (player: Player) => Entry | null> = {
@@ -165,8 +169,27 @@ export function ranking(
   };
 }
 
+/** The ladder on which the player climbs in the arena; whoever has no place there stands behind its end. */
+function arenaRanking({ server, player }: Context, most: number): Init<Messages['ProtoActivity.TemplateRanks']> {
+  const { stage } = climber(player);
+  const { places } = ladders(server)[stage - 1];
+  const first = places.slice(0, most);
+  const people = server.standings.among(POWER, [...first, player.uid]);
+  const placeOf = (uid: number, rank: number): Place => ({
+    ...(people.get(uid)?.shown as Place),
+    rank,
+    addData: `0,${stage}`,
+  });
+  return {
+    type: ARENA,
+    templateRank: first.map((uid, at) => placeOf(uid, at + 1)),
+    own: placeOf(player.uid, places.indexOf(player.uid) + 1 || LAST_PLACE + 2),
+  };
+}
+
 on('ProtoActivity_ActivityGetRankReq', ({ rankType, count, serverId }, context) => {
   const most = Math.min(count || MOST, MOST);
+  if (rankType === ARENA) return { rankType, rank: arenaRanking(context, most) };
   const legions =
     rankType === LEGION_CONTEST ? contestRanking(context, rankType, most) : legionRanking(context, rankType, most);
   if (legions) return { rankType, rank: legions };

@@ -103,6 +103,7 @@ export class ResConfig {
   // Pictures by rules of their own
 
   static getUItemIconUrl(id: Id): string {
+    if (!Number(id)) return '';
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
     const plain = `${ResConfig.ITEM_ICON_URL}${id}.png`;
     if (!row) return plain;

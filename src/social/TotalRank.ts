@@ -130,7 +130,7 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private drawGrade(own: TotalRankDataItem, rankType: number): void {
     const { view } = this;
     const grade = Math.floor(rankType / 100) === ARENA ? String(own.addData).split(',')[1] : '';
-    const url = grade ? ResConfig.UI_ARENAGRADE + grade : '';
+    const url = grade ? `${ResConfig.UI_ARENAGRADE}${grade}.png` : '';
     const outside = Math.floor(rankType / 100) === ARENA && own.rank === ArenaData.maxLengthRank + 2;
     if (outside) view.setPage('cState', 2);
     view.getChild('lod_grade').url = outside ? url : '';

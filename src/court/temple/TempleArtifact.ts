@@ -1,4 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -89,6 +91,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     this.canClick = true;
     this.setData(true);
     this.view.setPage('singleClick', 0);
+    this.view.getChild('btn_shop').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.INSTANCE_DW);
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUseItemUpLvReq, this, () => this.setData());
     for (const code of TempleArtifact._msgID) GameEventManager.onMsg(code, this, this.drawDots);
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, this.drawButtons);

@@ -12,6 +12,7 @@ const COLUMNS: [table: string, column: string, ...addresses: string[]][] = [
   ['ArmyAddition', 'icon', 'res/Icon/CampTalent/*.png', 'res/Icon/Skill/*.png'],
   ['BattleKillReward', 'icon', 'res/Icon/Task/daily_*.png'],
   ['Button', 'icon', 'res/Icon/Main/*.png'],
+  ['CBuff', 'id', 'res/Icon/Legion/skill_*.png'],
   ['CityOfficer', 'image', 'res/Icon/Position/*.png'],
   ['CityOfficerLevel', 'image', 'res/Icon/Prestige/*.png'],
   ['CrossAchieve', 'png', 'res/bg/Cross/*.jpg'],
