@@ -125,6 +125,8 @@ export class LegionData {
   m_nJihuoValue = 0;
   /** "by whom,1 by contest" when the player's post has changed. */
   m_nLegionMark = '';
+  /** The one that the player has been told of. */
+  shownMark = '';
   m_nOwnJob = 0;
   m_nOwnGongXun = 0;
 

@@ -59,7 +59,7 @@ export function clearData(): void {
   GameEventManager.offAllCaller(listener);
   LegionData.AllLegionSimpleInfo = {};
   LegionData.m_nFactionLeaveNum = LegionData.HarvestTime = 0;
-  shownMark = '';
+  LegionData.inst.shownMark = '';
 }
 
 /** What may be done so often a day may be done again. */
@@ -121,13 +121,11 @@ function takeInfo(info: Wire<'FactionInfo'>): void {
   showNewJob();
 }
 
-let shownMark = '';
-
 /** Once, as soon as nothing is disturbed by it. */
 function showNewJob(): void {
   const mark = LegionData.inst.m_nLegionMark;
-  if (mark && (mark === shownMark || !mayInterrupt())) return;
-  shownMark = mark;
+  if (mark && (mark === LegionData.inst.shownMark || !mayInterrupt())) return;
+  LegionData.inst.shownMark = mark;
   if (mark) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
 }
 

@@ -66,7 +66,8 @@ export function sendChangeJobGetType(jobGetType: number): void {
 }
 
 export function sendChangeJobMark(): void {
-  LegionData.inst.m_nLegionMark = '';
+  // The next post may come in the same way.
+  LegionData.inst.m_nLegionMark = LegionData.inst.shownMark = '';
   Requests.send(API.ProtoFaction_FactionChangeJobMarkReq);
 }
 
