@@ -12,6 +12,7 @@ import './signIn';
 import { handlerOf, tellAfter } from '../core/handlers';
 import { byHand } from '../core/byHand';
 import { bag } from '../player/rewards';
+import { row } from '../core/tables';
 import { passSecond } from '../core/seconds';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
@@ -83,6 +84,18 @@ it('counts ten arrows a day, no ring beyond the middle, and gives each box once'
   expect(claim(1).getRwd).toBe(1);
   for (const wrong of [1, 2]) expect(() => claim(wrong), `box ${wrong}`).toThrow('refused');
   expect(ask('ProtoActivity_ActivityGetArrowRankReq').rank!.own).toMatchObject({ rank: 1, param: 'a:100:9000' });
+});
+
+it('sends the boxes that archers and friends of heroes have left', () => {
+  ask('ProtoActivity_ActivityGetAllActivityInfoReq');
+  for (let arrow = 0; arrow < 10; arrow++)
+    ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result: 10, useTime: 900 });
+  ask('ProtoActivity_ActivityGetLOLMsgReq');
+  player.slice<{ score: number }>('heroCouples', () => ({ score: 0 })).score = 1000;
+  const letters = () => mailbox(player, server.now).mails.filter(({ text }) => /Archery|Companions/.test(text));
+  for (let day = 0; day < 9; day++, server.now += DAY) ask('ProtoActivity_ActivityGetAllActivityInfoReq');
+  expect(letters().map(({ text }) => /Archery|Companions/.exec(text)![0])).toEqual(['Archery', 'Companions']);
+  expect(letters()[0].rewards).toContain(row('ARROWAWARD', 1)!.reward.split(',')[1]);
 });
 
 it('registers only heroes that the player has, each once', () => {

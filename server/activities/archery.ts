@@ -2,6 +2,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { runningOf, running, runs } from './schedule';
+import { onActivity } from './state';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { attributes, LEVEL } from '../player/attributes';
@@ -10,7 +11,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { profile } from '../player/profile';
 import { rankBy } from '../core/Standings';
-import { row, setting } from '../core/tables';
+import { setting, table } from '../core/tables';
 
 const ARROWS = 10;
 const BULLSEYE = 10;
@@ -81,15 +82,28 @@ on('ProtoActivity_ActivityArrowCourseReq', ({ activityId, result, useTime }, con
   return { score: own.score, useTime, result: ring, freshTime: own.freshTime, ...own.conditions };
 });
 
+const digitOf = (box: number) => 10 ** (box - 1);
+const openBoxes = ({ score, getRwd }: Archer) =>
+  [...table('ARROWAWARD').values()].filter(
+    ({ id, target }) => score >= target && !(Math.floor(getRwd / digitOf(id)) % 10),
+  );
+
 on('ProtoActivity_ActivityGetArrowAwdReq', ({ awardId }, context) => {
   runningOf(context, PanelManageIdx.ACTIVITY_ARROW);
   const own = archer(context);
-  const box = row('ARROWAWARD', awardId);
-  const digit = 10 ** (awardId - 1);
-  need(box && own.score >= box.target && !(Math.floor(own.getRwd / digit) % 10), Text.NOT_REACHED);
-  own.getRwd += digit;
+  const box = openBoxes(own).find(({ id }) => id === awardId);
+  need(box, Text.NOT_REACHED);
+  own.getRwd += digitOf(awardId);
   give(context, box.reward);
   return { getRwd: own.getRwd, rewardStr: box.reward };
+});
+
+onActivity(PanelManageIdx.ACTIVITY_ARROW, {
+  show: () => ({}),
+  owed(context, run) {
+    const own = archer(context);
+    return own.start === run.start ? openBoxes(own).map(({ reward }) => reward) : [];
+  },
 });
 
 rankBy(ARCHERS, (player) => {

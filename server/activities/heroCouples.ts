@@ -1,8 +1,8 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { runningOf, runs } from './schedule';
-import { deedsOf } from './state';
+import { type Run, runningOf, runs } from './schedule';
+import { type Deeds, deedsOf, onActivity } from './state';
 import { since } from './steps';
 import type { Context } from '../core/Context';
 import { Deed } from '../tasks/deeds';
@@ -10,7 +10,7 @@ import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { row, table } from '../core/tables';
+import { type Row, row, table } from '../core/tables';
 import { reached } from '../tasks/guideMissions';
 
 const POINTS = 10;
@@ -31,7 +31,7 @@ interface Couples {
 function couples(context: Context): Couples {
   const fresh = { registered: {}, complete: [], missions: [], boxes: [], score: 0 };
   const own = context.player.slice<Couples>('heroCouples', () => ({ start: 0, ...fresh }));
-  const run = runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE);
+  const run = theRun(context);
   if (run && run.start !== own.start && context.now >= run.start) Object.assign(own, fresh, { start: run.start });
   return own;
 }
@@ -42,12 +42,16 @@ const sets = ({ registered, complete, score }: Couples) => ({
   extraReward: complete,
 });
 
-function progress(context: Context, { missiontype }: { missiontype: number }): number {
-  const run = runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE);
-  if (!run) return 0;
-  return missiontype in Deed
-    ? since(context, run, deedsOf(context.player, run), missiontype)
-    : reached(context.player, missiontype, 0);
+const theRun = (context: Context) =>
+  runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE);
+
+function progress(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
+  return missiontype in Deed ? since(context, run, deeds, missiontype) : reached(context.player, missiontype, 0);
+}
+
+function progressNow(context: Context, aim: Row<'COUPLE_AIM'>): number {
+  const run = theRun(context);
+  return run ? progress(context, aim, run, deedsOf(context.player, run)) : 0;
 }
 
 on('ProtoActivity_ActivityGetLOLMsgReq', (_request, context) => {
@@ -55,7 +59,7 @@ on('ProtoActivity_ActivityGetLOLMsgReq', (_request, context) => {
   const mission = [...table('COUPLE_AIM').values()].map((aim) => ({
     id: aim.id,
     state: own.missions.includes(aim.id) ? 1 : 0,
-    reachNum: progress(context, aim),
+    reachNum: progressNow(context, aim),
   }));
   return { ...sets(own), mission, boxid: own.boxes };
 });
@@ -95,12 +99,28 @@ on('ProtoActivity_ActivityGetLOLMissionRewardReq', ({ type, id }, context) => {
   return { rewardStr: reward, id, type, score: own.score };
 });
 
+const isReached = ({ type }: Row<'COUPLE_AIM'>, count: number) => count >= Number(type.split(',')[0]);
+
 function missionReward(context: Context, id: number): string {
   const aim = row('COUPLE_AIM', id);
-  return aim && progress(context, aim) >= Number(aim.type.split(',')[0]) ? aim.rewards : '';
+  return aim && isReached(aim, progressNow(context, aim)) ? aim.rewards : '';
 }
 
 function boxReward({ score }: Couples, id: number): string {
   const box = row('COUPLE_REWARDS', id);
   return box && score >= box.cost ? box.rewards : '';
 }
+
+onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
+  show: () => ({}),
+  owed(context, run, deeds) {
+    const own = couples(context);
+    if (own.start !== run.start) return [];
+    const missions = [...table('COUPLE_AIM').values()]
+      .filter((aim) => !own.missions.includes(aim.id) && isReached(aim, progress(context, aim, run, deeds)))
+      .map(({ rewards }) => rewards);
+    const score = own.score + POINTS * missions.length;
+    const boxes = [...table('COUPLE_REWARDS').values()].filter(({ id }) => !own.boxes.includes(id));
+    return [...missions, ...boxes.flatMap(({ id }) => boxReward({ ...own, score }, id) || [])];
+  },
+});
