@@ -39,11 +39,13 @@ if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) 
 
 async function run(): Promise<void> {
   const data = process.env.DATA ?? fileURLToPath(new URL('../data', import.meta.url));
-  const { PORT = 8081, HOST: host, DEVELOPERS, SEASON, LORDS = 2000, LIMITS, COLOR_GOLD } = process.env;
+  const { PORT = 8081, HOST, PROXY, DEVELOPERS, SEASON, LORDS = 2000, LIMITS, COLOR_GOLD } = process.env;
   const lords = Number(LORDS);
   const server = await startServer({
     port: Number(PORT),
-    host,
+    // The page looks for it on its own host. Only commands of developers are not for everybody.
+    host: HOST ?? (DEVELOPERS === '1' ? 'localhost' : ''),
+    proxies: PROXY,
     data,
     forDevelopers: DEVELOPERS === '1',
     limits: LIMITS !== '0',

@@ -15,6 +15,8 @@ export async function buildSite({ out, scripts }: SiteOptions): Promise<void> {
   process.env.NODE_ENV = mode;
   await build({
     mode,
+    // Whoever serves it chooses the folder.
+    base: './',
     logLevel: 'error',
     publicDir: false,
     build: {

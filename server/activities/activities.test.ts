@@ -213,7 +213,7 @@ it('makes fortunes of full sets and copies souls of heroes that another lord has
     expect(() => copy(uid, hero), `${uid} ${hero}`).toThrow();
   expect(copy(2, 1001)).toBe('3:70001:5');
   const card = all().find((one) => one.planid === 36)!;
-  expect(card.resultInfo!.stoleRecord).toEqual(['---,lord1,1001']);
+  expect(card.resultInfo!.stoleRecord).toEqual(['---,Lord 1,1001']);
 });
 
 it('ranks every lord by power, and finds them by name', () => {
@@ -224,7 +224,7 @@ it('ranks every lord by power, and finds them by name', () => {
   const rank = (rankType: number) => ask('ProtoActivity_ActivityGetRankReq', { rankType, count: 1, serverId: 0 }).rank!;
   expect(rank(101)).toMatchObject({ own: { rank: 1 }, templateRank: [{ playerUid: 1, rank: 1 }] });
   expect(rank(-203).templateRank ?? []).toEqual([]);
-  expect(ask('ProtoActivity_ActivitySearchRankReq', { name: 'ORD2' }).rank!.templateRank).toMatchObject([
+  expect(ask('ProtoActivity_ActivitySearchRankReq', { name: 'ORD 2' }).rank!.templateRank).toMatchObject([
     { playerUid: 2, rank: 2 },
   ]);
 });

@@ -83,7 +83,7 @@ it('counts ten arrows a day, no ring beyond the middle, and gives each box once'
   const claim = (awardId: number) => ask('ProtoActivity_ActivityGetArrowAwdReq', { awardId });
   expect(claim(1).getRwd).toBe(1);
   for (const wrong of [1, 2]) expect(() => claim(wrong), `box ${wrong}`).toThrow('refused');
-  expect(ask('ProtoActivity_ActivityGetArrowRankReq').rank!.own).toMatchObject({ rank: 1, param: 'a:100:9000' });
+  expect(ask('ProtoActivity_ActivityGetArrowRankReq').rank!.own).toMatchObject({ rank: 1, param: 'Lord 1:100:9000' });
 });
 
 it('sends the boxes that archers and friends of heroes have left', () => {
@@ -133,7 +133,7 @@ it('scores whoever stands at the right answer while it is open, and sends the pr
   const mails = mailbox(player, server.now).mails.length;
   pass(200);
   expect(mailbox(player, server.now).mails.slice(mails)).toMatchObject([{ title: 'The Royal Quiz' }]);
-  expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: QUIZ }).rankLog).toMatch(/^\d+,a,\d+,,1$/);
+  expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: QUIZ }).rankLog).toMatch(/^\d+,Lord 1,\d+,,1$/);
 });
 
 it('lets whoever comes early wait in the arena of the quiz', () => {

@@ -99,7 +99,7 @@ it('strikes back for a day, also over a restart, and pays each defender once for
   pass(900);
   const { actRet, cityWarInfo } = state();
   expect(cityWarInfo).toMatchObject({ isStart: 1, isEnd: 0 });
-  expect(actRet).toMatchObject({ warAct: [{ name: '1', totalGold: actRet.totalGold }] });
+  expect(actRet).toMatchObject({ warAct: [{ name: 'Lord 1', totalGold: actRet.totalGold }] });
   expect(letters()).toHaveLength(0);
 
   now = over;
@@ -126,7 +126,7 @@ it('in the end takes every city; who frees one, and his legion, are rewarded onc
   expect(typeof claim(ANNA)).toBe('number');
   arrive(server, city, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   until(() => city.state === CityState.PROTECTED);
-  expect(city.freed).toMatchObject({ player: ANNA, legion: legionOf(context(ANNA))!.uid, name: '1' });
+  expect(city.freed).toMatchObject({ player: ANNA, legion: legionOf(context(ANNA))!.uid, name: 'Lord 1' });
   expect([typeof claim(BORIS), claim(ANNA), typeof claim(ANNA)]).toEqual(['number', { cityId: SMALL }, 'number']);
   expect(cityRow(SMALL).rewards_first).toContain(`3:${GOLD}:`);
 });

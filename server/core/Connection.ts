@@ -7,12 +7,19 @@ import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
 import { grant, tellAfter, tellAtLogin } from './handlers';
 import type { Player } from './Player';
-import { Refusal } from './Refusal';
+import { need, Refusal } from './Refusal';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const KICKED = 96;
 const UNREADABLE = 3;
-const WRONG_PASSWORD = 4;
+/** Requests of a line that may wait for their answer. */
+const MOST_WAITING = 400;
+/** Bytes that a client may leave unread. */
+const MOST_UNREAD = 16 * 1024 * 1024;
+/** A longer request counts as several. */
+const USUAL_LENGTH = 4096;
+/** No list that a client sends has a reason to be longer. */
+const LONGEST_LIST = 1000;
 
 let nextId = 1;
 
@@ -22,6 +29,7 @@ export class Connection {
   token = '';
   private readonly id = nextId++;
   private queue = Promise.resolve();
+  private waiting = 0;
 
   constructor(
     private readonly server: GameServer,
@@ -29,9 +37,17 @@ export class Connection {
     readonly address: string,
   ) {
     socket.on('message', (data, binary) => {
-      if (!server.limits.allow('request', this.id)) socket.terminate();
-      else if (binary)
-        this.queue = this.queue.then(() => this.receive(data as Buffer)).catch((error) => this.server.report(error));
+      const { length } = data as Buffer;
+      const isFlood = server.limits.enforced && this.waiting >= MOST_WAITING;
+      if (isFlood || !server.limits.allow('request', this.id, 1 + length / USUAL_LENGTH)) {
+        socket.terminate();
+      } else if (binary) {
+        this.waiting++;
+        this.queue = this.queue
+          .then(() => this.receive(data as Buffer))
+          .catch((error) => this.server.report(error))
+          .finally(() => this.waiting--);
+      }
     });
     socket.on('error', () => socket.terminate());
     socket.on('close', () => this.server.left(this));
@@ -83,23 +99,33 @@ export class Connection {
       this.send(name, undefined, sequence, refused);
       return;
     }
-    this.answer(name, frame.request?.value ?? new Uint8Array(), sequence, frame.header?.token ?? '');
+    await this.server.turns.take(this.payer, () => {
+      this.answer(name, frame.request?.value ?? new Uint8Array(), sequence, frame.header?.token ?? '');
+      return this.payer;
+    });
+  }
+
+  /** Whose time it takes to answer. */
+  private get payer(): number | string {
+    return this.player?.uid ?? this.address;
   }
 
   private answer(name: RequestName, value: Uint8Array, sequence: number, token: string): void {
     let request: never;
     try {
       request = decode(requestType(name) as MessageName, value) as never;
+      need(!hasLongList(request));
     } catch {
       this.send(name, undefined, sequence, UNREADABLE);
       return;
     }
-    if (name === LOGIN) this.player = this.server.login(this, request);
-    if (!this.player || (name !== LOGIN && token !== this.token)) {
-      this.send(name, undefined, sequence, name === LOGIN ? WRONG_PASSWORD : KICKED);
+    let context: Context;
+    try {
+      context = new Context(this.server, this.admit(name, request, token));
+    } catch (error) {
+      this.refuse(name, sequence, error);
       return;
     }
-    const context = new Context(this.server, this.player);
     try {
       atOnce(() => {
         const reply = grant(name, request, context);
@@ -107,12 +133,7 @@ export class Connection {
         this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
       });
     } catch (error) {
-      if (error instanceof Refusal) {
-        this.send(name, undefined, sequence, error.errno);
-      } else {
-        this.server.report(error);
-        this.send(name, undefined, sequence, 500, error instanceof Error ? error.message : String(error));
-      }
+      this.refuse(name, sequence, error);
       return;
     }
     tellAfter(context);
@@ -120,9 +141,25 @@ export class Connection {
     if (name !== LOGIN) this.pushAll(context.before);
     this.pushAll(context.after);
     if (name === LOGIN) {
-      const news = new Context(this.server, this.player);
+      const news = new Context(this.server, context.player);
       tellAtLogin(news);
       this.pushAll([...news.before, ...news.after]);
+    }
+  }
+
+  /** Only who is logged in may ask for anything else. */
+  private admit(name: RequestName, request: never, token: string): Player {
+    if (name === LOGIN) return (this.player = this.server.login(this, request));
+    need(this.player && token === this.token, KICKED);
+    return this.player;
+  }
+
+  private refuse(name: RequestName, sequence: number, error: unknown): void {
+    if (error instanceof Refusal) {
+      this.send(name, undefined, sequence, error.errno);
+    } else {
+      this.server.report(error);
+      this.send(name, undefined, sequence, 500, error instanceof Error ? error.message : String(error));
     }
   }
 
@@ -138,7 +175,14 @@ export class Connection {
   /** Sends what is written already. */
   deliver(frame: Uint8Array): void {
     whenSure(() => {
-      if (this.socket.readyState === this.socket.OPEN) this.socket.send(frame);
+      if (this.socket.bufferedAmount > MOST_UNREAD) this.cut();
+      else if (this.socket.readyState === this.socket.OPEN) this.socket.send(frame);
     });
   }
+}
+
+function hasLongList(value: unknown): boolean {
+  if (typeof value !== 'object' || value === null || value instanceof Uint8Array) return false;
+  const parts = Object.values(value);
+  return parts.length > LONGEST_LIST || parts.some(hasLongList);
 }

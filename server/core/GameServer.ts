@@ -1,11 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { createServer, type Server } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import type { AddressInfo, BlockList } from 'node:net';
 import { WebSocketServer } from 'ws';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import '../../src/proto/gen/writers';
 import { encodeReply, type Reply, type Request, type RequestName } from '../../src/proto/Proto';
+import { PlayerLoginData } from '../../src/net/PlayerLoginData';
+import { addressOf, proxiesOf } from './addresses';
 import { Connection } from './Connection';
 import { Context } from './Context';
 import { Faults } from './Faults';
@@ -13,11 +15,13 @@ import { tellGone } from './handlers';
 import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
+import { need, refuse } from './Refusal';
 import { letSecondPass } from './seconds';
 import { type Season, seasonAt } from './season';
 import type { Slices } from './Slices';
 import type { Standings } from './Standings';
 import { Store } from './Store';
+import { Turns } from './Turns';
 
 export interface ServerOptions {
   /** 0 takes a free one. */
@@ -35,6 +39,8 @@ export interface ServerOptions {
   tutorial?: boolean;
   /** Server seconds at which a new world begins; left out, it is always the same Wednesday, as tests and measurements need it. */
   begins?: number;
+  /** Addresses or networks whose word counts for where a player comes from: "127.0.0.1,10.0.0.0/8". */
+  proxies?: string;
 }
 
 /** A quiet morning, in server seconds. */
@@ -42,6 +48,9 @@ export const WEDNESDAY = Date.UTC(2030, 4, 15, 10) / 1000;
 
 const MAX_FRAME = 256 * 1024;
 const MAX_ACCOUNT = 64;
+const WRONG_PASSWORD = 4;
+const NO_SUCH_ACCOUNT = 1106138;
+const TOO_MANY_TRIES = 1106139;
 const MOST_NOTICES = 100;
 /** Seconds after which the world goes on while nobody is there to see it. */
 const WHILE_ALONE = 10;
@@ -51,6 +60,7 @@ const JUST_BEHIND = 5;
 /** The game server for development and tests: the real messages over a real socket, state per account. */
 export class GameServer {
   readonly faults = new Faults();
+  readonly turns: Turns;
   readonly startedAt: number;
   /** The first day of this world. */
   readonly openedAt: number;
@@ -63,8 +73,6 @@ export class GameServer {
   private readonly clock: { offset: number; opened: number };
   private readonly noticed = new Set<string>();
   private nextSecond?: NodeJS.Timeout;
-  /** Accounts whose last password was wrong. */
-  private readonly guessed = new Set<string>();
 
   private constructor(
     private readonly pages: Server,
@@ -75,9 +83,14 @@ export class GameServer {
     readonly lords: number,
     readonly tutorial: boolean,
     begins: number,
+    proxies: BlockList,
   ) {
     pages.on('request', (request, response) => answerPage(this, request, response));
+    // Such as too many open lines: those who are there play on.
+    sockets.on('error', (error) => this.report(error));
     this.store = store;
+    // Developers may ask for days at once.
+    this.turns = new Turns(limits.enforced && !forDevelopers);
     store.standings.now = () => this.now;
     this.clock = store.world.slice('clock', () => ({
       offset: begins - Date.now() / 1000,
@@ -91,7 +104,7 @@ export class GameServer {
         socket.terminate();
         return;
       }
-      this.connections.add(new Connection(this, socket, request.socket.remoteAddress ?? ''));
+      this.connections.add(new Connection(this, socket, addressOf(request, proxies)));
       if (this.online === 1) this.waitForSecond();
     });
   }
@@ -105,7 +118,9 @@ export class GameServer {
     lords = 0,
     tutorial = false,
     begins = WEDNESDAY,
+    proxies = '',
   }: ServerOptions): Promise<GameServer> {
+    const known = proxiesOf(proxies);
     const store = new Store(data);
     const pages = createServer();
     const sockets = new WebSocketServer({ server: pages, maxPayload: MAX_FRAME, perMessageDeflate: false });
@@ -114,7 +129,7 @@ export class GameServer {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
     });
-    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords, tutorial, begins);
+    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords, tutorial, begins, known);
   }
 
   /** The world goes on at each full second. */
@@ -171,20 +186,25 @@ export class GameServer {
     return this.connections.size;
   }
 
-  /** The newest login of an account counts; the older one is sent away. */
-  login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>): Player | null {
+  /** The newest login of an account counts; the older one is sent away. Refuses whoever may not enter. */
+  login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>): Player {
     const account = request.passport.trim();
     const { address } = connection;
     const { limits, store } = this;
-    if (!account || account.length > MAX_ACCOUNT || !limits.allow('login', address)) return null;
-    if (!store.accountOf(account) && !limits.allow('newAccount', address)) return null;
-    if (this.guessed.has(account) && !limits.allow('wrongPassword', account)) return null;
-    const player = store.login(account, request.password, Math.floor(this.now));
+    const guesser = `${address} ${account}`;
+    need(account && account.length <= MAX_ACCOUNT, WRONG_PASSWORD);
+    need(limits.allow('login', address), TOO_MANY_TRIES);
+    need(limits.hasRoom('guess', guesser) && limits.hasRoom('wrongPassword', address), TOO_MANY_TRIES);
+    const isNew = !store.accountOf(account);
+    const isMistaken = isNew && request.otherParam === PlayerLoginData.KNOWN;
+    need(!isNew || isMistaken || limits.allow('newAccount', address), TOO_MANY_TRIES);
+    const player = isMistaken ? null : store.login(account, request.password, Math.floor(this.now));
     if (!player) {
-      this.guessed.add(account);
-      return null;
+      limits.allow('guess', guesser);
+      limits.allow('wrongPassword', address);
+      refuse(isMistaken ? NO_SUCH_ACCOUNT : WRONG_PASSWORD);
     }
-    this.guessed.delete(account);
+    need(limits.allow('entry', player.uid), TOO_MANY_TRIES);
     for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
     // Whoever logs in anew on the same line may have asked for more meanwhile.
     if (connection.player !== player) connection.token = randomBytes(12).toString('hex');
@@ -244,7 +264,11 @@ export class GameServer {
 
   left(connection: Connection): void {
     this.connections.delete(connection);
-    if (connection.player) tellGone(new Context(this, connection.player));
+    try {
+      if (connection.player) tellGone(new Context(this, connection.player));
+    } catch (error) {
+      this.report(error);
+    }
   }
 
   /** For whoever develops: each thing is said once, and strangers cannot fill the log. */
@@ -254,8 +278,9 @@ export class GameServer {
     console.info(`game server: ${text}`);
   }
 
+  /** Nobody fills the disk with it. */
   report(error: unknown): void {
-    console.error('the game server failed at a request', error);
+    if (this.limits.allow('report')) console.error('the game server failed at a request', error);
   }
 
   async close(): Promise<void> {

@@ -1,12 +1,51 @@
-import { expect, it, vi } from 'vitest';
-import { Limits } from './Limits';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { PlayerLoginData } from '../../src/net/PlayerLoginData';
+import { GameServer } from './GameServer';
+import { Refusal } from './Refusal';
 
-it('lets nobody guess passwords for long, and forgives with time', () => {
-  vi.useFakeTimers();
-  const limits = new Limits(true);
-  const guesses = (account: string) => Array.from({ length: 12 }, () => limits.allow('wrongPassword', account));
-  expect([guesses('livia').filter(Boolean).length, guesses('cato').filter(Boolean).length]).toEqual([10, 10]);
-  vi.advanceTimersByTime(60_000);
-  expect(guesses('livia').filter(Boolean).length).toBe(2);
+const WRONG_PASSWORD = 4;
+const NO_SUCH_ACCOUNT = 1106138;
+const TOO_MANY_TRIES = 1106139;
+
+let server: GameServer;
+
+beforeEach(async () => {
+  server = await GameServer.start({ limits: true });
+  vi.useFakeTimers({ toFake: ['Date'] });
+});
+afterEach(async () => {
   vi.useRealTimers();
+  await server.close();
+});
+
+/** His account, or why he stays out. */
+function enter(address: string, passport: string, password: string, otherParam = ''): string | number {
+  try {
+    return server.login({ address } as never, { passport, password, otherParam } as never).record.account;
+  } catch (error) {
+    return (error as Refusal).errno;
+  }
+}
+
+it('lets nobody guess passwords for long, forgives with time, and never keeps the owner out', () => {
+  expect(enter('home', 'livia', 'secret')).toBe('livia');
+  const guesses = () => Array.from({ length: 12 }, () => enter('elsewhere', 'livia', 'guess'));
+  const refusals = (wrong: number) => [...Array(wrong).fill(WRONG_PASSWORD), ...Array(12 - wrong).fill(TOO_MANY_TRIES)];
+  expect(guesses()).toEqual(refusals(10));
+  expect(enter('home', 'livia', 'secret')).toBe('livia');
+  vi.advanceTimersByTime(60_000);
+  expect(guesses()).toEqual(refusals(3));
+});
+
+it('takes a mistyped account for none, and a new one where somebody wants one', () => {
+  expect(enter('home', 'livai', 'secret', PlayerLoginData.KNOWN)).toBe(NO_SUCH_ACCOUNT);
+  expect(enter('home', 'livai', 'secret')).toBe('livai');
+  expect(enter('home', 'livai', 'secret', PlayerLoginData.KNOWN)).toBe('livai');
+});
+
+it('lets five hundred players of one address come back at once', () => {
+  const names = Array.from({ length: 60 }, (_, i) => `player${i}`);
+  expect(names.map((name) => enter('school', name, 'x'))).toEqual(names);
+  const again = Array.from({ length: 500 }, (_, i) => names[i % names.length]);
+  expect(again.map((name) => enter('school', name, 'x'))).toEqual(again);
 });

@@ -5,31 +5,49 @@ interface Rate {
   perSecond: number;
 }
 
-/** What no honest player meets. */
+/** What no honest player meets, nor a school or an office whose players all come from one address. */
 const RATES = {
+  /** Of a line. */
   request: { most: 400, perSecond: 40 },
-  login: { most: 60, perSecond: 1 },
-  newAccount: { most: 20, perSecond: 1 / 60 },
-  wrongPassword: { most: 10, perSecond: 1 / 20 },
+  /** Of an address. */
+  login: { most: 600, perSecond: 10 },
+  newAccount: { most: 60, perSecond: 1 / 30 },
+  wrongPassword: { most: 100, perSecond: 1 / 2 },
+  /** Of an account from one address, so that strangers keep nobody out. */
+  guess: { most: 10, perSecond: 1 / 20 },
+  /** Of an account, with the right password. */
+  entry: { most: 30, perSecond: 1 / 5 },
+  /** Of the server: what it writes down about requests that it could not answer. */
+  report: { most: 50, perSecond: 1 / 60 },
 } satisfies Record<string, Rate>;
 
-const FORGET_ABOVE = 10_000;
+const REMEMBERED = 100_000;
 
 export class Limits {
+  /** Who was counted last stands last. */
   private readonly spent = new Map<string, { count: number; at: number }>();
 
-  constructor(private readonly enforced: boolean) {}
+  constructor(readonly enforced: boolean) {}
 
-  /** Counts one more of its kind for somebody: a line, an address, an account. False when that is too many. */
-  allow(kind: keyof typeof RATES, whose: string | number): boolean {
+  /** Counts one more of its kind for somebody. False when that is too many. */
+  allow(kind: keyof typeof RATES, whose: string | number = '', times = 1): boolean {
     if (!this.enforced) return true;
-    const { most, perSecond } = RATES[kind];
+    const { most } = RATES[kind];
+    const count = this.countOf(kind, whose) + times;
     const key = `${kind} ${whose}`;
-    const now = Date.now() / 1000;
-    const { count, at } = this.spent.get(key) ?? { count: 0, at: now };
-    const left = Math.max(0, count - (now - at) * perSecond);
-    if (this.spent.size > FORGET_ABOVE) this.spent.clear();
-    this.spent.set(key, { count: Math.min(left + 1, most + 1), at: now });
-    return left + 1 <= most;
+    this.spent.delete(key);
+    this.spent.set(key, { count: Math.min(count, most + 1), at: Date.now() / 1000 });
+    if (this.spent.size > REMEMBERED) this.spent.delete(this.spent.keys().next().value!);
+    return count <= most;
+  }
+
+  /** Whether one more would be allowed; counts nothing. */
+  hasRoom(kind: keyof typeof RATES, whose: string | number): boolean {
+    return !this.enforced || this.countOf(kind, whose) + 1 <= RATES[kind].most;
+  }
+
+  private countOf(kind: keyof typeof RATES, whose: string | number): number {
+    const known = this.spent.get(`${kind} ${whose}`);
+    return known ? Math.max(0, known.count - (Date.now() / 1000 - known.at) * RATES[kind].perSecond) : 0;
   }
 }

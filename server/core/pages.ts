@@ -13,7 +13,12 @@ export function onPage(path: string, page: Page): void {
 
 export function answerPage(server: GameServer, request: IncomingMessage, response: ServerResponse): void {
   const [path, query] = (request.url ?? '/').split('?', 2);
-  const text = server.forDevelopers && pages.get(path)?.(server, new URLSearchParams(query), request.method === 'POST');
+  let text: string | false | null | undefined;
+  try {
+    text = server.forDevelopers && pages.get(path)?.(server, new URLSearchParams(query), request.method === 'POST');
+  } catch (error) {
+    server.report(error);
+  }
   response.writeHead(text ? 200 : 404, { 'Content-Type': 'text/html; charset=utf-8' });
   response.end(text || 'There is no such page.');
 }

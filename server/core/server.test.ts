@@ -70,7 +70,7 @@ class Client {
 it('makes an account at its first login, knows it again, and keeps others out of it', async () => {
   const client = await Client.open();
   const first = await client.login('marcus', 'secret');
-  expect([first.name, first.token.length > 10, first.level]).toEqual(['marcus', true, 4]);
+  expect([first.name, first.token.length > 10, first.level]).toEqual([`Lord ${first.playerUid}`, true, 4]);
   await expect.poll(() => client.heard.map((one) => one.name)).toContain('ProtoFaction_FactionGetAllCityInfoReq');
   const stranger = await Client.open();
   expect((await stranger.ask('ProtoPlayer_PlayerLoginReq', { passport: 'marcus', password: 'guess' })).errno).not.toBe(

@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, packState, sellPack } from '../activities/packs';
 import { isRunning, rowsOf, runs } from '../activities/schedule';
 import { onActivity, OPEN, TAKEN } from '../activities/state';
-import { need } from '../core/Refusal';
+import { need, refuse } from '../core/Refusal';
 import { pay } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { setting } from '../core/tables';
@@ -51,8 +51,16 @@ onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
 
 // Surveys: the sign keeps that they were answered
 
+function surveyOf(value: string): { season?: number; actId?: number } {
+  try {
+    return JSON.parse(value) ?? {};
+  } catch {
+    refuse();
+  }
+}
+
 onSign('diaocha', (value, context, signs) => {
-  const { season, actId } = JSON.parse(value) as { season?: number; actId?: number };
+  const { season, actId } = surveyOf(value);
   const run = runs(context).find(({ activityId, plan }) => activityId === actId && plan.id === season);
   need(run && isRunning(run, context.now), Text.IS_OVER);
   need(!signs[`diaocha${season}`], Text.CLAIMED);

@@ -175,7 +175,7 @@ it('a lord shows others a place, with what is really there', () => {
   const value = `${monster.x},${monster.y}`;
   for (const line of [2, 11])
     expect(share(line, value)).toMatchObject({
-      chatMessages: [{ text: '', lineValue: value, params: ['p7', `[${value}] ${name} Lv.${lv}`] }],
+      chatMessages: [{ text: '', lineValue: value, params: ['Lord 7', `[${value}] ${name} Lv.${lv}`] }],
     });
   expect([share(11, `${resource.x},${resource.y}`), share(2, '-1,5')]).toEqual([
     expect.any(Number),
@@ -200,7 +200,7 @@ it('enemies fight where they meet, unless a banner protects one of them', () => 
   clock(own.until - server.now);
   expect([own.fight!.won, enemy.fight!.won]).toEqual([true, false]);
   expect(pushed.filter(({ name }) => name === 'ProtoMail_MailPushReq')).toMatchObject([
-    { to: rival.uid, body: { mailType: 0, mail: { mailTitle: 'p7', content: `p7,${at.x},${at.y},p7` } } },
+    { to: rival.uid, body: { mailType: 0, mail: { mailTitle: 'Lord 7', content: `Lord 7,${at.x},${at.y},Lord 7` } } },
   ]);
   clock(5);
   expect(own.status).toBe(Status.STATIONED);

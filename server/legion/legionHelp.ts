@@ -7,6 +7,7 @@ import { headOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { handlerOf, on, onDone } from '../core/handlers';
 import { type Legion, legionOf, needLegion, ofLegion, onGreeting, tellLegion } from './legions';
+import { countDeed, Deed } from '../tasks/deeds';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
 import { need } from '../core/Refusal';
@@ -117,13 +118,15 @@ export function help(server: GameServer, legion: Legion, request: Request, helpe
 on('ProtoFaction_FactionHelpReq', ({ helpId }, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
+  need(helpId.length);
   const helped = waitingFor(context, legion).filter(({ id }) => helpId.includes(id));
-  need(helped.length || helpId.length);
   for (const request of helped) help(server, legion, request, player.uid);
+  if (helped.length) countDeed(context, Deed.HELPED_MEMBER, helped.length);
   const today = daily(player, now);
   const [{ count: most }] = pieces(setting(Setting.HELP_MERIT));
   const merit = Math.min(helped.length * MERIT_PER_HELP, most - (today.legionHelp ?? 0));
   today.legionHelp = (today.legionHelp ?? 0) + merit;
   if (merit) give(context, `${ITEM}:${GameDataConfig.RESOURCE_ID_JUN_GONG}:${merit}`);
+  // Those that are over are named, too: the client still shows them.
   return { exploit: today.legionHelp, helpId };
 });

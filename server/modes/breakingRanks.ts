@@ -108,7 +108,9 @@ onBattle(TYPE, {
   end(context, id, stars) {
     const { player } = context;
     const own = ranks(player);
-    const { type, rewards } = row('FBTOWER', id)!;
+    const enemy = row('FBTOWER', id);
+    need(enemy);
+    const { type, rewards } = enemy;
     let dropStr = '';
     if (!stars) {
       if (type === COMMANDER) own.defeats++;

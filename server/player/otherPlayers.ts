@@ -157,10 +157,25 @@ const strengths = (other: Player, server: GameServer, own: Record<number, string
   };
 };
 
+const fielded = new WeakMap<GameServer, { time: number; lords: Map<number, number[]> }>();
+const FIELDED_LASTS = 300;
+
+/** Who of the strongest fields a hero. To find out takes long, so it is done for all heroes together, and then kept for a while. */
+function lordsWith(server: GameServer, hero: number): number[] {
+  let known = fielded.get(server);
+  if (!known || Math.abs(server.now - known.time) > FIELDED_LASTS) {
+    fielded.set(server, (known = { time: server.now, lords: new Map() }));
+    for (const { uid } of server.standings.top(POWER, SEARCHED))
+      for (const { hero: one } of byPower(server.playerByUid(uid)!).slice(0, SHOWN))
+        known.lords.set(one.id, [...(known.lords.get(one.id) ?? []), uid]);
+  }
+  return known.lords.get(hero) ?? [];
+}
+
 /** The strongest lords who field a hero, with their teams. */
 on('ProtoCampaign_CampaignGetArenaHeroReq', ({ defId }, { server, now }) => {
   const userList = [];
-  for (const { uid } of server.standings.top(POWER, SEARCHED)) {
+  for (const uid of lordsWith(server, defId)) {
     const other = server.playerByUid(uid)!;
     const best = byPower(other).slice(0, SHOWN);
     if (!best.some(({ hero }) => hero.id === defId)) continue;

@@ -1,7 +1,4 @@
-import { cleanName } from '../../src/core/cleanName';
 import type { Player } from '../core/Player';
-
-const NAME_LENGTH = 14;
 
 export interface Profile {
   name: string;
@@ -16,10 +13,9 @@ export interface Profile {
   hasPhoneGift?: boolean;
 }
 
+/** Until he chooses one. The name of his account is nobody else's business, and nobody can choose one with a space. */
+export const firstName = ({ uid }: Player): string => `Lord ${uid}`;
+
 export function profile(player: Player): Profile {
-  return player.slice('profile', ({ record }) => ({
-    name: cleanName(record.account).slice(0, NAME_LENGTH) || `Player ${record.uid}`,
-    icon: 1001,
-    logins: 0,
-  }));
+  return player.slice('profile', () => ({ name: firstName(player), icon: 1001, logins: 0 }));
 }

@@ -5,6 +5,7 @@ import { Text } from '../../src/core/texts';
 import { sampleBattle } from '../battle/battles';
 import { on } from '../core/handlers';
 import { FIRST_HEROES } from '../heroes/heroes';
+import { hasUnseenSigns, isTaken, takeName } from './playerNames';
 import { profile } from './profile';
 import { need } from '../core/Refusal';
 import { pay } from './rewards';
@@ -37,15 +38,12 @@ on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, { player, server }) => 
 on('ProtoPlayer_PlayerModifyNameReq', ({ name }, context) => {
   const { player, server } = context;
   need(name.length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && name.length <= 14, Text.NAME_LENGTH);
-  need(cleanName(name) === name && !/\s/.test(name), WRONG_SIGNS);
-  const names = server.world.slice<Record<string, number>>('names', () => ({}));
-  const key = name.toLowerCase();
-  need(!Object.hasOwn(names, key) || names[key] === player.uid, NAME_TAKEN);
+  need(cleanName(name) === name && !hasUnseenSigns(name), WRONG_SIGNS);
+  need(!isTaken(server, name, player), NAME_TAKEN);
   const own = tutorial(player, server);
   if (own.named) pay(context, `3:${GameDataConfig.RESOURCE_ID_CHANGE_NAME}:1`);
   own.named = true;
-  for (const [other, uid] of Object.entries(names)) if (uid === player.uid) delete names[other];
-  names[key] = player.uid;
+  takeName(server, name, player);
   profile(player).name = name;
   return { name };
 });

@@ -76,7 +76,7 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   passSecond(server as never);
   expect(login()).toMatchObject({ crossShowState: true });
   const { fourRank, gloryList, issue } = ask('ProtoCrossRank_CrossServerResultReq');
-  expect([issue, fourRank.length, gloryList.map(({ name }) => name)]).toEqual([1, 4, ['a']]);
+  expect([issue, fourRank.length, gloryList.map(({ name }) => name)]).toEqual([1, 4, [`Lord ${player.uid}`]]);
   expect(Number(fourRank[0].value)).toBeGreaterThan(Number(fourRank[3].value));
   const titles = mailbox(player, server.now).mails.map(({ title }) => title);
   expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution', 'Riverlands']));

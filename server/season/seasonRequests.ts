@@ -23,6 +23,7 @@ import {
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import type { Context } from '../core/Context';
+import { onDuel } from '../cities/cityBattles';
 import { Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { afterEach, on, onDone, onLogin } from '../core/handlers';
@@ -63,7 +64,11 @@ type Records = Record<string, Record<string, number>>;
 countAsWork(Deed.BATTLE_WON, Work.BATTLE);
 countAsWork(Deed.HERO_RECRUITED, Work.RECRUITMENT);
 countAsWork(Deed.EARNED_POINTS, Work.TASK, true);
-onDone('ProtoCityWar_CityWarDispatchGroupReq', ({ server, player }) => work(server, player.uid, Work.CITY_WAR));
+/** Once for each group that fights, however often it wins before it falls. */
+onDuel((server, _city, loser, winner) => {
+  if (winner.kills === 1) work(server, winner.player, Work.CITY_WAR);
+  if (!loser.kills) work(server, loser.player, Work.CITY_WAR);
+});
 
 // Progress
 

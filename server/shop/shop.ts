@@ -162,7 +162,9 @@ function openShop({ player }: Context, shopType: number): Row<'SHOP_TYPE'> {
 }
 
 on('ProtoShop_ShopGetShopInfoReq', ({ shopType }, context) => ({
-  shopGetShopInfo: shopType.flatMap((type) => row('SHOP_TYPE', type) ?? []).map((type) => shopRecord(context, type)),
+  shopGetShopInfo: [...new Set(shopType)]
+    .flatMap((type) => row('SHOP_TYPE', type) ?? [])
+    .map((type) => shopRecord(context, type)),
 }));
 
 on('ProtoShop_ShopRefreshShopReq', ({ shopType }, context) => {

@@ -68,15 +68,15 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
     writeToLegion(context, letter);
     return;
   }
-  const receivers = [...new Set(playerUid.map(Number))].map((uid) => server.playerByUid(uid));
-  need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
-  // The land's own lords read nothing: what is written to them costs nothing either.
-  const readers = receivers.filter((receiver) => !isLord(receiver!.uid));
+  const uids = [...new Set(playerUid.map(Number))];
   const counts = daily(player, now);
-  const written = (counts.mails ?? 0) + readers.length;
+  // The land's own lords read nothing: what is written to them costs nothing either.
+  const written = (counts.mails ?? 0) + uids.filter((uid) => !isLord(uid)).length;
   need(written <= numberSetting(MAILS_A_DAY), Text.LIMIT_OF_TODAY);
+  const receivers = uids.map((uid) => server.playerByUid(uid));
+  need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
   counts.mails = written;
-  for (const reader of readers) sendMail(server, reader!, letter);
+  for (const receiver of receivers) if (!isLord(receiver!.uid)) sendMail(server, receiver!, letter);
 });
 
 /** To every other member, so often a day. */

@@ -73,7 +73,6 @@ onDone('ProtoSmithy_SmithyForgingEquipReq', (context) => countDeed(context, Deed
 for (const name of ['ProtoChat_ChatReq', 'ProtoMail_MailWriteMailReq'] as const)
   onDone(name, (context) => countDeed(context, Deed.WROTE));
 onDone('ProtoFaction_FactionDonateSkillReq', (context) => countDeed(context, Deed.GAVE_TO_LEGION));
-onDone('ProtoFaction_FactionHelpReq', (context, { helpId }) => countDeed(context, Deed.HELPED_MEMBER, helpId.length));
 onDone('ProtoFaction_FactionGetPersonRewardReq', (context) => countDeed(context, Deed.LEGION_MISSION));
 
 // Tasks of the day and achievements

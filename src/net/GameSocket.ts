@@ -361,6 +361,7 @@ export class GameSocket {
       report(`code:${code}    errno:${errno}\texception:${response.exception}`);
     prompt(TemplateReader.getLanguageById(errno as TextId) || String(errno));
     if (code === OFFICER_SEAT) GameEventManager.event(GameEventType.OFFICER_CITYPOS_ERROR);
+    if (code === LOGIN) GameEventManager.event(GameEventType.LOGIN_REFUSED, errno);
   }
 
   private showRestartBox(languageId: TextId, ok: () => void): void {

@@ -43,6 +43,9 @@ const VIEW_CHANNEL = 0;
 const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
 const YOUR_ACCOUNT = 1106137;
+/** Another password, and no such account. */
+const MISTYPED: readonly number[] = [4, 1106138];
+const NEXT_STEP = 1106140;
 /** Seconds that the choice of a server waits for the list of those where the account has played. */
 const WAIT_FOR_RECENT = 500;
 
@@ -285,7 +288,8 @@ export class LoginScene extends SceneBasis {
 
   onClickLogin(): void {
     if (!this.mainUI) return;
-    if (this.useAccount(this.mainUI.getChild('text_input_name').text, this.mainUI.getChild('text_input_code').text)) {
+    const { text: account } = this.mainUI.getChild('text_input_name');
+    if (this.useAccount(account, this.mainUI.getChild('text_input_code').text, PlayerLoginData.KNOWN)) {
       this.mainUI.setPage('c_type', VIEW_SERVER);
     }
   }
@@ -301,6 +305,12 @@ export class LoginScene extends SceneBasis {
     if (typeof hostPage.doLoadMainGame === 'function' && !hostPage.hasLoadMain)
       hostPage.loadMainHandler = () => this.doLogin();
     else this.doLogin();
+  }
+
+  /** What was typed wrong can be mended. Meanwhile there is nobody for whom the line would be held. */
+  loginRefused(reason: number): void {
+    ManageBasis.GameSocket.disConnect();
+    if (GameConfig.isUseSdk === 0 && MISTYPED.includes(reason)) this.mainUI?.setPage('c_type', VIEW_FORM);
   }
 
   doLogin(): void {
@@ -328,6 +338,7 @@ export class LoginScene extends SceneBasis {
       view.getChild('btn_right').onClick(this, this.onClickRegister);
       view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
     }
+    this.registerUI.getChild('text_next').text = '';
     this.registerUI.visible = true;
     this.cover();
   }
@@ -352,8 +363,9 @@ export class LoginScene extends SceneBasis {
 
   onClickRegister(): void {
     const view = this.registerUI;
-    if (view && this.useAccount(view.getChild('text_input_name').text, view.getChild('text_input_code').text))
-      this.pause(['btn_left', 'btn_right'], view);
+    if (!view || !this.useAccount(view.getChild('text_input_name').text, view.getChild('text_input_code').text)) return;
+    this.pause(['btn_left', 'btn_right'], view);
+    view.getChild('text_next').text = TemplateReader.getLanguageById(NEXT_STEP);
   }
 
   /** Letters that nobody can guess: they are a password. */
@@ -545,6 +557,7 @@ export class LoginScene extends SceneBasis {
     view.getChild('btn_check').onClick(this, this.showTipsUI, [false]);
     view.getChild('btn_call').onClick(this, this.onClickNotice);
     GameEventManager.on(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC, this, this.accountLoginSuc);
+    GameEventManager.on(GameEventType.LOGIN_REFUSED, this, this.loginRefused);
     return view;
   }
 
@@ -569,14 +582,14 @@ export class LoginScene extends SceneBasis {
     });
   }
 
-  private useAccount(account: string, password: string): boolean {
+  private useAccount(account: string, password: string, otherParam = ''): boolean {
     if (!account.trim()) {
       prompt(1106024);
       return false;
     }
     storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
     keepPassword(LoginScene.GAME_STORAGE_PASSWORD, account, password);
-    LoginLogic.sendGetLoginInfoMsg(new PlayerLoginData(account, password));
+    LoginLogic.sendGetLoginInfoMsg(Object.assign(new PlayerLoginData(account, password), { otherParam }));
     return true;
   }
 

@@ -1,5 +1,8 @@
 /** Who logs in: from the account form, or from the channel's own login. */
 export class PlayerLoginData {
+  /** In `otherParam`: the account must be there already, since a new one would be a typing mistake. */
+  static readonly KNOWN = 'known';
+
   channelId = 0;
   otherParam = '';
   cert = '';

@@ -1,4 +1,5 @@
 import { addHandlers, provide } from '../core/features';
+import type { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { SceneType } from '../core/SceneType';
@@ -32,4 +33,7 @@ const panels = addFirstPanels({
 declare module '../core/features' {
   interface FeatureClasses extends Provided<typeof classes> {}
   interface PanelTypes extends TypesOf<typeof panels> {}
+  interface EventData {
+    [GameEventType.LOGIN_REFUSED]: [reason: number];
+  }
 }

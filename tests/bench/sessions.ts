@@ -4,6 +4,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { WebSocket } from 'ws';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
+import { Store } from '../../server/core/Store';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { profile } from '../../server/player/profile';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeRequest, Proto, replyType, requestName, type RequestName } from '../../src/proto/Proto';
 
@@ -11,6 +14,7 @@ const SESSIONS = 500;
 const SECONDS = Number(process.env.SECONDS ?? 60);
 const HEARTBEAT_MS = 10_000;
 const REQUEST_MS = 2000;
+const LEVEL_OF_ALL = 30;
 
 export type Request = [name: RequestName, body?: (uid: number) => object];
 
@@ -29,6 +33,17 @@ const REQUESTS: Request[] = [
     (uid) => ({ channelId: ChatTypeInterface.CHAT_TYPE_WORLD, text: `Who helps ${uid} at the gate?` }),
   ],
 ];
+
+/** What a hostile newcomer repeats: nothing that he can ask costs the server more. */
+const DEAREST: Request[] = [
+  ['ProtoEscort_EscortGetAllEscortMarchTimeReq'],
+  ['ProtoCampaign_CampaignGetArenaHeroReq', () => ({ defId: 1 })],
+  ['ProtoShop_ShopGetShopInfoReq', () => ({ shopType: Array(1000).fill(8) })],
+  ['ProtoMail_MailWriteMailReq', () => ({ playerUid: list(1000), mailTitle: 'x', mailContent: 'x', type: 1 })],
+];
+/** As often as the server's limits allow. */
+const HOSTILE_MS = 33;
+const list = (length: number) => Array.from({ length }, (_, i) => 1001 + i);
 
 /** One player: asks one thing after another and notes how long each answer takes. */
 export class Session {
@@ -105,11 +120,23 @@ export class Session {
   }
 }
 
+/** Lords who have played before, long enough to talk to all. */
+function settle(data: string): void {
+  const store = new Store(data);
+  for (let i = 0; i < SESSIONS; i++) {
+    const player = store.login(`player${i}`, 'x', Date.now() / 1000)!;
+    attributes(player)[LEVEL] = LEVEL_OF_ALL;
+    profile(player).logins = 1;
+  }
+  store.close();
+}
+
 /** The server in a process of its own, so that the sessions do not slow it down. */
 async function ownServer(): Promise<{ port: number; end(): Promise<void> }> {
   const data = mkdtempSync(join(tmpdir(), 'sessions-'));
+  settle(data);
   const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
-    env: { ...process.env, PORT: '0', DATA: data, LIMITS: '0' },
+    env: { ...process.env, PORT: '0', DATA: data },
     stdio: ['ignore', 'pipe', 'inherit'],
   });
   const port = await new Promise<number>((resolve, reject) => {
@@ -142,19 +169,33 @@ export async function run(): Promise<string[]> {
       );
     }
     const logins = (performance.now() - start) / 1000;
-    await new Promise((resolve) => setTimeout(resolve, SECONDS * 1000));
-    for (const session of sessions) session.rest();
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    const count = (of: (session: Session) => number) => sessions.reduce((sum, session) => sum + of(session), 0);
-    const delays = sessions.flatMap((session) => session.delays.slice(1)).sort((a, b) => a - b);
-    const at = (share: number) => delays[Math.floor((delays.length - 1) * share)].toFixed(1);
+    const quiet = await measure(sessions);
+    const hostile = await Session.start(server.port, 'hostile', DEAREST, HOSTILE_MS);
+    const besieged = await measure(sessions);
+    hostile.rest();
+    hostile.end();
     return [
-      `${SESSIONS} logins of new accounts in ${logins.toFixed(1)} s`,
-      `${SECONDS} s: ${count((one) => Number(one.lost))} sessions lost, ${count((one) => one.answers)} answers, ${count((one) => one.unanswered)} missing, ${count((one) => one.refused)} refused`,
-      `an answer takes ${at(0.5)} ms in the middle, ${at(0.99)} ms at 99 of 100, ${at(1)} ms at worst`,
+      `${SESSIONS} players are back in ${logins.toFixed(1)} s`,
+      ...quiet,
+      `beside a hostile newcomer, who got ${hostile.answers} answers${hostile.lost ? ' and was sent away' : ''}:`,
+      ...besieged,
     ];
   } finally {
     for (const session of sessions) session.end();
     await server.end();
   }
+}
+
+async function measure(sessions: readonly Session[]): Promise<string[]> {
+  const count = (of: (session: Session) => number) => sessions.reduce((sum, session) => sum + of(session), 0);
+  const [answers, refused] = [count((one) => one.answers), count((one) => one.refused)];
+  for (const { delays } of sessions) delays.length = 0;
+  await new Promise((resolve) => setTimeout(resolve, SECONDS * 1000));
+  const delays = sessions.flatMap((session) => session.delays).sort((a, b) => a - b);
+  const at = (share: number) => delays[Math.floor((delays.length - 1) * share)].toFixed(1);
+  const lost = count((one) => Number(one.lost));
+  return [
+    `${SECONDS} s: ${lost} sessions lost, ${count((one) => one.answers) - answers} answers, ${count((one) => one.unanswered)} open, ${count((one) => one.refused) - refused} refused`,
+    `an answer takes ${at(0.5)} ms in the middle, ${at(0.99)} ms at 99 of 100, ${at(1)} ms at worst`,
+  ];
 }

@@ -12,7 +12,7 @@ test('a lord finds another in the rankings and writes to him, who reads exactly 
   const writer = await enter('Wulf');
   await writer.click('com_player_head/rank');
   // Until the ranking is there, nobody stands in its places.
-  await expect.poll(async () => (await writer.inPage('find', 'rank1/textname'))?.text).toBe('Anneke');
+  await expect.poll(async () => (await writer.inPage('find', 'rank1/textname'))?.text).toBe('Lord 10001');
   await writer.click('TOTAL_RANK/rank1/com_slot');
   await writer.click('COMMON_PLAYER_INFORMATION/email_send');
   await writer.click('MAIL_WRITE_WND/input_content');

@@ -23,13 +23,30 @@ const goIn = async (game: Game) => {
 const CLOSED = /WebSocket connection/;
 const restart = 'Win_MessageBox/butn_ok_ltx';
 
-test('an account of the form enters the game', async () => {
+test('the form finds no account of a mistyped name; who registers one enters with it', async () => {
   const game = await Game.open({ gamePort: server.port });
-  await game.click('LoginMain/text_input_name');
-  await game.page.keyboard.type('leandros');
-  await game.click('LoginMain/text_input_code');
-  await game.page.keyboard.type('open sesame');
+  const fill = async (window: string, account: string) => {
+    for (const [input, text] of [
+      ['text_input_name', account],
+      ['text_input_code', 'open sesame'],
+    ]) {
+      await game.click(`${window}/${input}`);
+      await game.page.keyboard.press('Control+A');
+      await game.page.keyboard.type(text);
+    }
+  };
+  await fill('LoginMain', 'leandro');
   await game.click('LoginMain/btn_login');
+  await game.click('LoginMain/btn_goin');
+  expect((await game.at('Com_FloatText/title')).text).toContain('no account');
+  // The form is there again, with what was typed.
+  expect((await game.at('LoginMain/text_input_name')).text).toBe('leandro');
+
+  await game.click('LoginMain/text_register');
+  await fill('Register', 'leandros');
+  await game.click('Register/btn_right');
+  expect((await game.at('Register/text_next')).text).toContain('Enter');
+  await game.click('Register/btn_close');
   await goIn(game);
 });
 

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { SceneType } from '../../src/core/SceneType';
 import { servePage } from '../../tools/page';
@@ -20,12 +21,12 @@ test('the bundled page that players open comes to the login', async () => {
   await expect.poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID')).toBe(SceneType.LOGIN);
 });
 
-test('the published game starts from few bytes and lets a player in', async () => {
-  const out = dataFolder();
-  expect(await publish(out, inject('gamePort'))).toBeLessThan(MOST_START_KB);
-  const site = await serveFiles([out]);
+test('the published game starts from few bytes and lets a player in, also in a folder of its host', async () => {
+  const host = dataFolder();
+  expect(await publish(join(host, 'war'), inject('gamePort'))).toBeLessThan(MOST_START_KB);
+  const site = await serveFiles([host]);
   onTestFinished(() => site.close());
   const game = await Game.open({ account: 'published' });
-  await game.page.goto(site.url);
+  await game.page.goto(`${site.url}war/`);
   await expect.poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID')).toBe(SceneType.WMAP);
 });

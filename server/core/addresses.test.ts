@@ -1,0 +1,17 @@
+import { expect, it } from 'vitest';
+import { addressOf, proxiesOf } from './addresses';
+
+it.each([
+  ['somebody without a proxy', '203.0.113.7', undefined, '203.0.113.7'],
+  ['who claims another address', '203.0.113.7', '198.51.100.1', '203.0.113.7'],
+  ['behind the proxy', '127.0.0.1', '203.0.113.7', '203.0.113.7'],
+  ['behind it, who claims another', '::ffff:127.0.0.1', '198.51.100.1, 203.0.113.7', '203.0.113.7'],
+  ['behind two proxies', '127.0.0.1', '203.0.113.7, 10.1.2.3', '203.0.113.7'],
+  ['whose proxy says nothing', '127.0.0.1', undefined, '127.0.0.1'],
+  ['who claims nonsense', '127.0.0.1', 'unknown', '127.0.0.1'],
+  ['one address of a household', '2001:db8::7', undefined, '2001:db8:0:0'],
+  ['another one', '2001:db8:0:0:1:2:3:4', undefined, '2001:db8:0:0'],
+])('knows from where comes %s', (_who, remoteAddress, forwarded, expected) => {
+  const request = { socket: { remoteAddress }, headers: { 'x-forwarded-for': forwarded } };
+  expect(addressOf(request as never, proxiesOf('127.0.0.1, 10.0.0.0/8'))).toBe(expected);
+});

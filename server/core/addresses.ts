@@ -1,0 +1,44 @@
+import type { IncomingMessage } from 'node:http';
+import { BlockList, isIP } from 'node:net';
+
+/** A written list of addresses and networks: "127.0.0.1,10.0.0.0/8". */
+export function proxiesOf(list: string): BlockList {
+  const proxies = new BlockList();
+  for (const entry of list.split(',').map((text) => text.trim())) {
+    if (!entry) continue;
+    const [address, prefix] = entry.split('/');
+    if (prefix) proxies.addSubnet(address, Number(prefix), familyOf(address));
+    else proxies.addAddress(address, familyOf(address));
+  }
+  return proxies;
+}
+
+/** From where somebody comes. Anybody can write down forwarded addresses, so only those count that a known proxy has added. */
+export function addressOf(
+  { socket, headers }: Pick<IncomingMessage, 'socket' | 'headers'>,
+  proxies: BlockList,
+): string {
+  const forwarded = String(headers['x-forwarded-for'] ?? '').split(',');
+  let address = plain(socket.remoteAddress ?? '');
+  while (isIP(address) && proxies.check(address, familyOf(address))) {
+    const before = plain(forwarded.pop()?.trim() ?? '');
+    if (!isIP(before)) break;
+    address = before;
+  }
+  return address.includes(':') ? networkOf(address) : address;
+}
+
+const familyOf = (address: string) => (address.includes(':') ? 'ipv6' : 'ipv4');
+const plain = (address: string) => address.replace(/^::ffff:(?=\d+\.)/i, '');
+
+/** A household has one network, in which it may take any address. */
+function networkOf(address: string): string {
+  const [head, tail] = address.split('::');
+  const first = head.split(':');
+  const last = tail ? tail.split(':') : [];
+  const groups = tail === undefined ? first : [...first, ...Array(8 - first.length - last.length).fill('0'), ...last];
+  return groups
+    .slice(0, 4)
+    .map((group) => parseInt(group || '0', 16).toString(16))
+    .join(':');
+}

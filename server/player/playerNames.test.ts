@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest';
+import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
+import { Context } from '../core/Context';
+import { Player } from '../core/Player';
+import { nameOf } from '../lords/names';
+import { profile } from './profile';
+import { tutorial } from './tutorial';
+import './tutorialRequests';
+
+const TAKEN = 105206;
+const WRONG_SIGNS = 105208;
+
+it('gives each name to one lord, also if another one only looks the same', () => {
+  const players = ['anna@example.org', 'b'].map(
+    (account, i) => new Player({ uid: 7 + i, account, created: 0, slices: {} }),
+  );
+  const server = { ...worldOf(() => players), lords: 20, tutorial: true } as never;
+  const choose = (player: Player, name: string) => {
+    tutorial(player, server).named = false;
+    return answerOf('ProtoPlayer_PlayerModifyNameReq', { name }, new Context(server, player));
+  };
+  const [anna, other] = players;
+  expect(profile(anna).name).toBe('Lord 7');
+  expect(choose(anna, 'Anna')).toEqual({ name: 'Anna' });
+  expect(choose(anna, 'ANNA')).toEqual({ name: 'ANNA' });
+  for (const [name, refusal] of [
+    ['anna', TAKEN],
+    ['\uff21nna', TAKEN],
+    [nameOf(3), TAKEN],
+    ['An\u200bna', WRONG_SIGNS],
+    ['\u202eannA', WRONG_SIGNS],
+    ['\u3164\u3164\u3164\u3164', WRONG_SIGNS],
+    ['Lord 7', WRONG_SIGNS],
+  ] as const)
+    expect(choose(other, name), JSON.stringify(name)).toBe(refusal);
+  choose(anna, 'Livia');
+  expect(choose(other, 'Anna')).toEqual({ name: 'Anna' });
+});
