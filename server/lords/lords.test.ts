@@ -90,7 +90,7 @@ it('has lords whom players can look at and compare with, but nobody can log in a
   expect(answerOf('ProtoPlayer_PlayerComparePlayerReq', { otherPlayerUid: BigInt(lord.uid) }, context)).toMatchObject({
     playerInfos: [{ name: 'livia' }, { playerUid: lord.uid, factionLv: expect.any(Number), weaponLv: 1 }],
   });
-  expect(server.login({ address: '' } as never, { passport: '', password: '' } as never)).toBeNull();
+  expect(() => server.login({ address: '' } as never, { passport: '', password: '' } as never)).toThrow('refused');
 });
 
 it('raises the legions that lords lead as soon as they have earned it', async () => {

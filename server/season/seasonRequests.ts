@@ -26,7 +26,7 @@ import type { Context } from '../core/Context';
 import { onDuel } from '../cities/cityBattles';
 import { Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
-import { afterEach, on, onDone, onLogin } from '../core/handlers';
+import { afterEach, on, onLogin } from '../core/handlers';
 import { groupsOf, membersOf } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { membership } from '../legion/legions';
