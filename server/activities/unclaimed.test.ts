@@ -1,0 +1,34 @@
+import { expect, it, onTestFinished } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { Context } from '../core/Context';
+import { handlerOf } from '../core/handlers';
+import { table } from '../core/tables';
+import { startServer } from '../main';
+import { attributes, LEVEL } from '../player/attributes';
+import { mailbox } from '../social/mails';
+import { countDeed, Deed } from '../tasks/deeds';
+import { byHand } from '../core/byHand';
+import { allDeeds } from './state';
+
+it('closes every activity, and sends once what it still held', async () => {
+  const server = await startServer({ lords: 0 });
+  onTestFinished(() => server.close());
+  const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
+  attributes(lord)[LEVEL] = 60;
+  const context = () => new Context(server, lord);
+  const ask = () => handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, context());
+  const letters = () => mailbox(lord, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
+  const plans = [...table('ACTIVITY_PLAN').values()].filter(({ time }) => time);
+  for (const { id } of plans) byHand(server)[id] = server.now;
+  ask();
+  expect(Object.keys(allDeeds(lord)).length).toBeGreaterThan(40);
+  for (const deed of [Deed.PAID, Deed.SPENT, Deed.BATTLE_WON, Deed.EARNED_POINTS]) countDeed(context(), deed, 1000);
+  ask();
+  for (const { id } of plans) byHand(server)[id] = 0;
+  server.clockOffset += DAY;
+  ask();
+  ask();
+  expect(letters()).toHaveLength(1);
+  const left = Object.keys(allDeeds(lord)).map(Number);
+  expect(plans.filter(({ id }) => left.includes(id))).toEqual([]);
+});
