@@ -29,6 +29,7 @@ import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { leaderOf, legionByUid } from '../legion/legions';
+import { isLord } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
@@ -68,7 +69,11 @@ everySecond((server) => {
   const winner = lastOfLegions(server)?.ranks[0];
   const isDecided = !!winner && winner !== lookAtCourt(server).legion;
   if (Math.floor(server.now) % MINUTE && !isDecided) return;
-  if (!crown(server, winner)) return;
+  const isNew = crown(server, winner);
+  const { isActive, posts: held } = lookAtCourt(server);
+  // A king whom nobody plays does not keep the powers from his people.
+  if (!isActive && isLord(held[KING]?.uid ?? 0)) court(server).isActive = true;
+  if (!isNew) return;
   tellEverybody(server);
   server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
   publish(server, court(server).log.at(-1)!);

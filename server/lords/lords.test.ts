@@ -2,6 +2,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
+import { lookAtCourt } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { POWER } from '../core/Standings';
 import { heroes } from '../heroes/heroes';
@@ -115,4 +116,11 @@ it('goes on with fewer lords than before: the others rest where they are, but st
   expect(server.standings.top(POWER, 60)).toHaveLength(12);
   const members = everyLegion(server).flatMap((legion) => Object.keys(legion.members));
   expect([members.length > 12, members.every((uid) => server.playerByUid(Number(uid)))]).toEqual([true, true]);
+});
+
+it('has a king who puts the powers of the court in force', async () => {
+  const server = await worldWith(40);
+  passSecond(server);
+  passSecond(server);
+  expect(lookAtCourt(server)).toMatchObject({ isActive: true, posts: { 1: { uid: expect.any(Number) } } });
 });

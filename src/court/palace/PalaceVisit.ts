@@ -164,7 +164,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     this.bubbles.update(this.rows, CharData.time);
     this.view.getChild('lst_com').refreshVirtualList();
     const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
-    const isDue = mayWrite() && !(own?.begTime && TimeUtil.isToday(own.begTime / 1000));
+    const isDue = mayWrite() && !(own?.begTime && !CharData.isDayReset(own.begTime / 1000));
     this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
   }
 

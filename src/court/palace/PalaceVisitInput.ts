@@ -3,7 +3,6 @@ import { rankName } from '../../core/names';
 import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -42,7 +41,7 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
 
   private send(): void {
     const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
-    if (own?.begTime && TimeUtil.isToday(own.begTime / 1000)) {
+    if (own?.begTime && !CharData.isDayReset(own.begTime / 1000)) {
       prompt(ALREADY_SENT);
       return;
     }
