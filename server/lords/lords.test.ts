@@ -89,7 +89,7 @@ it('has lords whom players can look at and compare with, but nobody can log in a
     mostHeros: expect.arrayContaining([expect.objectContaining({ power: expect.any(Number) })]),
   });
   expect(answerOf('ProtoPlayer_PlayerComparePlayerReq', { otherPlayerUid: BigInt(lord.uid) }, context)).toMatchObject({
-    playerInfos: [{ name: 'livia' }, { playerUid: lord.uid, factionLv: expect.any(Number), weaponLv: 1 }],
+    playerInfos: [{ playerUid: player.uid }, { playerUid: lord.uid, factionLv: expect.any(Number), weaponLv: 1 }],
   });
   expect(() => server.login({ address: '' } as never, { passport: '', password: '' } as never)).toThrow('refused');
 });
