@@ -183,8 +183,8 @@ test('on a small phone the interface stays on the screen, the way back does not 
     ).toBe(true);
   }
   await game.page.mouse.move(330, 250);
-  await game.page.mouse.down();
-  await game.page.mouse.move(330, 20, { steps: 8 });
+  // At once: a finger that rests asks about the cell.
+  await Promise.all([game.page.mouse.down(), game.page.mouse.move(330, 20, { steps: 8 })]);
   await game.page.mouse.up();
   await game.click('btn_backstart');
   await game.gone('btn_backstart');

@@ -8,6 +8,7 @@ import { startServer } from '../../server/main';
 import { tutorial } from '../../server/player/tutorial';
 import { Game } from './Game';
 import { FIRST_LESSONS, follow, press } from './newcomer';
+import { withoutOffers } from './withoutOffers';
 
 /** A player who has been through the opening and done a little of everything. */
 async function pupil(level: number) {
@@ -18,6 +19,7 @@ async function pupil(level: number) {
   const player = [...server.everyone][0].player!;
   Object.assign(tutorial(player, server), { step: -1, done: [FIRST_LESSONS] });
   attributes(player)[LEVEL] = level;
+  withoutOffers(player);
   for (const deed of Object.values(Deed)) if (typeof deed === 'number') deeds(player)[deed] = 5;
   openStages(player, 4, 0);
   const comeAgain = async () => {
