@@ -135,6 +135,7 @@ export class GameServer {
   /** The world goes on at each full second. */
   private waitForSecond(): void {
     clearTimeout(this.nextSecond);
+    if (!this.isOpen) return;
     const pause = this.online ? 1 : WHILE_ALONE;
     this.nextSecond = setTimeout(
       () => {
