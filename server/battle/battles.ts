@@ -13,10 +13,13 @@ import type {
 } from '../../src/battle/sim/types';
 import { BattleType } from '../../src/core/BattleType';
 import { Text } from '../../src/core/texts';
+import type { Init } from '../../src/proto/codec';
+import type { Reply } from '../../src/proto/Proto';
 import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
 import { lordUnits, teamSkills } from '../player/bonuses';
-import type { Context } from '../core/Context';
-import { on } from '../core/handlers';
+import { atOnce } from '../core/atOnce';
+import { Context, type Push } from '../core/Context';
+import { on, onAsked, onLogin } from '../core/handlers';
 import {
   battleSkills,
   commonProps,
@@ -29,8 +32,10 @@ import {
   worthOf,
 } from '../heroes/heroes';
 import type { Player } from '../core/Player';
-import { need, refuse } from '../core/Refusal';
-import { gainOf, withGain } from '../player/rewards';
+import { need, Refusal, refuse } from '../core/Refusal';
+import { row } from '../core/tables';
+import { gainOf, together, withGain } from '../player/rewards';
+import { MailKind, sendMail } from '../social/mails';
 import { teamOf } from '../heroes/teams';
 import { troopSkills } from '../troops/troops';
 
@@ -39,8 +44,25 @@ const tables: BattleTables = Object.fromEntries(
   Object.values(BattleTemplate.TABLES).map((file) => [file, JSON.parse(readFileSync(`${folder}${file}.json`, 'utf8'))]),
 );
 
-/** The battle that each player fights now, and where it is. */
-const open = new WeakMap<Player, BattleSetup>();
+/** A battle that has begun. */
+export interface Begun {
+  setup: BattleSetup;
+  params: string;
+  /** Server seconds. */
+  at: number;
+}
+
+type End = Init<Reply<'ProtoCampaign_CampaignBattleCallBackReq'>>;
+
+interface Field {
+  /** The battle that the player fights now. */
+  now?: Begun;
+  /** The last one that ended without him. His page may still show it, and report it later. */
+  missed?: End;
+}
+
+const noBattle = (): Field => ({});
+const fieldOf = (player: Player): Field => player.slice('battle', noBattle);
 
 /** Soldiers take a share of what their hero has, and add what they are themselves. */
 function soldiers(player: Player, hero: Hero, props: Record<string, number>): HeroBattleInfo | undefined {
@@ -156,7 +178,6 @@ export function openStage(
     })),
   });
   setup.groupInfo = { atkGroupNum: [setup.atkInfos.length], defGroupNum: teams.map(({ length }) => length) };
-  open.set(player, setup);
   return setup;
 }
 
@@ -198,16 +219,9 @@ export function duelOf(
   return setUp(player, type, instId, 1, against, fielded(player, team));
 }
 
-/** A fight with another player's team, `defence` being the type of which that is. Nobody reports its end. */
+/** A fight with another player's team, `defence` being the type of which that is. */
 export function duel(player: Player, rival: Player, type: number, instId = 0, defence = type): BattleSetup {
   return duelOf(player, teamOf(player, type), rival, teamOf(rival, defence), type, instId);
-}
-
-/** A battle with another player's team that is reported when it is over. */
-export function openDuel(player: Player, rival: Player, type: number, instId = 0): BattleSetup {
-  const setup = duel(player, rival, type, instId);
-  open.set(player, setup);
-  return setup;
 }
 
 /** How a battle ends that the server decides itself. Whoever is shown it may set a record in it. */
@@ -229,15 +243,18 @@ interface BattleKind {
   /** Refuses whoever may not fight it. */
   open(context: Context, instId: number, params: string): BattleSetup;
   /**
-   * Settles it; no stars are a defeat, and without an outcome the player has left early. `dropStr` is what the winner is shown: whoever
-   * settles it also gives it. A mode may tell its own number instead of the player's level.
+   * Settles it when the client reports its end; no stars are a defeat, and without an outcome the player has left early. `dropStr` is
+   * what the winner is shown: whoever settles it also gives it. A mode may tell its own number instead of the player's level.
    */
   end?(
     context: Context,
     instId: number,
     stars: number,
-    outcome?: BattleOutcome,
+    outcome: BattleOutcome | undefined,
+    battle: Begun,
   ): { dropStr?: string; params?: string; level?: number } | void;
+  /** Something is at stake: it also counts when the player never reports its end. */
+  isBinding?: boolean;
 }
 const kinds = new Map<number, BattleKind>();
 
@@ -250,26 +267,66 @@ export function onBattle(type: number, kind: BattleKind): void {
 on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
   const kind = kinds.get(type);
   need(kind);
-  return kind.open(context, instId, params);
+  const setup = kind.open(context, instId, params);
+  if (kind.end) Object.assign(fieldOf(context.player), { now: { setup, params, at: context.now }, missed: undefined });
+  return setup;
 });
 
 on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
-  const { player } = context;
-  const gain = gainOf(context);
-  const outcome = closeStage(player, type, instId, star, validStr);
-  const stars = outcome?.star ?? 0;
-  const { dropStr = '', params = '', level } = kinds.get(type)?.end?.(context, instId, stars, outcome) ?? {};
-  const all = attributes(player);
-  return {
-    type,
-    instId,
-    star: stars,
-    params,
-    dropStr: withGain(dropStr, gain),
-    level: level ?? all[LEVEL],
-    exp: all[EXPERIENCE],
-  };
+  const field = fieldOf(context.player);
+  const { now: battle, missed } = field;
+  if (missed?.type === type && missed.instId === instId) {
+    delete field.missed;
+    return missed;
+  }
+  if (!battle || battle.setup.type !== type || battle.setup.instId !== instId) return endOf(context, type, instId);
+  delete field.now;
+  // Nobody has anything to report who leaves early.
+  return settle(context, battle, star || validStr ? judge(context.player, battle.setup, star, validStr) : undefined);
 });
+
+const endOf = ({ player }: Context, type: number, instId: number) => {
+  const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(player);
+  return { type, instId, star: 0, params: '', dropStr: '', level, exp };
+};
+
+function settle(context: Context, battle: Begun, outcome: BattleOutcome | undefined) {
+  const { type, instId = 0 } = battle.setup;
+  const gain = gainOf(context);
+  const star = outcome?.star ?? 0;
+  const { dropStr = '', ...own } = kinds.get(type)!.end!(context, instId, star, outcome, battle) ?? {};
+  return { ...endOf(context, type, instId), star, dropStr: withGain(dropStr, gain), ...own };
+}
+
+/** Whoever leaves a battle in which something is at stake finds its end, and by mail what it has brought. Answers what to tell him. */
+function endWithout({ server, player }: Context): Push[] {
+  const battle = player.look('battle', noBattle).now;
+  if (!battle || !kinds.get(battle.setup.type)?.isBinding) return [];
+  const field = fieldOf(player);
+  delete field.now;
+  const context = new Context(server, player);
+  context.spoils = [];
+  try {
+    atOnce(() => {
+      field.missed = settle(context, battle, fightOut(battle.setup, player));
+      const name = row('FORMATION', battle.setup.type)!.title.replace(/ \{.*/, '');
+      sendMail(server, player, {
+        kind: MailKind.SYSTEM,
+        title: name,
+        text: `Your team fought on without you, and ${field.missed.star ? 'won' : 'lost'}.`,
+        rewards: together(context.spoils!),
+        sender: 'Your captains',
+      });
+    });
+  } catch (error) {
+    if (!(error instanceof Refusal)) server.report(error);
+  }
+  return context.before;
+}
+
+onAsked('ProtoCampaign_CampaignBatValidReq', (context) => void context.before.push(...endWithout(context)));
+// A client that has just come asks for whatever may have changed.
+onLogin((context) => void endWithout(context));
 
 onBattle(BattleType.COMBAT_TYPE_QIECUO, {
   open({ server, player }, _instId, params) {
@@ -279,17 +336,8 @@ onBattle(BattleType.COMBAT_TYPE_QIECUO, {
   },
 });
 
-/** The outcome of a reported battle: what this engine finds counts, whatever the client says. Nothing when the player has left early. */
-function closeStage(
-  player: Player,
-  type: number,
-  instId: number,
-  star: number,
-  validStr: string,
-): BattleOutcome | undefined {
-  const setup = open.get(player);
-  open.delete(player);
-  if (!setup || setup.type !== type || setup.instId !== instId || (!star && !validStr)) return undefined;
+/** What this engine finds counts, whatever the client says. */
+function judge(player: Player, setup: BattleSetup, star: number, validStr: string): BattleOutcome {
   const { accepted, outcome } = checkReport(setup, tables, star, validStr);
   if (!accepted)
     console.warn(`battle ${setup.mask}: the client reports ${star} stars, the server finds ${outcome.star}`);

@@ -2,9 +2,6 @@ import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import type { BattleOutcome } from '../../src/battle/sim/runBattle';
 import type { BattleSetup, HeroBattleInfo } from '../../src/battle/sim/types';
 import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
-import { heroes } from '../heroes/heroes';
-import type { Player } from '../core/Player';
-import { teamOf } from '../heroes/teams';
 
 /** What is left of a hero and of his soldiers, per ten thousand. */
 export interface Health {
@@ -41,11 +38,11 @@ export const healthLeft = (side: Side | undefined, kind: number, id: number): nu
   shareLeft(side?.find((one) => one.type === kind && one.defId === id));
 
 /** Keeps what the battle has left of those who fought in it. Whoever leaves early leaves his heroes behind. */
-export function takeWounds(player: Player, type: number, outcome: BattleOutcome | undefined, wounds: Wounds): void {
-  const left = (kind: number, id: number) => healthLeft(outcome?.data.attArr, kind, id);
-  for (const uid of teamOf(player, type).split(',')) {
-    const hero = heroes(player)[uid];
-    if (!hero || wounds[uid]?.hp === 0) continue;
-    wounds[uid] = { hp: left(UNIT_TYPE_HERO, hero.id), soldierHp: left(UNIT_TYPE_SOLDIER, hero.troop) };
-  }
+export function takeWounds({ atkInfos }: BattleSetup, outcome: BattleOutcome | undefined, wounds: Wounds): void {
+  const left = (kind: number, id = 0) => healthLeft(outcome?.data.attArr, kind, id);
+  for (const { heroInfo, armyInfo } of atkInfos)
+    wounds[heroInfo.heroUid!] = {
+      hp: left(UNIT_TYPE_HERO, heroInfo.defId),
+      soldierHp: left(UNIT_TYPE_SOLDIER, armyInfo?.defId),
+    };
 }

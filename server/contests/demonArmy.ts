@@ -144,6 +144,7 @@ function harden(setup: BattleSetup, traits: string): BattleSetup {
 }
 
 onBattle(TYPE, {
+  isBinding: true,
   open(context) {
     const { server, player, now } = context;
     const { day, level, hurt, life } = invasion(server);
@@ -153,10 +154,10 @@ onBattle(TYPE, {
     const enemy = { stage: `demons${id}`, level, power: fairPower(level), chief };
     return harden(openStage(player, TYPE, 0, enemy, MAP, true), props);
   },
-  end(context, _instId, _stars, outcome) {
+  end(context, _instId, _stars, outcome, { at }) {
     const { server, player, now } = context;
-    if (!attemptsLeft(context, TYPE)) return undefined;
-    useAttempts(context, TYPE);
+    // What was begun yesterday costs none of today's attempts.
+    if (gameDay(at) === gameDay(now)) useAttempts(context, TYPE);
     const enemies = outcome?.data.defArr.filter((unit) => !unit.isSummon) ?? [];
     const damage = Math.round(enemies.reduce((sum, { maxhp, hp }) => sum + maxhp - Math.max(0, hp), 0));
     strike(server, player.uid, damage, now);

@@ -5,7 +5,7 @@ import { encodeReply, type RequestName, requestName, requestType } from '../../s
 import { atOnce, whenSure } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
-import { grant, tellAfter, tellAtLogin } from './handlers';
+import { grant, prepare, tellAfter, tellAtLogin } from './handlers';
 import type { Player } from './Player';
 import { need, Refusal } from './Refusal';
 
@@ -127,12 +127,14 @@ export class Connection {
       return;
     }
     try {
+      prepare(name, context);
       atOnce(() => {
         const reply = grant(name, request, context);
         this.pushAll(context.before);
         this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
       });
     } catch (error) {
+      this.pushAll(context.before);
       this.refuse(name, sequence, error);
       return;
     }

@@ -13,6 +13,8 @@ export interface Push {
 export class Context {
   readonly before: Push[] = [];
   readonly after: Push[] = [];
+  /** Rewards gather here instead of reaching a player who does not see them come. */
+  spoils?: string[];
 
   constructor(
     readonly server: GameServer,

@@ -42,6 +42,17 @@ export function afterEach(tell: (context: Context) => void): void {
   afterAnswer.push(tell);
 }
 
+const beforeAnswer = new Map<RequestName, (context: Context) => void>();
+
+/** Runs before a request is answered, and stays done when that is refused. */
+export function onAsked(name: RequestName, then: (context: Context) => void): void {
+  beforeAnswer.set(name, then);
+}
+
+export function prepare(name: RequestName, context: Context): void {
+  beforeAnswer.get(name)?.(context);
+}
+
 type AfterGrant<N extends RequestName> = (context: Context, request: Request<N>, reply: Init<Reply<N>>) => void;
 const afterGrant = new Map<RequestName, AfterGrant<never>[]>();
 

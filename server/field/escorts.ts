@@ -8,7 +8,7 @@ import { BEST_CART, cargo, SYSTEM_CART, SYSTEM_STAGE } from '../../src/events/es
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
+import { daily, gameDay } from '../core/daily';
 import {
   baseInfo,
   cartRecord,
@@ -109,6 +109,7 @@ on('ProtoEscort_EscortReceiveEscortLvAwardReq', ({ awardId }, context) => {
 
 /** A cart of smugglers is on the road for everybody who may still raid today. */
 onBattle(BattleType.COMBAT_TYPE_ESCORT2, {
+  isBinding: true,
   open({ player, now }, stage) {
     need(stage === SYSTEM_STAGE && isOpen(player, FunctionManageIdx.EVENT_ESCORT));
     need(raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
@@ -119,8 +120,9 @@ onBattle(BattleType.COMBAT_TYPE_ESCORT2, {
     };
     return openStage(player, BattleType.COMBAT_TYPE_ESCORT2, stage, enemy);
   },
-  end(context: Context, _stage, stars) {
-    countRaid(context.player, context.now);
+  end(context: Context, _stage, stars, _outcome, { at }) {
+    // What was begun yesterday costs none of today's attempts.
+    if (gameDay(at) === gameDay(context.now)) countRaid(context.player, context.now);
     tellTrade(context);
     if (!stars) return;
     const dropStr = row('EXPRESS', SYSTEM_CART)!.rewards3;

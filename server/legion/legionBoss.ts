@@ -224,8 +224,9 @@ function attack(context: Context, instId: number): { setup: BattleSetup; star: n
   const { star, data } = fightOut(setup, player);
   const enemies = data.defArr.filter((unit) => !unit.isSummon);
   const health = enemies.reduce((sum, { maxhp }) => sum + maxhp, 0);
-  const left = star ? 0 : enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
-  strike(server, legion, player.uid, star ? 1 : 1 - left / Math.max(1, health), Math.round(health - left));
+  // Every attack upon it ends with stars.
+  const left = enemies.reduce((sum, { hp }) => sum + Math.max(0, hp), 0);
+  strike(server, legion, player.uid, 1 - left / Math.max(1, health), Math.round(health - left));
   countDeed(context, Deed.FOUGHT_BOSS);
   const drop = withHoliday(context, boss.drop);
   give(context, drop);

@@ -17,6 +17,7 @@ import './legionWheel';
 import './personMissions';
 import '../player/vipRequests';
 import { heroes } from '../heroes/heroes';
+import { teams } from '../heroes/teams';
 import { legionOf } from './legions';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
@@ -66,7 +67,7 @@ it('wears bosses down blow by blow, opens their boxes once for each member, and 
   expect(fight()).toBe(REFUSED);
   const { instId, ratio } = info();
   expect(instId).toBe(0);
-  expect(ratio).toBeCloseTo(0.9);
+  expect(ratio).toBeCloseTo(0.9, 1);
   expect(open(4, 1)).toBe(REFUSED);
   expect(open(1, 1).reward).toContain('3:10002:');
   expect(info().reward).toBe('0_1');
@@ -80,6 +81,15 @@ it('wears bosses down blow by blow, opens their boxes once for each member, and 
   expect(info()).toMatchObject({ instId: 0, ratio: 0, reward: '' });
   expect(letters().filter(([title]) => title === "Chests of the legion's boss")).toHaveLength(1);
   expect(letters(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
+});
+
+it('counts only what an attack has really taken from the boss', () => {
+  const [first] = Object.keys(heroes(player(ANNA)));
+  teams(player(ANNA))[BOSS] = `${first},-1,-1,-1,-1,-1`;
+  ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: 0, params: '' });
+  const { ratio } = ask('ProtoFactionBoss_FactionBossGetMainInfoReq', { enterInterface: true });
+  expect(ratio).toBeGreaterThan(0);
+  expect(ratio).toBeLessThan(0.1);
 });
 
 it('sends the teams that the council of war names', () => {

@@ -3,7 +3,7 @@ import { Text } from '../../src/core/texts';
 import { Setting } from '../../src/core/settings';
 import { Job, JobSystem, mayImpeach, SeatKind, seatsOf } from '../../src/legion/rules';
 import { attributes, POWER } from '../player/attributes';
-import { onBattle, openDuel } from '../battle/battles';
+import { duel, onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
@@ -149,33 +149,34 @@ on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
   announce(context, legion, String(player.uid), BY_CONTEST);
 });
 
-/** The seat for which each player fights, and who holds it. */
-const contested = new WeakMap<Player, Seat & { holder: string }>();
+/** The seat for which a player fights, and who holds it. */
+function contested(params: string): Seat & { holder: string } {
+  const [holder, kind, job, site] = params.split('|').map(Number);
+  return { holder: String(holder), kind, job, site };
+}
 
 onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
+  isBinding: true,
   open(context, instId, params) {
     const { server, player, now } = context;
-    const [holder, kind, job, site] = params.split('|').map(Number);
-    const wanted = { holder: String(holder), kind, job, site };
+    const wanted = contested(params);
+    const { holder, kind, job, site } = wanted;
     const legion = needContest(context, wanted);
-    const rival = server.playerByUid(holder);
-    need(rival && rival !== player && holderOf(legion, job, kind, site) === wanted.holder, Text.POST_CHANGED);
+    const rival = server.playerByUid(Number(holder));
+    need(rival && rival !== player && holderOf(legion, job, kind, site) === holder, Text.POST_CHANGED);
     const worth = (lord: Player) =>
       kind === SeatKind.POWER ? attributes(lord)[POWER] : legion.members[lord.uid].contribution;
     need(worth(player) > worth(rival), kind === SeatKind.POWER ? Text.POWER_TOO_LOW : Text.CONTRIBUTION_TOO_LOW);
-    const setup = openDuel(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
+    const setup = duel(player, rival, BattleType.COMBAT_TYPE_JOBCHALLENGE, instId);
     contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
-    contested.set(player, wanted);
     tellInfo(server, legion);
     return setup;
   },
-  end(context, _instId, stars) {
+  end(context, _instId, stars, _outcome, { params }) {
     const { player } = context;
-    const wanted = contested.get(player);
     const legion = legionOf(context);
-    contested.delete(player);
-    if (!stars || !wanted || !legion) return {};
-    const { holder, job, kind, site } = wanted;
+    const { holder, job, kind, site } = contested(params);
+    if (!stars || !legion) return {};
     // Somebody else may have taken it, or been given it, during the battle.
     if (holderOf(legion, job, kind, site) !== holder) return {};
     const before = legion.members[player.uid].job;

@@ -26,10 +26,17 @@ it('wounds stay from battle to battle until the run begins anew', () => {
   expect(reply.atkInfos.map(({ heroInfo }: { heroInfo: { heroUid: string } }) => heroInfo.heroUid).sort()).toEqual(
     others.sort(),
   );
-  for (const uid of others) run(player).wounds[uid].hp = 0;
+  // Whoever leaves early leaves them all behind.
+  const report = (star: number) => ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 1, star });
+  report(0);
+  expect(others.map((uid) => run(player).wounds[uid].hp)).toEqual(others.map(() => 0));
   expect(fight(TYPE, 1)).toBe('closed');
+  run(player).wounds = {};
+  ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 1 });
   const reset = () => ask('ProtoCampaign_CampaignExpeditionResetReq');
   expect(reset().refused).toBeUndefined();
+  // A battle of the last run is none of this one.
+  report(3);
   expect(run(player)).toMatchObject({ passed: 0, best: 0, wounds: {} });
   expect(reset().refused).toBe(true);
   server.now += 86_400;

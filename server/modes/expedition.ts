@@ -116,6 +116,7 @@ const rewardOf = (player: Player, stage: number) =>
 on('ProtoCampaign_CampaignHeroExpeditionInfoReq', (_request, context) => info(context));
 
 onBattle(TYPE, {
+  isBinding: true,
   open({ player }, stage) {
     const own = run(player);
     need(isOpen(player, FunctionManageIdx.INSTANCE_YXYZ) && stage === own.passed && stage < STAGES);
@@ -123,10 +124,12 @@ onBattle(TYPE, {
     need(setup.atkInfos.length, Text.NO_TEAM);
     return setup;
   },
-  end(context, stage, stars, outcome) {
+  end(context, stage, stars, outcome, { setup }) {
     const { player } = context;
     const own = run(player);
-    takeWounds(player, TYPE, outcome, own.wounds);
+    // He may have begun anew meanwhile.
+    if (stage !== own.passed) return;
+    takeWounds(setup, outcome, own.wounds);
     let dropStr = '';
     if (stars) {
       own.passed = stage + 1;

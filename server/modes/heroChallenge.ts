@@ -8,7 +8,6 @@ import { type Deeds, deedsOf, onActivity, OPEN, TAKEN, tellChanges } from '../ac
 import { needTeam } from '../battle/bans';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
-import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 
@@ -33,9 +32,6 @@ function ladder(context: Context, activityId: number): Run {
   return run;
 }
 
-/** The activity whose ladder each player climbs. */
-const climbed = new WeakMap<Player, number>();
-
 onBattle(TYPE, {
   open(context, instId, params) {
     const { player } = context;
@@ -43,13 +39,12 @@ onBattle(TYPE, {
     const row = next(run, deedsOf(player, run));
     need(row?.id === instId, Text.STAGES_BEFORE_FIRST);
     needTeam(player, TYPE, row.ban);
-    climbed.set(player, run.activityId);
     return openStage(player, TYPE, instId, enemyOf(row));
   },
-  end(context, instId, stars) {
+  end(context, instId, stars, _outcome, { params }) {
     const { player } = context;
     if (!stars) return;
-    const run = ladder(context, climbed.get(player) ?? 0);
+    const run = ladder(context, Number(params));
     const deeds = deedsOf(player, run);
     const row = next(run, deeds);
     need(row?.id === instId);

@@ -11,6 +11,9 @@ import './treasureHunt';
 import './westernCampaign';
 import { heroes } from '../heroes/heroes';
 import { teams } from '../heroes/teams';
+import { attributes } from '../player/attributes';
+import { bag } from '../player/rewards';
+import { mailbox } from '../social/mails';
 import { fighter } from '../testing/fighter';
 
 type Lord = ReturnType<typeof fighter>;
@@ -20,8 +23,6 @@ interface Mode {
   info: RequestName;
   /** The first battle, after what has to be done before it. */
   first(lord: Lord): [instId: number, params?: string];
-  /** Whoever has lost there cannot fight on with the same heroes. */
-  keepsWounds?: boolean;
 }
 
 const modes: Record<string, Mode> = {
@@ -53,11 +54,14 @@ const modes: Record<string, Mode> = {
     info: 'ProtoCampaign_CampaignGetFbWestReq',
     first: () => [10101],
   },
+};
+
+/** What a battle has taken or brought there stays, even if the player leaves it. */
+const binding: Record<string, Mode> = {
   'expedition of valour': {
     type: BattleType.COMBAT_TYPE_FB_YXYZ,
     info: 'ProtoCampaign_CampaignHeroExpeditionInfoReq',
     first: () => [0],
-    keepsWounds: true,
   },
   'treasure hunt': {
     type: BattleType.COMBAT_TYPE_XUNBAO,
@@ -67,7 +71,6 @@ const modes: Record<string, Mode> = {
       ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: `${team}:-1:-1` });
       return [2, `${mapRowId(1, 1)},1`];
     },
-    keepsWounds: true,
   },
 };
 
@@ -84,14 +87,38 @@ it.each(Object.entries(modes))('%s: a cut line loses nothing, a defeat only time
   // The line is cut before the battle's end is told.
   expect(enter()).toBeUndefined();
   expect(info()).toEqual(before);
-  if (!mode.keepsWounds) {
-    // One beginner alone.
-    train(1, 1);
-    teams(lord.player)[mode.type] = `${Object.keys(heroes(lord.player))[0]},-1,-1,-1,-1,-1`;
-    expect(fight()).toBe(0);
-    delete teams(lord.player)[mode.type];
-    train(100, 10);
-  }
+  // One beginner alone.
+  train(1, 1);
+  teams(lord.player)[mode.type] = `${Object.keys(heroes(lord.player))[0]},-1,-1,-1,-1,-1`;
+  expect(fight()).toBe(0);
+  delete teams(lord.player)[mode.type];
+  train(100, 10);
   expect(fight()).toBeGreaterThan(0);
   expect(info()).not.toEqual(before);
 });
+
+it.each(Object.entries(binding))(
+  '%s: a battle goes on without the player, and brings what it would have',
+  (_name, mode) => {
+    const lord = fighter();
+    const [instId, params = ''] = mode.first(lord);
+    const enter = () => lord.ask('ProtoCampaign_CampaignBatValidReq', { type: mode.type, instId, params });
+    const report = () => lord.ask('ProtoCampaign_CampaignBattleCallBackReq', { type: mode.type, instId }).reply;
+    const goods = () =>
+      mailbox(lord.player, lord.server.now)
+        .mails.slice(1)
+        .map(({ rewards }) => rewards);
+    const before = lord.ask(mode.info).reply;
+    const purse = { ...bag(lord.player), ...attributes(lord.player) };
+    enter();
+    // Another page, or a second try: the stage is won by now.
+    expect(enter().refused).toBe(true);
+    expect(lord.ask(mode.info).reply).not.toEqual(before);
+    expect(goods()).toEqual([expect.stringContaining('3:')]);
+    expect({ ...bag(lord.player), ...attributes(lord.player) }).toEqual(purse);
+    // The first page still shows the battle, and hears how it ended.
+    const { star, dropStr } = report();
+    expect([star > 0, dropStr]).toEqual([true, expect.stringContaining('3:')]);
+    expect([report().star, goods().length]).toEqual([0, 1]);
+  },
+);

@@ -40,3 +40,19 @@ it('one hero fights alone and once a day; his stars bring the reward of the day'
   expect(claim().refused).toBeUndefined();
   expect(claim().refused).toBe(true);
 });
+
+it.each([
+  ['the day turns', '2026-12-22T04:59:30', 60],
+  ['the week closes', '2026-12-20T20:59:30', 60],
+])('a duel counts that is won while %s', (_what, time, passed) => {
+  const { player, server, ask } = fighter();
+  server.now = at(time);
+  duels(player, server.now).cards = [{ heroId: 1001, done: false }];
+  ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
+  server.now += passed;
+  const report = () =>
+    ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 11, star: 3, validStr: 'x' }).reply;
+  expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
+  expect(duels(player, server.now)).toMatchObject({ won: { 1001: 1 }, stars: 3 });
+  expect(report().star).toBe(0);
+});

@@ -122,12 +122,16 @@ const award = ({ player, now }: Context) => {
   return { starTotalNum: stars, rate, refreshCost: rateCost(rates) };
 };
 
+type Card = Duels['cards'][number];
+
+const hasLevel = ({ InstStr }: Row<'FB_DIANFENG'>, level: number) => splitList(InstStr).includes(String(level));
+const ladderOf = (level: number) => [...table('FB_DIANFENG').values()].find((ladder) => hasLevel(ladder, level))!;
+const isOpenFor = ({ heroId, done }: Card, level: number) => !done && hasLevel(row('FB_DIANFENG', heroId)!, level);
+
 /** The open card whose ladder has this level. */
 function cardOf({ player, now }: Context, level: number) {
   need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
-  const card = duels(player, now).cards.find(
-    ({ heroId, done }) => !done && splitList(row('FB_DIANFENG', heroId)!.InstStr).includes(String(level)),
-  );
+  const card = duels(player, now).cards.find((one) => isOpenFor(one, level));
   const hero = card && heroById(player, card.heroId);
   need(hero);
   return { card, hero, ladder: row('FB_DIANFENG', card.heroId)! };
@@ -142,9 +146,9 @@ function reward(context: Context, ladder: Row<'FB_DIANFENG'>, level: number, fir
   return text;
 }
 
-function finish(context: Context, card: Duels['cards'][number], stars: number): void {
+function finish(context: Context, card: Card | null, stars: number): void {
   const own = duels(context.player, context.now);
-  card.done = true;
+  if (card) card.done = true;
   own.stars += stars;
   weekStars(context.player, context.now).stars += stars;
   countChallenge(context, FunctionManageIdx.INSTANCE_DFDJ);
@@ -164,11 +168,14 @@ onBattle(TYPE, {
     const { heroId: chief, power, at } = opponent(ladder, level);
     return openStage(player, TYPE, level, { stage: `duel${level}`, level: at, power, chief, heroes: 1 });
   },
-  end(context, level, stars) {
+  end(context, level, stars, _outcome, { at }) {
     if (!stars) return;
-    const { card, hero, ladder } = cardOf(context, level);
     const own = duels(context.player, context.now);
-    own.won[hero.id] = (own.won[hero.id] ?? 0) + 1;
+    const ladder = ladderOf(level);
+    // The day may have turned during the duel, and the cards with it.
+    const card = gameDay(at) === own.day ? own.cards.find((one) => isOpenFor(one, level)) : null;
+    if (card === undefined) return;
+    own.won[ladder.id] = (own.won[ladder.id] ?? 0) + 1;
     const dropStr = reward(context, ladder, level, true);
     finish(context, card, stars);
     return { dropStr };

@@ -308,6 +308,7 @@ function enemiesLeft(units: readonly HuntUnit[], outcome: BattleOutcome): HuntUn
 const unitsOf = (own: Hunt, column: number): HuntUnit[] => readUnits(enemies(own)[column] ?? '');
 
 onBattle(TYPE, {
+  isBinding: true,
   open(context, column, params) {
     const { player } = context;
     const own = hunt(context);
@@ -328,11 +329,12 @@ onBattle(TYPE, {
     if (run.enemies[column]) weakenEnemies(setup, run.enemies[column]);
     return setup;
   },
-  end(context, column, stars, outcome) {
+  end(context, column, stars, outcome, { setup, params }) {
     const own = hunt(context);
     const { run } = own;
-    if (!run) return;
-    takeWounds(context.player, TYPE, outcome, own.wounds);
+    // The party may have gone another way meanwhile.
+    if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(own)!.id, run.floor)) return;
+    takeWounds(setup, outcome, own.wounds);
     if (!stars) {
       if (outcome) run.enemies[column] = enemiesLeft(unitsOf(own, column), outcome);
       return;

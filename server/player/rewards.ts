@@ -59,6 +59,10 @@ export { together };
 
 /** Gives what a reward text names, and tells the client. The text itself goes into the reply. */
 export function give(context: Context, text: string): void {
+  if (context.spoils) {
+    context.spoils.push(text);
+    return;
+  }
   for (const { type, id, count } of pieces(text)) {
     const giver = givers.get(type);
     if (!giver) throw new Error(`nothing gives rewards of type ${type}`);

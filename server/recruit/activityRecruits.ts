@@ -282,6 +282,7 @@ on('ProtoActivity_ActivityHeroRecruitBuyReq', ({ activityId }, context) => {
 });
 
 onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
+  isBinding: true,
   open(context, instId) {
     const run = runningOf(context, CALL);
     const { player } = context;

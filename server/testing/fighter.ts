@@ -3,7 +3,7 @@ import type { BattleType } from '../../src/core/BattleType';
 import type { RequestName } from '../../src/proto/Proto';
 import { atOnce } from '../core/atOnce';
 import type { Push } from '../core/Context';
-import { handlerOf } from '../core/handlers';
+import { handlerOf, prepare } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { Refusal } from '../core/Refusal';
 import { lord } from './lord';
@@ -30,6 +30,7 @@ export function fighter() {
   const ask = (name: RequestName, request: object = {}): Answer => {
     const context = newContext();
     try {
+      prepare(name, context);
       const reply = atOnce(() => handlerOf(name)!(request as never, context)) ?? {};
       return { reply, pushed: [...context.before, ...context.after] };
     } catch (error) {
