@@ -18,7 +18,7 @@ import type { Reply } from '../../src/proto/Proto';
 import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
 import { lordUnits, teamSkills } from '../player/bonuses';
 import { atOnce } from '../core/atOnce';
-import { Context, type Push } from '../core/Context';
+import { Context } from '../core/Context';
 import { on, onAsked, onLogin } from '../core/handlers';
 import {
   battleSkills,
@@ -298,10 +298,10 @@ function settle(context: Context, battle: Begun, outcome: BattleOutcome | undefi
   return { ...endOf(context, type, instId), star, dropStr: withGain(dropStr, gain), ...own };
 }
 
-/** Whoever leaves a battle in which something is at stake finds its end, and by mail what it has brought. Answers what to tell him. */
-function endWithout({ server, player }: Context): Push[] {
+/** Whoever leaves a battle in which something is at stake finds its end, and by mail what it has brought. */
+function endWithout({ server, player, before }: Context): void {
   const battle = player.look('battle', noBattle).now;
-  if (!battle || !kinds.get(battle.setup.type)?.isBinding) return [];
+  if (!battle || !kinds.get(battle.setup.type)?.isBinding) return;
   const field = fieldOf(player);
   delete field.now;
   const context = new Context(server, player);
@@ -321,12 +321,11 @@ function endWithout({ server, player }: Context): Push[] {
   } catch (error) {
     if (!(error instanceof Refusal)) server.report(error);
   }
-  return context.before;
+  before.push(...context.before);
 }
 
-onAsked('ProtoCampaign_CampaignBatValidReq', (context) => void context.before.push(...endWithout(context)));
-// A client that has just come asks for whatever may have changed.
-onLogin((context) => void endWithout(context));
+onAsked('ProtoCampaign_CampaignBatValidReq', endWithout);
+onLogin(endWithout);
 
 onBattle(BattleType.COMBAT_TYPE_QIECUO, {
   open({ server, player }, _instId, params) {

@@ -341,8 +341,9 @@ onBattle(TYPE, {
     }
     const dropStr = times(stageRow(own)!.rewards, 3);
     give(context, dropStr);
+    const step = enter(context, own, run, column);
     // The client plays the step when it has come back from the battle.
-    context.push('ProtoCampaign_CampaignExplorationStepRowReq', enter(context, own, run, column));
+    if (!context.spoils) context.push('ProtoCampaign_CampaignExplorationStepRowReq', step);
     return { dropStr };
   },
 });

@@ -97,12 +97,14 @@ test.each(MODES)(
     server.cutAll();
     await game.gone('BattleScene/BattleUI');
     await back();
-    expect(victories(player)).toBe(0);
+    // Where the fallen stay behind a battle goes on without the player.
+    const before = mode === Mode.INSTANCE_YXYZ ? 1 : 0;
+    expect(victories(player)).toBe(before);
     await game.page.waitForTimeout(REST);
 
     await fight('btn_auto');
     await game.click('BattleUI/btn_jump');
-    await expect.poll(() => victories(player)).toBe(1);
+    await expect.poll(() => victories(player)).toBe(before + 1);
     await game.leaveFor(
       `${panel}/btn_close`,
       'BATTLE_WIN/text_continue',
