@@ -50,6 +50,21 @@ export function landsOf(player: Player): Record<string, Land> {
   );
 }
 
+/** By plot: the prosperity that buildings there had brought before they were pulled down. It stays, and is not earned again. */
+const razed = (player: Player): Record<string, number> => player.slice('razed', () => ({}));
+
+function prosperityOf({ build, level }: Land): number {
+  let sum = 0;
+  for (let built = 1; built <= level; built++) sum += buildingLevel(build, built)?.boom ?? 0;
+  return sum;
+}
+
+export function pullDown(player: Player, id: number): void {
+  const lands = landsOf(player);
+  razed(player)[id] = Math.max(razed(player)[id] ?? 0, prosperityOf(lands[id]));
+  delete lands[id];
+}
+
 export const researchOf = (player: Player): Record<string, Research> => player.slice('research', () => ({}));
 
 export const buildingLevel = (build: number, level: number) =>
@@ -88,9 +103,9 @@ const builtHooks: Built[] = [];
 export const onBuilt = (then: Built): void => void builtHooks.push(then);
 
 const nextDue = (lands: Record<string, Land>, now: number) =>
-  Object.values(lands)
-    .filter(({ end }) => end && end <= now)
-    .sort((a, b) => a.end - b.end)[0];
+  Object.entries(lands)
+    .filter(([, { end }]) => end && end <= now)
+    .sort(([, a], [, b]) => a.end - b.end)[0];
 
 /** Ends what is due, however long ago, and tells what it has brought. */
 export function settle(context: Context): void {
@@ -99,10 +114,12 @@ export function settle(context: Context): void {
   let prosperity = 0;
   let risen = 0;
   const lands = landsOf(player);
-  for (let land = nextDue(lands, now); land; land = nextDue(lands, now)) {
+  for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) {
+    const [id, land] = due;
     const at = land.end;
+    const before = Math.max(prosperityOf(land), razed(player)[id] ?? 0);
     Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || at });
-    prosperity += buildingLevel(land.build, land.level)?.boom ?? 0;
+    prosperity += Math.max(0, prosperityOf(land) - before);
     risen++;
     for (const then of builtHooks) then(context, at, land);
   }

@@ -62,8 +62,26 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   server.now = 2200;
   own[FOOD] = 199_900;
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_100_0_200']);
+  server.now += 600;
+  expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }), 'no room at all').toThrow();
+  server.now -= 600;
   own[FOOD] = 0;
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_200_0_400']);
+});
+
+it('a building that is pulled down and built again brings its prosperity once', () => {
+  const { server, own, ask, build } = city();
+  const raise = (level: number, kind = 14) => {
+    build(24, kind, level);
+    server.now += 1000;
+    ask('ProtoManor_ManorGetManorInfoReq');
+    return own[POINTS];
+  };
+  expect(raise(1)).toBe(10);
+  for (const kind of [14, 15]) {
+    ask('ProtoManor_ManorRemoveBuildReq', { manorId: 24 });
+    expect(raise(1, kind)).toBe(10);
+  }
 });
 
 it('builds faster while the glory privilege is tried, once; bought, it opens a second queue', () => {

@@ -15,6 +15,7 @@ import {
   landsOf,
   onBuilt,
   productionOf,
+  pullDown,
   queueCount,
   settle,
   techSums,
@@ -31,7 +32,7 @@ import { numberSetting, row, table } from '../core/tables';
 import { skinsOf } from './skins';
 
 const HALL = 1;
-/** The foreman's log says what was missing. */
+/** The foreman's log says what was missing, and the client that stores are full. */
 const WITHOUT_WORDS = 0;
 /** Seconds after which a store is full. */
 const FULL = 43200;
@@ -196,9 +197,10 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const store = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
   const room = Math.max(0, store - owned(player, product));
   const amount = Math.min(Math.floor(seconds * rate), room);
+  need(amount > 0, WITHOUT_WORDS);
   const taken = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
   land.harvested = clock(context) - (seconds - taken);
-  if (amount > 0) give(context, `${ITEM}:${product}:${amount}`);
+  give(context, `${ITEM}:${product}:${amount}`);
   context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: record(context, manorId) });
   return { acqInfo: [`${manorId}_${amount}_0_${taken}`] };
 });
@@ -206,7 +208,7 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   const all = lands(context);
   need(all[manorId] && !all[manorId].end && row('BUILD', all[manorId].build)?.type === REMOVABLE, Text.NEEDS_BUILDING);
-  delete all[manorId];
+  pullDown(context.player, manorId);
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
   return { manorId };
 });

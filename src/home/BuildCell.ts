@@ -14,6 +14,12 @@ export type ManorRecord = NonNullable<Reply<'ProtoManor_ManorGetOneBuildInfoReq'
 
 const TUTORIAL_REST = 120;
 
+/** Whether the warehouse holds as much of it as it can. */
+export function isStoreFull(resource: number): boolean {
+  const capacity = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(resource));
+  return capacity > 0 && ManageBasis.CharData.getResValue(resource) >= capacity;
+}
+
 /** One plot of the city with its building. */
 export class BuildCell {
   /** Seconds after which the store is full. */
@@ -156,7 +162,12 @@ export class BuildCell {
   }
 
   isHarvest(): boolean {
-    return this.outType !== 0 && this.level > 0 && this.getProduceTime() >= numberSetting(HARVEST_FROM);
+    return (
+      this.outType !== 0 &&
+      this.level > 0 &&
+      this.getProduceTime() >= numberSetting(HARVEST_FROM) &&
+      !isStoreFull(this.outType)
+    );
   }
 
   getShowHarvestTime(): number {

@@ -18,14 +18,12 @@ import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiObject } from '../engine/ui/UiObject';
-import { Proto } from '../proto/Proto';
 import { GuideWeak } from '../tasks/tutorial/GuideWeak';
 import { GUIDE_WEAK_TYPE } from '../tasks/tutorial/GUIDE_WEAK_TYPE';
 import { Page } from '../ui/framework/Page';
 import { Obstacle } from './rules';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
-import { hasSecondQueue } from './secondQueue';
 import { TechLogic } from './TechLogic';
 import { buildingWork, researchWork, type Work } from './works';
 
@@ -69,7 +67,6 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   }));
   /** Which slots want attention: the folded strip tells of them. */
   private readonly wants = D.BUILD_QUEUE_RED;
-  private hadSecondQueue = false;
   private readonly counter = { points: 0 };
 
   constructor() {
@@ -90,8 +87,6 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     const { on } = GameEventManager;
     for (const type of [E.BUILD_QUEUE, E.BUILD_UPLEVEL, E.REFRESH_BUILD_QUEUE, E.BUILD_UPDATE, E.BUILD_UNLOCK_UPDATE])
       on(type, this, this.drawSoon);
-    for (const type of [E.RECHARGE_UPDATA, E.ACTIVITY_PRIVILEGE]) on(type, this, this.eventUpdateLineNum);
-    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRechargeInfoReq, this, this.eventUpdateLineNum);
     on(E.TECH_UPDATE, this, this.eventTechUpdate);
     on(E.GUIDE_PLAY, this, () => this.fold(true));
     on(E.GUIDE_OVER, this, () => this.fold(false));
@@ -100,7 +95,6 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     on(E.BUILD_REMOVE, this, () => this.showProsperity());
     on(E.EVENT_PUBLIC_TIMER_1S, this, this.eachSecond);
     timer.frameLoop(1, this, this.updateBars);
-    this.eventUpdateLineNum();
     this.UpdataUI();
     this.showAutomatic();
     return true;
@@ -199,7 +193,6 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   }
 
   private eachSecond(): void {
-    if (this.hadSecondQueue !== hasSecondQueue()) this.eventUpdateLineNum();
     this.slots.forEach((_, slot) => {
       if (this.slots[slot].item.visible && this.workOf(slot)) this.drawSlot(slot);
     });
@@ -238,14 +231,6 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 
   private eventTechUpdate(): void {
     GameEventManager.event(E.TECH_QUEUE);
-    this.drawSoon();
-  }
-
-  /** A card that begins or ends changes the queues at once. */
-  private eventUpdateLineNum(): void {
-    this.hadSecondQueue = hasSecondQueue();
-    const lines = this.hadSecondQueue ? 2 : 1;
-    Object.assign(BuildData.instance, { m_totaltechLineNum: lines, m_totalManorLineNum: lines });
     this.drawSoon();
   }
 

@@ -140,7 +140,8 @@ export class BuildState extends Page<'Home/Build'> {
     const { land } = this;
     if (!land) return;
     const page = this.m_strStatePage;
-    if (page === BuildState.STATE_NULL && land.isHarvest()) {
+    const isRipe = page === BuildState.STATE_HARVEST;
+    if ((isRipe || page === BuildState.STATE_NULL) && land.isHarvest() !== isRipe) {
       this.update();
       return;
     }

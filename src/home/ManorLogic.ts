@@ -17,14 +17,16 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
-import { PropertySLogic } from '../player/PropertySLogic';
 import { Proto, type Reply } from '../proto/Proto';
+import { isStoreFull } from './BuildCell';
 import { BuildData } from './BuildData';
+import { hasSecondQueue } from './secondQueue';
 
 const { API } = Proto;
 const TIP_DELAY = 200;
 const STORES_FULL = 702313;
 const ASK_AGAIN = 5;
+const AFTER_REFUSAL = 300;
 /** They stand on several plots. */
 const MANY = [14, 15, 16, 17, 18, 21, 22];
 
@@ -162,9 +164,7 @@ export class ManorLogic {
       GameEventManager.event(E.BUILD_HARVEST, { landID, value, crit, time });
       const product = BuildData.instance.m_aryLandData[Number(landID)]?.outType;
       if (!product) continue;
-      const room = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(product));
-      if (room > 0 && ManageBasis.CharData.getResValue(product) >= room)
-        ManorLogic.mapResID.set(product, itemName(product));
+      if (isStoreFull(product)) ManorLogic.mapResID.set(product, itemName(product));
     }
     timer.once(TIP_DELAY, ManorLogic, ManorLogic.tip);
   }
@@ -191,9 +191,19 @@ export class ManorLogic {
     return BuildData.instance.m_buildQueAry.some(Boolean);
   }
 
+  /** Cards begin and end in every scene. */
+  private static countQueues(): void {
+    const { instance } = BuildData;
+    const count = hasSecondQueue() ? 2 : 1;
+    if (instance.m_totalManorLineNum === count && instance.m_totaltechLineNum === count) return;
+    instance.m_totalManorLineNum = instance.m_totaltechLineNum = count;
+    GameEventManager.event(E.REFRESH_BUILD_QUEUE);
+  }
+
   /** Whoever is due is asked for, in every scene. */
   private static updateTime(): void {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    ManorLogic.countQueues();
     const { time } = ManageBasis.CharData;
     // Numbers of plots are far below those of technologies.
     const ask = (id: number, send: () => void) => {
@@ -230,7 +240,8 @@ export class ManorLogic {
   }
 
   private static refused(code: number, errno: number): void {
-    if (code === API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq && errno >= 0) ManorLogic.tried.again = Infinity;
+    if (code === API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq && errno >= 0)
+      ManorLogic.tried.again = ManageBasis.CharData.time + AFTER_REFUSAL;
   }
 
   static sendManorAutoMaticSucceed(): void {

@@ -3,6 +3,7 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { startPanels } from '../ui/framework/testing/panels';
+import { PropertySLogic } from '../player/PropertySLogic';
 import { BuildData } from './BuildData';
 
 const NOW = 1_700_000_000;
@@ -60,6 +61,14 @@ describe('the city', () => {
       [4, 800, false],
       [4, 800, false],
     ]);
+  });
+
+  it('a farm is not ripe while the warehouse has no room for its food', () => {
+    const farm = city.getBuildInfoByLandID(23)!;
+    PropertySLogic.data.mapTotal.sfood = 500;
+    expect(farm.isHarvest()).toBe(false);
+    PropertySLogic.data.mapTotal.sfood = 501;
+    expect(farm.isHarvest()).toBe(true);
   });
 
   it('knows its busy builders and ripe fields, also after another login', () => {
