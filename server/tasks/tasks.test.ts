@@ -75,21 +75,24 @@ it('pays for kills once a day, from the level of the goal', () => {
   });
 });
 
-it('missions of a function open with it and follow what the player does', () => {
+it('missions of a function follow what the player does, and one set the other', () => {
   const { player, context, ask } = newPlayer();
   const missions = () => ask('ProtoMission_MissionGetFunctionMissionsReq').missions;
-  expect(missions()).toMatchObject({ 101: { state: 0, funcId: 20300 } });
-  expect(missions()[201]).toBeUndefined();
+  const claim = (defId: number) => ask('ProtoMission_MissionGetFunctionMissionRewardReq', { defId });
   attributes(player)[LEVEL] = 8;
+  expect(missions()).toMatchObject({ 101: { state: 0, funcId: 20300 } });
   countDeed(context(), Deed.HERO_TAUGHT);
-  expect(missions()).toMatchObject({ 101: { state: 1, num: 1 }, 201: { state: 0 } });
-  ask('ProtoMission_MissionGetFunctionMissionRewardReq', { defId: 101 });
+  expect(missions()[101]).toMatchObject({ state: 1, num: 1 });
+  claim(101);
   expect(missions()[101].state).toBe(2);
-  expect(() => ask('ProtoMission_MissionGetFunctionMissionRewardReq', { defId: 101 })).toThrow();
+  expect(() => claim(101)).toThrow();
 
   // Others ask questions, and end with the right answers.
   const answered = (value: string) => ask('ProtoPlayer_PlayerGetComRwdSignReq', { key: 'diaochaFunc', value });
+  expect(() => answered('301'), 'before the first set is done').toThrow();
+  player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed.push(102, 103);
+  expect(Object.keys(missions())).toEqual(['101', '102', '103', '301']);
   expect(answered('301').signMap.playRwd).toContain('3:20077:8');
-  expect(missions()[301].state).toBe(2);
+  expect(missions()).toMatchObject({ 301: { state: 2 }, 201: { state: 0 } });
   for (const mission of ['301', '201']) expect(() => answered(mission), mission).toThrow();
 });

@@ -25,6 +25,7 @@ const DAILY = 1;
 const ACHIEVEMENT = 2;
 const OPEN = 0;
 const CLAIMABLE = 1;
+const TAKEN = 2;
 /** The boxes of the day hold more for higher levels: from which level, how many times as much. */
 const BOX_GROWTH = [
   [1, 1],
@@ -299,24 +300,20 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
 const claimedMissions = (player: Player) =>
   player.slice('functionMissions', () => ({ claimed: [] as number[] })).claimed;
 
+/** One set after the other, in the order in which their functions open. */
 function functionMissions(player: Player) {
-  return Object.fromEntries(
-    [...table('FunctionMission').values()]
-      .filter(({ type }) => isOpen(player, type))
-      .map(({ id, type, param }) => {
-        const [kind, of, goal] = param.split(':').map(Number);
-        const num = Math.min(reached(player, kind, of), goal);
-        return [
-          id,
-          {
-            defId: id,
-            funcId: type,
-            num,
-            state: claimedMissions(player).includes(id) ? 2 : num >= goal ? CLAIMABLE : OPEN,
-          },
-        ];
-      }),
-  );
+  const missions = [...table('FunctionMission').values()]
+    .filter(({ type }) => isOpen(player, type))
+    .map(({ id, type, param }) => {
+      const [kind, of, goal] = param.split(':').map(Number);
+      const num = Math.min(reached(player, kind, of), goal);
+      const state = claimedMissions(player).includes(id) ? TAKEN : num >= goal ? CLAIMABLE : OPEN;
+      return { defId: id, funcId: type, num, state };
+    });
+  const opensAt = ({ funcId }: { funcId: number }) => row('FUNCTION_LV', funcId)?.lv ?? 0;
+  const [next] = missions.filter(({ state }) => state !== TAKEN).sort((a, b) => opensAt(a) - opensAt(b));
+  const told = missions.filter(({ state, funcId }) => state === TAKEN || funcId === next?.funcId);
+  return Object.fromEntries(told.map((mission) => [mission.defId, mission]));
 }
 
 const toldMissions = new WeakMap<Player, string>();

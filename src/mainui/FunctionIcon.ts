@@ -13,7 +13,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Ease } from '../engine/Ease';
@@ -54,10 +54,12 @@ const D = ActivityDefineType;
 const IN_BATTLE = 601563;
 const FOLD_TIME = 200;
 /** The lord's own corner, and the arrow that folds the icons. */
-const HEAD_WIDTH = 446;
+const EDGES = 492;
+const ARROW = 46;
+/** In the home city the builders stand there. */
+const BUILDERS_WIDTH = 244;
 const ICON_WIDTH = 96;
-const ROW_HEIGHT = 86;
-const BUILDERS_WIDTH = 204;
+const ROW_HEIGHT = 94;
 const BRELIN = 148;
 const LIMIT_ARENA = 141;
 const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
@@ -66,6 +68,7 @@ const EVENT_TABS: Record<number, number> = { 46: 3, 67: 8, 118: 11 };
 const FOLDERS: { name: string; title: TextId; icon: string; list: number; sortIdx: number }[] = [
   { name: 'contests', title: 102113, icon: 'trophy', list: 4, sortIdx: 49 },
   { name: 'festivals', title: 102114, icon: 'party-popper', list: 5, sortIdx: 48 },
+  { name: 'rewards', title: Text.REWARDS, icon: 'open-treasure-chest', list: 6, sortIdx: 30 },
   { name: 'offers', title: 102112, icon: 'ticket', list: 3, sortIdx: 29 },
 ];
 
@@ -138,7 +141,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     ActivityLogic.inst.addPopActPanelFunicon(this.MAIN_UPPER_BUTTON);
     const on = (method: (...args: never[]) => void, ...types: E[]) =>
       types.forEach((type) => GameEventManager.on(type, this, method, []));
-    stage.on('focus', this, this.rebuild);
+    for (const type of ['focus', 'resize']) stage.on(type, this, this.rebuild);
     on(
       this.rebuild,
       E.CUSTOMER_SERVICE_UPDATE,
@@ -255,18 +258,17 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   private fold(): void {
     this.folder.close();
     for (const list of [this.m_lstShow1, this.m_lstShow2]) {
-      widen(list, 1);
+      widen(list, 1, this.view.width - ARROW);
       timer.once(FOLD_TIME, list, () => (list.visible = !this.isFolded));
     }
   }
 
   private unfold(): void {
     this.m_aryShow1.sort(inOrder);
-    const room = Math.floor((this.view.width - HEAD_WIDTH) / ICON_WIDTH);
+    const room = Math.floor((this.view.width - EDGES - BUILDERS_WIDTH) / ICON_WIDTH);
     this.m_aryShow2.push(...this.m_aryShow1.splice(room));
     this.m_aryShow2.sort(inOrder);
     this.placePercentAct();
-    this.placeSecond(room);
     this.m_aryListItem = [];
     const most = Math.max(this.m_aryShow1.length, this.m_aryShow2.length);
     const lists: [UiList, Entry[]][] = [
@@ -279,18 +281,13 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     }
     const first = this.m_aryListItem[0]?.icon.width ?? 0;
     const width = most ? first * most + this.m_lstShow1.columnGap * (most - 1) + 3 : 1;
-    for (const [list] of lists) widen(list, width);
-    if (this.folder.isOpen) this.drawFolder();
-  }
-
-  /** Whatever fits stands in one row; below it the home city has icons of its own. */
-  private placeSecond(room: number): void {
-    const { m_lstShow1: first, m_lstShow2: second } = this;
+    // Whatever fits stands in one row.
     const fits = this.m_aryShow1.length + this.m_aryShow2.length <= room;
-    const end = fits
-      ? first.x + first.width - this.m_aryShow1.length * ICON_WIDTH
-      : first.x + first.width - BUILDERS_WIDTH;
-    second.setXY(end - second.width, first.y + (fits ? 0 : ROW_HEIGHT));
+    const end = this.view.width - ARROW;
+    this.m_lstShow2.y = this.m_lstShow1.y + (fits ? 0 : ROW_HEIGHT);
+    widen(this.m_lstShow1, width, end);
+    widen(this.m_lstShow2, width, fits ? end - this.m_aryShow1.length * ICON_WIDTH : end);
+    if (this.folder.isOpen) this.drawFolder();
   }
 
   private drawFolder(): void {
@@ -551,8 +548,8 @@ function showTime({ Gtext, gpTime, entry, time, always }: Countdown): void {
   gpTime.visible = always || time < DAY;
 }
 
-/** The right end stays where it is. */
-function widen(list: UiList, width: number): void {
+function widen(list: UiList, width: number, end: number): void {
   Tween.clearAll(list);
-  Tween.to(list, { width, x: list.x + list.width - width }, FOLD_TIME, Ease.quadOut);
+  list.x = end - list.width;
+  Tween.to(list, { width, x: end - width }, FOLD_TIME, Ease.quadOut);
 }

@@ -46,7 +46,7 @@ const BOOM_ATTRIBUTES = new Set([
   20155,
   20156,
 ]);
-const ROOM = 3;
+const ROOM = 2;
 const MORE = 102115;
 const HIDING_PANELS = new Set<number>([P.MAP_CITYOPERATIONG, P.RMAP_FIELD_INFO]);
 

@@ -228,7 +228,7 @@ describe('the main interface', () => {
     const item = group<MainUnderUI>('gro_menu_down').view.getChild('lst_right').getChildAt(0) as UiComponent;
     CityData.inst.m_mapCity = new Map();
     const news = item.getChild('gp_tips').visible ? item.getChild('text_tips').text : '';
-    expect(news.startsWith('City attack in ')).toBe(tells);
+    expect(/^\d\d:\d\d:\d\d$/.test(news)).toBe(tells);
   });
 
   it('orders the icons of functions by their table, and leaves out those with nothing behind them', () => {

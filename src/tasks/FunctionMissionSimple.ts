@@ -1,4 +1,5 @@
 import { GameEventManager } from '../core/GameEventManager';
+import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -23,6 +24,7 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
 
   override onDisplay(): boolean {
     super.onDisplay();
+    this.view.setPage('c_scene', ManageBasis.SceneManage.CurrSceneID);
     GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionsReq, this, this.refresh);
     GameEventManager.onMsg(API.ProtoMission_MissionGetFunctionMissionRewardReq, this, this.refresh);
     this.refresh();

@@ -30,7 +30,7 @@ test('two lords bid for one thing: gold comes back to the one who is outbid, and
   await game.click('TRIGGER_GIFT/btn_close');
   await game.gone('TRIGGER_GIFT');
 
-  await game.click('gro_menu_up/auction');
+  await game.click(await game.showIcon('auction'));
   const row = `listing_${listing().auctionUid}`;
   await game.click(`${row}/btn_jp`);
   const { price } = listing();

@@ -5,9 +5,12 @@ import { platform } from '../../src/engine/Platform';
 import type { BrowserPlatform } from '../../src/engine/platform/BrowserPlatform';
 import { stage } from '../../src/engine/Stage';
 import { timer } from '../../src/engine/Timers';
+import { UiButton } from '../../src/engine/ui/UiButton';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
+import { UiList } from '../../src/engine/ui/UiList';
 import { UiLoader } from '../../src/engine/ui/UiLoader';
 import type { UiObject } from '../../src/engine/ui/UiObject';
+import { UiText } from '../../src/engine/ui/UiText';
 import { root } from '../../src/engine/ui/UiRoot';
 import { cellCentre } from '../../src/fieldmap/grid';
 import { MapBasis } from '../../src/fieldmap/MapBasis';
@@ -132,6 +135,83 @@ export function outline(depth = 4, from: UiObject = root, indent = ''): string {
         `${indent}${child.name || '-'}${child.item ? ` (${child.item.name})` : ''}\n${outline(depth - 1, child, `${indent}  `)}`,
     )
     .join('');
+}
+
+interface Part {
+  name: string;
+  /** The group of the main interface, and within it the small component in which it was arranged. */
+  group: UiObject;
+  piece: UiObject | null;
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+  isText: boolean;
+}
+
+const HUD = ['MAIN_INTERFACE', 'MAIN_RESSHOW', 'RMAP_MARCHING_PANEL'] as const;
+/** What covers more of the screen only holds others. */
+const LARGEST = 0.8;
+/** Rounded edges may touch. */
+const EDGE = 3;
+/** A finger beside a button may mean it, but must find it. */
+const SMALLEST = 44;
+
+/** Buttons and texts that are seen, each with the room that it takes. */
+function partsOf(object: UiObject, group: UiObject, piece: UiObject | null = null, opacity = 1): Part[] {
+  const alpha = opacity * object.alpha;
+  if (!object.effectivelyVisible || alpha < 0.1) return [];
+  const isLarge = object.width > LARGEST * stage.designWidth;
+  const isText = object instanceof UiText && !!object.text;
+  const isPressed = takesTaps(object);
+  if (isText || (isPressed && !isLarge)) {
+    const { x: left, y: top } = object.localToStage(0, 0);
+    const { x: right, y: bottom } = object.localToStage(object.width, object.height);
+    const name = `${group.name}/${object.name || object.text}`;
+    return right > left && bottom > top ? [{ name, group, piece, left, top, right, bottom, isText }] : [];
+  }
+  if (!(object instanceof UiComponent)) return [];
+  const inside = isLarge || object instanceof UiList ? piece : (piece ?? object);
+  return object.children.flatMap((child) => partsOf(child, group, inside, alpha));
+}
+
+/** Lists and components that let taps through take them with their children. */
+function takesTaps(object: UiObject): boolean {
+  if (object instanceof UiComponent && !object.opaque) return false;
+  if (object.parent instanceof UiList) return object.parent.touchable;
+  return object instanceof UiButton || !!object.node.input?.hasListener('click');
+}
+
+function isCrowded(one: Part, other: Part): boolean {
+  if (one.piece && one.piece === other.piece) return false;
+  if (one.group === other.group && (one.isText || other.isText)) return false;
+  const width = Math.min(one.right, other.right) - Math.max(one.left, other.left);
+  const height = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top);
+  return width > EDGE && height > EDGE;
+}
+
+/** What lies on something else in the main interface or leaves the screen, and the share of the land that taps reach. */
+export async function crowding(): Promise<{ faults: string[]; land: number }> {
+  await frames();
+  const panels = HUD.flatMap((name) => PanelManage.inst.getPanelById(PanelManageIdx[name], false) ?? []);
+  const groups = panels.flatMap((panel) => panel.children).filter((one) => one instanceof UiComponent);
+  const parts = groups.flatMap((group) => partsOf(group, group));
+  const isOutside = ({ left, top, right, bottom }: Part) =>
+    left < -EDGE || top < -EDGE || right > stage.width + EDGE || bottom > stage.height + EDGE;
+  const isSmall = ({ left, top, right, bottom, isText }: Part) =>
+    !isText && Math.min(right - left, bottom - top) < SMALLEST;
+  const faults = parts.flatMap((one, i) => [
+    ...(isOutside(one) ? [`${one.name} leaves the screen`] : []),
+    ...(isSmall(one) ? [`${one.name} is small`] : []),
+    ...parts
+      .slice(i + 1)
+      .filter((other) => isCrowded(one, other))
+      .map((other) => `${one.name} lies on ${other.name}`),
+  ]);
+  const steps = Array.from({ length: 20 }, (_, i) => (i + 0.5) / 20);
+  const points = steps.flatMap((x) => steps.map((y) => stage.input.hitPath(x * stage.width, y * stage.height)));
+  const free = points.filter((path) => !panels.some(({ node }) => path.includes(node)));
+  return { faults, land: free.length / points.length };
 }
 
 /** Pages are not drawn until a picture is asked for. */

@@ -10,7 +10,7 @@ test('a lord finds another in the rankings and writes to him, who reads exactly 
   const enter = (account: string) => Game.enter({ account, gamePort: server.port });
   const reader = await enter('Anneke');
   const writer = await enter('Wulf');
-  await writer.click('com_player_head/rank');
+  await writer.click(await writer.showIcon('rank'));
   // Until the ranking is there, nobody stands in its places.
   await expect.poll(async () => (await writer.inPage('find', 'rank1/textname'))?.text).toBe('Lord 10001');
   await writer.click('TOTAL_RANK/rank1/com_slot');

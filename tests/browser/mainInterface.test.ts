@@ -1,8 +1,13 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { Context } from '../../server/core/Context';
 import { startServer } from '../../server/main';
+import { attributes, LEVEL } from '../../server/player/attributes';
 import { give } from '../../server/player/rewards';
 import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+/** The level that opens the field map. */
+const FRONTIER = 12;
 
 test('a new level is celebrated and shown; a mended line doubles nothing', async () => {
   const server = await startServer();
@@ -27,4 +32,40 @@ test('a new level is celebrated and shown; a mended line doubles nothing', async
   const parts = (await game.inPage('outline', 6)).match(/MainInterface_\w+\)|Com_Res\)/g)!;
   expect(parts.length).toBeGreaterThan(5);
   expect(parts).toEqual([...new Set(parts)]);
+});
+
+test('leaves the land to be seen and tapped on every screen and level', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const sizes = [
+    [667, 375],
+    [844, 390],
+    [1334, 750],
+    [1920, 1080],
+  ];
+  const crowded: string[] = [];
+  for (const level of [1, 7, 15, 25, 45, 60]) {
+    const account = `level${level}`;
+    const player = server.login({} as never, { passport: account, password: 'secret' } as never)!;
+    attributes(player)[LEVEL] = level;
+    withoutOffers(player);
+    const game = await Game.open({ account, gamePort: server.port });
+    await game.at('MAIN_INTERFACE');
+    await game.gone('SCENE_JUMP_ANIM');
+    const ways = ['btn_rightmovenc', 'btn_rightmovecz', ...(level >= FRONTIER ? ['btn_rightmovezc'] : [])];
+    for (const way of ways) {
+      await game.click('gro_menu_down/ChangeScene');
+      await game.click(`gro_menu_down/${way}`);
+      await game.gone('SCENE_JUMP_ANIM');
+      for (const [width, height] of sizes) {
+        await game.page.setViewportSize({ width, height });
+        const { faults, land } = await game.inPage('crowding');
+        const where = `level ${level}, ${way}, ${width}x${height}`;
+        crowded.push(...faults.map((fault) => `${where}: ${fault}`));
+        if (land < 0.6) crowded.push(`${where}: taps reach only ${land} of the land`);
+      }
+    }
+    await game.page.close();
+  }
+  expect(crowded).toEqual([]);
 });
