@@ -1,8 +1,9 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
+import { noteSeen } from '../core/seenToday';
 import { startPanels, table } from '../ui/framework/testing/panels';
 import { activities } from './heldActivities';
-import { forgetNotices, nextNotice, silence } from './openingNotices';
+import { forgetNotices, nameOf, nextNotice, silence } from './openingNotices';
 
 const NOW = 1_700_000_000;
 const activity = { temActivityDefine: { id: 45 }, status: 1, startTime: NOW - 300, showTime: NOW - 5000 };
@@ -30,6 +31,16 @@ it.each([
 ])('tells of an activity that %s', (_, state, notice) => {
   Object.assign(activity, state);
   expect(nextNotice(NOW)?.notice.id).toBe(notice);
+});
+
+it('tells of an event once a day, however often the player logs in', () => {
+  Object.assign(activity, { status: 1, startTime: NOW - 200 });
+  const next = nextNotice(NOW)!;
+  noteSeen(nameOf(next.notice, next));
+  forgetNotices();
+  expect(nextNotice(NOW)).toBeNull();
+  activity.startTime = NOW - 100;
+  expect(nextNotice(NOW)?.notice.id, 'the next event').toBe(4501);
 });
 
 it('keeps quiet for the rest of the day when asked to', () => {

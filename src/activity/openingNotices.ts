@@ -4,8 +4,10 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { isAtRest } from '../core/mayInterrupt';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
+import { isSeenToday, noteSeen } from '../core/seenToday';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
@@ -42,13 +44,22 @@ const AOShieldPanelIdArr: readonly PanelManageIdx[] = [
 /** "date:id,id,": notices that the player does not want to see again today. */
 const SILENCED_TODAY = 'NO_MORE_REMINDERS_TODAY_ACTIVITY_OPENNING';
 
-/** Whether a notice is due, with the time that it counts from. */
-type Check = (notice: Notice, activity: ActivityInfo | null, now: number) => { start?: number } | null;
+interface Due {
+  /** The time that the notice counts from. */
+  start?: number;
+  /** Tells one event from the next, where the notice names no time. */
+  event?: number;
+}
+
+/** Whether a notice is due. */
+type Check = (notice: Notice, activity: ActivityInfo | null, now: number) => Due | null;
 
 /** The auction of the notice's kind. */
 const ActivityOpening_OpenFun5: Check = ({ id, timeLast }, _activity, now) => {
   const { auctionType, AuctionEstimatedTime } = AuctionData.inst;
-  return auctionType === Math.floor(id / 100) && now <= AuctionEstimatedTime + (timeLast || Infinity) ? {} : null;
+  return auctionType === Math.floor(id / 100) && now <= AuctionEstimatedTime + (timeLast || Infinity)
+    ? { event: AuctionEstimatedTime }
+    : null;
 };
 
 /** The world boss. */
@@ -73,7 +84,8 @@ const ActivityOpening_OpenFun9: Check = ({ id }, _activity, now) => {
 const ActivityOpening_OpenFun10: Check = (_notice, _activity, now) => {
   if (NpcCounterattackLogic.inst.isStart() || !ManageBasis.classes.CityData.inst.getEliteSiege()) return null;
   const today = TimeUtil.getMidNightTime(now);
-  return SIEGES.some((hour) => now >= today + hour * HOUR && now <= today + (hour + 1) * HOUR) ? {} : null;
+  const event = SIEGES.find((hour) => now >= today + hour * HOUR && now <= today + (hour + 1) * HOUR);
+  return event === undefined ? null : { event };
 };
 
 /** The war of four servers. */
@@ -113,7 +125,7 @@ export function silence(id: number): void {
   GameLocalStorage.setItem(SILENCED_TODAY, `${todayText()}:${date === todayText() ? ids : ''}${id},`);
 }
 
-function dueOf(notice: Notice, now: number): { start?: number } | null {
+function dueOf(notice: Notice, now: number): Due | null {
   const activity = getDataByDefineID(Math.floor(notice.id / 100));
   const check = notice.OpenFun ? openingChecks.get(notice.OpenFun) : undefined;
   if (notice.OpenFun) return check?.(notice, activity, now) ?? null;
@@ -128,15 +140,18 @@ function dueWith(notice: Notice, activity: ActivityInfo, now: number): { start: 
   return isDue ? { start } : null;
 }
 
+/** Of one event: who logs in again has seen it. */
+export const nameOf = ({ id }: Notice, { start, event = start }: Due): string => `notice ${id} ${event}`;
+
 /** The first notice that is due and not shown yet. */
-export function nextNotice(now = CharData.time): { notice: Notice; start?: number } | null {
+export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | null {
   for (const notice of TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_NOW)) {
     const phase = notice.id % 100;
     if (isSilenced(notice.id) || (notice.functionID && !isOpen(notice.functionID))) continue;
     if (phase === ANNOUNCED && isShowOpenPrompt.get(notice.id - ANNOUNCED + STARTED)) continue;
     const due = dueOf(notice, now);
     if (!due) isShowOpenPrompt.delete(notice.id);
-    else if (isShowOpenPrompt.get(notice.id) !== phase) return { notice, ...due };
+    else if (isShowOpenPrompt.get(notice.id) !== phase && !isSeenToday(nameOf(notice, due))) return { notice, ...due };
   }
   return null;
 }
@@ -145,7 +160,7 @@ export function nextNotice(now = CharData.time): { notice: Notice; start?: numbe
 export function ShowActivityOpeningPanel(force = false): boolean {
   const { PopPanelLogic } = ManageBasis;
   if (force) return showWhatIsDue(true);
-  if (!PopPanelLogic.admitsAnother()) return false;
+  if (!PopPanelLogic.admitsAnother() || !isAtRest()) return false;
   const isShown = showWhatIsDue(false);
   if (isShown) PopPanelLogic.countUnasked();
   return isShown;
@@ -166,20 +181,22 @@ function showWhatIsDue(force: boolean): boolean {
   if (AOShieldPanelIdArr.some((id) => panels.IsPanelShow(id, true))) return false;
   const next = nextNotice();
   const record = next && panels.getPanelUIParam(PanelManageIdx.ACTIVITY_OPENING);
-  if (record) {
-    const { notice, start } = next!;
+  if (next && record) {
+    const { notice, start } = next;
     popUp(
       PanelManageIdx.ACTIVITY_OPENING,
       Object.assign(record, { ActivityNowID: notice.id, ActivityStartTime: start ?? 0 }),
       true,
       // One that could not show is offered again.
       Callback.of(null, (_panel: unknown, isShown: boolean) => {
-        if (isShown) isShowOpenPrompt.set(notice.id, notice.id % 100);
+        if (!isShown) return;
+        isShowOpenPrompt.set(notice.id, notice.id % 100);
+        noteSeen(nameOf(notice, next));
       }),
     );
     return true;
   }
-  return !force && !panels.IsNoMainUIShow() && classes.TriggerGiftLogic.inst.isPopPanel();
+  return !force && classes.TriggerGiftLogic.inst.isPopPanel();
 }
 
 export function HideAllActivityNotice(): void {

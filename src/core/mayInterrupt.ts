@@ -1,3 +1,5 @@
+import { stage } from '../engine/Stage';
+import { timer } from '../engine/Timers';
 import { ManageBasis } from './ManageBasis';
 import { SceneType } from './SceneType';
 import { SysGameConfig } from './SysGameConfig';
@@ -6,4 +8,11 @@ import { SysGameConfig } from './SysGameConfig';
 export function mayInterrupt(): boolean {
   const { CurrSceneID: scene, IsChangeScene } = ManageBasis.SceneManage;
   return !SysGameConfig.GUIDE_ONGOING && !IsChangeScene && scene !== SceneType.LOGIN && scene !== SceneType.BATTLE;
+}
+
+/** Milliseconds without a touch. */
+const AT_REST = 2500;
+/** Whether the player only looks at the land: no window is open, no march is being sent, no finger on its way. */
+export function isAtRest(): boolean {
+  return mayInterrupt() && !ManageBasis.PanelManage.IsNoMainUIShow() && timer.now - stage.input.lastTouch >= AT_REST;
 }

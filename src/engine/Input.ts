@@ -2,6 +2,7 @@ import { type Container, Matrix, type PointData } from 'pixi.js';
 import type { Fn } from './Callback';
 import { NodeInput } from './NodeInput';
 import type { Stage } from './Stage';
+import { timer } from './Timers';
 
 export type PointerType = 'down' | 'move' | 'up' | 'upoutside' | 'over' | 'out' | 'click' | 'rightdown' | 'wheel';
 
@@ -59,6 +60,8 @@ function listensToPointers(input: NodeInput | undefined): boolean {
 export class Input {
   /** Where a pointer was seen last. */
   readonly last: PointData = { x: 0, y: 0 };
+  /** When one last pressed something, by the clock of the timers. */
+  lastTouch = -Infinity;
   private readonly pointers = new Map<number, Pointer>();
 
   constructor(private readonly stage: Stage) {}
@@ -70,6 +73,7 @@ export class Input {
   }
 
   pointerDown(id: number, x: number, y: number, button = 0): void {
+    this.lastTouch = timer.now;
     const pointer = this.at(id, x, y);
     const path = this.hitPath(x, y);
     if (button === 2) {
@@ -94,6 +98,7 @@ export class Input {
   pointerUp(id: number, x: number, y: number, lost = false): void {
     const pointer = this.at(id, x, y);
     if (!pointer.down) return;
+    this.lastTouch = timer.now;
     pointer.down = false;
     const path = this.hitPath(x, y);
     const wasPressed = pointer.pressed.length > 0;

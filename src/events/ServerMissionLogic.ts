@@ -8,9 +8,11 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
+import { isAtRest } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
+import { isSeenToday, noteSeen } from '../core/seenToday';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -29,6 +31,9 @@ import { NpcCounterattackLogic } from './NpcCounterattackLogic';
 
 const P = PanelManageIdx;
 const EVERY = -1;
+const MISSIONS = 'server missions';
+/** Milliseconds until it is looked again whether the player is at rest. */
+const WAIT = 1000;
 const CITIES = 1;
 const GOD_HEROES = 4;
 /** The page of the throne in the first round and later. */
@@ -186,8 +191,10 @@ export class ServerMissionLogic {
     timer.callLater(this, this.inspect);
   }
 
+  /** A chapter waits until nothing else is being done. */
   private inspect(): void {
-    this.popPanelPrelude(true, true);
+    if (isAtRest()) this.popPanelPrelude(true, true);
+    else timer.once(WAIT, this, this.inspect);
   }
 
   /** Tells of a new chapter, once. With `force` at once, else in its turn among the pop-ups after the login. */
@@ -218,7 +225,8 @@ export class ServerMissionLogic {
     }
     if (isWarForThrone() && (show ? this.showThrone(popUp) : popUp(false, P.SERVER_MISSION))) return true;
     const isSeason = !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_COMPETING);
-    if (!this.isFirstRound() && !isSeason) return false;
+    if ((!this.isFirstRound() && !isSeason) || isSeenToday(MISSIONS)) return false;
+    if (show) noteSeen(MISSIONS);
     return popUp(show, P.SERVER_MISSION);
   }
 
@@ -228,6 +236,7 @@ export class ServerMissionLogic {
     if (scene === SceneType.LOGIN || scene === SceneType.BATTLE || !isOpen()) return false;
     const start = DynastyLogic.inst.getStarTime();
     if (!isWarForThrone() || start === this.m_nActivePopDynastyTime) return false;
+    if (!ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isAtRest()) return false;
     this.m_nActivePopDynastyTime = start;
     return this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
   }

@@ -188,7 +188,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     const { scale } = tabAt(index);
     page.setScale(scale, scale);
     page.setXY(room.x, room.y);
-    page.view.setSize(room.width, room.height);
+    page.view.setSize(room.width / scale, room.height / scale);
   }
 
   getRedByIdx(index: number): boolean {
