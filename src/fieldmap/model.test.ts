@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { readFileSync } from 'node:fs';
+import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -256,6 +257,10 @@ it('plots: counted, expiring, and lost with the one that links them', () => {
   ResouMapData.setOccupySpaceInfo([plots({ 93: [bit], 92: [bit], 91: [bit] })]);
   expect(ResouMapData.IsCanOccupiedByXY(24, 90)).toBe(true);
   expect(ResouMapData.IsCanOccupiedByXY(24, 88)).toBe(false);
+  // Of these he may give up what he has taken himself.
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  ResouMapData.setPlayerPlots([plots({ 92: [bit], 80: [bit] })]);
+  expect([93, 92, 80].map((y) => ResouMapData.mayGiveUp(24, y))).toEqual([false, true, false]);
   ResouMapData.giveUpOccupy({ serverId: 1, coordinateInfo: [{ X: 24, Y: 92 }] });
   expect(ResouMapData.getServiceOccupiedNum(1)).toBe(1);
   expect(ResouMapData.getMapResData(0).get(cellKey(24, 94))?.type).toBe(3);

@@ -8,6 +8,8 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
+import { splitList } from '../../core/splitList';
+import { rewardTarget } from '../../ui/widgets/flyRewards';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -31,6 +33,7 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';
 import { MapDrag } from '../../ui/framework/MapDrag';
+import { ItemEffectTweenData } from '../../ui/framework/ItemEffectTweenData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import type { CityCellData } from '../../worldmap/CityCellData';
@@ -79,6 +82,7 @@ const ASK_DEFENDERS = 106103;
 const CALL_TO_ATTACK = 104;
 const CALL_TO_DEFENCE = 105;
 const AUTO_CITY_TAB = 2;
+const FLIGHT_DELAY = 50;
 /** They belong to the war. */
 const WINDOWS = [
   PanelManageIdx.CITY_WAR_BATTLE,
@@ -283,8 +287,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('text_legion').text = owner.strIconName;
   }
 
-  private cityUpdate(cityId: number): void {
+  /** `rewards`: what the player has just taken for the city. */
+  private cityUpdate(cityId: number, rewards = ''): void {
     if (cityId && cityId !== this.cityId) return;
+    if (rewards) this.boxFlayAni(rewards);
     // When it is over everybody goes home, but the result is still told to his side.
     if (!this.war.end)
       this.war.myType = this.isCrusade ? crusadeSide(this.cityData) : (this.cityData?.m_nMyType ?? this.war.myType);
@@ -661,6 +667,23 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (this.canClaim) CityLogic.sendGetCityResetAward(this.cityId, !LegionData.inst.m_mapTFFirstCityID[this.cityId]);
     else
       openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: this.war.atkReward, BoxCom: this.ui.getChild('com_box') });
+  }
+
+  /** What was in the box flies to where the player keeps it. */
+  boxFlayAni(rewards: string): void {
+    const targetCom = rewardTarget();
+    splitList(rewards).forEach((data, k) =>
+      ManageBasis.TweenEffect.createGetItemEffect(
+        Object.assign(new ItemEffectTweenData(), {
+          data,
+          dropComX: stage.width / 2,
+          dropComY: stage.height / 2,
+          targetCom,
+          delay: FLIGHT_DELAY * k,
+          isForceShowTargetCom: true,
+        }),
+      ),
+    );
   }
 
   override onClickHelp(): void {
