@@ -142,15 +142,40 @@ on('ProtoHero_HeroUseItemUpLvReq', ({ heroUid, mode }, context) => {
 // Skills
 
 /** What it costs to bring a skill from a counted level to a shown one. */
-export function skillCost(hero: Hero, shown: number, counted: number): string {
+function skillCost(hero: Hero, shown: number, counted: number): string {
   const { item, count } = skillPrice(shown, counted, (level) =>
     column(row('SKILLLV', Math.min(level, table('HEROLV').size)), `cost${quality(hero)}`),
   );
   return `${ITEM}:${item}:${count}`;
 }
 
+/** Where nobody has counted it, what his skills would cost today. */
+export function paidForSkills(hero: Hero): Record<number, number> {
+  if (hero.paidForSkills) return hero.paidForSkills;
+  const paid: Record<number, number> = (hero.paidForSkills = {});
+  for (const counted of hero.skills)
+    for (let shown = 2; shown <= shownSkillLevel(counted); shown++)
+      addPaid(paid, skillCost(hero, shown, countedSkillLevel(shown - 1)));
+  return paid;
+}
+
+function addPaid(paid: Record<number, number>, cost: string): void {
+  for (const { id, count } of pieces(cost)) paid[id] = (paid[id] ?? 0) + count;
+}
+
+function raiseSkill(context: Context, hero: Hero, index: number, { level, cost }: SkillStep): void {
+  addPaid(paidForSkills(hero), cost);
+  pay(context, cost);
+  hero.skills[index] = level;
+}
+
+interface SkillStep {
+  level: number;
+  cost: string;
+}
+
 /** The next level of a skill; nothing when there is none to reach now. */
-function nextSkill(hero: Hero, index: number): { level: number; cost: string } | null {
+function nextSkill(hero: Hero, index: number): SkillStep | null {
   const shown = shownSkillLevel(hero.skills[index]);
   if (!shown || shown >= Math.min(SKILL_TOP, shownSkillLevel(hero.level))) return null;
   return { level: countedSkillLevel(shown + 1), cost: skillCost(hero, shown + 1, hero.skills[index]) };
@@ -162,13 +187,11 @@ on('ProtoHero_HeroUpSkillReq', ({ heroUid, site, mode }, context) => {
   need(first, Text.HERO_LEVEL_FIRST);
   need(canPay(context.player, first.cost), Text.NOT_ENOUGH);
   for (
-    let step: typeof first | null = first;
+    let step: SkillStep | null = first;
     step && canPay(context.player, step.cost);
     step = mode === 2 ? nextSkill(hero, site - 1) : null
-  ) {
-    pay(context, step.cost);
-    hero.skills[site - 1] = step.level;
-  }
+  )
+    raiseSkill(context, hero, site - 1, step);
   return { heroUid, site, lv: hero.skills[site - 1] };
 });
 
@@ -177,8 +200,8 @@ on('ProtoHero_HeroOneKeyUpSkillReq', ({ heroUid }, context) => {
   const lvMap: Record<string, number> = {};
   hero.skills.forEach((_level, i) => {
     for (let step = nextSkill(hero, i); step && canPay(context.player, step.cost); step = nextSkill(hero, i)) {
-      pay(context, step.cost);
-      lvMap[i + 1] = hero.skills[i] = step.level;
+      raiseSkill(context, hero, i, step);
+      lvMap[i + 1] = step.level;
     }
   });
   need(Object.keys(lvMap).length, Text.NOT_ENOUGH);

@@ -32,6 +32,8 @@ export interface Hero {
   /** Levels of the fighting skills and of those that work when he is stationed; 0 is locked. */
   skills: number[];
   stationed: number[];
+  /** What his skills have cost, by item. */
+  paidForSkills?: Record<number, number>;
   /** Training slots of this rank that are filled. */
   trained: number[];
   /** Template id of his soldiers, 0 for none. */

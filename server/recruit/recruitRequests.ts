@@ -48,6 +48,10 @@ const FUNCTIONS: Partial<Record<PubTab, FunctionManageIdx>> = {
   [PubTab.Army_Normal]: FunctionManageIdx.PUB_ARMY_NORMAL,
   [PubTab.Army_Senior]: FunctionManageIdx.PUB_ARMY_SENIOR,
 };
+const EVENTS: Partial<Record<PubTab, ActivityDefineType>> = {
+  [PubTab.God]: ActivityDefineType.PUB_GOD,
+  [PubTab.HERORECUIT]: ActivityDefineType.HERORECUIT,
+};
 const WITH_WISHES = Object.keys(BOX_OF_SLOT).map(Number) as PubTab[];
 
 const stateOf = (player: Player) => poolPlayer(player, clearedCities(player));
@@ -58,7 +62,8 @@ function poolOf(context: Context, type: number): PubTab {
   need(tab !== undefined && tab !== PubTab.Normal && tab !== PubTab.CROSS_SERVER);
   const opener = FUNCTIONS[tab];
   need(opener === undefined || isOpen(player, opener), Text.NOT_OPEN);
-  need(tab !== PubTab.God || eventOfPool(context, ActivityDefineType.PUB_GOD), Text.IS_OVER);
+  const event = EVENTS[tab];
+  need(event === undefined || eventOfPool(context, event), Text.IS_OVER);
   return tab;
 }
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Text } from '../../src/core/texts';
 import { PubTab } from '../../src/recruit/PubTab';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
@@ -12,6 +13,7 @@ import { recruits } from './recruits';
 import { bag } from '../player/rewards';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
+import { lord } from '../testing/lord';
 
 const WINE = 20121;
 const TOKEN = 20122;
@@ -112,4 +114,12 @@ it('lets the player choose a hero for the best grade at some recruit levels', ()
   bag(player)[TOKEN] = 1;
   recruits(player).freeAt[PubTab.Senior] = Math.ceil(now) + 1;
   expect(one().rewardInfo[0].itemId).toBe(1017);
+});
+
+it('nobody draws in the pool of an event that is over', () => {
+  const LIMITED = 5;
+  const { player: guest, ask: request } = lord({ level: 30 });
+  bag(guest)[20124] = 10;
+  expect(() => request('ProtoHero_HeroGoldOneRecruitReq', { type: LIMITED })).toThrow(`refused with ${Text.IS_OVER}`);
+  expect(bag(guest)[20124]).toBe(10);
 });

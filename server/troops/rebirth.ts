@@ -1,12 +1,11 @@
 import { splitList } from '../../src/core/splitList';
-import { countedSkillLevel, shownSkillLevel } from '../../src/hero/heroes/rules';
 import { SILVER } from '../player/attributes';
 import { on } from '../core/handlers';
 import { heroes, heroRecord, quality, troopId, troopRecord, troops, type Hero } from '../heroes/heroes';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, pieces } from '../player/rewards';
 import { row } from '../core/tables';
-import { skillCost } from '../heroes/heroRequests';
+import { paidForSkills } from '../heroes/heroRequests';
 
 const BOOKS = [20080, 20079, 20078, 20077];
 
@@ -32,11 +31,7 @@ function booksOf(table: LevelTable, { level, exp }: { level: number; exp: number
 
 /** What skills and training have taken; silver stays spent. */
 function materialsOf(hero: Hero): string[] {
-  const skills = hero.skills.flatMap((counted) => {
-    return Array.from({ length: Math.max(shownSkillLevel(counted) - 1, 0) }, (_, i) =>
-      skillCost(hero, i + 2, countedSkillLevel(i + 1)),
-    );
-  });
+  const skills = Object.entries(paidForSkills(hero)).map(([id, count]) => `${ITEM}:${id}:${count}`);
   const training = Array.from({ length: hero.rank }, (_, i) => i + 1).flatMap((rank) => {
     const cells = row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + rank);
     return [cells?.item1, cells?.item2, cells?.item3, cells?.item4].filter(
@@ -66,7 +61,12 @@ on('ProtoBarracks_ArmyRebirthReq', ({ type, uid }, context) => {
   unit.level = 1;
   unit.exp = 0;
   if (hero)
-    Object.assign(hero, { rank: 1, trained: [0, 0, 0, 0], skills: hero.skills.map((level) => Math.min(level, 1)) });
+    Object.assign(hero, {
+      rank: 1,
+      trained: [0, 0, 0, 0],
+      skills: hero.skills.map((level) => Math.min(level, 1)),
+      paidForSkills: {},
+    });
   return {
     type,
     item,

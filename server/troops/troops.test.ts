@@ -112,6 +112,7 @@ it('gives back what levels, skills and training took, but no silver', () => {
   learn('OneKeyUpSkill', {});
   learn('OneKeyTrain', {});
   expect(bag(player)[60101]).toBeLessThan(before[60101]);
+  hero.quality = 6; // skills cost more from now on
   const silver = attributes(player)[SILVER];
   expect(ask('ArmyRebirth', { type: 1, uid: heroUid })).toMatchObject({
     type: 1,

@@ -5,6 +5,7 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
 import { RMapFieldInfoData } from './fieldInfo/RMapFieldInfoData';
 import { hudGroups } from '../ui/framework/hudGroups';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { SceneType } from '../core/SceneType';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import type { Point } from './grid';
@@ -34,7 +35,13 @@ const classes = provide({ HegemonyScene, ResouMapData, ResouMapLogic, TiledResou
 
 const PACKAGES = ['Common', 'MainInterface', 'Resource'];
 QF_SceneManage.initSceneObject.push(
-  { ID: SceneType.RMAP, _class: RMapScene, name: 'RMapScene', resName: PACKAGES },
+  {
+    ID: SceneType.RMAP,
+    _class: RMapScene,
+    name: 'RMapScene',
+    resName: PACKAGES,
+    functionID: FunctionManageIdx.RMAP,
+  },
   { ID: SceneType.HEGEMONY, _class: HegemonyScene, name: 'HegemonyScene', resName: PACKAGES },
 );
 

@@ -42,9 +42,13 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
   }
 
   override onDisplay(record: ResourceNeed | null = null): boolean {
-    super.onDisplay(record);
     if (record && !record.isPanelBack) this.need = record;
-    if (this.missing <= 0) return false;
+    if (this.missing <= 0) {
+      // Whoever only wants more of it finds its packs in the warehouse.
+      if (!record?.isPanelBack) openPanel(P.WAREHOUSE_DLG, { resID: Number(this.need.needResType) });
+      return false;
+    }
+    super.onDisplay(record);
     for (const type of [E.BAG_UPDATE, E.BUILD_UPDATE, E.BUILD_HARVEST, E.PLAYER_ATTR_UPDATE_SPECIFY])
       GameEventManager.on(type, this, () => this.update());
     this.update();

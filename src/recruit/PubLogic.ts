@@ -10,6 +10,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import type { SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
 import { Proto, type Reply } from '../proto/Proto';
@@ -78,8 +79,11 @@ export class PubLogic {
 
   /** Draws, or shows where the missing items are found. True when the request has gone out. */
   static onBuyMB(tab: PubTab, buyType: number): boolean {
-    if (tab === PubTab.CROSS_SERVER && !drawCosts.isWithinCap(buyType)) {
-      if (drawCosts.eventOf(tab)) prompt(CAP_REACHED);
+    const refusal = drawCosts.isOver(tab)
+      ? Text.IS_OVER
+      : tab === PubTab.CROSS_SERVER && !drawCosts.isWithinCap(buyType) && CAP_REACHED;
+    if (refusal) {
+      prompt(refusal);
       return false;
     }
     if (drawCosts.isFree(tab, buyType) || drawCosts.isCovered(tab, buyType)) return PubLogic.sendBuyMsg(tab, buyType);

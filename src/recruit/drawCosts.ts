@@ -42,6 +42,9 @@ const part = (setting: SettingId, field: 1 | 2) => Number(TemplateReader.getGame
 export const eventOf = (tab: PubTab): ActivityInfo | null =>
   EVENTS[tab] ? ActivityLogic.inst.getDataByDefineType(EVENTS[tab]) : null;
 
+/** Some pools come and go with an event. */
+export const isOver = (tab: PubTab): boolean => !!EVENTS[tab] && ActivityLogic.inst.areKnown && !eventOf(tab);
+
 export function isOpen(tab: PubTab): boolean {
   const functions = FunctionManage.inst;
   if (!EVENTS[tab]) return FUNCTIONS[tab] !== undefined && functions.IsOpen(FUNCTIONS[tab]);

@@ -67,6 +67,9 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.fill();
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.receive);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.fill);
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
+      if (code === API.ProtoInstance_InstanceMopupInstReq) this.visible = true;
+    });
     return true;
   }
 
@@ -105,9 +108,11 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     else show(view.getChild('text_swCost3'), MANY * this.food, MANY * this.food);
   }
 
+  /** The list of results sweeps on while this window is open but unseen; when that fails, it can be seen again. */
   CitySweeping(count: number): void {
     const owned = ManageBasis.CharData.armyFood;
     if (owned < this.food) {
+      this.visible = true;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
         itemID: GameDataConfig.RESOURCE_ID_FOOD,
         demandNum: this.food * count,

@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../core/ComFunConfig';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
@@ -28,6 +29,8 @@ const NAMES = 2;
 const HERO = 5;
 const FLAG = 6;
 const YIELD = 7;
+const STOCK = 8;
+const FULL_BAR = 38;
 const AT_WAR = 2;
 const WAR_SOUND = 102;
 const DEVIL_LAYER = 'CityUpAni';
@@ -112,6 +115,7 @@ export class WMap_City extends ComponentBasis {
     }
     this.Lcity?.onClick(this, this.SelectCity);
     this.CityUPArr[YIELD].findChild('lod')?.onClick(this, this.ShowItemTips);
+    this.CityUPArr[STOCK].findChild('title')?.onClick(this, this.ShowSpecialtyIntroduction);
   }
 
   /** The picture of the city, which the tutorial points at. */
@@ -243,6 +247,7 @@ export class WMap_City extends ComponentBasis {
     const isWar = burning || (!!city && city.m_nState >= CityState.FOUGHT_FOR);
     this.setController(WMap_City.CStatus, isWar ? AT_WAR : current ? 1 : 0);
     this.showLegions(city, state, burning);
+    this.showStock(state.seasonOpen && ManageBasis.CrossServerLogic?.isCrossService() ? city : null, state.time);
     this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
     this.Lcity.url = ResConfig.getCityIconByID(
       CityID,
@@ -268,6 +273,20 @@ export class WMap_City extends ComponentBasis {
     const flag = city?.isPlayerCity() && LegionData.getLegionSimpleInfo(city.m_nLegionID)?.strFlagInfo.split(':')[0];
     const picture = (this.CityUPArr[FLAG].findChild('com_flag') as UiComponent).findChild('lod_flag') as UiLoader;
     picture.url = flag ? ResConfig.getLegionFlag(flag) : '';
+  }
+
+  /** In a season: what is left of the city's stock, and when the player can levy it again. */
+  private showStock(city: CityCellData | null, time: number): void {
+    const share = city?.resourceMaxNum() ? city.resourcePercentageValue() : -1;
+    const bar = this.CityUPArr[YIELD].findChild('bar')!;
+    bar.visible = share > 0;
+    bar.width = (FULL_BAR * Math.max(share, 0)) / 100;
+    const wait = city?.isMyLegion()
+      ? (LegionData.inst.m_mapLegionHarvest[this.CityID]?.getCrossNextHarvestTime() ?? 0) - time
+      : 0;
+    const stock = this.CityUPArr[STOCK];
+    (stock.findChild('title') as UiText).text = share < 0 ? '' : `${share}%`;
+    (stock.findChild('text_time') as UiText).text = wait > 0 ? ComFunConfig.frameTime(wait) : '';
   }
 
   override onDisplay(): boolean {

@@ -17,8 +17,6 @@ const { API } = Proto;
 const ALL_TIERS = -1;
 const CITY_HAS_NEW_OWNER = 501065;
 
-const guideStep = () => ({ guide: currentGuideStep() });
-
 /** What the campaign asks the server, and what comes of the answers. */
 export class WorldMapLogic {
   private static requestVisitNum = 0;
@@ -41,8 +39,10 @@ export class WorldMapLogic {
   }
 
   static sendVisit(cityId: number, visitnum: number): void {
-    WorldMapLogic.requestVisitNum = visitnum;
-    Requests.send(API.ProtoInstance_InstanceVisitReq, { cityId, visitnum }, guideStep());
+    if (
+      Requests.send(API.ProtoInstance_InstanceVisitReq, { cityId, visitnum }, { guide: currentGuideStep(), once: true })
+    )
+      WorldMapLogic.requestVisitNum = visitnum;
   }
 
   static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
@@ -62,7 +62,7 @@ export class WorldMapLogic {
   }
 
   static sendMopupInst(instId: number, num: number, itemInfo = ''): void {
-    Requests.send(API.ProtoInstance_InstanceMopupInstReq, { instId, num, itemInfo });
+    Requests.send(API.ProtoInstance_InstanceMopupInstReq, { instId, num, itemInfo }, { once: true });
   }
 
   static recvMopupInst(reply: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {

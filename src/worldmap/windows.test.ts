@@ -172,6 +172,23 @@ describe('sweeps', () => {
     expect(sent).toEqual([[API.ProtoInstance_InstanceMopupInstReq, { instId: 90400101, ...request }]]);
   });
 
+  it('unseen, as the list of results opens it, it is seen again when there is not enough food', () => {
+    openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
+    const window = PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!;
+    for (const fail of [
+      () => {
+        Object.assign(ManageBasis.CharData, { armyFood: 0 });
+        window.CitySweeping(10);
+      },
+      () => GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoInstance_InstanceMopupInstReq, 3, null]),
+    ]) {
+      window.visible = false;
+      fail();
+      expect(window.visible).toBe(true);
+    }
+    Object.assign(ManageBasis.CharData, { armyFood: 1250 });
+  });
+
   it('the answer closes the window and lists what dropped', () => {
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
     PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!.CitySweeping(10);

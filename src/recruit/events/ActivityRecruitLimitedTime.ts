@@ -158,7 +158,9 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   }
 
   private showFigure(): void {
-    if (this.figure) return;
+    const isTroop = this.m_nTargetType === GameDataConfig.COST_TYPE_ARMY;
+    this.view.getChild('btn_hero').getChild('lod_army').url = isTroop ? ResConfig.getArmyBustUrl(this.m_nTargetID) : '';
+    if (this.figure || isTroop) return;
     this.figure = SkeletonTemplet.inst.createSkeleton(this.m_nTargetID);
     if (!this.figure) return;
     this.figure.scale.set(FIGURE);

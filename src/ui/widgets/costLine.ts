@@ -38,6 +38,6 @@ export function payOrSource(costs: string): boolean {
   if (!missing) return true;
   const [, id, count] = missing.split(':').map(Number);
   if (id === GameDataConfig.RESOURCE_ID_GOLD) ManageBasis.CharData.ShowGoldInsufficientPopup(count);
-  else showSource(missing, false);
+  else showSource(missing);
   return false;
 }

@@ -26,9 +26,7 @@ export function showTeamLook(cell: UiComponent, heroIds: readonly number[], hero
   const { HeroData, CampData } = ManageBasis.classes;
   const hasCards = heroIds.some((id) => {
     const hero = HeroData.getHeroById(id);
-    return (
-      !!hero && (!!hero.aryPhantomCards?.length || !!CampData.inst.getCampByUid(hero.itArmy)?.aryPhantomCards?.length)
-    );
+    return !!hero && (!!hero.aryPhantomCards?.length || !!CampData.inst.getCamp(hero.itArmy)?.aryPhantomCards?.length);
   });
   cell.setPage(
     'c_phantom',

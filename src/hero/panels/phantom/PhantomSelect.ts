@@ -13,7 +13,8 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { formationAt } from '../../../ui/widgets/teamLook';
 import { CommonBattleTeamData } from '../../teams/CommonBattleTeamData';
 import { HeroData } from '../../heroes/HeroData';
-import { type Card, entryOf, type Side, wearerByUid, worn } from './cards';
+import { CampData } from '../../troops/CampData';
+import { type Card, entryOf, type Side, wearerOf, worn } from './cards';
 import type { PhantomSelectParam } from './phantomRecords';
 
 const SIDES: readonly Side[] = ['hero', 'army'];
@@ -51,8 +52,11 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     const group = record.groupUid ? PlayerGroupsData.inst.getGroupsByUID(record.groupUid) : null;
     const heroes = (group?.aryValidHeroID ?? record.aryHeroId).flatMap((id) => HeroData.getHeroById(id) ?? []);
     this.cards = {
-      hero: heroes.flatMap((hero) => this.wornBy('hero', hero.uid)),
-      army: heroes.flatMap((hero) => this.wornBy('army', hero.itArmy)),
+      hero: heroes.flatMap((hero) => worn(wearerOf('hero', hero))),
+      army: heroes.flatMap(({ itArmy }) => {
+        const troop = itArmy ? CampData.inst.getCamp(itArmy) : null;
+        return troop ? worn(wearerOf('army', troop)) : [];
+      }),
     };
     this.chosen.hero = group?.phantomHeroUID ?? record.pHeroUID;
     this.chosen.army = group?.phantomArmyUID ?? record.pArmyUID;
@@ -64,11 +68,6 @@ export class PhantomSelect extends QF_Window<'Hero3/PhantomSelect'> {
     }
     this.showTeam();
     return true;
-  }
-
-  private wornBy(side: Side, uid: number): Card[] {
-    const wearer = uid ? wearerByUid(side, uid) : undefined;
-    return wearer ? worn(wearer) : [];
   }
 
   private drawCard(card: Card | undefined, cell: UiOf<'Hero3/phantom_cell'>): void {

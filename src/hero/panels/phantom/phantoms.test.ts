@@ -18,6 +18,7 @@ import { MessageBox } from '../../../ui/widgets/MessageBox';
 import '../../../ui/widgets/register';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
+import { CampData } from '../../troops/CampData';
 import '../../register';
 import { attributeLines, sortedFor, wearerByUid } from './cards';
 import { HeroInfo_Phantom } from './HeroInfo_Phantom';
@@ -290,6 +291,9 @@ describe('the making', () => {
 
 it('shows a troop group as a card that one of its heroes wears', () => {
   deal([1, BRONZE, LEANDROS, 1], [2, WINTER, YUAN_LI, 1], [3, MOONLIT]);
+  const PIKEMEN = 101;
+  HeroData.getHeroById(LEANDROS)!.itArmy = PIKEMEN;
+  CampData.inst.getCamp(PIKEMEN)!.phantomInfo = [`1,true,3,${MOONLIT}`];
   PlayerGroupsData.inst.put(
     Object.assign(decode('ProtoGroups.PlayerGroups', new Uint8Array()), { uid: 4, heroStr: `${LEANDROS},${YUAN_LI}` }),
   );
@@ -297,6 +301,8 @@ it('shows a troop group as a card that one of its heroes wears', () => {
   world.advance(50);
   const list = childAt(viewOf(Idx.PHANTOM_SELECT), 'lst_hero') as never as UiList;
   expect([list.numItems, list.selectedIndex]).toEqual([3, 0]);
+  const ofTroops = childAt(viewOf(Idx.PHANTOM_SELECT), 'lst_army') as never as UiList;
+  expect(ofTroops.numItems, 'none, and the card of the troops that he leads').toBe(2);
   list.selectedIndex = 2;
   list.event('clickitem');
   click(Idx.PHANTOM_SELECT, 'btn_ok');

@@ -318,7 +318,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private select(index: number, direction: -1 | 0 | 1): void {
     const unit = this.picker.select(index, direction !== 0);
     this.onShowHeroData = unit;
-    if (!unit) return;
+    if (!unit) {
+      this.showUnit();
+      return;
+    }
     const owned = this.kind === 'owned';
     if (direction) this.showMask();
     this.bodies.show(unit, owned, direction, () => this.unlock(this.bodies));
@@ -342,15 +345,16 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     );
   }
 
-  /** What stands around the figure. */
+  /** What stands around the figure; nothing when the filters match nobody. */
   private showUnit(): void {
     const { view, kind } = this;
     const unit = this.onShowHeroData;
-    const lacksHero = kind !== 'owned' && !this.showType;
-    view.getChild('btn_UpLevel').visible = kind === 'owned';
-    view.getChild('btn_Active').visible = kind !== 'owned';
+    const isMissing = !!unit && kind !== 'owned';
+    const lacksHero = isMissing && !this.showType;
+    for (const name of ['HeroBody', 'heroName', 'heroSkill'] as const) view.getChild(name).visible = !!unit;
+    view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = kind === 'owned';
+    view.getChild('btn_Active').visible = isMissing;
     view.getChild('com_suiBar').visible = lacksHero;
-    view.getChild('com_power').visible = kind === 'owned';
     if (unit && lacksHero) suiNum(view.getChild('com_suiBar'), unit as MissingHero);
     if (unit) this.getObject(unit);
     this.power();

@@ -53,7 +53,7 @@ export class UnitList {
 
   kindAt(index: number): Kind {
     const { CanActive, ActiveData } = this.groups;
-    if (this.ownedOnly) return 'owned';
+    if (this.ownedOnly) return ActiveData.length ? 'owned' : 'missing';
     return index < CanActive.length ? 'ready' : index < CanActive.length + ActiveData.length ? 'owned' : 'missing';
   }
 

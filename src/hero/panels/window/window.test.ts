@@ -58,6 +58,8 @@ describe('positions', () => {
     ]);
     list.ownedOnly = true;
     expect([list.getIndexById(3), list.getIndexById(4), list.kindAt(0)]).toEqual([1, 0, 'owned']);
+    list.groups = { ...groups, ActiveData: [] };
+    expect(list.kindAt(0), 'nobody is left').not.toBe('owned');
   });
 });
 
