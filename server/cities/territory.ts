@@ -127,6 +127,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   need(truce(server) === Truce.FREE, Text.NOT_IN_TRUCE);
   need(attributes(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
   need(city.state < CityState.DECLARED, Text.WAR_DECLARED_ALREADY);
+  need(!isArmyNear(server, city), Text.LAND_ATTACKS_SOON);
   need(mayDeclare(server, legion, city));
   declare(server, legion, city);
   const rallies = fire === 1 && mayRally(server, legion, city) === 0;

@@ -26,7 +26,6 @@ enum Standing {
 const YOURS = 501057;
 const OTHER_SIDE = 501125;
 const AUTOMATIC_THERE = 503145;
-const UNDER_WAY = 501126;
 const ENDS_SOON = 501128;
 const NPCS_COME = 503022;
 
@@ -44,7 +43,7 @@ export function standingOf(cityId: number, city: CityCellData | null): Standing 
 /** Why the player cannot join the attackers. */
 export function attackRefusal({ myType }: CityWarData, city: CityCellData | null, npcs: NpcAttack): TextId | null {
   if (npcs === NpcAttack.ENDS) return ENDS_SOON;
-  if (npcs >= NpcAttack.SOON) return UNDER_WAY;
+  if (npcs >= NpcAttack.SOON) return Text.LAND_ATTACKS_SOON;
   if (myType === Side.DEFENCE) return city?.isMyLegion() ? YOURS : OTHER_SIDE;
   return !myType && city?.getMyAutoGropsNumber() ? AUTOMATIC_THERE : null;
 }
