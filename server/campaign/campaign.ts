@@ -1,6 +1,7 @@
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
+import { compareStages, type ItemStage } from '../../src/hero/heroes/rules';
 import {
   cityOfStage,
   heroFightId,
@@ -75,6 +76,29 @@ function visitsOf({ player, now }: Context, city: number | string) {
 }
 
 const cleared = (player: Player, id: number) => id < 1 || (cities(player)[id]?.stars.length ?? 0) >= stageCount(id);
+
+/** The hero stages that bring an item, the one that sets its price first. */
+export function stagesWith(player: Player, item: number): ItemStage[] {
+  return [...table('FBCITYHERO').values()]
+    .flatMap(({ id, rewards_show1, battleFood }) => {
+      const drop = pieces(rewards_show1).find((piece) => piece.id === item);
+      const cityID = cityOfStage(id);
+      const place = placeOfStage(id);
+      return drop
+        ? {
+            id,
+            cityID,
+            instanceID: place + 1,
+            food: Math.max(1, battleFood),
+            drops: drop.count,
+            isLocked: !cleared(player, cityID),
+            stars: cities(player)[cityID]?.heroStars[place] ?? 0,
+          }
+        : [];
+    })
+    .sort(compareStages);
+}
+
 /** How many cities of the chain the player has cleared. */
 export function clearedCities(player: Player): number {
   let count = 0;
@@ -286,7 +310,8 @@ onSign('cityPass', (value, { player, now }, signs) => {
     )
       continue;
     bonuses.push(times(city.citybonus, since ? Math.floor(Math.min(passed, longest) / city.bonuscd) : 1));
-    signs[`cityPass_${id}`] = String(now);
+    // A period that has begun goes on.
+    signs[`cityPass_${id}`] = String(since && passed < longest ? now - (passed % city.bonuscd) : now);
   }
   need(bonuses.length, Text.STAGES_BEFORE_FIRST);
   return together(bonuses);

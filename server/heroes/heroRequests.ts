@@ -4,6 +4,7 @@ import { countedSkillLevel, qualityStar, shownSkillLevel, SKILL_TOP, skillPrice 
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
+import { stagesWith } from '../campaign/campaign';
 import { renews } from '../core/renewals';
 import { bonusesFromOthers } from '../player/bonuses';
 import { on } from '../core/handlers';
@@ -264,10 +265,14 @@ on('ProtoHero_BuyHeroTrainReq', ({ heroUid, site, instId }, context) => {
     column(row('HEROTRAIN', 1000 * Number(row('HERO', hero.id)?.job) + hero.rank), `item${site}`),
   );
   const missing = wanted ? wanted.count - owned(player, wanted.id) : 0;
-  const drop = pieces(row('FBCITYHERO', instId)?.rewards_show1 ?? '').find((piece) => piece.id === wanted?.id);
-  need(missing > 0 && drop);
+  need(missing > 0);
+  const [stage] = stagesWith(player, wanted.id);
+  need(stage?.id === instId);
   need((counts.trainingItems ?? 0) < Number(row('VIP', attributes(player)[VIP_LEVEL])?.buyHeroTrain), NO_PURCHASE_LEFT);
-  pay(context, `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / drop.count) * numberSetting(Setting.GOLD_PER_SWEEP))}`);
+  pay(
+    context,
+    `${ITEM}:${GOLD}:${Math.ceil(Math.ceil(missing / stage.drops) * numberSetting(Setting.GOLD_PER_SWEEP))}`,
+  );
   counts.trainingItems = (counts.trainingItems ?? 0) + 1;
   give(context, `${ITEM}:${wanted.id}:${missing}`);
 });

@@ -18,10 +18,11 @@ import {
   troopUid,
   type Hero,
 } from './heroes';
+import { stagesWith } from '../campaign/campaign';
 import { phantomCards } from './phantoms';
 import { Player } from '../core/Player';
 import { bag, pieces } from '../player/rewards';
-import { row, table } from '../core/tables';
+import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 
 let player: Player;
@@ -224,8 +225,8 @@ it('dresses heroes and troops in phantom cards and moves them between wearers', 
 it('sells the item that a training slot lacks, a few times a day', () => {
   const buy = (instId: number) => ask('ProtoHero_BuyHeroTrainReq', { heroUid: leandros.uid, site: 1, instId });
   expect(buy(90400199)).toBe(3);
-  const stage = [...table('FBCITYHERO').values()].find((row) => row.rewards_show1.includes(':60101:'));
-  if (!stage) throw new Error('no stage drops the item');
+  const [stage, other] = stagesWith(player, 60101);
+  expect(buy(other.id), 'at the price of another stage').toBe(3);
   expect(buy(stage.id)).toMatchObject({ pushes: ['PlayerSyncLocalAttrReq', 'ItemUpdateReq'] });
   expect(buy(stage.id)).toBe(3);
 });

@@ -2,6 +2,27 @@ import { splitList } from '../../core/splitList';
 
 // Rules of heroes that the game server keeps too.
 
+/** A hero stage that brings an item of training. */
+export interface ItemStage {
+  id: number;
+  cityID: number;
+  /** Its number in the city, from 1. */
+  instanceID: number;
+  food: number;
+  /** How many of the item one sweep brings. */
+  drops: number;
+  isLocked: boolean;
+  stars: number;
+}
+
+/** Those that can be swept come first, the cheapest at the top: it sets the price of the item in gold. */
+export function compareStages(a: ItemStage, b: ItemStage): number {
+  if (a.isLocked !== b.isLocked) return Number(a.isLocked) - Number(b.isLocked);
+  if (!a.stars || !b.stars) return Number(!a.stars) - Number(!b.stars);
+  if (a.cityID === b.cityID) return b.instanceID - a.instanceID;
+  return a.food / a.drops - b.food / b.drops || b.cityID - a.cityID;
+}
+
 /** The slots that training fills. */
 export const TRAINING_SLOTS = [1, 2, 3, 4] as const;
 

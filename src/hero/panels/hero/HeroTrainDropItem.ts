@@ -124,7 +124,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       vip.getVipOpenFuncLv(COLUMN) <= CharData.vipLv &&
       FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_TRIAN_ADD);
     view.setPage('c_open', sold ? 1 : 0);
-    this.stages = stagesWith(item, count);
+    this.stages = stagesWith(item);
     this.refreshItem();
     view.getChild('lst_drop').scrollToView(0);
   }

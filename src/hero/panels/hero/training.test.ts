@@ -227,7 +227,7 @@ describe('the item of a slot', () => {
     });
 
   it('lists stages: swept ones by price, then those to fight, then closed cities', () => {
-    expect(stagesWith(ITEM, 2).map(({ id }) => id % 1000)).toEqual([201, 102, 101, 301, 401]);
+    expect(stagesWith(ITEM).map(({ id }) => id % 1000)).toEqual([201, 102, 101, 301, 401]);
   });
 
   it('sweeps until it is enough, as often as the food allows, and tells what came of its own sweep only', () => {
