@@ -247,7 +247,7 @@ export class WMap_City extends ComponentBasis {
     const isWar = burning || (!!city && city.m_nState >= CityState.FOUGHT_FOR);
     this.setController(WMap_City.CStatus, isWar ? AT_WAR : current ? 1 : 0);
     this.showLegions(city, state, burning);
-    this.showStock(state.seasonOpen && ManageBasis.CrossServerLogic?.isCrossService() ? city : null, state.time);
+    this.showStock(state.seasonOpen ? city : null, state.time);
     this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
     this.Lcity.url = ResConfig.getCityIconByID(
       CityID,

@@ -302,7 +302,7 @@ export class WorldMap extends ComponentBasis {
       time: ManageBasis.CharData.time,
       recovered: WorldMap.RecoverAniShow,
       truce: isTruce(),
-      seasonOpen: gate.IsOpen(FunctionManageIdx.CROSS_SERVER),
+      seasonOpen: !!ManageBasis.CrossServerLogic?.isCrossService(),
     };
     for (const node of this.CityShowMap.values()) node.UpDataCity(state);
     const { PanelManage } = ManageBasis;

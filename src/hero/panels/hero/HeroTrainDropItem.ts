@@ -109,7 +109,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     return Math.max(0, count - CharData.getResValue(item));
   }
 
-  private init({ name, key, bonus, item, count }: TrainingSlot): void {
+  private init({ name, key, bonus, item }: TrainingSlot): void {
     const { view } = this;
     if (this.m_strTitle) this.m_strTitle.text = TemplateReader.getLanguageById(name);
     view.getChild('attributes0').text = TemplateReader.getPropertyToName(key);
