@@ -11,7 +11,9 @@ import './harvest';
 import './legion';
 import './personMissions';
 import { heroes } from '../heroes/heroes';
+import { askForHelp, openRequests } from './legionHelp';
 import { legionOf } from './legions';
+import { Deed, deeds } from '../tasks/deeds';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { bag } from '../player/rewards';
@@ -135,4 +137,14 @@ it('lets members harvest each city by itself in a season, and empties its stock'
   expect(harvest(ANNA)).toMatchObject({ infos: [{ lastLevyTime: now }, { lastLevyTime: now }] });
   Object.assign(cityById(server as never, 1)!, { stock: 1 });
   expect(harvest(BORIS, 1)).toMatchObject({ rewardStr: expect.stringMatching(/^3:10002:2\d\d,/) });
+});
+
+it('counts as help only what has helped somebody', () => {
+  const legion = legionOf(context(ANNA))!;
+  askForHelp(server as never, legion, { player: ANNA, land: 0, build: 0, tech: 1, level: 1, until: now + HOUR });
+  const [{ id }] = openRequests(server as never, legion);
+  const help = (helpId: number[]) => ask(BORIS, 'ProtoFaction_FactionHelpReq', { helpId });
+  expect(help(Array(500).fill(id))).toMatchObject({ exploit: 10 });
+  help(Array(500).fill(id));
+  expect(deeds(player(BORIS))[Deed.HELPED_MEMBER]).toBe(1);
 });

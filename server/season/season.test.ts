@@ -6,14 +6,20 @@ import { startSeason, type Season, seasonAt } from '../core/season';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import '../player/login';
+import '../troops/groupRequests';
+import '../legion/legion';
+import { attributes, FOOD, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { beginWar, cityById, handOver } from '../cities/cities';
+import { legionOf } from '../legion/legions';
+import { Side } from '../../src/worldmap/cityRules';
 import '../social/rankings';
 import './seasonRequests';
-import { groupsOf } from '../troops/groups';
+import { groupsOf, newGroup } from '../troops/groups';
 import { handlerOf, tellAfter, tellAtLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
-import { Work, work } from './rivalry';
+import { partOf, Work, work } from './rivalry';
 import { passSecond } from '../core/seconds';
 import { worldOf } from '../testing/worldOf';
 
@@ -111,4 +117,27 @@ it('achievements also tell apart who stands together, and what was brought and b
 it('a season can be begun by hand', () => {
   startSeason(server as never);
   expect(server.season).toMatchObject({ issue: 1, start: OPENED, end: OPENED + 14 * DAY });
+});
+
+it('counts a war for a city when a group fights in it, not when it is sent there', () => {
+  startSeason(server as never);
+  Object.assign(attributes(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2, [FOOD]: 1e6 });
+  player.slice('campaign', () => ({ 1: { stars: Array(6).fill(3), heroStars: [], passedAt: 1, taken: [] } }));
+  const [hero] = Object.keys(heroes(player));
+  groupsOf(player).all[1] = Object.assign(newGroup(player, 1), { heroes: `${hero},-1,-1,-1,-1,-1` });
+  ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  const city = cityById(server as never, 1)!;
+  handOver(server as never, city, legionOf(new Context(server as never, player))!.uid);
+  const wars = () => partOf(player, server.season!).counts[Work.CITY_WAR] ?? 0;
+  ask('ProtoCityWar_CityWarEnterReq', { cityId: 1 });
+  const send = () => ask('ProtoCityWar_CityWarDispatchGroupReq', { patchType: Side.DEFENCE, groupUid: 1 });
+  const { groupUid } = send();
+  ask('ProtoCityWar_CityWarRetreatSingleGroupReq', { groupUid });
+  send();
+  expect(wars()).toBe(0);
+  beginWar(server as never, city, 0);
+  const attacker = { player: 0, group: 0, side: Side.ATTACK, power: 1e9 };
+  city.troops.push(attacker as never);
+  for (let i = 0; i < 200; i++, server.now++) passSecond(server as never);
+  expect(wars()).toBe(1);
 });

@@ -587,6 +587,11 @@ export class LoginScene extends SceneBasis {
       prompt(1106024);
       return false;
     }
+    // Anybody could enter with such an account.
+    if (!password) {
+      prompt(1106141);
+      return false;
+    }
     storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
     keepPassword(LoginScene.GAME_STORAGE_PASSWORD, account, password);
     LoginLogic.sendGetLoginInfoMsg(Object.assign(new PlayerLoginData(account, password), { otherParam }));
