@@ -72,7 +72,8 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
   const counts = daily(player, now);
   // The land's own lords read nothing: what is written to them costs nothing either.
   const written = (counts.mails ?? 0) + uids.filter((uid) => !isLord(uid)).length;
-  need(written <= numberSetting(MAILS_A_DAY), Text.LIMIT_OF_TODAY);
+  const most = numberSetting(MAILS_A_DAY);
+  need(written <= most && uids.length <= most, Text.LIMIT_OF_TODAY);
   const receivers = uids.map((uid) => server.playerByUid(uid));
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
   counts.mails = written;

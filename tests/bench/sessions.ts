@@ -91,6 +91,7 @@ export class Session {
   }
 
   end(): void {
+    this.rest();
     this.socket.terminate();
   }
 
@@ -172,7 +173,6 @@ export async function run(): Promise<string[]> {
     const quiet = await measure(sessions);
     const hostile = await Session.start(server.port, 'hostile', DEAREST, HOSTILE_MS);
     const besieged = await measure(sessions);
-    hostile.rest();
     hostile.end();
     return [
       `${SESSIONS} players are back in ${logins.toFixed(1)} s`,
