@@ -3,6 +3,7 @@ import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { CAPITAL, CityState, fameOf, HIGHEST_GRADE, NPC_LEGION, Side, WarType } from '../../src/worldmap/cityRules';
+import type { Connection } from '../core/Connection';
 import type { GameServer } from '../core/GameServer';
 import { type Legion, legionByUid, membership } from '../legion/legions';
 import type { Player } from '../core/Player';
@@ -155,7 +156,7 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
       atkNpcId: npc.id,
       atkRemain: army.at > server.now ? army.at : 0,
     }),
-    myType: city.troops.find((troop) => troop.player === player.uid)?.side ?? Side.NONE,
+    myType: sideOfPlayer(city, player),
     defNum: city.garrison,
     cityLevel: city.level,
     ...(isNormal(city.id) && specialtyOf(city.id, server.now)),
@@ -177,15 +178,26 @@ export function cityRecord(server: GameServer, player: Player, city: City): Init
   };
 }
 
+const sideOfPlayer = ({ troops }: City, { uid }: Player): Side =>
+  troops.find(({ player }) => player === uid)?.side ?? Side.NONE;
+
 const troopLegion = (server: GameServer, { player }: CityTroop) => {
   const lord = server.playerByUid(player);
   return lord ? membership(lord).legion : 0;
 };
 
+/** Everybody hears of it. Those of one legion who fight on the same side, or not at all, see the same. */
 export function tellCity(server: GameServer, city: City): void {
-  for (const line of server.everyone)
-    if (line.player)
-      line.push('ProtoFaction_FactionUpdateCityInfoReq', { info: cityRecord(server, line.player, city) });
+  const alike = new Map<string, Connection[]>();
+  for (const line of server.everyone) {
+    if (!line.player) continue;
+    const key = `${membership(line.player).legion} ${sideOfPlayer(city, line.player)}`;
+    const lines = alike.get(key);
+    if (lines) lines.push(line);
+    else alike.set(key, [line]);
+  }
+  for (const lines of alike.values())
+    server.tell(lines, 'ProtoFaction_FactionUpdateCityInfoReq', { info: cityRecord(server, lines[0].player!, city) });
 }
 
 // Ownership and wars

@@ -373,11 +373,13 @@ function fight(server: GameServer, city: City): void {
 
 const quietEnd = (city: City) => (quietSince.get(city) ?? 0) + numberSetting(Setting.WAR_LOST_AFTER);
 
-everySecond((server) => {
+everySecond(function* (server) {
   const looked = new Set([...server.everyone].map(({ player }) => player && watched.get(player)));
-  for (const city of everyCity(server)) {
+  for (const { id } of everyCity(server)) {
+    const city = cityById(server, id)!;
     if (isAtWar(city)) {
       fight(server, city);
+      yield;
       continue;
     }
     const template = cityRow(city.id);
