@@ -31,6 +31,8 @@ const LEFT = 1;
 interface Contestant {
   player: Player;
   isHere: boolean;
+  /** Among the others in a quarter. */
+  place: number;
   pos: string;
   /** Kept over the questions: whoever stands still answers again. */
   quadrant: number;
@@ -53,14 +55,18 @@ function shuffled<T>(list: readonly T[]): T[] {
   return list.map((one) => [Math.random(), one] as const).sort((a, b) => a[0] - b[0]).map(([, one]) => one); // prettier-ignore
 }
 
-const spotIn = (quadrant: number) => {
-  const side = (isFirst: boolean) => (isFirst ? -1 : 1) * (0.1 + Math.random() * 0.3);
-  return `${side(quadrant % 2 === 1).toFixed(3)},${side(quadrant < 3).toFixed(3)}`;
-};
+const COLUMNS = 3;
 
-function contestant(player: Player, isHere: boolean): Contestant {
+/** Each has a spot of his own in the quarter, so that names can be read and the leaders' board stays clear. */
+function spotIn(quadrant: number, place: number): string {
+  const x = 0.08 + 0.11 * (place % COLUMNS) + (place < LORDS ? 0 : 0.055);
+  const y = 0.1 + 0.09 * (Math.floor(place / COLUMNS) % 4);
+  return `${(quadrant % 2 === 1 ? -x : x).toFixed(3)},${(quadrant < 3 ? -y : y).toFixed(3)}`;
+}
+
+function contestant(player: Player, isHere: boolean, place: number): Contestant {
   const quadrant = 1 + Math.floor(Math.random() * QUADRANTS);
-  return { player, isHere, quadrant, pos: spotIn(quadrant), points: 0 };
+  return { player, isHere, place, quadrant, pos: spotIn(quadrant, place), points: 0 };
 }
 
 function roundOf(server: GameServer, run: Run): Round {
@@ -68,7 +74,10 @@ function roundOf(server: GameServer, run: Run): Round {
   if (known?.start === run.start) return known;
   const questions = shuffled([...table('QUESTIONSANSWERS').values()].map(({ id }) => id));
   const contestants = new Map(
-    (server.lords ? lordsOf(server).slice(0, LORDS) : []).map((lord) => [lord.uid, contestant(lord, true)]),
+    (server.lords ? lordsOf(server).slice(0, LORDS) : []).map((lord, place) => [
+      lord.uid,
+      contestant(lord, true, place),
+    ]),
   );
   const round = { start: run.start, contestants, questions, told: '', state: null, answers: [] };
   rounds.set(server, round);
@@ -129,7 +138,7 @@ function ask(server: GameServer, round: Round, index: number, asked: number): vo
     .filter(({ player }) => server.lords && lordsOf(server).includes(player))
     .map((lord) => {
       lord.quadrant = Math.random() < WISDOM ? right : 1 + Math.floor(Math.random() * QUADRANTS);
-      lord.pos = spotIn(lord.quadrant);
+      lord.pos = spotIn(lord.quadrant, lord.place);
       return { playerUid: lord.player.uid, pos: lord.pos };
     });
   tell(server, round, 'ProtoQuest_QuestMoveAndAnswerReq', { moves });
@@ -197,7 +206,7 @@ on('ProtoQuest_QuestEnterReq', (_request, context) => {
   const { server, player } = context;
   const round = roundNow(server);
   let own = round.contestants.get(player.uid);
-  if (!own) round.contestants.set(player.uid, (own = contestant(player, false)));
+  if (!own) round.contestants.set(player.uid, (own = contestant(player, false, round.contestants.size)));
   if (!own.isHere) tell(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(own) });
   own.isHere = true;
   if (round.state) context.pushAfter('ProtoQuest_QuestStateSysReq', { questInfo: round.state });

@@ -134,8 +134,13 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     this.boxes = boxes;
   }
 
+  /** Heroes whom he may still choose for good; until he has, nobody is drawn. */
+  private get choicesLeft(): number {
+    return this.tab === PubTab.Senior ? PubLogic.getOptionalValue() - PubLogic.inst.m_data.m_aryOptionalHero.length : 0;
+  }
+
   private get hasChoice(): boolean {
-    return PubLogic.inst.m_data.m_aryOptionalHero.length < PubLogic.getOptionalValue();
+    return this.choicesLeft > 0;
   }
 
   // Drawing
@@ -154,7 +159,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     view.getChild('text_sss').text = ended
       ? ''
       : this.hasChoice
-        ? TemplateReader.getLanguageById(CHOICE_WAITS)
+        ? TemplateReader.getLanguageById(CHOICE_WAITS, [this.choicesLeft])
         : TemplateReader.getLanguageById(NEXT_CHOICE, [levels[chosen.length]]);
   }
 
@@ -231,7 +236,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private onClickHeroItem(id: number): void {
     const { draft, tab } = this;
     const name = heroName(id);
-    if (tab === PubTab.Senior && PubLogic.isOptionalHero(id) && this.hasChoice) {
+    if (PubLogic.isOptionalHero(id) && this.hasChoice) {
       if (!PubLogic.isOptionalLock(id)) prompt(ALREADY_CHOSEN);
       else {
         openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -280,7 +285,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     }
     if (draft.m_aryWishHero.some((id, slot) => id !== before[slot]))
       PubLogic.sendWishReq(tab, wishText(draft.m_aryWishHero.map((id, slot) => ({ id, state: draft.states[slot] }))));
-    this.closeInterface();
+    if (this.hasChoice) {
+      prompt(TemplateReader.getLanguageById(CHOICE_WAITS, [this.choicesLeft]));
+      this.choose(PubWish.BOX_TYPE_SSS);
+    } else this.closeInterface();
   }
 
   // Line-ups

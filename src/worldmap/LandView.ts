@@ -11,6 +11,8 @@ const PICTURE = 1024;
 const PICTURES = 6;
 const COLUMNS = 3;
 const ROAD_WIDTH = 9;
+/** The ground of a city, and the roads painted on the land, lie so far above its place. */
+export const GROUND = 40;
 
 /** Roads within the own land, roads that lead out of it, and all others. */
 const ROADS = { own: '#50ffb3', open: '#b1ff5e', other: '#343434' };
@@ -41,7 +43,7 @@ export function layRoads(layerOf: (x: number) => UiComponent): Road[] {
       line.name = `${id}-${next}`;
       line.setPivot(0, 0.5);
       line.setSize(Math.hypot(toX - x, toY - y), ROAD_WIDTH);
-      line.setXY(x, y);
+      line.setXY(x, y - GROUND);
       line.rotation = (Math.atan2(toY - y, toX - x) * 180) / Math.PI;
       line.drawShape({ shape: 'rect', fill: ROADS.other, fillAlpha: 0.75, corner: ROAD_WIDTH / 2 });
       roads.push({ ends: [id, next], line });

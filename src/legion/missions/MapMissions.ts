@@ -55,7 +55,7 @@ export class MapMissions {
     const cities = item.getChild('list_city');
     cities.itemRenderer = (at, city: City) => {
       const [id, state] = mission.aryCity[at];
-      city.getChild('n1').text = String(id);
+      city.getChild('n1').text = TemplateReader.getTemplateById(TemplateReader.CITY, id)?.name ?? '';
       city.setPage('c_state', state);
     };
     cities.numItems = mission.aryCity.length;

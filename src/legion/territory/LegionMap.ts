@@ -22,7 +22,7 @@ import { Page } from '../../ui/framework/Page';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState, WarType } from '../../worldmap/cityRules';
-import { LandView, layGround, layRoads, type Road, showRoads } from '../../worldmap/LandView';
+import { GROUND, LandView, layGround, layRoads, type Road, showRoads } from '../../worldmap/LandView';
 import { LegionData } from '../LegionData';
 import type { LegionInfoParam } from '../LegionInfoParam';
 import { LegionLogic } from '../LegionLogic';
@@ -154,7 +154,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     const node = UiPackage.createComponent('Map/LegionMapCity_test') as CityNode;
     const [x, y] = splitList(row.legionCoor).map(Number);
     node.name = `com_city${row.id}`;
-    node.setXY(x - node.width / 2, y - node.height / 2);
+    const castle = node.getChild('com_icon');
+    node.setXY(x - node.width / 2, y - GROUND - castle.y - castle.height / 2);
     // Whatever lies further down stands in front.
     node.sortingOrder = y;
     node.getChild('text_number').text = String(row.id);
