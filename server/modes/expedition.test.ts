@@ -1,5 +1,11 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
+import { Setting } from '../../src/core/settings';
+import { boxesOf, STAGES } from '../../src/pve/expedition/expeditionRules';
+import { setting } from '../core/tables';
+import { together } from '../player/rewards';
+import { mailbox } from '../social/mails';
 import { attributes, LEVEL } from '../player/attributes';
 import './expedition';
 import { run } from './expedition';
@@ -43,8 +49,8 @@ it('wounds stay from battle to battle until the run begins anew', () => {
   expect(reset().refused).toBeUndefined();
 });
 
-it('a chest is opened once behind its stage; a run is swept once, as far as the record reaches', () => {
-  const { player, ask } = fighter();
+it('a chest is opened once behind its stage, or comes by mail; a run is swept once, as far as the record reaches', () => {
+  const { player, server, ask } = fighter();
   const open = (passId: number) => ask('ProtoCampaign_CampaignExpeditionPassRewardReq', { passId });
   expect(open(2).refused).toBe(true);
   run(player).best = 3;
@@ -53,4 +59,13 @@ it('a chest is opened once behind its stage; a run is swept once, as far as the 
   expect(sweep().refused).toBe(true);
   expect(open(2).reply).toEqual({ reward: '3' });
   expect(open(2).refused).toBe(true);
+  // A new run takes no chest away.
+  const letters = () => mailbox(player, server.now).mails.filter(({ title }) => title === 'Chests of the expedition');
+  run(player).passed = STAGES;
+  ask('ProtoCampaign_CampaignExpeditionResetReq');
+  const closed = [...boxesOf(setting(Setting.VALOUR_BOXES))].filter(([stage]) => stage !== 3);
+  expect(letters().map(({ rewards }) => rewards)).toEqual([together(closed.map(([, { rewards }]) => rewards))]);
+  server.now += DAY;
+  ask('ProtoCampaign_CampaignExpeditionResetReq');
+  expect(letters()).toHaveLength(1);
 });

@@ -23,7 +23,8 @@ import { nameOf } from '../lords/names';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
 import { need } from '../core/Refusal';
-import { give } from '../player/rewards';
+import { give, together } from '../player/rewards';
+import { MailKind, sendMail } from '../social/mails';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { takeWounds, withWounds, type Wounds } from '../battle/wounds';
 
@@ -142,12 +143,31 @@ onBattle(TYPE, {
   },
 });
 
+/** What stands in the chests behind the stages that are passed; they count as opened. */
+function openBoxes(own: Run): string[] {
+  return [...boxesOf(setting(BOXES))].flatMap(([stage, { rewards }]) => {
+    if (stage > own.passed || own.boxes.includes(stage - 1)) return [];
+    own.boxes.push(stage - 1);
+    return [rewards];
+  });
+}
+
+/** Chests that he has left closed come by mail. */
 function beginAnew(context: Context): void {
-  const { player } = context;
+  const { player, server } = context;
   const today = daily(player, context.now);
   need((today[RESETS_USED] ?? 0) < numberSetting(RESETS), Text.NO_ATTEMPT_LEFT);
   today[RESETS_USED] = (today[RESETS_USED] ?? 0) + 1;
   const own = run(player);
+  const left = openBoxes(own);
+  if (left.length)
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      title: 'Chests of the expedition',
+      text: 'You set out anew, my lord, and these chests were still closed. They are yours.',
+      rewards: together(left),
+      sender: 'The Chancellor',
+    });
   Object.assign(own, begin(player), { seed: own.seed + 1 });
 }
 
@@ -195,13 +215,9 @@ councilSweeps.set(FBInteriorID.YXYZ, {
     const own = run(context.player);
     if (!stagesToSweep(context.player)) beginAnew(context);
     const drops = sweep(context).map(({ dropStr }) => dropStr);
-    for (const [stage, { rewards }] of boxesOf(setting(BOXES))) {
-      if (stage > own.passed || own.boxes.includes(stage - 1)) continue;
-      own.boxes.push(stage - 1);
-      give(context, rewards);
-      drops.push(rewards);
-    }
+    const boxes = openBoxes(own);
+    give(context, boxes.join());
     tell(context);
-    return drops.join();
+    return [...drops, ...boxes].join();
   },
 });
