@@ -2,6 +2,7 @@ import { DAY } from '../../src/core/day';
 import { headOf } from '../player/frames';
 import { ranked } from '../core/ranked';
 import { BattleType } from '../../src/core/BattleType';
+import { Setting } from '../../src/core/settings';
 import { BossActivityID, rankReward } from '../../src/events/boss/bossRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
@@ -9,6 +10,7 @@ import { holidayExtra, withHoliday } from '../activities/holiday';
 import { type Run, runs } from '../activities/schedule';
 import { heroesOf, infoOf, teamHeroes } from '../battle/contestants';
 import { attributes, POWER } from '../player/attributes';
+import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { type Hero, powerOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
@@ -18,7 +20,7 @@ import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { everySecond } from '../core/seconds';
-import { row, table } from '../core/tables';
+import { numberSetting, row, table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
 
 // The boss of the whole server: everybody strikes at him, and what each has done counts.
@@ -133,16 +135,10 @@ const who = (server: GameServer, uid: number) => {
   return { playerUid: uid, name, icon, headFrame: headOf(player, server.now), factionUid: legion?.uid ?? 0 };
 };
 
-export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']>;
+export type Report = Init<Messages['ProtoWorldBoss.WorldBossAttackResp']> & { time: number };
 
-/** Somebody strikes; everybody who looks on sees it, he himself by the report. */
-export function strike(
-  server: GameServer,
-  player: Player,
-  hero: Hero | undefined,
-  power: number,
-  time: number,
-): Report {
+/** Somebody strikes; everybody who looks on sees it, he himself by the report. Its time says when he may strike again. */
+export function strike(server: GameServer, player: Player, hero: Hero | undefined, power: number): Report {
   const fight = changeFight(server);
   const left = fight.life - fight.hurt;
   const bossDamage = Math.min(left, Math.max(1, Math.round(power * (1 + LUCK * (2 * Math.random() - 1)))));
@@ -156,7 +152,7 @@ export function strike(
     bossDamage,
     totalDamage,
     bossHp: left - bossDamage,
-    time,
+    time: Math.ceil(server.now + numberSetting(Setting.BOSS_REVIVAL_PAUSE)),
     win,
     actRewardStr: holidayExtra({ server, now: server.now }),
   };
@@ -168,8 +164,14 @@ export function strike(
   // Who has won is part of what each of them knows of the fight.
   if (win)
     for (const line of watchers(server))
-      server.tell([line], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, line.player!));
+      if (line.player !== player)
+        server.tell([line], 'ProtoWorldBoss_WorldBossInitReq', fightInfo(server, line.player!));
   return report;
+}
+
+/** Behind the report of his own last blow: the window shows that blow first. */
+export function tellWinner(context: Context, { win }: Report): void {
+  if (win) context.pushAfter('ProtoWorldBoss_WorldBossInitReq', fightInfo(context.server, context.player));
 }
 
 export const teamAgainst = (player: Player, type: number) => {
@@ -216,7 +218,7 @@ everySecond((server) => {
   if (!lord) return;
   const [hero] = heroesOf(lord, '');
   if (isFought(fight, now) && fight.kind === BossActivityID.WMAPBoss)
-    strike(server, lord, hero, attributes(lord)[POWER], Math.ceil(now));
+    strike(server, lord, hero, attributes(lord)[POWER]);
   else if (fight.killer && fight.damages[lord.uid] && fight.boxes.length < LORD_BOXES) openBox(server, lord);
 });
 

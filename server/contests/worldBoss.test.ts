@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
-import type { RequestName } from '../../src/proto/Proto';
+import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER } from '../player/attributes';
 import { changeFight, fightOf } from './bossFight';
 import { Context } from '../core/Context';
@@ -17,6 +17,7 @@ import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
 import { handlerOf } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
+import { FIRST_LORD } from '../lords/uids';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
@@ -28,7 +29,7 @@ const EVENING = 20_000 * DAY + 20 * 3600;
 const BETWEEN_ATTACKS = 30;
 const SATURDAY = 20_834 * DAY + 19 * 3600;
 
-it('players strike at the boss until he falls; damage, place and the last blow are paid once, and each who struck opens a box', () => {
+it('players strike at the boss until he falls; damage, place and the last blow are paid once, and everybody opens a box', () => {
   const players = [7, 8].map((uid) => new Player({ uid, account: `p${uid}`, created: 0, slices: {} }, () => {}));
   players.forEach((player, weak) => {
     attributes(player)[LEVEL] = 30;
@@ -36,6 +37,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
     for (const hero of Object.values(heroes(player))) Object.assign(hero, weak ? { level: 1 } : { level: 90, star: 8 });
   });
   const winnersTold: unknown[] = [];
+  const blows: { playerUid: number; time: number }[] = [];
   const server = {
     ...worldOf(() => players),
     now: EVENING - 60,
@@ -43,8 +45,10 @@ it('players strike at the boss until he falls; damage, place and the last blow a
     startedAt: 0,
     lords: 0,
     everyone: players.map((player) => ({ player, push: () => {} })),
-    tell: ([line]: { player: Player }[], name: string, body: { winPlayer?: { playerUid: number } }) => {
-      if (name === 'ProtoWorldBoss_WorldBossInitReq') winnersTold.push([line.player.uid, body.winPlayer?.playerUid]);
+    tell: ([line]: { player: Player }[], name: string, body: never) => {
+      if (name === 'ProtoWorldBoss_WorldBossAttackReq') blows.push(body);
+      if (name === 'ProtoWorldBoss_WorldBossInitReq')
+        winnersTold.push([line.player.uid, (body as Reply<typeof name>).winPlayer?.playerUid]);
     },
     report: (error: unknown) => {
       throw error;
@@ -76,6 +80,14 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   weak('RevivePlayer', { type: 1 });
   expect(attributes(players[1])[GOLD]).toBe(995);
 
+  // A lord of the world strikes as players do.
+  players.push(new Player({ uid: FIRST_LORD, account: 'l', created: 0, slices: {} }, () => {}));
+  Object.assign(server, { lords: 1 });
+  server.world.slice('lords', () => ({ count: 1, minute: 0 }));
+  pass(server.now % 2 ? 1 : 2);
+  Object.assign(server, { lords: 0 });
+  expect(blows.at(-1)).toMatchObject({ playerUid: FIRST_LORD, time: server.now + BETWEEN_ATTACKS });
+
   strong('BugBuff', { num: 5 });
   expect(attributes(players[0])[GOLD]).toBe(1000 - 120);
   strong('Attack');
@@ -93,6 +105,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(() => strong('GetReward', { id: -1 })).toThrow();
   expect(weak('GetRandomReward').reward).toMatch(/^3:/);
   expect(() => weak('GetRandomReward')).toThrow();
+  expect(() => strong('BugBuff', { num: 1 }), 'nothing to use it for').toThrow();
 });
 
 it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {

@@ -18,6 +18,7 @@ import {
   openBox,
   rankRecords,
   strike,
+  tellWinner,
   teamAgainst,
   watch,
   watchers,
@@ -59,13 +60,16 @@ function attack({ server, player, now }: Context) {
   need(fight.kind === BossActivityID.WMAPBoss && isFought(fight, now), Text.IS_OVER);
   const own = fighter(server, player);
   const { team, power } = teamAgainst(player, TYPE);
-  own.reviveAt = Math.ceil(now + numberSetting(Setting.BOSS_REVIVAL_PAUSE));
-  return strike(server, player, team[0], power * (1 + (own.buffs * BUFF) / 10_000), own.reviveAt);
+  const report = strike(server, player, team[0], power * (1 + (own.buffs * BUFF) / 10_000));
+  own.reviveAt = report.time;
+  return report;
 }
 
 on('ProtoWorldBoss_WorldBossAttackReq', (_request, context) => {
   need(fighter(context.server, context.player).reviveAt <= context.now);
-  return attack(context);
+  const report = attack(context);
+  tellWinner(context, report);
+  return report;
 });
 
 /** Whoever has fallen comes back to strike again: in time, or at once for gold. */
@@ -82,13 +86,17 @@ on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
     pay(context, `${ITEM}:${GOLD}:${prices[Math.min(own.revives, prices.length - 1)]}`);
     own.revives++;
   }
-  context.pushAfter('ProtoWorldBoss_WorldBossAttackReq', attack(context));
+  const report = attack(context);
+  context.pushAfter('ProtoWorldBoss_WorldBossAttackReq', report);
+  tellWinner(context, report);
   return { reviveCount: own.revives };
 });
 
 on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
-  const { server, player } = context;
-  const isOnLand = fightOf(server).kind === BossActivityID.RMAPBoss;
+  const { server, player, now } = context;
+  const { kind, killer, end } = fightOf(server);
+  need(!killer && now < end, Text.IS_OVER);
+  const isOnLand = kind === BossActivityID.RMAPBoss;
   const most = numberSetting(isOnLand ? ON_LAND.most : MOST_BUFFS);
   const prices = splitList(setting(isOnLand ? ON_LAND.prices : Setting.BOSS_BUFF_PRICES)).map(Number);
   const own = fighter(server, player);
@@ -121,9 +129,11 @@ on('ProtoWorldBoss_WorldBossGetRewardReq', ({ id }, context) => {
 });
 
 on('ProtoWorldBoss_WorldBossGetRandomRewardReq', (_request, context) => {
-  const { server, player } = context;
-  const { killer, damages, boxes } = fightOf(server);
-  need(killer && damages[player.uid] && !boxes.some(({ uid }) => uid === player.uid));
+  const { server, player, now } = context;
+  const { killer, closes, boxes } = fightOf(server);
+  need(isOpen(player, FunctionManageIdx.WORLD_BOSS), Text.NOT_OPEN);
+  need(killer && now < closes, Text.IS_OVER);
+  need(!boxes.some(({ uid }) => uid === player.uid));
   const record = openBox(server, player);
   give(context, record.reward);
   return record;

@@ -2,7 +2,7 @@ import { BossActivityID } from '../../src/events/boss/bossRules';
 import { cellAt, cellCentre } from '../../src/fieldmap/grid';
 import { BOSS_KEY, MarchKind } from '../../src/fieldmap/rules';
 import { attributes, POWER } from '../player/attributes';
-import { type BossFight, fighter, fightOf, isFought, strike } from '../contests/bossFight';
+import { type BossFight, fighter, fightOf, isFought, strike, tellWinner } from '../contests/bossFight';
 import type { GameServer } from '../core/GameServer';
 import { heroes } from '../heroes/heroes';
 import { anyLord } from '../lords/lords';
@@ -85,8 +85,12 @@ function caught(server: GameServer, march: March, beast: March, now: number): vo
   }
   const { buffs } = march.group ? fighter(server, owner) : { buffs: 0 };
   const power = strengthOf(march) * (1 + (buffs * BUFF) / WHOLE);
-  const report = strike(server, owner, heroes(owner)[march.team[0].uid], power, Math.ceil(now));
-  if (march.group) reach(server, owner, (context) => context.push('ProtoWorldBoss_WorldBossAttackReq', report));
+  const report = strike(server, owner, heroes(owner)[march.team[0].uid], power);
+  if (march.group)
+    reach(server, owner, (context) => {
+      context.push('ProtoWorldBoss_WorldBossAttackReq', report);
+      tellWinner(context, report);
+    });
   hurt(server, march, WOUNDS);
   showFight(server, march, now, { kind: FightKind.MARCH, won: true, against: BOSS_KEY }, Next.GO_HOME);
   const { boss, life, hurt: harm, killer } = fightOf(server);

@@ -69,7 +69,7 @@ export class BossBattle {
   }
 
   private fall(): void {
-    if (this.isFalling) return;
+    if (this.isFalling || !this.isBossThere) return;
     this.isFalling = true;
     const end = Callback.of(null, () => {
       this.isFalling = this.boss.visible = false;
@@ -115,7 +115,9 @@ export class BossBattle {
       const passed = attack ? now - (attack.time - ResurrectionTime) : Infinity;
       if (!attack || passed > Hero_Total_Time) {
         this.release(uid, hero);
-        if (isOwn && attack && !attack.win) this.fallen();
+        // No frame may have come while he struck.
+        if (attack?.win) this.fall();
+        else if (isOwn && attack) this.fallen();
         continue;
       }
       hero.visible = this.isBossThere && (isOwn || !this.isAlone);

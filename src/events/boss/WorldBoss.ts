@@ -4,6 +4,7 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -171,7 +172,9 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       return;
     }
     const killer = data.worldBossInfo?.winPlayerany;
-    if (state !== BossState.OVER || !killer) this.battle.showBoss(state === BossState.FIGHTS);
+    // The last blow lets him fall, unless nobody here has seen it.
+    if (state !== BossState.OVER || !killer || !data.worldBossBattleInfo.get(num(killer.playerUid))?.win)
+      this.battle.showBoss(state === BossState.FIGHTS);
     view.setPage('c_status', isFirstDay ? FIRST_DAY : state);
     view.setPage('c_dead', this.battle.isBossThere ? 1 : 0);
     const left = Math.max(0, time - CharData.time);
