@@ -106,12 +106,13 @@ export class FBInteriorLogic {
     }
   }
 
-  /** Attempts that the player wants to buy. */
+  /** Attempts that the player wants to buy, as far as they are still sold today. */
   static getSettingsValue(id: number, part = BOTH): number {
     const fields = FBInteriorLogic.fields(id);
-    return countFields(id)
+    const planned = countFields(id)
       .filter((_field, i) => part === BOTH || i === part || countFields(id).length === 1)
       .reduce((sum, field) => sum + (Number(fields[field]) || 0), 0);
+    return Math.min(planned, FBInteriorLogic.getSurplusBuyValue(id));
   }
 
   static setCount(id: number, count: number): void {

@@ -1,0 +1,27 @@
+import { expect, it, vi } from 'vitest';
+import { VipData } from '../../shop/VipData';
+import { CommonBuyCount } from '../../ui/widgets/CommonBuyCount';
+import { FBInteriorLogic } from './FBInteriorLogic';
+import { byAttempts, interiorModes } from './interiorModes';
+import { FBInteriorID } from './interiorRules';
+
+it('a plan to buy attempts costs nothing once they are all bought, and counts again on the next day', () => {
+  const { JDZY: id } = FBInteriorID;
+  const row = { id, funId: 1 } as never;
+  let bought = 0;
+  vi.spyOn(VipData, 'getMaxBuyValue').mockReturnValue(7);
+  vi.spyOn(VipData, 'getBuyCount').mockImplementation(() => bought);
+  vi.spyOn(VipData, 'getSurplusValue').mockReturnValue(0);
+  vi.spyOn(CommonBuyCount, 'getBuyCost').mockImplementation((_purchase, count) => 100 * count);
+  vi.spyOn(FBInteriorLogic, 'isOpen').mockReturnValue(true);
+  interiorModes.set(id, byAttempts(1, { canSweep: () => true }));
+  FBInteriorLogic.setCount(id, 7);
+  const order = () => [FBInteriorLogic.getCostValue(row), FBInteriorLogic.canOrder(row)];
+  expect(order()).toEqual([700, true]);
+  bought = 5;
+  expect(order()).toEqual([200, true]);
+  bought = 7;
+  expect(order()).toEqual([0, false]);
+  bought = 0;
+  expect(order()).toEqual([700, true]);
+});
