@@ -98,11 +98,12 @@ it('lords hold the tower and drive players out; it pays and empties when the wee
   const { layer, position } = seated.reduce((low, team) => (team.layer > low.layer ? team : low));
   for (let next = 12; next >= layer; next--) attack(next, position);
   expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer }], highPass: layer });
-  ask('ProtoCampaign_CampaignLeaveTowerForeverReq');
   strength(1, 1);
   for (let day = 0; day < 4 && climbed(player).teams[1].layer === layer; day++) later(1);
   expect(look().ownTowerForeverObj).toMatchObject([{ beforeLayer: layer }]);
   expect(climbed(player).teams[1].layer).not.toBe(layer);
+  expect(look().ownTowerForeverObj, 'until he has left').toMatchObject([{ beforeLayer: layer }]);
+  ask('ProtoCampaign_CampaignLeaveTowerForeverReq');
   expect(look().ownTowerForeverObj, 'told once').toMatchObject([{ beforeLayer: 0 }]);
   expect(climbed(player).reports.at(-1)).toMatchObject({ challengeValid: 'false', winValid: 'false', layer });
 

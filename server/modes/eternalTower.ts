@@ -21,7 +21,7 @@ import { siegeOf, duelOf, enemyTeam, fightOut, onBattle } from '../battle/battle
 import { keepBattle } from '../battle/battleReports';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { on } from '../core/handlers';
+import { on, onGone } from '../core/handlers';
 import { legionOf } from '../legion/legions';
 import { lordCount, lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
@@ -59,7 +59,7 @@ interface Team {
   heroes: string;
   layer: number;
   position: number;
-  /** Where it stood when its owner looked last, if somebody has moved it since. */
+  /** Where it stood when its owner last left the tower, if somebody has driven it out since. */
   before: number;
 }
 
@@ -164,7 +164,7 @@ function takePlace(server: GameServer, winner: Occupant, layer: number, position
   const loser = occupantOf(server, layer, position);
   if (loser) {
     const beaten = climbed(server.playerByUid(loser.uid)!).teams[loser.index];
-    if (!isLord(loser.uid) && !watchersOf(server).has(loser.uid)) beaten.before ||= layer;
+    if (!isLord(loser.uid)) beaten.before ||= layer;
     move(server, loser, RESERVE, 0);
   }
   move(server, winner, layer, position);
@@ -261,11 +261,10 @@ on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, { server, player, now
   needOpen(player);
   watchersOf(server).add(player.uid);
   const own = climbed(player);
-  const ownTowerForeverObj = Object.entries(own.teams).map(([index, team]) => {
-    const seen = { ...record(server, { uid: player.uid, index: Number(index) }), beforeLayer: team.before };
-    team.before = 0;
-    return seen;
-  });
+  const ownTowerForeverObj = Object.entries(own.teams).map(([index, { before }]) => ({
+    ...record(server, { uid: player.uid, index: Number(index) }),
+    beforeLayer: before,
+  }));
   return {
     towerForeverObj: Object.values(towerOf(server).places).map((one) => record(server, one)),
     ownTowerForeverObj,
@@ -274,9 +273,12 @@ on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, { server, player, now
   };
 });
 
+/** Clients also ask for the tower when nobody looks at it; whoever leaves it has seen what had moved. */
 on('ProtoCampaign_CampaignLeaveTowerForeverReq', (_request, { server, player }) => {
   watchersOf(server).delete(player.uid);
+  for (const team of Object.values(climbed(player).teams)) team.before = 0;
 });
+onGone(({ server, player }) => void watchersOf(server).delete(player.uid));
 
 on('ProtoCampaign_CampaignSaveTowerForeverHeroReq', ({ index, heroStr }, context) => {
   const { player } = context;

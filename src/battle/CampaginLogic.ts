@@ -103,14 +103,15 @@ export class CampaginLogic {
 
   // Asking for a battle.
 
-  static reqBattleInfo(type: number, instId: number, params = '', jump = false): void {
+  /** False when the last request has only just gone out. */
+  static reqBattleInfo(type: number, instId: number, params = '', jump = false): boolean {
     if (GameConfig.debugMsg === 3 && hostPage.testBat10) {
       // A developer's page fights these itself.
       ManageBasis.PlayerLogic.sendPlayerComRwdSign('testBat10', JSON.stringify({ type, bfid: instId, params }));
-      return;
+      return true;
     }
     const now = TimeUtil.curTimeStamp;
-    if (!jump && now - CampaginLogic.lastReqBattleTime < CampaginLogic.BattleIntervalTime) return;
+    if (!jump && now - CampaginLogic.lastReqBattleTime < CampaginLogic.BattleIntervalTime) return false;
     CampaginLogic.lastReqBattleTime = now;
     CampaginLogic.jump = jump;
     CampaginLogic.forgetResult(type);
@@ -118,6 +119,7 @@ export class CampaginLogic {
       jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq,
     );
     Requests.send(API.ProtoCampaign_CampaignBatValidReq, { type, instId, params });
+    return true;
   }
 
   /** The tutorial's battle, or one of the battle editor. */
@@ -250,6 +252,7 @@ export class CampaginLogic {
   private static requestFailed(code: number): void {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) CampaginLogic.reportFailed();
     else if (code === API.ProtoCampaign_CampaignBatValidReq) {
+      CampaginLogic.lastReqBattleTime = 0;
       CampaginLogic.screen.stopWait(CampaginLogic.jump ? API.ProtoCampaign_CampaignBattleCallBackReq : code);
     }
   }

@@ -394,13 +394,13 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     if (!TowerData.isStart) prompt(Text.TOWER_CLOSED);
     else if (target && isTeam(target) && target.playerUid === CharData.playerUid) prompt(Text.OWN_TEAM_STANDS_THERE);
     else if (hasAttempt(TYPE) && upper && own && !this.fighting) {
+      this.tower.battleInfo = null;
+      if (!CampaginLogic.reqBattleInfo(TYPE, team.index, `${layer},${position}`)) return;
       this.fighting = attack;
       this.hasStruck = false;
       this.m_bBattleInterva = true;
-      this.tower.battleInfo = null;
       timer.once(CampaginLogic.BattleIntervalTime * 1000, this, this.recoverBtn);
       InputLock.lock(this, { code: API.ProtoCampaign_CampaignBatValidReq });
-      CampaginLogic.reqBattleInfo(TYPE, team.index, `${layer},${position}`);
       TweenEffect.inst.createTowerBattleEffect({
         sourceCom: own.getChild('lst_team').children[team.layer ? team.position - 1 : 0],
         tarTeam: upper.getChild('lst_team').children[position - 1] as UiOf<'Arena/tower_place'>,
