@@ -46,6 +46,7 @@ import * as popUps from './popUps';
 import * as running from './runningActivities';
 import * as shops from './shops';
 
+const RANKING_OF_POWER = 101;
 const { API } = Proto;
 /** Payment is hidden: only these plans may show. */
 const FREE_PLANS = [7, 14];
@@ -444,6 +445,7 @@ export class ActivityLogic {
   }
 
   static recvRank({ rankType, rank }: Reply<'ProtoActivity_ActivityGetRankReq'>): void {
+    if (rankType === RANKING_OF_POWER) ManageBasis.CharData.powerRank = rank?.own?.rank ?? 0;
     GameEventManager.event(GameEventType.ACTIVITY_RANK, [{ rankType, rank }]);
   }
 
