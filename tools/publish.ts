@@ -8,7 +8,7 @@ import { serverList } from './hostServices';
 import { buildSite } from './site';
 
 /** What the game needs before a player sees it, compressed. */
-export const MOST_START_KB = 900;
+const MOST_START_KB = 900;
 /** These are not compressed yet. */
 const PLAIN = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
 
@@ -31,22 +31,25 @@ function copyContent(from: string, out: string): void {
   writeFileSync(join(out, 'version.json'), JSON.stringify(names));
 }
 
+/** Node compresses so many at a time; each takes memory from the moment that it is asked for. */
+const AT_ONCE = 4;
+
 /** Beside each file stand its compressed forms, which web servers send instead. */
 async function compress(out: string): Promise<void> {
   const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } };
-  await Promise.all(
-    filesIn(out)
-      .filter((file) => PLAIN.has(extname(file)))
-      .map(async (file) => {
-        const data = readFileSync(join(out, file));
-        writeFileSync(join(out, `${file}.br`), await promisify(brotliCompress)(data, quality));
-        writeFileSync(join(out, `${file}.gz`), await promisify(gzip)(data));
-      }),
-  );
+  const files = filesIn(out).filter((file) => PLAIN.has(extname(file)));
+  const takeNext = async () => {
+    for (let file = files.pop(); file; file = files.pop()) {
+      const data = readFileSync(join(out, file));
+      writeFileSync(join(out, `${file}.br`), await promisify(brotliCompress)(data, quality));
+      writeFileSync(join(out, `${file}.gz`), await promisify(gzip)(data));
+    }
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, takeNext));
 }
 
 /** Writes the game into a folder that any web server can serve; answers the compressed size of the start's script. */
-export async function publish(out: string, gamePort = 8081): Promise<number> {
+async function publish(out: string, gamePort = 8081): Promise<number> {
   await buildContent({ strict: true });
   rmSync(out, { recursive: true, force: true });
   await buildSite({ out });
@@ -60,8 +63,9 @@ export async function publish(out: string, gamePort = 8081): Promise<number> {
 }
 
 if (process.argv[1]?.endsWith('publish.ts')) {
-  const size = await publish('dist', Number(process.env.GAME_PORT ?? 8081));
-  console.log(`dist/ is ready; the start takes ${Math.round(size)} KB of compressed script`);
+  const out = process.argv[2] ?? 'dist';
+  const size = await publish(out, Number(process.env.GAME_PORT ?? 8081));
+  console.log(`${out}/ is ready; the start takes ${Math.round(size)} KB of compressed script`);
   if (size > MOST_START_KB)
     throw new Error(
       `That is more than ${MOST_START_KB} KB: something that only panels need is imported from the start.`,

@@ -1,8 +1,9 @@
+import { execFile } from 'node:child_process';
 import { join } from 'node:path';
+import { promisify } from 'node:util';
 import { expect, inject, onTestFinished, test } from 'vitest';
 import { SceneType } from '../../src/core/SceneType';
 import { servePage } from '../../tools/page';
-import { MOST_START_KB, publish } from '../../tools/publish';
 import { serveFiles } from '../../tools/serveFiles';
 import { Game } from './Game';
 import { dataFolder } from '../../server/testing/dataFolder';
@@ -23,7 +24,10 @@ test('the bundled page that players open comes to the login', async () => {
 
 test('the published game starts from few bytes and lets a player in, also in a folder of its host', async () => {
   const host = dataFolder();
-  expect(await publish(join(host, 'war'), inject('gamePort'))).toBeLessThan(MOST_START_KB);
+  // In a process of its own, whose memory ends with it; it fails when the start has grown too big.
+  await promisify(execFile)(process.execPath, ['--import', 'tsx', 'tools/publish.ts', join(host, 'war')], {
+    env: { ...process.env, GAME_PORT: String(inject('gamePort')) },
+  });
   const site = await serveFiles([host]);
   onTestFinished(() => site.close());
   const game = await Game.open({ account: 'published' });
