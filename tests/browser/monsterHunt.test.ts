@@ -28,9 +28,9 @@ test('a hunter tracks an outlaw down, finds him on the wide land and sends a tea
   await game.click('INSTANCE_GWLR/monster_2');
   await game.click('INSTANCE_GWLR/btn_mid');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await game.at('RMapScene');
   const [, , { status, cell }] = hunter(player).slots;
   expect(status).toBe(SUMMONED);
-  await game.at('RMapScene');
   await game.gone('SCENE_JUMP_ANIM');
   await game.dismiss('RMAP_PLAY_TIPS/btn_clsoe');
   const { x, y } = cellOfKey(cell);

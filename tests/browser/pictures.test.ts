@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { startServer } from '../../server/main';
+import { firstName } from '../../server/player/profile';
 import { Game } from './Game';
 
 test('a player sees who else fields his hero, and records him in the picture book', async () => {
@@ -13,7 +14,7 @@ test('a player sees who else fields his hero, and records him in the picture boo
   await game.arrive();
   await game.click('gro_menu_down/Hero');
   await game.click('HERO_CAMP_UI/btn_herolineup');
-  await expect.poll(async () => (await game.at('COMMON_LINEUP/text_team_name')).text).toBe('reader');
+  await expect.poll(async () => (await game.at('COMMON_LINEUP/text_team_name')).text).toBe(firstName(player));
   await game.click('COMMON_LINEUP/btn_close');
   await game.click('HERO_CAMP_UI/btn_picture');
   await game.click('PICTRUEBOOK/btn_jh');

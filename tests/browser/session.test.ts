@@ -37,8 +37,9 @@ test('the form finds no account of a mistyped name; who registers one enters wit
   };
   await fill('LoginMain', 'leandro');
   await game.click('LoginMain/btn_login');
-  await game.click('LoginMain/btn_goin');
-  expect((await game.at('Com_FloatText/title')).text).toContain('no account');
+  // It floats away soon.
+  const [told] = await Promise.all([game.at('Com_FloatText/title'), game.click('LoginMain/btn_goin')]);
+  expect(told.text).toContain('no account');
   // The form is there again, with what was typed.
   expect((await game.at('LoginMain/text_input_name')).text).toBe('leandro');
 

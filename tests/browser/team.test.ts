@@ -30,8 +30,8 @@ test('a team that is dragged into order stays as it is, also when the server ref
 
   const before = saved();
   server.faults.refuse.set(SAVE, 5);
-  await game.click('HeroTeam/btn_ok');
-  await game.at('Com_FloatText/title');
+  // It floats away soon.
+  await Promise.all([game.at('Com_FloatText/title'), game.click('HeroTeam/btn_ok')]);
   expect((await game.at('HeroTeam/com_icon_5/text_name')).text).toBe(hero);
   expect(saved()).toEqual(before);
   server.faults.clear();
