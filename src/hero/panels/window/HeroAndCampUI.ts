@@ -351,7 +351,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const unit = this.onShowHeroData;
     const isMissing = !!unit && kind !== 'owned';
     const lacksHero = isMissing && !this.showType;
-    for (const name of ['HeroBody', 'heroName', 'heroSkill'] as const) view.getChild(name).visible = !!unit;
+    this.bodies.centred.visible = !!unit;
+    for (const name of ['heroName', 'heroSkill', 'font_btn', 'next_btn'] as const) view.getChild(name).visible = !!unit;
     view.getChild('btn_UpLevel').visible = view.getChild('com_power').visible = kind === 'owned';
     view.getChild('btn_Active').visible = isMissing;
     view.getChild('com_suiBar').visible = lacksHero;

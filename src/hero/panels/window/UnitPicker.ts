@@ -76,6 +76,7 @@ export class UnitPicker {
     this.list = new UnitList(getNeedData(this.mode, filter('list_title'), filter('list_county')));
     this.list.ownedOnly = this.view.getChild('btn_check').selected;
     this.icons.numItems = this.list.units.length;
+    this.view.getChild('text_none').visible = !this.list.units.length;
   }
 
   get index(): number {
