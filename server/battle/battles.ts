@@ -309,11 +309,13 @@ function endWithout({ server, player, before }: Context): void {
   try {
     atOnce(() => {
       field.missed = settle(context, battle, fightOut(battle.setup, player));
-      const name = row('FORMATION', battle.setup.type)!.title.replace(/ \{.*/, '');
+      const { title, win } = row('FORMATION', battle.setup.type)!;
+      // Some battles always end with stars.
+      const end = win ? 'to the end' : field.missed.star ? 'and won' : 'and lost';
       sendMail(server, player, {
         kind: MailKind.SYSTEM,
-        title: name,
-        text: `Your team fought on without you, and ${field.missed.star ? 'won' : 'lost'}.`,
+        title: title.replace(/ \{.*/, ''),
+        text: `Your team fought on without you ${end}.`,
         rewards: together(context.spoils!),
         sender: 'Your captains',
       });
