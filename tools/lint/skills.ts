@@ -28,3 +28,15 @@ export function lintSkillUse(tables: Tables): string[] {
     }),
   );
 }
+
+const EFFECTS = ['eff', 'releff', 'bulleteff', 'fulleff', 'confulleff'];
+const STRIKES = ['atk', 'atk_by_remove'];
+
+/** Whoever is struck by a skill sees more than a number. */
+export function lintStrikes(tables: Tables): string[] {
+  return SKILL_TABLES.flatMap((name) =>
+    rowsOf(tables, name)
+      .filter((row) => STRIKES.includes(String(row.action)) && !EFFECTS.some((column) => row[column]))
+      .map(({ id, name: title }) => `content/tables/${name}.json, row ${id} (${title}): it strikes without any effect`),
+  );
+}

@@ -186,6 +186,43 @@ export const EFFECTS: Record<string, Effect> = {
   fire_hit: ground(fire, 12),
   frost_hit: ground(frost, 12),
   venom_hit: body((t) => impact(t, ['#5f9a2e', '#a9d84a', '#f2ffc8']), 10),
+  cross_cut: body((t) => slash(min(1, t * 1.4)) + (t > 0.3 ? turn(95, 0, 0, slash((t - 0.3) / 0.7)) : ''), 10, 112),
+  avenge: body(
+    (t) =>
+      t < 0.35
+        ? move(0, -8, falling(t / 0.35, blade(), '#ff9a8a', 50), 0.8)
+        : impact((t - 0.35) / 0.65, ['#a5221c', '#e8503c', '#ffe0d0']),
+    12,
+    132,
+  ),
+  retort: body(
+    (t) =>
+      fade(1.6 - 2.4 * t, shell(t, '#8fd0ff', 40)) +
+      (t > 0.2 ? impact((t - 0.2) / 0.8, ['#3f78b8', '#8fd0ff', '#ffffff']) : ''),
+    11,
+  ),
+  sweep: body((t) => move(0, 18, shockwave(t, '#fff3c0'), 0.62) + turn(t * 150, 0, 0, slash(t)), 10, 140),
+  rend: body(
+    (t) =>
+      times(3, (i) => {
+        const own = ease((t - i * 0.1) * 2.6);
+        const x = -22 + i * 19;
+        const claw = `M${x + 10} -34 Q${x + 14} ${-34 + 34 * own} ${x + 10 - 20 * own} ${-34 + 68 * own}`;
+        return own > 0
+          ? fade(2.4 - 2.4 * t, stroke(claw, INK, 9) + stroke(claw, '#e8503c', 5.4) + stroke(claw, '#ffe6d6', 2))
+          : '';
+      }),
+    10,
+    104,
+  ),
+  thunder: body(
+    (t) =>
+      t < 0.3
+        ? move(0, -6, falling(t / 0.3, thunderbolt(), '#fff3c0', 50), 0.75)
+        : impact((t - 0.3) / 0.7, ['#e0a020', '#ffe04a', '#ffffff']),
+    11,
+    132,
+  ),
   fall_dust: ground(dust, 10),
   beast_strike: {
     size: [300, 180],
