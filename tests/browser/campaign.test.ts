@@ -1,15 +1,18 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { attributes, VIP_LEVEL } from '../../server/player/attributes';
+import { attributes, LEVEL, VIP_LEVEL } from '../../server/player/attributes';
 import type { GameServer } from '../../server/core/GameServer';
 import { openStages } from '../../server/campaign/campaign';
-import { heroes } from '../../server/heroes/heroes';
+import { byPower, heroes, newHero } from '../../server/heroes/heroes';
 import { startServer } from '../../server/main';
-import { teams } from '../../server/heroes/teams';
+import { sendStrongest, teams } from '../../server/heroes/teams';
 import { BattleType } from '../../src/core/BattleType';
 import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
 
 /** A battle takes its time, and the processor that it plays on too. */
 const BATTLE = 300_000;
+
+const STRONGEST = [1016, 1017, 1018, 1023, 1028];
 
 /** From the map into the next stage of the first city. */
 async function fight(game: Game): Promise<void> {
@@ -72,4 +75,36 @@ test('who has lost his city tells what it is about, and then the victory is coun
   await game.at('GuideDialog/text_talk');
   await game.leaveFor('CampaignOver/text_continue', 'GuideDialog/text_talk');
   await game.gone('GUIDE_DIALOG_TALK');
+});
+
+test.each([12, 13])('who clears city %i travels on into the next one', async (city) => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const player = server.login({} as never, { passport: 'traveller', password: 'secret' } as never)!;
+  Object.assign(attributes(player), { [LEVEL]: 60, [VIP_LEVEL]: 3 });
+  const own = heroes(player);
+  for (const id of STRONGEST) newHero(player, own, id);
+  for (const hero of Object.values(own))
+    Object.assign(hero, { level: 60, star: 10, rank: 9, skills: hero.skills.map(() => 60) });
+  sendStrongest(player, byPower(player));
+  withoutOffers(player);
+  openStages(player, city, 4);
+  const game = await Game.open({ account: 'traveller', gamePort: server.port });
+  await game.at('HomeScene');
+  await game.gone('SCENE_JUMP_ANIM');
+  await game.click('gro_menu_down/ChangeScene');
+  await game.click('gro_menu_down/btn_rightmovecz');
+  await game.at(`WMapScene/city_${city}`);
+  await game.gone('SCENE_JUMP_ANIM');
+  // The list runs to the last stage while one taps.
+  await game.leaveFor('HeroTeam/btn_ok', 'WMapCityHeroUI/row_on', `WMapScene/city_${city}`);
+  await game.click('HeroTeam/btn_ok');
+  // The lord of the city speaks first.
+  await game.leaveFor('BattleUI/btn_jump', 'GuideDialog/text_talk');
+  await game.click('BattleUI/btn_jump');
+  // The tribute of the cleared city lies over the next one, which then comes out of its clouds.
+  const next = `WMapScene/city_${city + 1}`;
+  await game.leaveFor(next, 'CampaignOver/text_continue', 'GuideDialog/text_talk', 'MAP_PEOPLERTRIBUTE/btn_NextStep');
+  await game.click(next);
+  await game.at('WMapCityHeroUI/row_on');
 });
