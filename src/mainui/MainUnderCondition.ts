@@ -269,7 +269,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       return;
     }
     item.data = null;
-    item.getChild('icon').url = ResConfig.getMainInterfaceRes('talk');
+    item.getChild('icon').url = ResConfig.getMainInterfaceRes('hourglass');
     item.getChild('title').text = TemplateReader.getLanguageById(MORE);
     item.getChild('lbl_tips').visible = rest.some(isMarked);
   }
