@@ -197,6 +197,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private fillLines(toEnd: boolean): void {
     const { lines, m_nSelectChannel: channel } = this;
     lines.numItems = ChatLogic.data.getTypeData(channel).length;
+    this.view.getChild('text_empty').visible = !lines.numItems;
     this.firstLine = ChatLogic.data.getChatInfoByIndex(channel, 0)?.nChatID ?? 0;
     if (toEnd && lines.numItems) lines.scrollPane?.scrollBottom();
     ChatLogic.updateRedDot(channel, ChatLogic.data.getMaxChatID(channel));
