@@ -1,4 +1,4 @@
-import { keepAsItIs } from './atOnce';
+import { ifUndone, keepAsItIs } from './atOnce';
 
 const UNNAMED = new Set<string>();
 
@@ -20,6 +20,26 @@ export class Slices {
     // A ranking may save in between.
     if (!this.asked) keepAsItIs(own, () => this.touch(name));
     return own;
+  }
+
+  /** For a large one of which a single entry changes: only that one is kept, and put back when the change fails. */
+  entries<T extends object, E extends object>(
+    name: string,
+    make: (owner: this) => T,
+    within: (whole: T) => Record<string, E>,
+    key: string | number,
+  ): Record<string, E> {
+    const touch = () => this.touch(name);
+    const all = within(this.look(name, make) as T);
+    const before = all[key];
+    touch();
+    if (before) keepAsItIs(before, touch);
+    ifUndone(() => {
+      if (before) all[key] = before;
+      else delete all[key];
+      touch();
+    });
+    return all;
   }
 
   private touch(name: string): void {

@@ -2,7 +2,11 @@ import type { Init } from '../../src/proto/codec';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import type { Context } from './Context';
 
-export type Handler<N extends RequestName> = (request: Request<N>, context: Context) => Init<Reply<N>> | void;
+/** Whoever answers the same to many may write it once and answer with the bytes. */
+export type Handler<N extends RequestName> = (
+  request: Request<N>,
+  context: Context,
+) => Init<Reply<N>> | Uint8Array | void;
 type AnyHandler = (request: never, context: Context) => unknown;
 
 const handlers = new Map<RequestName, AnyHandler>();

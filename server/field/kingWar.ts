@@ -10,7 +10,7 @@ import { hasten } from './helps';
 import { canStand, KING_WAR, WAR_MAPS } from './land';
 import { cellOf, Errand, healthOf, isMoving, Status, type March } from './March';
 import './warriors';
-import { lookAway, marchByKey, marchesOf, marchesOn, recordOf, saveMarch, watch } from './marches';
+import { allRecords, lookAway, marchByKey, marchesOf, saveMarch, watch } from './marches';
 import { areEnemies, chase, passTime, turnBack } from './marchSteps';
 import { newMarch, speedOf } from './marchTeams';
 import { throneOf } from './throne';
@@ -226,7 +226,7 @@ on('ProtoFactionKing_FactionKingGetAllMarchRouteInfoReq', (_request, context) =>
   const { server, player } = context;
   const map = mapOf(context);
   watch(player, map);
-  return { marchRouteInfos: Object.values(marchesOn(server, map)).map((march) => recordOf(server, march)) };
+  return allRecords(server, map);
 });
 
 on('ProtoFactionKing_FactionKingExitFactionKingReq', (_request, { player }) => lookAway(player));

@@ -1,8 +1,8 @@
 import { cellKey } from '../../src/fieldmap/grid';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
-import type { Init } from '../../src/proto/codec';
+import { encode, type Init } from '../../src/proto/codec';
 import type { Reply, RequestName } from '../../src/proto/Proto';
-import { whenSure } from '../core/atOnce';
+import { keepAsItIs, whenSure } from '../core/atOnce';
 import type { Connection } from '../core/Connection';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
@@ -21,7 +21,13 @@ const sliceOf = (map: number) => SLICES[map as keyof typeof SLICES];
 export const marchesOn = (server: GameServer, map = TREASURE): Readonly<Marches> =>
   server.world.look<Marches>(sliceOf(map), () => ({}));
 
-const toChange = (server: GameServer, map: number) => server.world.slice<Marches>(sliceOf(map), () => ({}));
+const toChange = (server: GameServer, { map, key }: March): Marches =>
+  server.world.entries(
+    sliceOf(map),
+    (): Marches => ({}),
+    (all) => all,
+    key,
+  );
 
 export const marchesOf = (server: GameServer, { uid }: Pick<Player, 'uid'>, map = TREASURE): March[] =>
   Object.values(marchesOn(server, map)).filter(({ leader }) => leader.uid === uid);
@@ -29,7 +35,10 @@ export const marchesOf = (server: GameServer, { uid }: Pick<Player, 'uid'>, map 
 /** Keys come from clients too. */
 export function marchByKey(server: GameServer, key: string, map = TREASURE): March | undefined {
   const all = marchesOn(server, map);
-  return Object.hasOwn(all, key) ? all[key] : undefined;
+  if (!Object.hasOwn(all, key)) return undefined;
+  // Whoever asks for it may change it before he saves it.
+  keepAsItIs(all[key]);
+  return all[key];
 }
 
 const stands = (march: March): boolean => !isMoving(march) && march.status !== Status.FIGHTS;
@@ -92,15 +101,14 @@ function note(server: GameServer, { map, key, leader }: March, record: WireMarch
 }
 
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
-  Object.assign(march, changes);
-  toChange(server, march.map)[march.key] = march;
-  const record = recordOf(server, march);
-  note(server, march, record);
+  const all = toChange(server, march);
+  all[march.key] = Object.assign(march, changes);
+  note(server, march, recordOf(server, march));
   return march;
 }
 
 export function removeMarch(server: GameServer, march: March): void {
-  delete toChange(server, march.map)[march.key];
+  delete toChange(server, march)[march.key];
   note(server, march, {
     playerUid: march.leader.uid,
     heroUidStr: march.key,
@@ -141,6 +149,43 @@ export function recordOf(server: GameServer, march: March): WireMarch {
 
 const HOME = 3;
 
+interface Written {
+  /** By map and key; what is written of a march holds until there is news of it or of its target. */
+  marches: Map<string, Uint8Array>;
+  /** Answers to who asks for all marches of a map, until the next round of news. */
+  lists: Map<number, Uint8Array>;
+}
+
+const written = new WeakMap<GameServer, Written>();
+
+/** For somebody who looks at the map: what has changed since the last round of news reaches him with the next one. */
+export function allRecords(server: GameServer, map: number): Uint8Array {
+  const known = written.get(server) ?? { marches: new Map(), lists: new Map() };
+  written.set(server, known);
+  const list = known.lists.get(map) ?? Buffer.concat(Object.values(marchesOn(server, map)).map(write));
+  known.lists.set(map, list);
+  return list;
+
+  /** Answers of one march each: put together they are one answer with all of them. */
+  function write(march: March): Uint8Array {
+    const key = `${map}:${march.key}`;
+    const bytes =
+      known.marches.get(key) ??
+      encode('ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp', { marchRouteInfos: [recordOf(server, march)] });
+    known.marches.set(key, bytes);
+    return bytes;
+  }
+}
+
+function forgetWritten(server: GameServer, { marches, elements }: News): void {
+  const known = written.get(server);
+  if (!known) return;
+  known.lists.clear();
+  for (const key of marches.keys()) known.marches.delete(key);
+  for (const { key, target } of elements.size ? Object.values(marchesOn(server)) : [])
+    if (elements.has(cellKey(target.x, target.y))) known.marches.delete(`${TREASURE}:${key}`);
+}
+
 export function tellSite(server: GameServer, key: number, end = 0): void {
   const site = siteAt(server, { x: Math.floor(key / 1000), y: key % 1000 });
   const record = site ? siteRecord(key, site) : goneRecord(key);
@@ -165,6 +210,7 @@ export function spreadNews(server: GameServer): void {
   clearTimeout(known.timer);
   nextRound.set(server, performance.now() + ROUND);
   news.delete(server);
+  forgetWritten(server, known);
   const lines = [...server.everyone].filter(({ player }) => player);
   for (const map of MAPS) tellMarches(server, lines, map, [...known.marches.values()]);
   tellElements(server, lines, [...known.elements.values()]);

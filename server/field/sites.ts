@@ -74,21 +74,22 @@ const SLICE = 'fieldSites';
 const empty = (): Sites => ({ filled: -1, all: {} });
 
 export const sitesOf = (server: GameServer): Readonly<Record<string, Site>> => server.world.look(SLICE, empty).all;
-/** To change them. */
-const changeSites = (server: GameServer): Sites => server.world.slice(SLICE, empty);
+/** To change the one with this key. */
+const changeAt = (server: GameServer, key: number): Record<string, Site> =>
+  server.world.entries(SLICE, empty, ({ all }) => all, key);
 
 export const siteAt = (server: GameServer, { x, y }: Point): Site | undefined => sitesOf(server)[cellKey(x, y)];
 
 export function changeSite(server: GameServer, key: number, changes: Partial<Site>): Site {
-  return Object.assign(changeSites(server).all[key], changes);
+  return Object.assign(changeAt(server, key)[key], changes);
 }
 
 export function addSite(server: GameServer, key: number, site: Site): void {
-  changeSites(server).all[key] = site;
+  changeAt(server, key)[key] = site;
 }
 
 export function removeSite(server: GameServer, key: number): void {
-  delete changeSites(server).all[key];
+  delete changeAt(server, key)[key];
 }
 
 export const rowOf = (site: Site): Row<'HLMAPELEMENT'> => row('HLMAPELEMENT', site.id)!;
@@ -171,7 +172,7 @@ function lastRefill(now: number): number {
 export function refill(server: GameServer, isTaken: (key: number) => boolean): Record<string, Site> {
   const due = lastRefill(server.now);
   if (server.world.look(SLICE, empty).filled >= due) return {};
-  const sites = changeSites(server);
+  const sites = server.world.slice(SLICE, empty);
   const fresh: Record<string, Site> = {};
   for (const { cell, kind } of places()) {
     const key = cellKey(cell.x, cell.y);

@@ -4,14 +4,14 @@ import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { areaCells, cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { DAY } from '../../src/core/day';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
-import type { RequestName } from '../../src/proto/Proto';
+import { decode, encode, type RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { attributes, LEVEL, STAMINA } from '../player/attributes';
 import { Context } from '../core/Context';
 import '../items/itemUse';
 import './treasureMap';
 import { Errand, FightKind, healthOf, type March, placeAt, Status } from './March';
-import { marchesOn, saveMarch } from './marches';
+import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { Kind, kindOf, rowOf, type Site, siteAt, sitesOf } from './sites';
 import { canStand, placeOfArea } from './land';
@@ -88,6 +88,26 @@ beforeEach(() => {
     },
   } as never;
   passSecond(server);
+});
+
+it('whoever comes to the land is told of each team and its target as they are after the last news', async () => {
+  const name = 'ProtoQinHuangTreasure.TreasureGetAllMarchRouteInfoResp';
+  const told = () => decode(name, ask('GetAllMarchRouteInfo', {}) as never).marchRouteInfos;
+  const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
+  const events = [
+    () => send(target),
+    () => clock(march()!.until - server.now + 60),
+    () => ask('RecallMarch', { heroIdsStr: march()!.key }),
+    () => clock(march()!.until - server.now + 1),
+  ];
+  for (const happen of events) {
+    told();
+    happen();
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    spreadNews(server);
+    const all = Object.values(marchesOn(server)).map((one) => recordOf(server, one));
+    expect(told()).toEqual(decode(name, encode(name, { marchRouteInfos: all })).marchRouteInfos);
+  }
 });
 
 it('a team gathers, comes home by itself and brings what the land has lost', () => {

@@ -19,11 +19,11 @@ import { eventLog } from './log';
 import './others';
 import { cellOf, Errand, healthOf, isMoving, placeAt, Status, type March } from './March';
 import {
+  allRecords,
   holderOf,
   lookAway,
   marchByKey,
   marchesOf,
-  marchesOn,
   recordOf,
   saveMarch,
   spreadNews,
@@ -219,13 +219,9 @@ on(
 
 // Marches
 
-const allRecords = (server: GameServer) => ({
-  marchRouteInfos: Object.values(marchesOn(server)).map((march) => recordOf(server, march)),
-});
-
 on('ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq', (_request, { server, player }) => {
   watch(player, TREASURE);
-  return allRecords(server);
+  return allRecords(server, TREASURE);
 });
 
 on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { server, player }) => {

@@ -48,18 +48,19 @@ export function encodeRequest<N extends RequestName>(
   });
 }
 
-/** One frame to a client. */
+/** One frame to a client; its body may be written already. */
 export function encodeReply<N extends RequestName>(
   name: N,
-  body: Init<Reply<N>> | undefined,
+  body: Init<Reply<N>> | Uint8Array | undefined,
   head: { sequence: number; timestamp: number; errno?: number; exception?: string },
 ): Uint8Array {
   const type = replyType(name);
+  const value = body instanceof Uint8Array ? body : body ? encode(type, body) : new Uint8Array();
   return encode('Proto.Message', {
     header: { sequence: head.sequence, code: API[name], timestamp: head.timestamp },
     response: {
       errno: head.errno ?? 1,
-      body: { type_url: `/${type}`, value: body ? encode(type, body) : new Uint8Array() },
+      body: { type_url: `/${type}`, value },
       exception: head.exception,
     },
   });

@@ -111,11 +111,8 @@ export class Session {
     this.delays.push(performance.now() - asked);
     this.answers++;
     if (response!.errno !== 1) this.refused++;
-    const reply = body() as {
-      token: string;
-      playerUid: bigint;
-    };
     if (header!.code !== Proto.API.ProtoPlayer_PlayerLoginReq) return;
+    const reply = body() as { token: string; playerUid: bigint };
     this.token = reply.token;
     this.uid = Number(reply.playerUid);
   }

@@ -11,6 +11,7 @@ export interface Marcher {
 }
 
 const PAUSE = 5000;
+const AT_ONCE = 20;
 
 /** Sends his team out, looks at the land, and calls it back. */
 const orders = ({ group, heroes, target }: Marcher): Request[] => [
@@ -20,6 +21,22 @@ const orders = ({ group, heroes, target }: Marcher): Request[] => [
 ];
 
 const [port, file] = process.argv.slice(2);
-for (const marcher of JSON.parse(readFileSync(file, 'utf8')) as Marcher[])
-  await Session.start(Number(port), marcher.name, orders(marcher), PAUSE);
+const marchers = JSON.parse(readFileSync(file, 'utf8')) as Marcher[];
+const sessions: Session[] = [];
+while (sessions.length < marchers.length)
+  sessions.push(
+    ...(await Promise.all(
+      marchers
+        .slice(sessions.length, sessions.length + AT_ONCE)
+        .map((marcher) => Session.start(Number(port), marcher.name, orders(marcher), PAUSE)),
+    )),
+  );
 console.log('all are there');
+
+const told = () => new Promise((resolve) => process.stdin.once('data', resolve));
+await told();
+for (const { delays } of sessions) delays.length = 0;
+console.log('begun');
+await told();
+const delays = sessions.flatMap((session) => session.delays).sort((a, b) => a - b);
+console.log(JSON.stringify([0.5, 0.99, 1].map((share) => delays[Math.floor((delays.length - 1) * share)])));

@@ -1,0 +1,70 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { WEDNESDAY } from '../../server/core/GameServer';
+import { Store } from '../../server/core/Store';
+import { marchesOn } from '../../server/field/marches';
+import { refill } from '../../server/field/sites';
+import { heroes } from '../../server/heroes/heroes';
+import { startServer } from '../../server/main';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { groupsOf, newGroup } from '../../server/troops/groups';
+import type { Marcher } from './clients/marchers';
+import { resources } from './land';
+
+const PLAYERS = Number(process.env.PLAYERS ?? 1000);
+const SECONDS = Number(process.env.SECONDS ?? 20);
+const LEVEL_OF_THE_LAND = 12;
+const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+
+/** What the server takes while so many players look at the land and order their teams about. */
+export async function run(): Promise<string[]> {
+  const data = mkdtempSync(join(tmpdir(), 'land-'));
+  const store = new Store(data);
+  const players = Array.from({ length: PLAYERS }, (_, i) => {
+    const name = `marcher${i}`;
+    const player = store.login(name, 'x', WEDNESDAY)!;
+    attributes(player)[LEVEL] = LEVEL_OF_THE_LAND;
+    const team = [...Object.keys(heroes(player)).slice(0, 3), -1, -1, -1].join(',');
+    const group = Object.assign(newGroup(player, WEDNESDAY), { name: 'Team', heroes: team });
+    groupsOf(player).all[group.uid] = group;
+    return { name, group: group.uid, heroes: `${team},0` };
+  });
+  store.close();
+  const server = await startServer({ data });
+  refill(server, () => false);
+  const sites = resources(server);
+  const file = join(data, 'marchers.json');
+  const orders = players.map((player, i): Marcher => {
+    const { x, y } = sites[(i * 7) % sites.length];
+    return { ...player, target: { X: x, Y: y } };
+  });
+  writeFileSync(file, JSON.stringify(orders));
+  const child = spawn(
+    process.execPath,
+    ['--import', 'tsx', 'tests/bench/clients/marchers.ts', String(server.port), file],
+    { stdio: ['pipe', 'pipe', 'inherit'] },
+  );
+  const said = () => new Promise<string>((resolve) => child.stdout.once('data', (text) => resolve(String(text))));
+  try {
+    await said();
+    await sleep(10);
+    child.stdin.write('begin');
+    await said();
+    const before = process.cpuUsage();
+    await sleep(SECONDS);
+    const { user, system } = process.cpuUsage(before);
+    child.stdin.write('end');
+    const [middle, most, longest] = JSON.parse(await said()) as number[];
+    const share = (user + system) / 1e4 / SECONDS;
+    return [
+      `${[...server.everyone].length} players, ${Object.keys(marchesOn(server)).length} of their teams out: ${share.toFixed(0)} % of one core`,
+      `an answer takes ${middle.toFixed(1)} ms in the middle, ${most.toFixed(0)} ms at 99 of 100, ${longest.toFixed(0)} ms at worst`,
+    ];
+  } finally {
+    child.kill();
+    await server.close();
+    rmSync(data, { recursive: true, force: true });
+  }
+}
