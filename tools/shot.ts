@@ -18,13 +18,15 @@ const { values, positionals } = parseArgs({
   options: {
     size: { type: 'string', default: '1334x750' },
     out: { type: 'string' },
-    wait: { type: 'string', default: '300' },
+    wait: { type: 'string' },
     url: { type: 'string' },
     account: { type: 'string' },
     click: { type: 'string', multiple: true, default: [] },
     help: { type: 'boolean' },
   },
 });
+/** Milliseconds before a picture; in the game the server's answers come first. */
+const pause = Number(values.wait ?? (values.account ? 1500 : 300));
 
 /** Asks the module that browser tests use as well; it meets the game's own objects in the page. */
 function inPage<K extends keyof typeof InPage>(
@@ -54,7 +56,7 @@ async function click(page: Page, target: string): Promise<void> {
   const place = x ? { x: Number(x), y: Number(y) } : await placeOf(page, target);
   await page.mouse.click(place.x, place.y);
   await inPage(page, 'watch', 'COMMON_ONLOADING', 'gone', APPEARANCE);
-  await page.waitForTimeout(Number(values.wait));
+  await page.waitForTimeout(pause);
 }
 
 async function main(): Promise<void> {
@@ -92,7 +94,7 @@ async function main(): Promise<void> {
       await page.evaluate('RERazo.ManageBasis.CharData.ShowEasyModel = true');
       await placeOf(page, 'WMapScene/city_1', ARRIVAL);
     }
-    await page.waitForTimeout(Number(values.wait));
+    await page.waitForTimeout(pause);
     for (const target of values.click) await click(page, target);
     const file = values.out ?? `/tmp/shot-${(show || 'page').replace(/\W+/g, '-')}.png`;
     await page.screenshot({ path: file });
