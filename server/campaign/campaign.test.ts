@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest';
 import { stageId } from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, LEVEL } from '../player/attributes';
+import { Context } from '../core/Context';
+import { claimSign } from '../player/signs';
 import { openStages } from './campaign';
 import { heroes, troops } from '../heroes/heroes';
 import { pieces } from '../player/rewards';
@@ -71,4 +73,16 @@ it('visits to the hero of a city begin anew each day', () => {
   server.now += 86_400;
   expect(ask('ProtoInstance_InstanceGetInstInfoReq')).toMatchObject({ instInfoMap: { 1: { freeTimes: 0 } } });
   expect(visit()).toEqual({ visitnum: 0, freenum: 2 });
+});
+
+it('the bonus of a city goes on growing while it is collected', () => {
+  const { player, server } = lord();
+  openStages(player, 3, 0);
+  const collect = () => claimSign('cityPass', '2', new Context(server as never, player)).playRwd;
+  const bonus = collect();
+  server.now += 5400; // a period and a half
+  expect(collect()).toBe(bonus);
+  server.now += 1800;
+  expect(collect()).toBe(bonus);
+  expect(collect).toThrow();
 });

@@ -2,9 +2,13 @@ import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { catchRequests, sent } from '../core/testing/sentRequests';
 import { startPanels } from '../ui/framework/testing/panels';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { BuildData } from './BuildData';
+import { ManorLogic } from './ManorLogic';
+import { TechLogic } from './TechLogic';
 
 const NOW = 1_700_000_000;
 const record = (manorId: number, buildId: number, level: number, more = {}) => ({
@@ -88,4 +92,26 @@ describe('the city', () => {
     ]).toEqual([2, false, undefined, 1, false]);
     expect(city.getBuildInfoByLandID()!.isUplevelFree()).toBe(true);
   });
+});
+
+it('automatic building tries again some minutes after a refusal', () => {
+  const { CharData } = ManageBasis;
+  Object.assign(ManageBasis.classes, { TechLogic });
+  catchRequests();
+  ManorLogic.receiveLogin();
+  ManorLogic.recvGetManorInfo({
+    buildingSkinId: 0,
+    totalManorLineNum: 1,
+    playerManorList: { playerManor: [record(1, D.BUILD_ID_DA_DIAN, 1)], manorHeroStation: [] },
+  });
+  BuildData.m_nAutoCreateEndTime = NOW + 9999;
+  const after = (seconds: number) => {
+    Object.assign(CharData, { time: NOW + seconds });
+    sent.length = 0;
+    GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);
+    return sent.length;
+  };
+  expect(after(0)).toBe(1);
+  GameEventManager.event(E.REQUEST_FAILED, [sent[0][0], 3, null]);
+  expect([after(60), after(600)]).toEqual([0, 1]);
 });

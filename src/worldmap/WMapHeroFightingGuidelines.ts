@@ -1,5 +1,4 @@
 import { ComFunConfig } from '../core/ComFunConfig';
-import type { ComPublicData } from '../core/ComPublicData';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -9,6 +8,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
+import type { WMapHeroFightingGuidelinesData } from './WMapHeroFightingGuidelinesData';
 import { WorldMap } from './WorldMap';
 
 /** A line that has only just begun stops with the panel; others are heard to their end. */
@@ -34,7 +34,7 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
     this.view?.setXY(stage.width / 2, stage.height);
   }
 
-  override onDisplay(record: (ComPublicData & { city?: number }) | null = null): boolean {
+  override onDisplay(record: WMapHeroFightingGuidelinesData | null = null): boolean {
     this.city = record?.city ?? 0;
     const hero = TemplateReader.getTemplateById(
       TemplateReader.HERO,

@@ -151,8 +151,21 @@ export class WMap_City extends ComponentBasis {
     if (!hero) return;
     hero.visible = !!heroId;
     if (!heroId) return;
-    ComSlot.setComSlot(hero, `${ComSlot.HERO}:${heroId}:1`, false);
+    ComSlot.setComSlot(hero, `${ComSlot.HERO}:${heroId}:1`, false).setOnClick(false);
     hero.data = heroId;
+    hero.offAll(this);
+    hero.onClick(this, this.meetHero);
+  }
+
+  /** Where the player can fight and visit him he invites; elsewhere he is only introduced. */
+  private meetHero(): void {
+    if (WorldMapData.inst.MapMove) return;
+    if (
+      WorldMapData.getCityIsClearance(this.CityID) &&
+      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING)
+    )
+      openPanel(PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES, { city: this.CityID });
+    else openPanel(PanelManageIdx.MAP_CITY_HERO_SHOW, { heroID: this.CityTM?.heroId });
   }
 
   setController(name: string, page: number): void {

@@ -14,6 +14,7 @@ import { WMapCiewCityData } from './WMapCiewCityData';
 import { WMapCityHeroUIData } from './WMapCityHeroUIData';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WMapCitySweepingData } from './WMapCitySweepingData';
+import { WMapHeroFightingGuidelinesData } from './WMapHeroFightingGuidelinesData';
 import { WMapHeroFightingUIData } from './WMapHeroFightingUIData';
 import { WMapHeroFragmentDropParam } from './WMapHeroFragmentDropParam';
 import { WMapPeopleTributeData } from './WMapPeopleTributeData';
@@ -96,6 +97,7 @@ const panels = addPanels(
     _class: 'WMapHeroFightingGuidelines',
     resName: ['WolrdMap'],
     parentID: PANELLAYER,
+    record: () => new WMapHeroFightingGuidelinesData(),
   },
   {
     name: PanelManageIdx.MAP_CITYSWEEPING,

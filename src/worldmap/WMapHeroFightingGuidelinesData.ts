@@ -1,0 +1,5 @@
+import { ComPublicData } from '../core/ComPublicData';
+
+export class WMapHeroFightingGuidelinesData extends ComPublicData {
+  city = 0;
+}
