@@ -34,6 +34,7 @@ const CACHE = '.cache/content.json';
 
 interface CacheEntry {
   hash: string;
+  uses: string[];
   shapes: [string, ShapeOf][];
   types: [string, string | undefined][];
 }
@@ -59,14 +60,15 @@ function readCache(): Record<string, CacheEntry> {
 async function buildPackages(force: boolean, only: string[], problems: SourceError[]): Promise<string[]> {
   const cache = readCache();
   const tools = hashFiles(filesIn('tools/content').filter((file) => !file.endsWith('.test.ts')));
-  // Sizes of shared parts reach into every screen that uses them.
-  const shared = hashFiles(packageFiles('Common'), tools);
   const names = packageNames();
+  const hashes = new Map(names.map((name) => [name, hashFiles(packageFiles(name), tools)]));
+  const hashOf = (name: string, uses: string[]) => [name, ...uses].map((one) => hashes.get(one)).join();
   const wanted = names.filter((name) => !only.length || only.includes(name));
   const stale = wanted.filter(
     (name) =>
       force ||
-      cache[name]?.hash !== hashFiles(packageFiles(name), shared) ||
+      !cache[name]?.uses ||
+      cache[name].hash !== hashOf(name, cache[name].uses) ||
       !existsSync(join(OUT, `res/fg/${name}.fui`)),
   );
   const built: string[] = [];
@@ -74,15 +76,15 @@ async function buildPackages(force: boolean, only: string[], problems: SourceErr
     const sources = new PackageSources();
     for (const name of stale) {
       try {
-        const hash = hashFiles(packageFiles(name), shared);
-        const { file, pages, shapes } = await sources.build(name);
+        const { file, pages, shapes, uses } = await sources.build(name);
         pages.forEach((page, i) => writeWhole(join(OUT, `res/fg/${name}_atlas${i}.png`), page));
         writeWhole(join(OUT, `res/fg/${name}.fui`), JSON.stringify(file));
         const types = file.items.map((item): [string, string | undefined] => [
           `${name}/${item.name}`,
           item.kind === 'component' ? item.type : undefined,
         ]);
-        cache[name] = { hash, shapes: [...shapes], types };
+        const others = [...uses].filter((other) => other !== name).sort();
+        cache[name] = { hash: hashOf(name, others), uses: others, shapes: [...shapes], types };
         built.push(name);
       } catch (error) {
         if (!(error instanceof SourceError)) throw error;

@@ -34,6 +34,8 @@ interface BuiltPackage {
   file: PackageFile;
   pages: Buffer[];
   shapes: Map<string, ShapeOf>;
+  /** Packages whose parts it uses: their sizes reach into its screens. */
+  uses: Set<string>;
 }
 
 export function packageNames(): string[] {
@@ -98,13 +100,15 @@ export class PackageSources {
     if (this.broken.has(name)) throw this.broken.get(name);
     const source = this.sources.get(name)!;
     const icons = new Map<string, { icon: string; tone: string; size: number }>();
+    const uses = new Set<string>();
     const around: Surroundings = {
       pkg: name,
       find: (src) => {
         const plain = src.replace(/^ui:\/\//, '');
-        return (
-          this.headers.get(plain) ?? this.headers.get(`${name}/${plain}`) ?? this.headers.get(`Common/${plain}`) ?? null
-        );
+        const found = [plain, `${name}/${plain}`, `Common/${plain}`].find((path) => this.headers.has(path));
+        if (!found) return null;
+        uses.add(found.split('/')[0]);
+        return this.headers.get(found)!;
       },
       icon: (icon, tone, size) => {
         if (!hasSign(icon)) return null;
@@ -157,6 +161,7 @@ export class PackageSources {
       file: { format: 1, name, id: source.id, atlases: pages.length, scale: ATLAS_SCALE, items },
       pages,
       shapes: new Map(builder.built.map(({ data, shape }) => [data.name, shape])),
+      uses,
     };
   }
 
