@@ -13,6 +13,7 @@ import { dataFolder } from '../testing/dataFolder';
 const NAMES = ['anna', 'boris', 'chloe', 'dara'];
 /** A Monday, when an auction begins. */
 const START = 1200 * 1_500_000;
+const OVER = 1016038;
 const OUTBID = { status: 1 };
 
 let server: GameServer;
@@ -56,6 +57,7 @@ it('holds the gold of the one who leads, and gives it back when somebody bids mo
   expect(listings(anna)[0].auctionStatus).toBe(0);
   setTime(START + 630);
   advanceAuction(server);
+  expect(bid(anna, auctionUid, next)).toBe(OVER);
   const { won, records } = bidderOf(boris);
   expect([won.length, records[0].auctionStatus, bidderOf(anna).records[0].auctionStatus]).toEqual([2, 1, 0]);
   const thing = won[0].auctionItemStr.split(':').map(Number);

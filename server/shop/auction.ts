@@ -23,6 +23,7 @@ const BIDDING = 480;
 /** A late bid leaves the others time for an answer. */
 const ANSWER_TIME = 30;
 const OVER = 2;
+const NO_LONGER_SOLD = 1016038;
 
 const MOST_RECORDS = 60;
 
@@ -130,9 +131,8 @@ export function auctionInfo({ server, player }: Context) {
 function openListing(server: GameServer, uid: number): { auction: Auction; listing: Listing } {
   const { auction } = houseOf(server);
   const listing = auction?.listings.find((one) => one.uid === uid);
-  const isBidding =
-    auction && server.now > auction.start + numberSetting(Setting.AUCTION_PREVIEW) && server.now <= auction.end;
-  need(listing && isBidding && !listing.over);
+  need(auction && listing && server.now <= auction.end && !listing.over, NO_LONGER_SOLD);
+  need(server.now > auction.start + numberSetting(Setting.AUCTION_PREVIEW));
   return { auction, listing };
 }
 

@@ -164,7 +164,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     item.getChild('title').text = title;
     item.getChild('text_tips').text = tips;
     item.getChild('text_gp').text = `${gp} · ${number}`;
-    item.getChild('text_name').text = splitList(lineup.heroid_leader).map(heroName).join(' ');
+    item.getChild('text_name').text = splitList(lineup.heroid_leader).map(heroName).join(', ');
     const slots = item.getChild('lst_hero');
     slots.itemRenderer = (at: number, slot: UiComponent) => this.ShowLineUpHeroInfo(slot, heroes[at]);
     slots.numItems = heroes.length;
