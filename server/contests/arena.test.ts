@@ -1,7 +1,7 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
-import { UNRANKED } from '../../src/pvp/arenaRules';
+import { climbReward, UNRANKED } from '../../src/pvp/arenaRules';
 import { climber } from './climber';
 import { ladders, placeOf, takePlace } from './ladder';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
@@ -12,6 +12,7 @@ import { mailbox } from '../social/mails';
 import { startServer } from '../main';
 import { owned } from '../player/rewards';
 import { passSecond } from '../core/seconds';
+import { table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 
 const START = Date.UTC(2030, 0, 1, 12);
@@ -99,7 +100,11 @@ it('moves up a stage with the place and the level for it, and begins there witho
   attributes(player)[LEVEL] = 19;
   expect(up()).toBe(3);
   attributes(player)[LEVEL] = 20;
+  takePlace(server, 1, player.uid, ladders(server)[0].places[9]);
+  const gold = owned(player, GOLD);
   expect(up()).toEqual({ rank: 2, ranking: 0 });
+  const bands = [...table('ARENAREWARD').values()];
+  expect(owned(player, GOLD) - gold, 'what the window shows').toBe(climbReward(bands, 1, 10, 1));
   expect([climber(player).best, placeOf(server, 2, player.uid)]).toEqual([0, 0]);
   // He has his reward of the day all the same.
   vi.setSystemTime(START + DAY * 1000);

@@ -255,11 +255,16 @@ on('ProtoCampaign_CampaignWarReportReq', ({ templeId }, { player }) => {
   return { warReportList: arenaReports(player, templeId) };
 });
 
-on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, { server, player }) => {
+/** Whoever rises is paid for the places that were still above him. */
+on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, context) => {
+  const { server, player } = context;
   const own = climber(player);
   const { stage, best } = own;
   const known = { stage, best: best || UNRANKED, level: attributes(player)[LEVEL] };
   need(stage < STAGES && mayRise(known, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE)));
+  const place = placeOf(server, stage, player.uid) || UNRANKED;
+  const gold = climbReward([...table('ARENAREWARD').values()], stage, place, 1);
+  if (gold) give(context, `3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`);
   rise(server, stage, player.uid);
   own.stage = stage + 1;
   own.best = 0;

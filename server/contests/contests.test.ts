@@ -79,6 +79,13 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   // The next one admits only some of the heroes.
   goOn(MONDAY + DAY * 1000);
   expect(ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) })).toBe(700);
+  const enters = (uid: string) =>
+    (ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: `${uid},-1,-1,-1,-1,-1` }) as unknown) !== 700;
+  expect(uids.some(enters)).toBe(true);
+  goOn(MONDAY + DAY * 1000 + hours(3));
+  expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toMatchObject({ playerUid: expect.any(Number) });
+  ask('ProtoCampaign_CampaignBatsetupReq', { type: COMBAT_TYPE_PANTHEON, heroStr: team(uids) });
+  expect(ask('ProtoTemple_TempleBattleReq'), 'a team changed since the match').toBe(700);
   goOn(MONDAY + 7 * DAY * 1000);
   expect(ask('ProtoTemple_TempleGetTempleRankInfoReq')).toEqual({ infos: [] });
 });

@@ -202,6 +202,8 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const own = visitor(player, server);
   const rival = server.playerByUid(own.match);
   need(rival && !isEnded(server, temple));
+  // The team may have been changed since the match.
+  needAdmitted(player, teams(player)[BATTLE], temple);
   const setup = duel(player, rival, BATTLE, temple);
   useAttempts(context, BATTLE);
   own.match = 0;

@@ -1,5 +1,6 @@
 import { isBoss } from '../../src/battle/isBoss';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { helps } from '../../src/core/attributeScope';
 import { type Prop, readProps, sumUp } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
@@ -9,6 +10,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import { attributes, POWER } from '../player/attributes';
 import { bonuses, onBonus } from '../player/bonuses';
+import { opensWith } from '../player/functions';
 import { warStatusOf } from '../troops/groups';
 import { phantomText, skinOf, wornBy } from './phantoms';
 import type { Player } from '../core/Player';
@@ -468,3 +470,17 @@ export function heroProps(player: Player, hero: Hero, common?: Prop[]): WireProp
 export function highestRank(): number {
   return table('HEROUPGRADE').size;
 }
+
+opensWith([FunctionManageIdx.HERO_TALENT, FunctionManageIdx.INSTANCE_DFDJ], (player) =>
+  Object.values(heroes(player)).some(({ talents }) => !!talents),
+);
+opensWith(
+  [
+    FunctionManageIdx.HOME_CAMP,
+    FunctionManageIdx.HOME_CAMP_LEVEL,
+    FunctionManageIdx.HOME_CAMP_UPSTAR,
+    FunctionManageIdx.HOME_CAMP_REFREMENT,
+    FunctionManageIdx.INSTANCE_HERO_CHAPTER,
+  ],
+  (player) => Object.values(troops(player)).some(({ level }) => level > 1),
+);

@@ -6,6 +6,7 @@ import { Context } from '../core/Context';
 import './jointAssault';
 import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { fighter } from '../testing/fighter';
 
@@ -54,6 +55,26 @@ it('a team stands before one enemy: each member fights and is rewarded once', ()
   expect(ask('ProtoOrganize_OrganizeGetMainInfoReq').reply).toMatchObject({ id: 1, uid: info.uid });
   ask('ProtoOrganize_OrganizeQuitRoomReq', { uid: info.uid });
   expect(create(2).refused).toBeUndefined();
+});
+
+it('whoever goes away leaves his room to those who are there', () => {
+  const { ask, server } = own;
+  const lines = [own.player, friend].map((player) => ({ player, push: () => {} }));
+  Object.assign(server, { everyone: lines });
+  const { info } = ask('ProtoOrganize_OrganizeCreateRoomReq', { instId: 1, password: '' }).reply;
+  asFriend('ProtoOrganize_OrganizeJoinRoomReq', { uid: info.uid, password: '' });
+  const later = (seconds: number) => {
+    server.now += seconds;
+    passSecond(server as never);
+    const room = ask('ProtoOrganize_OrganizeGetInfoReq', { uid: info.uid }).reply.info;
+    return room?.otherInfos.map((text: string) => parseInt(text));
+  };
+  expect(later(1000)).toEqual([7, 8]);
+  lines.shift();
+  expect(later(60)).toEqual([7, 8]);
+  expect(later(300)).toEqual([8]);
+  lines.shift();
+  expect(later(400)).toBeUndefined();
 });
 
 it('help can be offered in three fortresses that were taken', () => {

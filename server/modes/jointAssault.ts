@@ -46,6 +46,7 @@ const INVITATION_PAUSE = 60;
 /** Lords take so long to come to blows after they have entered a room. */
 const LORD_FIGHTS_AFTER = 20;
 const ROOMS_OF_LORDS = 4;
+const AWAY = 300;
 const PASSWORD = /^\d{0,6}$/;
 const LOCKED = '*';
 const CALLED_UPON = 1102;
@@ -55,6 +56,8 @@ interface Member {
   /** He only helps: he takes the smaller reward and keeps his attempt. */
   assists: boolean;
   since: number;
+  /** When he was last there. */
+  seen: number;
   won: boolean;
 }
 
@@ -164,7 +167,13 @@ function newRoom(server: GameServer, pass: number, password: string, members: Me
   return room;
 }
 
-const member = (uid: number, since: number, assists = false): Member => ({ uid, assists, since, won: false });
+const member = (uid: number, since: number, assists = false): Member => ({
+  uid,
+  assists,
+  since,
+  seen: since,
+  won: false,
+});
 
 /** The player may stand before this fortress. */
 function needPass({ player }: Context, id: number): Row<'FB_TEAM_WORD'> {
@@ -201,7 +210,9 @@ on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
 
 /** Some lords always wait for a companion. */
 function fillList({ server }: Context, pass: number): void {
-  const own = [...roomsOf(server).values()].filter((room) => room.pass === pass);
+  const own = [...roomsOf(server).values()].filter(
+    (room) => room.pass === pass && room.members.every(({ uid }) => isLord(uid)),
+  );
   const { userLv, power_show: power } = row('FB_TEAM_WORD', pass)!;
   const fit = lordsOf(server).filter(
     (lord) => attributes(lord)[LEVEL] >= userLv && 2 * attributes(lord)[POWER] > power,
@@ -313,7 +324,8 @@ onBattle(TYPE, {
     const room = roomWith(context);
     need(room?.pass === pass, Text.TEAM_IS_GONE);
     const own = room.members.find(({ uid }) => uid === player.uid)!;
-    need(!own.won && (own.assists ? assistsLeft(context) : attemptsLeft(context, TYPE)) > 0, Text.NO_ATTEMPT_LEFT);
+    need(!own.won, Text.FOUGHT_ALREADY);
+    need((own.assists ? assistsLeft(context) : attemptsLeft(context, TYPE)) > 0, Text.NO_ATTEMPT_LEFT);
     const { lv: level, power_show } = row('FB_TEAM_WORD', pass)!;
     const helpers = room.members.filter((other) => other !== own && hasWon(server, room, other)).length;
     const power = bossPower(power_show, helpers, numberSetting(Setting.POWER_CUT_PER_HELPER));
@@ -395,8 +407,20 @@ function callHelpers(server: GameServer): void {
   }
 }
 
+/** Whoever has been away for some minutes leaves his room, unless his victory still helps somebody there. */
+function sendAway(server: GameServer): void {
+  const there = new Set([...server.everyone].map(({ player }) => player?.uid));
+  for (const room of roomsOf(server).values())
+    for (const one of room.members) {
+      if (isLord(one.uid) || there.has(one.uid)) one.seen = server.now;
+      else if (server.now - one.seen > AWAY && !(one.won && room.members.some(({ uid, won }) => !isLord(uid) && !won)))
+        leave(server, room, one.uid);
+    }
+}
+
 everySecond((server) => {
   callHelpers(server);
+  sendAway(server);
   for (const room of roomsOf(server).values())
     if (
       room.members.some(({ uid }) => !isLord(uid)) &&

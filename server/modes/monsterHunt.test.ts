@@ -87,12 +87,14 @@ it('the master of a stage leads to the next one, or leaves when nobody beats him
   const { player, ask, march } = lord('livia', 10);
   ask(`${HUNT}GetMonsterHunterReq`);
   expect(ask(`${HUNT}SummonMonsterReq`, { index: MASTER })).toEqual(expect.any(Number));
+  ask(`${HUNT}SummonMonsterReq`, { index: 0 });
   hunter(player).level = 110;
   ask(`${HUNT}SummonMonsterReq`, { index: MASTER });
   later(HOUR + 40);
   expect(hunter(player).slots[MASTER].status).toBe(WAITING);
+  expect(hunter(player).slots[0].status, 'others have time').toBe(SUMMONED);
   ask(`${HUNT}SummonMonsterReq`, { index: MASTER });
   march(hunter(player).slots[MASTER]);
   later(900);
-  expect(hunter(player)).toMatchObject({ level: 201, exp: 0, summons: 2 });
+  expect(hunter(player)).toMatchObject({ level: 201, exp: 0, summons: 3 });
 });

@@ -301,21 +301,21 @@ onQuarry((server, { finder, slot: index }) => {
 
 const nextLook = new WeakMap<GameServer, number>();
 
-/** Whoever is not caught in time is gone; the next one waits for its hunter. */
+/** A master who is not beaten in time is gone, and another waits for his hunter. Ordinary monsters stay. */
 everySecond((server) => {
   if (server.now < (nextLook.get(server) ?? 0)) return;
   nextLook.set(server, server.now + 10);
   for (const [key, { quarry }] of Object.entries(sitesOf(server))) {
-    if (!quarry || server.now < quarry.since + numberSetting(Setting.HUNT_LASTS)) continue;
+    if (quarry?.slot !== MASTER || server.now < quarry.since + numberSetting(Setting.HUNT_LASTS)) continue;
     removeSite(server, Number(key));
     tellSite(server, Number(key));
     const player = server.playerByUid(quarry.finder);
     if (!player) continue;
     reach(server, player, (context) => {
       const own = today(context);
-      own.slots[quarry.slot] = quarry.slot === MASTER ? newMaster(own.level) : newMonster(own.level);
+      own.slots[MASTER] = newMaster(own.level);
       context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterReturnMonsterReq', {
-        monsterHunter: slotRecord(own.slots[quarry.slot], quarry.slot),
+        monsterHunter: slotRecord(own.slots[MASTER], MASTER),
       });
     });
   }

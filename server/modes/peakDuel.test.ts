@@ -1,5 +1,8 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { attributes, LEVEL } from '../player/attributes';
+import { isOpen } from '../player/functions';
 import { isDuelOpen, levelsOf, ratedReward } from '../../src/pve/peakDuel/duelRules';
 import './peakDuel';
 import { duels } from './peakDuel';
@@ -39,6 +42,15 @@ it('one hero fights alone and once a day; his stars bring the reward of the day'
   expect(fight(TYPE, 12)).toBe('closed');
   expect(claim().refused).toBeUndefined();
   expect(claim().refused).toBe(true);
+});
+
+it('a talent opens the duels before the level does, as the client shows', () => {
+  const { player } = fighter();
+  attributes(player)[LEVEL] = 18;
+  const open = () => isOpen(player, FunctionManageIdx.INSTANCE_DFDJ);
+  expect(open()).toBe(false);
+  Object.values(heroes(player))[0].talents = 1;
+  expect(open()).toBe(true);
 });
 
 it.each([

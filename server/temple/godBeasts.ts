@@ -4,7 +4,7 @@ import { beastProps, starNeed } from '../../src/court/beastRules';
 import { splitList } from '../../src/core/splitList';
 import { onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
-import { isOpen } from '../player/functions';
+import { isOpen, opensWith } from '../player/functions';
 import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import type { Player } from '../core/Player';
@@ -18,8 +18,16 @@ import { onStrengths } from '../player/strengths';
 
 const STEP_GAINS = [5, 10];
 
-/** The evolution may open the beasts before the level does. */
-const isReached = (player: Player) => beasts(player).step > 0 || isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST);
+opensWith(
+  [
+    FunctionManageIdx.TEMPLE_GODBEAST,
+    FunctionManageIdx.TEMPLE_GODBEAST_STAR,
+    FunctionManageIdx.INSTANCE_WJSL,
+    FunctionManageIdx.INSTANCE_WJELITE,
+  ],
+  (player) => beasts(player).step > 0,
+);
+const isReached = (player: Player) => isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST);
 const openSkills = (player: Player) => row('HORSELV', beasts(player).step)?.sknum ?? 0;
 const tell = (context: Context) => tellProps(context, Object.values(heroes(context.player)));
 

@@ -15,6 +15,8 @@ import { BagLogic } from '../items/BagLogic';
 import { LegionData } from '../legion/LegionData';
 import { LegionTab } from '../legion/legionPages';
 import { CharData } from '../player/CharData';
+import { setUpAssaultTeam } from '../pve/jointAssault/assaultCard';
+import { InstanceDWLogic } from '../pve/jointAssault/InstanceDWLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CityData } from '../worldmap/CityData';
 import { CityState } from '../worldmap/cityRules';
@@ -73,7 +75,7 @@ const exchange: Follow = ([uid, , givenId, given, , askedId, asked, end], line) 
 /** An invitation to a joint assault. */
 const toTeam: Follow = ([roomID, passID], _line, chat) => {
   if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.INSTANCE_DW)) return;
-  const { m_data } = ManageBasis.classes.InstanceDWLogic.inst;
+  const { m_data } = InstanceDWLogic.inst;
   const pass = TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, passID);
   if (!pass || !m_data) return;
   if (CharData.lv < pass.userLv) prompt(NEEDS_LEVEL, pass.userLv);
@@ -81,8 +83,12 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
   else if (m_data.ownRoom && m_data.ownRoom.roomUID !== roomID) prompt(Text.IN_ANOTHER_TEAM);
   else {
     chat.closeInterface();
-    openPanel(PanelManageIdx.INSTANCE_DW);
-    if (!m_data.ownRoom) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { roomID, passID, isOut: true });
+    const open = () => {
+      openPanel(PanelManageIdx.INSTANCE_DW);
+      if (!m_data.ownRoom) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { roomID, passID, isOut: true });
+    };
+    if (InstanceDWLogic.isNullTeam()) setUpAssaultTeam(open);
+    else open();
   }
 };
 

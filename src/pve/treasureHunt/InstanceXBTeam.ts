@@ -124,6 +124,8 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
     super.onDisplay(record);
     const { hunt } = this;
     hunt.sendGetInfo();
+    // A step that had only begun when the window closed begins again.
+    if (!Tween.has(this.row(0))) this.isPlaying = false;
     if (!this.isPlaying) {
       this.m_aryComRow = hunt.m_aryComRow ??= this.m_aryComRow;
       this.myIndex = 0;
