@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { catchRequests } from '../../core/testing/sentRequests';
+import '../../fieldmap/register';
+import '../../hero/register';
+import { decode } from '../../proto/Proto';
+import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import '../register';
+import { InstanceXBLogic } from './InstanceXBLogic';
+
+it('a step that had only begun when the window closed is taken when it opens again', async () => {
+  await loadPanelCode();
+  const world = startPanels();
+  catchRequests();
+  ManageBasis.GameSocket = { isConnected: () => true } as never;
+  const map = (floor: number, index: number) => ({
+    floor,
+    index,
+    exinfos: Array.from({ length: 8 }, (_, row) => (row < floor - 1 ? '00100' : '00000')),
+    val: 0,
+    buffs: '',
+    curinfos: [],
+  });
+  const { inst } = InstanceXBLogic;
+  InstanceXBLogic.recvGetInfo({
+    ...decode('ProtoCampaign.CampaignExplorationInfoResp', new Uint8Array()),
+    power: 64,
+    isInFb: 1,
+    maxFid: 3,
+  });
+  InstanceXBLogic.recvGetFBInfo({ fbData: map(3, 3), npcInfo: {}, npcDesc: {} });
+  const open = () => {
+    openPanel(PanelManageIdx.INSTANCE_XB_TEAM);
+    world.advance(300);
+  };
+  open();
+  InstanceXBLogic.recvStepRow({ finish: 0, fbData: map(4, 3), awards: [] });
+  ManageBasis.PanelManage.hidePanel(PanelManageIdx.INSTANCE_XB_TEAM);
+  world.advance(100);
+  open();
+  world.advance(8000);
+  expect([inst.m_fbData!.curFloor, inst.m_nextData]).toEqual([4, null]);
+});
