@@ -8,6 +8,7 @@ import { askHostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -67,13 +68,22 @@ export class MyGame {
 
   initGame(): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(0));
-    new ResourceUpdates(() => this.loadFont()).UpDateByZip();
+    new ResourceUpdates(() => {
+      this.fetchAhead();
+      this.loadFont();
+    }).UpDateByZip();
     this.exitDeal();
   }
 
   /** The app's back button would leave the game. */
   private exitDeal(): void {
     askHostPage('takeBackButton', () => console.info('the back button does nothing'));
+  }
+
+  /** The steps of the start find their files on the way. */
+  private fetchAhead(): void {
+    const packages = ResourcesManager.GameInitUI.map((name) => `${ResConfig.UI_FGPackage}${name}.fui`);
+    loader.load([TemplateReader.ZIP_template, ...packages].map((url) => ({ url, type: 'buffer' })));
   }
 
   private loadFont(): void {
@@ -113,7 +123,6 @@ export class MyGame {
       onPage ? onLoadeResdHandler : null,
       ResourcesManager.GameInitItionalUI,
     );
-    if (onPage) ResourcesManager.inst.GameInitBefTemplate();
   }
 
   private onLoadeResdEnd(): void {
@@ -131,12 +140,14 @@ export class MyGame {
     timer.loop(1000, this, this.onTime);
     timer.frameLoop(1, this, this.onTimeFrame);
     ManageBasis.ActivityLogic = ActivityLogic.inst;
-    QF_SceneManage.inst.changeScene(
-      SceneType.LOGIN,
-      true,
-      Callback.of(ResourcesManager.inst, ResourcesManager.inst.GameInitAftTempalte2),
-    );
+    QF_SceneManage.inst.changeScene(SceneType.LOGIN, true, Callback.of(this, this.loadWhileTyping));
     this.AddGameEvent();
+  }
+
+  /** What the game shows behind the login comes while the player types his name. */
+  private loadWhileTyping(): void {
+    if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();
+    ResourcesManager.inst.GameInitAftTempalte2();
   }
 
   private AddGameEvent(): void {

@@ -63,7 +63,7 @@ export class TemplateReader extends TableNames {
       TemplateReader.initBadWord();
     };
     openZip(loader.get(TemplateReader.ZIP_template) ?? new Uint8Array())
-      .then((entries) => takeTables(entries.filter((entry) => !entry.folder)))
+      .then((entries) => readWhenAsked(entries.filter((entry) => !entry.folder)))
       .then(done, (error) => {
         TemplateReader.value = null;
         report('the tables cannot be opened', error);
@@ -479,17 +479,37 @@ function freeze<T extends object[]>(list: T): T {
   return Object.freeze(list) as T;
 }
 
+const tableOf = ({ name }: ZipEntry): string => name.replace('.json', '').replace('data/', '');
+
+function read(entry: ZipEntry): Table | null {
+  try {
+    return parseTable(entry.text(), tableOf(entry));
+  } catch (error) {
+    report(`the table "${tableOf(entry)}" cannot be read`, error);
+    return null;
+  }
+}
+
+/** The login needs few of the tables: each is parsed when somebody first looks at it. */
+function readWhenAsked(entries: ZipEntry[]): number {
+  const tables = TemplateReader.value!;
+  for (const entry of entries) {
+    const name = tableOf(entry);
+    const put = (value: Table) =>
+      Object.defineProperty(tables, name, { value, enumerable: true, configurable: true, writable: true });
+    const get = () => put(read(entry) ?? (Object.create(null) as Table))[name];
+    Object.defineProperty(tables, name, { get, set: put, enumerable: true, configurable: true });
+  }
+  return entries.length;
+}
+
 /** Parses a few tables a frame, so that the picture goes on; each takes its place only when it could be read. */
 async function takeTables(entries: ZipEntry[]): Promise<number> {
   let since = performance.now();
   for (const entry of entries) {
-    const name = entry.name.replace('.json', '').replace('data/', '');
-    try {
-      TemplateReader.value![name] = parseTable(entry.text(), name);
-    } catch (error) {
-      report(`the table "${name}" cannot be read`, error);
-      TemplateReader.value![name] ??= Object.create(null) as Table;
-    }
+    const table = read(entry);
+    if (table) TemplateReader.value![tableOf(entry)] = table;
+    else TemplateReader.value![tableOf(entry)] ??= Object.create(null) as Table;
     if (performance.now() - since > PARSE_SLICE) {
       await new Promise((next) => setTimeout(next));
       since = performance.now();

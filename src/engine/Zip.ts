@@ -7,13 +7,24 @@ export interface ZipEntry {
   text(): string;
 }
 
+const AT_ONCE = 32;
+
 /** What an archive holds; rejects when it is damaged. */
 export async function openZip(bytes: Uint8Array): Promise<ZipEntry[]> {
   const names: string[] = [];
   unzipSync(bytes, { filter: ({ name }) => (names.push(name), false) });
-  return names.map((name) => ({
+  let unpacked: Record<string, Uint8Array> = {};
+  // Each time the archive's whole list is read, so that every file alone would take long.
+  const unpack = (from: number) => {
+    const wanted = new Set(names.slice(from, from + AT_ONCE));
+    unpacked = unzipSync(bytes, { filter: ({ name }) => wanted.has(name) });
+  };
+  return names.map((name, place) => ({
     name,
     folder: name.endsWith('/'),
-    text: () => strFromU8(unzipSync(bytes, { filter: (file) => file.name === name })[name]),
+    text: () => {
+      if (!unpacked[name]) unpack(place);
+      return strFromU8(unpacked[name]);
+    },
   }));
 }

@@ -17,7 +17,7 @@ import type { Frames } from './page/frames';
 
 const MARCHES = 2000;
 const IN_VIEW = 60;
-const SECONDS = Number(process.env.SECONDS ?? 60);
+const SECONDS = Number(process.env.SECONDS ?? 20);
 const LEVEL_OF_THE_LAND = 12;
 const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 

@@ -1,8 +1,14 @@
 import type { Browser } from 'playwright-core';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import { build } from 'vite';
 import { startServer } from '../../server/main';
 import { SceneType } from '../../src/core/SceneType';
 import { launchBrowser } from '../../tools/chromium';
-import { servePage } from '../../tools/page';
+import { hostServices } from '../../tools/hostServices';
+import { serveFiles } from '../../tools/serveFiles';
+import { buildSite } from '../../tools/site';
 
 const ROUNDS = 7;
 
@@ -29,15 +35,32 @@ async function cold(browser: Browser, url: string, script = ''): Promise<number>
 
 const median = (times: number[]) => [...times].sort((a, b) => a - b)[times.length >> 1];
 
+/** Both pages as players get them, built in the same way. */
+async function buildPages(folder: string): Promise<void> {
+  await buildSite({ out: join(folder, 'game') });
+  await build({
+    root: resolve('tests/bench/page'),
+    configFile: false,
+    logLevel: 'error',
+    build: {
+      target: 'es2022',
+      outDir: join(folder, 'bare'),
+      rolldownOptions: { input: resolve('tests/bench/page/bare.html') },
+    },
+  });
+}
+
 export async function run(): Promise<string[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'start-'));
+  await buildPages(folder);
   const server = await startServer();
-  const site = await servePage({ gamePort: server.port, bundled: true });
-  const modules = await servePage();
+  const site = await serveFiles([join(folder, 'game'), 'build'], [hostServices(server.port)]);
+  const peer = await serveFiles([join(folder, 'bare')]);
   const browser = await launchBrowser();
-  const bare = () => cold(browser, `${modules.url}@fs${process.cwd()}/tests/bench/page/bare.html`);
+  const bare = () => cold(browser, `${peer.url}bare.html`);
   const game = () => cold(browser, site.url, WATCH);
   try {
-    // The server prepares its files at the first visit.
+    // The first visit starts the browser's own processes.
     await bare();
     await game();
     const times = { bare: [] as number[], game: [] as number[] };
@@ -55,7 +78,8 @@ export async function run(): Promise<string[]> {
   } finally {
     await browser.close();
     await site.close();
-    await modules.close();
+    await peer.close();
     await server.close();
+    rmSync(folder, { recursive: true, force: true });
   }
 }

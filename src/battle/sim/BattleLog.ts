@@ -32,7 +32,7 @@ export class BattleLog {
   static clock: () => number = () => 0;
 
   static print(line: string): void {
-    BattleLog.output(line, false);
+    if (BattleLog.OPEN) BattleLog.output(line, false);
   }
 
   static error(line: string): void {

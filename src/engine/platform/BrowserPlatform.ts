@@ -13,6 +13,7 @@ import { redraw } from '../redraw';
 import { stage } from '../Stage';
 import { BrowserAudio } from './BrowserAudio';
 import { hasChanged, refreshPictures } from './changes';
+import { createRenderer } from './createRenderer';
 
 const MAX_PIXEL_RATIO = 2;
 /** Timers go on slowly while the page is hidden and the device offers no frames. */
@@ -48,7 +49,6 @@ export class BrowserPlatform implements Platform {
 
   /** Makes the canvas and hands the device's input to the stage. */
   async start(parent: HTMLElement, background = '#10151c'): Promise<void> {
-    const { createRenderer } = await import('./createRenderer');
     this.renderer = await createRenderer(background);
     const canvas = this.renderer.canvas as HTMLCanvasElement;
     Object.assign(canvas.style, { display: 'block', width: '100%', height: '100%', touchAction: 'none' });
