@@ -1,12 +1,15 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { type SettingId, Setting } from '../../src/core/settings';
 import { DAY, MINUTE } from '../../src/core/day';
+import { BOSS_KEY } from '../../src/fieldmap/rules';
 import { Text } from '../../src/core/texts';
 import { seasonNumber, weekStart } from '../core/weekly';
 import type { Context } from '../core/Context';
 import { court, KING } from './court';
 import {
+  BEASTS_TREASURE,
   chapters,
+  chestsOf,
   clearTreasures,
   kingsName,
   kingsRecord,
@@ -17,6 +20,7 @@ import {
   treasureOf,
   treasures,
 } from '../field/treasure';
+import { marchByKey } from '../field/marches';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -95,6 +99,8 @@ export function carryOut(server: GameServer, at = server.now): void {
 
 on('ProtoFactionKingTreasure_FactionKingTreasureOpenFactionKingTreasureReq', (_request, context) => {
   needKing(context);
+  // First the beast of the wide land goes, and its hoard is carried away.
+  need(!marchByKey(context.server, BOSS_KEY) && !chestsOf(context.server, BEASTS_TREASURE).length);
   carryOut(context.server);
   return {};
 });

@@ -201,7 +201,7 @@ const refining = ({ player }: Context, artifact: number) => {
   return refinedOf(player, artifact);
 };
 const refined = (context: Context, weaponId: number) => {
-  tellProps(context, Object.values(heroes(context.player)));
+  context.push('ProtoWeapon_WeaponGetInfoReq', changed(context));
   const { star, props } = refinedOf(context.player, weaponId);
   return { weaponId, rank: star, propMap: props };
 };

@@ -75,7 +75,12 @@ it('refines an artifact to the end of its star before the star rises', () => {
   const star = () => ask<{ rank: number }>('ProtoWeapon_WeaponUpgradeStarReq', { weaponId: 100 });
   expect(star()).toEqual(expect.any(Number));
   const refine = () => ask<{ propMap: object }>('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num: 5 });
-  refine();
+  const answered = context();
+  answerOf('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num: 5 }, answered);
+  expect(answered.before, 'its new power').toContainEqual({
+    name: 'ProtoWeapon_WeaponGetInfoReq',
+    body: ask('ProtoWeapon_WeaponGetInfoReq'),
+  });
   expect(refine().propMap).toEqual({ atk: 100, def: 100, maxhp: 100 });
   expect(refine()).toEqual(expect.any(Number));
   expect(star().rank).toBe(1);

@@ -20,7 +20,10 @@ import { drum, powerOf, type Score, scoreRow, silent } from './temple';
 import { tellProps } from '../heroes/heroRequests';
 import { onStrengths } from '../player/strengths';
 
-const tell = (context: Context) => tellProps(context, Object.values(heroes(context.player)));
+function tell(context: Context): void {
+  tellProps(context, Object.values(heroes(context.player)));
+  context.push('ProtoPlayer_PlayerGetZhanguAddPowerReq', { power: drumPower(context.player) });
+}
 
 // The drum
 

@@ -146,6 +146,14 @@ export class MinisterLogic {
     }
   }
 
+  /** Whom no notice has named yet. */
+  get newHolders(): MinisterData[] {
+    return this.m_aryUpdateID.flatMap((id) => {
+      const post = this.getMinisterDataByMinisterID(id);
+      return post?.playerUID ? [post] : [];
+    });
+  }
+
   private addNews(id: number): void {
     if (!this.m_aryUpdateID.includes(id)) this.m_aryUpdateID.push(id);
   }

@@ -47,9 +47,7 @@ export class CanonizationWnd extends QF_Window<'Common/win_canonization'> {
     view.getChild('text_legion').text = LegionLogic.formatLegionName(LegionData.getKingUID(), 2);
     view.setPage('c_type', 1);
     view.setPage('c_open', FunctionManage.inst.IsOpen(POWERS) ? 1 : 0);
-    this.posts = inst.m_aryUpdateID
-      .map((id) => inst.getMinisterDataByMinisterID(id))
-      .filter((post): post is MinisterData => !!post?.playerUID);
+    this.posts = inst.newHolders;
     inst.m_aryUpdateID = [];
     GameEventManager.event(GameEventType.SHOW_OFFICIAL_CHANGE);
     view.getChild('lis_miniser').numItems = this.posts.length;

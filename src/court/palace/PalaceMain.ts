@@ -91,6 +91,12 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     return true;
   }
 
+  /** Whoever comes in hears who has got a post meanwhile. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    if (MinisterLogic.inst.newHolders.length) openPanel(P.CANONIZATION_WND);
+  }
+
   private UpData(): void {
     const { view } = this;
     const legion = kingsLegion();

@@ -45,6 +45,16 @@ const PROFILE_OF_THE_PALACE = 5;
 const ROWS = ['com_player_show_null', 'com_king_show', 'com_player_show'];
 /** Of the room above, the king's row, and each row below. */
 const HEIGHTS = [40, 300, 250] as const;
+const INPUTS = [
+  'lst_com',
+  'btn_found_me',
+  'btn_up',
+  'btn_gift',
+  'btn_worship',
+  'btn_log',
+  'btn_info',
+  'btn_minister',
+] as const;
 const WAY = 600;
 const FADED = 0.4;
 
@@ -103,7 +113,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   override onHide(): void {
     super.onHide();
     Tween.clearAll(this.way);
-    this.isOpening = false;
+    this.takeInput(true);
     const text = this.view.getChild('txet_info').getChild('title');
     Tween.clearAll(text);
     text.text = '';
@@ -116,6 +126,13 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
 
   private readonly way = { y: 0 };
 
+  /** Not while he walks. */
+  private takeInput(takes: boolean): void {
+    this.isOpening = !takes;
+    for (const name of INPUTS) this.view.getChild(name).touchable = takes;
+    if (this.btnClos) this.btnClos.touchable = takes;
+  }
+
   /** Once a day the visitor walks up to the throne. */
   private enter(): void {
     const list = this.view.getChild('lst_com');
@@ -123,12 +140,10 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     list.scrollToView(0);
     if (TimeUtil.isToday(seenAt(key))) return;
     GameLocalStorage.setItem(key, Math.floor(CharData.time));
-    this.isOpening = true;
-    list.touchable = false;
+    this.takeInput(false);
     this.way.y = WAY;
     const end = Callback.of(null, () => {
-      this.isOpening = false;
-      list.touchable = true;
+      this.takeInput(true);
       list.scrollToView(0);
       list.refreshVirtualList();
     });

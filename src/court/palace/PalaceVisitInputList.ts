@@ -83,13 +83,22 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     );
   }
 
+  private get chosen(): OfficerInfo | undefined {
+    return this.officers[this.view.getChild('lis_player_info').selectedIndex];
+  }
+
   private list(searched: string): void {
     const { view } = this;
+    const chosen = this.chosen?.playerUid;
     this.officers = graceCandidates(searched, {
       byMessage: view.getChild('btn_player').selected,
       byRespect: view.getChild('btn_worship').selected,
     });
-    view.getChild('lis_player_info').numItems = this.officers.length;
+    const list = view.getChild('lis_player_info');
+    list.numItems = this.officers.length;
+    list.selectedIndex = this.officers.findIndex(
+      ({ playerUid }) => playerUid === chosen && PalaceData.inst.GraceData.isGrace(playerUid),
+    );
     view.setPage('c_info', !this.officers.length && !searched ? 1 : 0);
   }
 
@@ -129,7 +138,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   }
 
   private favour(): void {
-    const officer = this.officers[this.view.getChild('lis_player_info').selectedIndex];
+    const officer = this.chosen;
     if (officer) offerFavour({ ...officer, rank: officer.officerLevel });
   }
 }

@@ -216,16 +216,22 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     const { id } = this.record;
     this.artifact = Artifacts.getSkillByIdx(id);
     this.drawTabs();
-    const before = Artifacts.gettLastPowerByIdx(id);
-    const now = Artifacts.getPowerByIdx(id);
-    if (before !== now)
-      ManageBasis.TweenEffect?.playNum(before, now, this.view.getChild('com_power').getChild('text_power'));
+    this.rollPower();
     this.refreshSkill();
     this.drawArrows();
   }
 
+  private rollPower(): void {
+    const { id } = this.record;
+    const before = Artifacts.gettLastPowerByIdx(id);
+    const now = Artifacts.getPowerByIdx(id);
+    if (before !== now)
+      ManageBasis.TweenEffect?.playNum(before, now, this.view.getChild('com_power').getChild('text_power'));
+  }
+
   private refined(isStar: boolean): void {
     this.artifact = Artifacts.getSkillByIdx(this.record.id);
+    this.rollPower();
     if (this.tab === Tab.REFINE) this.refining.initCL(isStar ? 2 : 1);
     if (isStar) {
       this.drawTitle();

@@ -131,7 +131,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('btn_Illustration_ltx').showRedPoint(CharData.godBeastCanActivity().length > 0);
     const now = stepRow(Idx);
     const next = stepRow(Idx + 1);
-    if (!next || (Idx % TIER === 1 && !Exp)) this.auto.stop();
+    const isNewTier = Idx % TIER === 1 && Idx !== this.shownStep;
+    if (!next || isNewTier) this.auto.stop();
     this._ArrHorseShow = [...Act].sort((a, b) => a - b);
     if (Sel !== this._OldSelId) {
       this._OldSelId = Sel;

@@ -1,0 +1,69 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { catchRequests } from '../../core/testing/sentRequests';
+import { TimeUtil } from '../../core/TimeUtil';
+import type { World } from '../../engine/testing/headless';
+import '../../fieldmap/register';
+import '../../hero/register';
+import '../../legion/register';
+import { decode } from '../../proto/Proto';
+import { childAt, isShown, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { CityData } from '../../worldmap/CityData';
+import '../../worldmap/register';
+import { MinisterLogic } from '../MinisterLogic';
+import '../register';
+
+let world: World;
+
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels();
+  catchRequests();
+  Object.assign(ManageBasis, {
+    CrossServerLogic: { isCrossService: () => false, getOwnServiceID: () => 1 },
+    CityData: CityData.inst,
+  });
+});
+
+const open = (panel: PanelManageIdx, ms: number) => {
+  openPanel(panel);
+  world.advance(ms);
+};
+
+it('the hall takes input again when it was left during the first walk of the day', () => {
+  const { PALACE_VISIT } = PanelManageIdx;
+  const takesInput = () => childAt(viewOf(PALACE_VISIT), 'lst_com').touchable;
+  const isToday = vi.spyOn(TimeUtil, 'isToday').mockReturnValue(false);
+  open(PALACE_VISIT, 500);
+  expect(takesInput()).toBe(false);
+  isToday.mockReturnValue(true);
+  ManageBasis.PanelManage.hidePanel(PALACE_VISIT);
+  world.advance(500);
+  open(PALACE_VISIT, 500);
+  expect(takesInput()).toBe(true);
+});
+
+it('whoever enters the palace reads once who has got a post meanwhile', () => {
+  const { PALACE_MAIN, CANONIZATION_WND } = PanelManageIdx;
+  const tell = (uid: number) => {
+    const info = Object.assign(decode('ProtoMinister.MinisterInfo', new Uint8Array()), {
+      id: 2,
+      playerUid: BigInt(uid),
+      playerName: 'Edador',
+    });
+    MinisterLogic.recvGetInfo({ ministers: { 2: info } });
+  };
+  tell(8);
+  open(PALACE_MAIN, 500);
+  expect(isShown(CANONIZATION_WND)).toBe(false);
+  ManageBasis.PanelManage.hidePanel(PALACE_MAIN);
+  tell(9);
+  open(PALACE_MAIN, 500);
+  expect(isShown(CANONIZATION_WND)).toBe(true);
+  for (const panel of [CANONIZATION_WND, PALACE_MAIN]) ManageBasis.PanelManage.hidePanel(panel);
+  open(PALACE_MAIN, 500);
+  expect(isShown(CANONIZATION_WND)).toBe(false);
+});
