@@ -19,6 +19,7 @@ const DORA = 4;
 const NO_LEGION = 601087;
 const NOT_ALLOWED = 601191;
 const NAME_TAKEN = 601940;
+const WRONG_SIGNS = 105208;
 const HAND_OVER_FIRST = 601048;
 const CHANGED_MEANWHILE = 601442;
 const POWER_TOO_LOW = 601363;
@@ -66,6 +67,8 @@ it('is founded for gold under a name that nobody has, and only by those who may'
   });
   expect(attributes(player(ANNA))[GOLD]).toBe(500);
   expect(found(BORIS, 'Wolves', 'ABC')).toBe(NAME_TAKEN);
+  expect(found(BORIS, 'wolves', 'ABC')).toBe(NAME_TAKEN);
+  expect(found(BORIS, 'Wol\u200bves', 'ABC')).toBe(WRONG_SIGNS);
   expect(found(BORIS, 'Others', 'WLV')).toBe(NAME_TAKEN);
   expect(attributes(player(BORIS))[GOLD]).toBe(1000);
 });

@@ -3,6 +3,7 @@ import { Text } from '../../src/core/texts';
 import { Job, SeatKind } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
+import { keyOf } from '../player/playerNames';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
@@ -139,7 +140,8 @@ interface Founding {
 }
 
 export function isFree(server: GameServer, { name, tag }: Pick<Legion, 'name' | 'tag'>, but = 0): boolean {
-  return !everyLegion(server).some((one) => one.uid !== but && (one.name === name || one.tag === tag));
+  const key = keyOf(name);
+  return !everyLegion(server).some((one) => one.uid !== but && (keyOf(one.name) === key || one.tag === tag));
 }
 
 export function found(server: GameServer, leader: Player, { name, tag, flag }: Founding): Legion {

@@ -1,10 +1,17 @@
 import { table } from '../core/tables';
 
-/** The parts that players' names are drawn from, too. */
-const parts = () =>
-  (['nameSec1', 'nameSec2', 'nameSecM3'] as const).map((part) =>
-    [...table('RANDOM_NAME').values()].map((row) => row[part]).filter(Boolean),
+/** None of them ends a name that newcomers draw: whatever the dice offer them is free of lords. */
+const ENDINGS =
+  'bald brand dane fred gast gund hard helm hild lind lof mar mund rad red rik run stan sten thea vald wald ward wulf zan'.split(
+    ' ',
   );
+
+const parts = () => {
+  const rows = [...table('RANDOM_NAME').values()];
+  return [rows.map((row) => row.nameSec1), rows.map((row) => row.nameSec2), ENDINGS].map((part) =>
+    part.filter(Boolean),
+  );
+};
 
 /** Steps through all names in an order that looks like none, so that no two lords share one. */
 const STRIDE = 7919;

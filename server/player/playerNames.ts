@@ -2,13 +2,15 @@ import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { nameOf } from '../lords/names';
 
+export const WRONG_SIGNS = 105208;
+
 /** Signs that nobody sees, or that turn the others round. */
 const UNSEEN = /[\p{C}\p{Z}\p{Default_Ignorable_Code_Point}\u2800]/u;
 
 export const hasUnseenSigns = (name: string): boolean => UNSEEN.test(name);
 
 /** Names that look the same are the same. */
-const keyOf = (name: string): string =>
+export const keyOf = (name: string): string =>
   name.normalize('NFKC').replace(new RegExp(UNSEEN, 'gu'), '').toUpperCase().toLowerCase();
 
 const lordNames = new Map<number, Set<string>>();

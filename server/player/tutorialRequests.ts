@@ -5,7 +5,7 @@ import { Text } from '../../src/core/texts';
 import { sampleBattle } from '../battle/battles';
 import { on } from '../core/handlers';
 import { FIRST_HEROES } from '../heroes/heroes';
-import { hasUnseenSigns, isTaken, takeName } from './playerNames';
+import { hasUnseenSigns, isTaken, takeName, WRONG_SIGNS } from './playerNames';
 import { profile } from './profile';
 import { need } from '../core/Refusal';
 import { pay } from './rewards';
@@ -13,7 +13,6 @@ import { row } from '../core/tables';
 import { tutorial } from './tutorial';
 
 const NAME_TAKEN = 105206;
-const WRONG_SIGNS = 105208;
 
 /** A newcomer first watches how his heroes fight with those who hold the first city. */
 const FIRST_BATTLE: Record<number, Parameters<typeof sampleBattle>[0]> = {
