@@ -259,7 +259,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const done = aryCity.filter(([, state]) => state === 1).length;
     const title = type === 1 ? name : TemplateReader.getLanguageById2(Text.TAKE, city);
     item.getChild('text_name').text = settlementTime
-      ? title + (aryCity.length ? `(${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '')
+      ? title + (aryCity.length ? ` (${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '')
       : TemplateReader.getLanguageById2(type === 1 ? NEXT_PUBLIC : NEXT_PRIVATE, '');
     const until = (text: TextId, time: number) =>
       TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.max(0, time - now)));

@@ -179,7 +179,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       ? text(OWN)
       : text(isOpen ? WITHIN_REACH : OUT_OF_REACH, dominate);
     const declare = window.getChild('btn_declare_war');
-    declare.title = `${text(Text.DECLARE_WAR)}(${inst.m_nDeclareWarNumber})`;
+    declare.title = `${text(Text.DECLARE_WAR)} (${inst.m_nDeclareWarNumber})`;
     declare.enabled = inst.m_nDeclareWarNumber > 0 && city.m_nState !== CityState.PROTECTED;
     window.getChild('btn_converge').title = text(city.isFire() ? RALLIED : Text.RALLY);
     window.getChild('btn_converge').enabled = !city.isFire();
