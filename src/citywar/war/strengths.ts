@@ -16,4 +16,5 @@ export function showStrengths(
     bar.max = all[side];
     bar.value = players[side];
   });
+  bars[1].x = ground.x + ground.width - bars[1].width;
 }
