@@ -3,7 +3,7 @@ import { headOf } from '../player/frames';
 import { ranked } from '../core/ranked';
 import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
-import { BossActivityID, rankReward } from '../../src/events/boss/bossRules';
+import { BOSS_KINDS, BossActivityID, rankReward } from '../../src/events/boss/bossRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { holidayExtra, withHoliday } from '../activities/holiday';
@@ -19,6 +19,7 @@ import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
+import { together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
@@ -44,6 +45,8 @@ export interface BossFight {
   hurt: number;
   killer: number;
   isPaid: boolean;
+  /** Rewards that nobody fetched have been sent. */
+  isCleared?: boolean;
   damages: Record<string, number>;
   boxes: Box[];
   chat: { uid: number; text: string; time: number }[];
@@ -75,6 +78,7 @@ const nothing = (): BossFight => ({
   hurt: 0,
   killer: 0,
   isPaid: true,
+  isCleared: true,
   damages: {},
   boxes: [],
   chat: [],
@@ -122,6 +126,7 @@ function announce(server: GameServer, { define, start, end }: Run): void {
     end: Math.min(end, start + length),
     closes: end,
     isPaid: false,
+    isCleared: false,
     boss,
     figure: FIGURES + boss,
     life: Math.round(blows * mightOfServer(server) * (isOnLand ? ON_LAND : 1)),
@@ -206,9 +211,38 @@ function settle(server: GameServer): void {
   }
 }
 
+/** Rewards for his damage that a player has reached and not fetched. */
+export function untaken(server: GameServer, player: Player) {
+  const { kind, damages } = fightOf(server);
+  const { taken } = fighter(server, player);
+  return [...table('BOSSDAMAGE').values()].filter(
+    ({ id, type, damage }) => type === BOSS_KINDS[kind] && damage <= (damages[player.uid] ?? 0) && !taken.includes(id),
+  );
+}
+
+/** When the window has closed, they come by mail. */
+function sendUntaken(server: GameServer): void {
+  const fight = changeFight(server);
+  fight.isCleared = true;
+  for (const uid of Object.keys(fight.damages).map(Number)) {
+    const player = isLord(uid) ? null : server.playerByUid(uid);
+    const left = player ? untaken(server, player) : [];
+    if (!player || !left.length) continue;
+    fighter(server, player).taken.push(...left.map(({ id }) => id));
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      title: 'Rewards of the boss',
+      text: 'You left these rewards behind.',
+      rewards: together(left.map(({ rewards }) => rewards)),
+      sender: 'The Master of the Hunt',
+    });
+  }
+}
+
 everySecond((server) => {
   const { now } = server;
   const fight = fightOf(server);
+  if (!fight.isCleared && now >= fight.closes) sendUntaken(server);
   const run = runs({ server, now }).find(({ define }) => define.id in BossActivityID);
   if (run && run.start !== fight.start) announce(server, run);
   if (!fight.isPaid && (fight.killer || now >= fight.end)) settle(server);

@@ -106,6 +106,13 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(weak('GetRandomReward').reward).toMatch(/^3:/);
   expect(() => weak('GetRandomReward')).toThrow();
   expect(() => strong('BugBuff', { num: 1 }), 'nothing to use it for').toThrow();
+  // What the weaker one has not fetched comes by mail.
+  Object.assign(server, { now: fightOf(server).closes });
+  pass(1);
+  const left = (player: Player) =>
+    mailbox(player, server.now).mails.filter(({ title }) => title === 'Rewards of the boss').length;
+  expect(players.slice(0, 2).map(left)).toEqual([0, 1]);
+  expect(() => weak('GetReward', { id: -1 })).toThrow();
 });
 
 it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {

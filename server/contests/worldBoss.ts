@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { BOSS_KINDS, BossActivityID, buffPrice, packPrice } from '../../src/events/boss/bossRules';
+import { BossActivityID, buffPrice, packPrice } from '../../src/events/boss/bossRules';
 import { GOLD } from '../player/attributes';
 import {
   anyBox,
@@ -19,6 +19,7 @@ import {
   rankRecords,
   strike,
   tellWinner,
+  untaken,
   teamAgainst,
   watch,
   watchers,
@@ -30,7 +31,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
-import { numberSetting, row, setting, table } from '../core/tables';
+import { numberSetting, row, setting } from '../core/tables';
 
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
 const ON_LAND = { most: 918002, prices: 918003 } as const;
@@ -111,15 +112,8 @@ on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
 
 on('ProtoWorldBoss_WorldBossGetRewardReq', ({ id }, context) => {
   const { server, player } = context;
-  const { kind, damages } = fightOf(server);
   const own = fighter(server, player);
-  const ready = [...table('BOSSDAMAGE').values()].filter(
-    (one) =>
-      one.type === BOSS_KINDS[kind] &&
-      one.damage <= (damages[player.uid] ?? 0) &&
-      !own.taken.includes(one.id) &&
-      [ALL, one.id].includes(id),
-  );
+  const ready = untaken(server, player).filter((one) => [ALL, one.id].includes(id));
   need(ready.length);
   for (const one of ready) {
     own.taken.push(one.id);

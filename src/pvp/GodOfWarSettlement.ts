@@ -91,6 +91,7 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
 
   override onHide(): void {
     super.onHide();
+    this.letClose(true);
     guideDone();
   }
 
@@ -116,8 +117,8 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     view.getChild('text_result').text = TemplateReader.getLanguageById(changeValue > 0 ? VICTORY : DEFEAT);
     this.showGrade(isRisen ? before : this.grade);
     if (isRisen) {
-      view.getChild('lod_close').touchable = false;
-      view.getTransition('ani_rank').play(Callback.of(null, () => (view.getChild('lod_close').touchable = true)));
+      this.letClose(false);
+      view.getTransition('ani_rank').play(Callback.of(null, () => this.letClose(true)));
     }
     view.getChild('text_integral').text = TemplateReader.getLanguageById2(
       changeValue > 0 ? MORE : LESS,
@@ -125,6 +126,11 @@ export class GodOfWarSettlement extends QF_Window<'Arena/GodLayer2'> {
     );
     view.getChild('text_integral_denominator').text = this.grade.rankmax < 0 ? '' : `/${this.grade.rankmax + 1}`;
     ManageBasis.TweenEffect.playNum(score - changeValue, score, view.getChild('text_integral_molecule'), ROLL, false);
+  }
+
+  private letClose(may: boolean): void {
+    this.view.getChild('lod_close').touchable = may;
+    this.setMaskClick(may);
   }
 
   private showGrade(grade: GradeRow | null): void {
