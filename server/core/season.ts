@@ -117,15 +117,13 @@ export const seenResult = (player: Player) => player.slice('season', () => ({ se
 export const runs = ({ season, now }: Pick<GameServer, 'season' | 'now'>): boolean =>
   !!season && now >= season.start && now < season.end;
 
-/** What a login tells of the season that runs, or of the result of the one that is over. */
+/** What a login tells of the season that runs, or of the result of the one that is over. The names of all servers stand on the wide land at any time. */
 export function seasonAtLogin({ season, now }: GameServer, player: Player) {
-  if (!season || now < season.start) return {};
-  if (now >= season.end) return { crossShowState: seenResult(player).seen < season.issue };
-  return {
-    scope: CROSS_SERVER,
-    fourwartime: season.start,
-    fourwarInfo: Object.fromEntries(
-      Object.entries(RIVALS).map(([id, { name }]) => [id, `${season.issue}|${name}|${flagOf(Number(id))}`]),
-    ),
-  };
+  const isOn = !!season && runs({ season, now });
+  const fourwarInfo = Object.fromEntries(
+    Object.entries(RIVALS).map(([id, { name }]) => [id, `${isOn ? season.issue : 0}|${name}|${flagOf(Number(id))}`]),
+  );
+  if (isOn) return { scope: CROSS_SERVER, fourwartime: season.start, fourwarInfo };
+  const isOver = !!season && now >= season.end;
+  return { fourwarInfo, crossShowState: isOver && seenResult(player).seen < season.issue };
 }

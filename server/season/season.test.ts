@@ -59,6 +59,7 @@ beforeEach(() => {
 
 it('plays a whole season by the clock: deeds count, goals pay once, the best are honoured, and the next one begins anew', () => {
   expect([login().scope, server.season]).toEqual([undefined, null]);
+  expect(login().fourwarInfo[2]).toMatch(/^0\|Highmoor\|/);
   server.now = OPENED + 42 * DAY + 6 * 3600;
   const { scope, fourwarInfo } = login();
   expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|1102:2:#f1d7cf']);

@@ -21,6 +21,7 @@ import { ResouMapLogic } from './ResouMapLogic';
 
 const LOOKS = 801052;
 const START_AREA_STAYS = 802125;
+const TAKEN_BY_ANOTHER = 802143;
 const GIVE_UP = 1106121;
 const SHOWS = 0;
 const GIVES_UP = 1;
@@ -140,7 +141,10 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
       prompt(START_AREA_STAYS);
       return;
     }
-    if (!ResouMapData.mayGiveUp(x, y)) return;
+    if (!ResouMapData.mayGiveUp(x, y)) {
+      if (this.isOwnPlot(x, y)) prompt(TAKEN_BY_ANOTHER);
+      return;
+    }
     const key = cellKey(x, y);
     if (!this.AOccupiedMap.delete(key)) this.AOccupiedMap.set(key, true);
     this.setCurrOccupiedMap();
