@@ -4,6 +4,8 @@ import { distance, type Spot } from './Vector2f';
 /** Open ground, that with the least cost on top. Among equals the order stays. */
 export class BinaryHeap {
   private readonly content: NavPoly[] = [];
+  /** What each of them costs: beside them it is compared twice as fast. */
+  private readonly costs: number[] = [0.5];
 
   get size(): number {
     return this.content.length;
@@ -14,8 +16,8 @@ export class BinaryHeap {
   }
 
   push(element: NavPoly): void {
+    element.heapIndex = this.content.length;
     this.content.push(element);
-    element.heapIndex = this.content.length - 1;
     this.sinkDown(element);
   }
 
@@ -23,46 +25,41 @@ export class BinaryHeap {
     const { content } = this;
     const top = content[0];
     const last = content.pop()!;
-    if (content.length) {
-      this.put(last, 0);
-      this.bubbleUp(last);
-    }
+    if (content.length) this.bubbleUp(last);
     return top;
   }
 
   /** Moves an element towards the root after its cost has fallen. */
   sinkDown(element: NavPoly): void {
+    const { content, costs } = this;
+    const { f } = element;
     let n = element.heapIndex;
     while (n > 0) {
-      const p = ((n + 1) >> 1) - 1;
-      const parent = this.content[p];
-      if (element.f >= parent.f) break;
-      this.put(parent, n);
+      const p = (n - 1) >> 1;
+      if (f >= costs[p]) break;
+      costs[n] = costs[p];
+      (content[n] = content[p]).heapIndex = n;
       n = p;
     }
-    this.put(element, n);
+    costs[n] = f;
+    (content[n] = element).heapIndex = n;
   }
 
+  /** Puts an element at the root and moves it down to its place. */
   private bubbleUp(element: NavPoly): void {
-    const { content } = this;
-    let n = element.heapIndex;
-    while (true) {
-      const second = 2 * n + 2;
-      let child = -1;
-      let least = element.f;
-      if (second - 1 < content.length && content[second - 1].f < least)
-        [child, least] = [second - 1, content[second - 1].f];
-      if (second < content.length && content[second].f < least) child = second;
-      if (child < 0) break;
-      this.put(content[child], n);
+    const { content, costs } = this;
+    const { length } = content;
+    const { f } = element;
+    let n = 0;
+    for (let child = 1; child < length; child = 2 * n + 1) {
+      if (child + 1 < length && costs[child + 1] < costs[child]) child++;
+      if (costs[child] >= f) break;
+      costs[n] = costs[child];
+      (content[n] = content[child]).heapIndex = n;
       n = child;
     }
-    this.put(element, n);
-  }
-
-  private put(element: NavPoly, at: number): void {
-    this.content[at] = element;
-    element.heapIndex = at;
+    costs[n] = f;
+    (content[n] = element).heapIndex = n;
   }
 }
 
@@ -83,10 +80,11 @@ export class AStar {
       const current = heap.pop();
       if (current === to) return pathTo(current);
       current.closed = true;
-      const here = current === from ? start : current.centroid;
-      for (const next of current.neighbors) {
+      const { neighbors, steps } = current;
+      for (let i = 0; i < neighbors.length; i++) {
+        const next = neighbors[i];
         if (next.closed) continue;
-        const g = current.g + distance(next.centroid, here);
+        const g = current.g + (current === from ? distance(next.centroid, start) : steps[i]);
         if (next.visited && g >= next.g) continue;
         next.parent = current;
         next.g = g;

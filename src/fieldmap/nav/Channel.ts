@@ -19,8 +19,8 @@ export class Channel {
     let last: Spot = portals[0].start;
     this.path = [new Vector2f(last.x, last.y)];
     for (const { start, end } of portals) {
-      const by = (point: Spot) => distance(last, point) + distance(point, target);
-      last = by(start) < by(end) ? start : end;
+      const byStart = distance(last, start) + distance(start, target);
+      last = byStart < distance(last, end) + distance(end, target) ? start : end;
       this.path.push(new Vector2f(last.x, last.y));
     }
     const PullRect = boxOf(this.path);
@@ -48,10 +48,11 @@ export class Channel {
       const line = this.OptimizationLine.setData3(from, to);
       for (const { expansionBox, points, expansionSmallPosArr: ring } of this._MyNoMovePolygons) {
         if (!boxesMeet(expansionBox, line)) continue;
-        points.forEach((corner, k) => {
-          if (distance(corner, from) > 0.5 && distance(corner, to) > 0.5 && line.pointOnSegment(corner.x, corner.y))
+        for (let k = 0; k < points.length; k++) {
+          const corner = points[k];
+          if (line.pointOnSegment(corner.x, corner.y) && distance(corner, from) > 0.5 && distance(corner, to) > 0.5)
             path.splice(path.indexOf(to), 0, new Vector2f(ring[k].x, ring[k].y));
-        });
+        }
       }
     }
   }
@@ -107,6 +108,17 @@ export class Channel {
   /** The first place on a line, in per cent of it, from which the target can be reached straight and sooner. */
   private SegmentOptimization(line: Line, target: Spot): number | undefined {
     if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
+    // All lines that are tried lie between these three points.
+    const between = {
+      left: Math.min(line.left, target.x),
+      right: Math.max(line.right, target.x),
+      top: Math.min(line.top, target.y),
+      bottom: Math.max(line.bottom, target.y),
+    };
+    const walls: Line[] = [];
+    for (const { expansionBox, expansionEdges } of this._MyNoMovePolygons)
+      if (boxesMeet(expansionBox, between))
+        for (const edge of expansionEdges) if (boxesMeet(edge, between)) walls.push(edge);
     const whole = Math.round(line.distance() + distance(line.end, target));
     let low = 0;
     let high = 100;
@@ -114,8 +126,10 @@ export class Channel {
     for (let depth = 0; depth < DEPTH; depth++) {
       const middle = (low + high) / 2;
       const point = line.Intercept2(middle);
-      if (this.isFree(point, target) && Math.round(distance(line.start, point) + distance(point, target)) < whole)
-        best = high = middle;
+      const way = this.OptimizationLine.setData3(point, target);
+      let isOpen = Math.round(distance(line.start, point) + distance(point, target)) < whole;
+      for (let i = 0; isOpen && i < walls.length; i++) isOpen = !walls[i].IsTwoLineSegmentIntersect(way);
+      if (isOpen) best = high = middle;
       else low = middle;
     }
     return best;

@@ -2,7 +2,7 @@ import { AStar } from './AStar';
 import { Channel } from './Channel';
 import { Line } from './Line';
 import { NavPoly, Obstacle } from './NavPoly';
-import { type Spot, Vector2f } from './Vector2f';
+import { distance, type Spot, Vector2f } from './Vector2f';
 
 /** The land of a map as its navigation file holds it; points are written "x,y", lists of them joined by "|". */
 export interface NavFile {
@@ -47,6 +47,7 @@ export class NavMesh {
         if (!neighbor) return;
         const [x1, y1, x2, y2] = portals[k].split(',').map(Number);
         poly.neighbors.push(neighbor);
+        poly.steps.push(distance(neighbor.centroid, poly.centroid));
         poly.portals.push(new Line().setData2(x1, y1, x2, y2));
       });
     });

@@ -18,10 +18,10 @@ export const boxesMeet = (a: Box, b: Box): boolean =>
 export function boxOf(points: readonly Spot[]): Box {
   const box = { left: Infinity, right: -Infinity, top: Infinity, bottom: -Infinity };
   for (const { x, y } of points) {
-    box.left = Math.min(box.left, x);
-    box.right = Math.max(box.right, x);
-    box.top = Math.min(box.top, y);
-    box.bottom = Math.max(box.bottom, y);
+    if (x < box.left) box.left = x;
+    if (x > box.right) box.right = x;
+    if (y < box.top) box.top = y;
+    if (y > box.bottom) box.bottom = y;
   }
   return box;
 }
@@ -38,6 +38,8 @@ export class NavPoly {
   /** The ground next to this one, and the edge that is shared with each. */
   readonly neighbors: NavPoly[] = [];
   readonly portals: Line[] = [];
+  /** From its middle to that of each neighbour. */
+  readonly steps: number[] = [];
 
   /** What a search knows of it. */
   f = 0;
