@@ -77,7 +77,9 @@ export class HomeScenery {
   private m_isGuideSoliderAni = false;
   private m_guideEffect: { recover(): void; destroy(): void } | null = null;
 
-  constructor(private readonly place: Place) {}
+  constructor(private readonly place: Place) {
+    place.buildings.node.enableRenderGroup();
+  }
 
   /** Layers that are there already stay. */
   arm(firstTime: boolean): void {
@@ -109,6 +111,8 @@ export class HomeScenery {
       new UiComponent();
     layer.name = name;
     layer.touchable = false;
+    // What moves is drawn apart, so that nothing else is put together anew.
+    layer.node.enableRenderGroup();
     this.layers[index] = layer;
     return layer;
   }

@@ -1,9 +1,10 @@
 import { SceneType } from '../../src/core/SceneType';
 import { landsOf } from '../../server/home/city';
 import { withGame } from './openGame';
+import type { Frames } from './page/frames';
 import type { Left } from './page/visits';
 
-const VISITS = 100;
+const VISITS = 30;
 const FIELD = 14;
 const HOUSES = 15;
 const WOOD = 16;
@@ -28,9 +29,10 @@ export const run = (): Promise<string[]> =>
     await call('scenes', 'enter', SceneType.HOME);
     const { buildings, figures } = await call<{ buildings: number; figures: number }>('visits', 'waitForPeople');
     const frame = await call<number>('frames', 'undrawn', 600);
+    const { median } = await call<Frames>('frames', 'watch', 5000);
     const [before, after] = await call<[Left, Left]>('visits', 'comeAndGo', VISITS);
     return [
-      `a frame of the home city with ${buildings} buildings and ${figures} people takes ${frame.toFixed(3)} ms of script besides drawing`,
+      `a frame of the home city with ${buildings} buildings and ${figures} people takes ${frame.toFixed(3)} ms of script besides drawing, ${median.toFixed(1)} ms with it`,
       `after ${VISITS} visits there are ${after.objects - before.objects} more objects, ${after.nodes - before.nodes} more nodes, ${after.timers - before.timers} more timers and ${after.listeners - before.listeners} more listeners`,
     ];
   });

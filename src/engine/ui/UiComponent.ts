@@ -105,8 +105,10 @@ export class UiComponent<out K extends string = string> extends UiObject {
     const before = this.children.indexOf(child);
     if (before < 0) return;
     this.children.splice(before, 1);
-    this.children.splice(this.placeFor(child, index), 0, child);
-    this.placeNode(child);
+    const place = this.placeFor(child, index);
+    this.children.splice(place, 0, child);
+    // The picture is put together anew whenever a node leaves its place.
+    if (place !== before) this.placeNode(child);
   }
 
   sortChild(child: UiObject): void {
