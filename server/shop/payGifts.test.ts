@@ -22,7 +22,7 @@ let server: { now: number };
 beforeEach(() => {
   now = 40 * DAY + 6 * 3600;
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  attributes(player)[LEVEL] = 6;
+  attributes(player)[LEVEL] = 15;
   server = {
     get now() {
       return now;

@@ -216,6 +216,11 @@ export class CampaginLogic {
     else CampaginLogic.waitsForResult = !escape;
   }
 
+  /** Others are settled already, or nothing depends on them. */
+  static losesByLeaving({ playType, type }: BattleData): boolean {
+    return playType === PLAY_FIGHT && !SETTLED_BY_SERVER.has(type);
+  }
+
   private static forgetResult(type: number): void {
     if (!SETTLED_BY_SERVER.has(type)) return;
     CampaginLogic.resultResp = undefined;

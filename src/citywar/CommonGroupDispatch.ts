@@ -4,6 +4,7 @@ import { GameEventType } from '../core/GameEventType';
 import { guideDone, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
+import { cityName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -41,6 +42,8 @@ import { costOf, hasFallenIn, revivalLimit, revivalPlan } from './revivals';
 import { sendToWar } from './sendToWar';
 
 const HIGHER_VIP_REVIVES = 503019;
+const FELL_AT = 108590;
+const NO_TEAM_READY = 108591;
 const AWAITS_NPCS = 501119;
 const AWAITS_WAR = 501120;
 const WAR_DECLARED = 2;
@@ -140,6 +143,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     view.getChild('btn_resurrection').enabled = canRevive;
     view.getChild('text_num').text = fallen.length ? `${itemRow(this.m_nCostItemID)?.name}: ${this.held}` : '';
     view.setPage('c_tips', this.m_aryGroups.length ? 0 : 1);
+    const beaten = PlayerGroupsData.inst.getGroupsArray().find((one) => hasFallenIn(one, one.getCityID()));
+    view.getChild('com_none').title = beaten
+      ? TemplateReader.getLanguageById2(FELL_AT, beaten.strName, cityName(beaten.getCityID()))
+      : TemplateReader.getLanguageById(NO_TEAM_READY);
     if (
       this.m_isAutoClose &&
       !canRevive &&

@@ -84,4 +84,6 @@ export enum MessageBoxID {
   AUTO_CITY_NO_MY_CITY,
   RMAP_NO_LEGION_FLAGS,
   PUB_SHOP,
+  LEAVE_BATTLE,
+  RAREST_BOOKS,
 }

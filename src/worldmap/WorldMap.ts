@@ -30,6 +30,7 @@ import { isTruce } from './isTruce';
 import { MapTiles, type Rect } from './MapTiles';
 import { WMap_City } from './WMap_City';
 import type { CityRow } from './WMapCityClass';
+import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMapData } from './WorldMapData';
 
 const SCALE = 105029;
@@ -468,10 +469,14 @@ export class WorldMap extends ComponentBasis {
   ShowCityUi(cityId: number): void {
     if (this.MapSpecialEffects) return;
     this.SelectCityNode = this.CityShowMap.get(cityId) ?? null;
-    if (WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
+    // Until all stars are won, the way to a city's heroes leads through its stages.
+    const toHeroes =
+      WMapCitySelectData.WMapComFlash === 'btn_hero' && !WorldMapData.WCityDataS.get(cityId)?.isMaxStar();
+    if (!toHeroes && WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
     } else {
-      openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId });
+      openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: WMapCitySelectData.WMapComFlash });
+      WMapCitySelectData.WMapComFlash = '';
     }
     guideDone();
   }

@@ -20,6 +20,7 @@ import { CityState, WarType } from './cityRules';
 import { stageId } from './rules';
 import { WMap_City } from './WMap_City';
 import { WorldMap } from './WorldMap';
+import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMapData } from './WorldMapData';
 
 let world: World;
@@ -80,6 +81,23 @@ describe('ways to a city', () => {
     enter();
     world.advance(900);
     expect([centred(), isShown(Idx.MAP_CITYHEROUI)]).toEqual([4, true]);
+  });
+
+  it('the way to the heroes of a city leads through its stages until all stars are won', () => {
+    clear(3);
+    WorldMapData.getCityFBTM(4).forEach((_, i) => WorldMapData.setMapCityInstStar(stageId(4, i + 1), 1));
+    for (const [city, panel] of [
+      [4, Idx.MAP_CITYHEROUI],
+      [3, Idx.MAP_CITYOPERATIONG],
+    ] as const) {
+      WMapCitySelectData.WMapComFlash = 'btn_hero';
+      WorldMap.MapMoveToCity(city, true);
+      enter();
+      world.advance(900);
+      expect([isShown(panel), WMapCitySelectData.WMapComFlash]).toEqual([true, '']);
+      PanelManage.inst.hideAllNoMainUI();
+      map!.dispose();
+    }
   });
 
   it('a city above the level shows where experience comes from', () => {

@@ -1,6 +1,9 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ManageBasis } from '../../core/ManageBasis';
+import { MessageBoxID } from '../../core/MessageBoxID';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SoundType } from '../../core/SoundType';
@@ -21,6 +24,8 @@ import { RechargeLogic } from '../../shop/RechargeLogic';
 import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
+import { MessageBox } from '../../ui/widgets/MessageBox';
+import { CampaginLogic } from '../CampaginLogic';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleDataOne } from '../sim/BattleDataOne';
@@ -39,6 +44,7 @@ const SKIP_LOCKED = 1;
 const SKIP_HIDDEN = 2;
 const NEEDS_VIP = 108529;
 const NEEDS_PRIVILEGE = 108543;
+const ASK_TO_LEAVE = 108588;
 const NO_SPEED = 105481;
 const NO_MORE_SPEED = 108442;
 const SPEED_KEY = 'BATTLE_SPEED_INDEX';
@@ -219,7 +225,20 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   }
 
   quit(): void {
-    if (this.battleData.timePass() >= this.battleData.escape) this.battleScene.battleEnd(true);
+    if (this.battleData.timePass() < this.battleData.escape) return;
+    if (!CampaginLogic.losesByLeaving(this.battleData)) {
+      this.leave();
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      popupID: MessageBoxID.LEAVE_BATTLE,
+      content: TemplateReader.getLanguageById(ASK_TO_LEAVE),
+      okHandler: Callback.of(this, this.leave),
+    });
+  }
+
+  private leave(): void {
+    this.battleScene.battleEnd(true);
   }
 
   click(): void {
@@ -428,6 +447,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   }
 
   battleEnd(): void {
+    MessageBox.remove(MessageBoxID.LEAVE_BATTLE);
     this.hideBtn();
     this.refresh();
     this.clean();

@@ -169,7 +169,7 @@ export class CityWarSim {
 
   /** The player's group joins in, and the battle begins. */
   addUser(heroId: number, name: string, gid: number): void {
-    this.heroId = heroId;
+    this.heroId = heroId || DEFAULT_HERO;
     this.name = name;
     this.playerGid = String(gid);
     if (this.scene) this.bringUser();

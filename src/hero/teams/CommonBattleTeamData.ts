@@ -1,7 +1,9 @@
 import { BattleType } from '../../core/BattleType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { heroName } from '../../core/names';
 import { prompt } from '../../core/prompt';
 import { MOST_HEROES } from '../../core/teamPlaces';
+import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { teamName } from '../../ui/widgets/teamName';
 import { HeroData } from '../heroes/HeroData';
@@ -51,6 +53,7 @@ export class CommonBattleTeamData {
   checkOfficerTeam(needed: number, askPlayer = true): number[] | false {
     let manned = 0;
     const ready: number[] = [];
+    const lost: string[] = [];
     for (let team = 1; team <= OFFICER_TEAMS && ready.length < needed; team++) {
       const saved = HeroTeamLogic.inst.m_aryTeam[1000 * BattleType.COMBAT_TYPE_OFFICER + team];
       if (!saved) continue;
@@ -59,14 +62,17 @@ export class CommonBattleTeamData {
         .map(Number)
         .filter((uid) => uid > 0);
       if (heroes.length) manned++;
-      const fallen = heroes.some((uid) => {
-        const hero = HeroData.getHeroByUid(uid);
-        return hero && ManageBasis.CityData.CityOfficer_ISDEAD(hero.id);
-      });
-      if (heroes.length && !fallen) ready.push(team);
+      const fallen = heroes
+        .map((uid) => HeroData.getHeroByUid(uid)?.id)
+        .filter((id) => id && ManageBasis.CityData.CityOfficer_ISDEAD(id));
+      lost.push(...fallen.map(heroName));
+      if (heroes.length && !fallen.length) ready.push(team);
     }
     if (manned >= needed && ready.length >= needed) return ready;
-    if (askPlayer) prompt(manned < needed ? TOO_FEW : Text.TOO_MANY_FALLEN);
+    if (askPlayer)
+      prompt(
+        manned < needed ? TOO_FEW : `${TemplateReader.getLanguageById(Text.TOO_MANY_FALLEN)} (${lost.join(', ')})`,
+      );
     return false;
   }
 }

@@ -449,7 +449,7 @@ describe('saved teams', () => {
       store.checkOfficerTeam(4),
       store.checkOfficerTeam(4, false),
     ]).toEqual([[1, 3], false, false, false]);
-    expect(prompts).toEqual(['too many fell', 'more teams']);
+    expect(prompts).toEqual(['too many fell (H3)', 'more teams']);
   });
 
   it('of a window with several are complete with five heroes each', () => {

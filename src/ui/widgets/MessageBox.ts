@@ -64,6 +64,12 @@ export class MessageBox extends QF_Window {
     for (const key of [...(inst?.BoxShowMap.keys() ?? [])]) inst!.removeMessageBox(key);
   }
 
+  /** What it asks about is over. */
+  static remove(popupID: MessageBoxID): void {
+    for (const [key, { data }] of MessageBox.inst?.BoxShowMap ?? [])
+      if (data.popupID === popupID) MessageBox.inst!.removeMessageBox(key);
+  }
+
   static clearData(): void {
     MessageBox.AllPopupHideID.clear();
   }

@@ -2,6 +2,8 @@ import { ComFunConfig } from '../../../core/ComFunConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { GameDataConfig } from '../../../core/GameDataConfig';
+import { MessageBoxID } from '../../../core/MessageBoxID';
+import { itemName } from '../../../core/names';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { SysGameConfig } from '../../../core/SysGameConfig';
@@ -16,12 +18,15 @@ import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ItemAccessPopupData } from '../../../ui/widgets/ItemAccessPopupData';
 import { HeroData } from '../../heroes/HeroData';
+import { bookExperience } from '../../heroes/heroLevels';
 import { showGains } from './gains';
 import { countingTime, levelPlan } from './levelPlan';
 import type { PageHost } from './UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
 const HIGHEST_NOW = 201217;
+const ASK_FOR_RAREST = 108589;
+const RAREST = SysGameConfig.LV_UP_ITEM_ID.at(-1)!;
 const LEVEL_SOUND = 116;
 const MAIN_ATTRIBUTES = 3;
 const BUTTONS = ['btn_blue', 'btn_yellow'] as const;
@@ -225,7 +230,25 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   }
 
   sendAllLevel(): void {
-    this.ask(true);
+    if (SysGameConfig.GUIDE_ONGOING || !this.takesRarest()) {
+      this.ask(true);
+      return;
+    }
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 0,
+      popupID: MessageBoxID.RAREST_BOOKS,
+      content: TemplateReader.getLanguageById(ASK_FOR_RAREST, [itemName(RAREST)]),
+      okHandler: Callback.of(this, this.ask, [true]),
+    });
+  }
+
+  /** The rarest books are read last. */
+  private takesRarest(): boolean {
+    let lack = -(this.unit.exp || 0);
+    for (let level = this.unit.lv + 1; level <= CharData.lv; level++) lack += this.rowOf(level).exp;
+    const held = CharData.getResValue(RAREST);
+    const each = Number(TemplateReader.getTemplateById(TemplateReader.ITEM, RAREST)?.data);
+    return held > 0 && lack > bookExperience() - held * each;
   }
 
   private ask(all: boolean): void {

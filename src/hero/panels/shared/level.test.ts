@@ -11,6 +11,7 @@ import { Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
 import { startPanels } from '../../../ui/framework/testing/panels';
+import type { MessageBoxData } from '../../../ui/widgets/MessageBoxData';
 import '../../../ui/widgets/register';
 import { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
@@ -26,7 +27,7 @@ import { WorldMapData } from '../../../worldmap/WorldMapData';
 Object.assign(ManageBasis.classes, { WorldMapData });
 
 const { ProtoHero_HeroUseItemUpLvReq: RAISE, ProtoBarracks_BarracksUpgradeSoldierReq: RAISE_TROOPS } = Proto.API;
-const [BOOK] = SysGameConfig.LV_UP_ITEM_ID;
+const [BOOK, , , RAREST] = SysGameConfig.LV_UP_ITEM_ID;
 const EXPERIENCE = GameDataConfig.RESOURCE_ID_EXP;
 const REFUSED = 7;
 const TOP = 40;
@@ -34,6 +35,7 @@ const TOP = 40;
 let world: World;
 let page: HeroInfoUI_UP;
 let books = 0;
+let rarest = 0;
 const locks = new Set<object>();
 const host: PageHost = {
   lock: (owner) => locks.add(owner),
@@ -62,7 +64,7 @@ function answer(request: number, lv: number, exp: number, shown: HeroDataClass, 
 
 beforeAll(() => {
   world = startPanels();
-  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => (Number(id) === BOOK ? books : 0));
+  vi.spyOn(CharData, 'getResValue').mockImplementation((id) => ({ [BOOK]: books, [RAREST]: rarest })[Number(id)] ?? 0);
   vi.spyOn(SysGameConfig, 'HERO_LV_MAX', 'get').mockReturnValue(TOP);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation(
@@ -82,6 +84,7 @@ beforeEach(() => {
   HeroData.clearData();
   CharData.m_aryBaseAttr = { 20199: 30 };
   books = 5;
+  rarest = 0;
   sent.length = sources.length = 0;
   locks.clear();
   page = new HeroInfoUI_UP(host);
@@ -148,6 +151,18 @@ it('sends one request for two taps, and lives on after a refusal', () => {
   expect(viewOf(page).getChild('btn_yellow').enabled).toBe(true);
   press('btn_blue');
   expect(sent[1].body).toEqual({ heroUid: 1001, mode: 0 });
+});
+
+it('asks before the rarest books are read, and only where the others do not last', () => {
+  rarest = 1;
+  page.setData(hero(1001, 29, 9999));
+  press('btn_yellow');
+  page.setData(hero(1002, 10));
+  press('btn_yellow');
+  expect(sent.map(({ body }) => body.heroUid)).toEqual([1001]);
+  const question = vi.mocked(PanelManage.inst.showPanel).mock.lastCall![1] as MessageBoxData;
+  question.okHandler!.run();
+  expect(sent.map(({ body }) => body.heroUid)).toEqual([1001, 1002]);
 });
 
 describe('without what it takes', () => {
