@@ -47,7 +47,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   private AvoidUILineArr: Line[] = [];
   private LineArr: Line[] = [];
 
-  constructor(private readonly map: TiledResInt & { mapToStage(place: Point): Point }) {
+  constructor(private readonly map: TiledResInt & { readonly shownPart: Rect; mapToStage(place: Point): Point }) {
     super();
     RMap_QuickReturn.shown = this;
     this.opaque = false;
@@ -110,8 +110,8 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     if (!isAway) return;
     const currPos = { x: stage.width / 2, y: stage.height / 2 };
     const { rotation } = ResouMapData.getDistanceAndTimeAndRotation(currPos, target, 1);
-    const from = this.map.CurrScreenRect;
-    const middle = cellCentre(from.x + from.width / 2, Math.round(from.y + from.height / 2));
+    const part = this.map.shownPart;
+    const middle = { x: part.x + part.width / 2, y: part.y + part.height / 2 };
     const { M = 0 } = ResouMapData.getDistanceAndTimeAndRotation(middle, place!, 1);
     const guide = this.view.getChild('com_guide');
     guide.rotation = rotation;
