@@ -33,6 +33,7 @@ import { CharData } from '../../player/CharData';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { payOrSource } from '../../ui/widgets/costLine';
 import { MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
@@ -344,8 +345,11 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     const { pos } = this.detailsData;
     const march = this.collectingMarch;
     if (order === Order.OCCUPY) {
-      if (this.child('Btn_occupy')?.data) this.send(order);
-      else ResouMapLogic.sendGiveUpTreasureOccupySpace([pos]);
+      const { COST_TYPE_ITEM, RESOURCE_ID_ARRAY_FLAG } = GameDataConfig;
+      const cost = `${COST_TYPE_ITEM}:${RESOURCE_ID_ARRAY_FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
+      if (!this.child('Btn_occupy')?.data) ResouMapLogic.sendGiveUpTreasureOccupySpace([pos]);
+      else if (payOrSource(cost)) this.send(order);
+      else return;
     } else if (march?.IsMy()) {
       ResouMapLogic.sendTreasureRecallMarch(march.heroUIdsStr);
     } else if (
