@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
@@ -34,6 +35,7 @@ export class Connection {
   constructor(
     private readonly server: GameServer,
     private readonly socket: WebSocket,
+    private readonly line: Socket,
     readonly address: string,
   ) {
     socket.on('message', (data, binary) => {
@@ -178,8 +180,18 @@ export class Connection {
   deliver(frame: Uint8Array): void {
     whenSure(() => {
       if (this.socket.bufferedAmount > MOST_UNREAD) this.cut();
-      else if (this.socket.readyState === this.socket.OPEN) this.socket.send(frame);
+      else if (this.socket.readyState === this.socket.OPEN) {
+        this.gather();
+        this.socket.send(frame);
+      }
     });
+  }
+
+  /** What is sent at once, such as an answer and all that it has changed, leaves together. */
+  private gather(): void {
+    if (this.line.writableCorked) return;
+    this.line.cork();
+    process.nextTick(() => this.line.uncork());
   }
 }
 

@@ -104,7 +104,7 @@ export class GameServer {
         socket.terminate();
         return;
       }
-      this.connections.add(new Connection(this, socket, addressOf(request, proxies)));
+      this.connections.add(new Connection(this, socket, request.socket, addressOf(request, proxies)));
       if (this.online === 1) this.waitForSecond();
     });
   }
