@@ -157,14 +157,14 @@ onCity({
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
     if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);
     for (const [i, [uid, kills]] of ranked(defenders).entries()) {
-      if (kills) payPlace(server, uid, prizes, `defence of ${cityRow(city.id).name}`, i + 1);
+      if (kills) payPlace(server, uid, prizes, `Defence of ${cityRow(city.id).name}`, i + 1);
       const player = isLord(uid) ? null : server.playerByUid(uid);
       if (player && !isLost)
         sendMail(server, player, {
           kind: MailKind.SYSTEM,
           template: DEFENDED,
           title: cityRow(city.id).name,
-          text: army.name,
+          text: `${cityRow(city.id).name},${army.name}`,
           rewards: together([times(army.reward, army.num), more]),
           sender: 'The Chancellor',
         });

@@ -155,7 +155,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   expect(prizes).toEqual([
     ['King War 3'],
     ['King War 1'],
-    ['King War, Second Group 1'],
+    ['King War of the Second Group 1'],
     ['King War 2'],
     [],
     ['King War 4'],

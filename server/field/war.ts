@@ -58,7 +58,7 @@ const KEPT_NOTICES = 30;
 const PRIZES = {
   [Contest.LEGIONS]: [
     { awards: 23, name: 'King War' },
-    { awards: 26, name: 'King War, Second Group' },
+    { awards: 26, name: 'King War of the Second Group' },
   ],
   [Contest.SERVERS]: [{ awards: 116, name: 'War of Servers' }],
   [Contest.FOUR_SERVERS]: [{ awards: 49, name: 'War of Four Servers' }],

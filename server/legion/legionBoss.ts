@@ -84,7 +84,7 @@ function settle(server: GameServer, last: Hunts): void {
       sendShare(server, player, UNCLAIMED, "Chests of the legion's boss", together(left));
     }
   }
-  payLegions(server, Object.keys(last).sort(byProgress(last)).map(Number), PRIZES.boss, 'legions by their boss');
+  payLegions(server, Object.keys(last).sort(byProgress(last)).map(Number), PRIZES.boss, 'Legions by their boss');
 }
 
 const hunts = (server: GameServer): Hunts => ofWeek(server, 'bossHunts', (): Hunts => ({}), settle);

@@ -20,7 +20,7 @@ export function playersOf(server: GameServer, { members }: Legion): Player[] {
 
 export function sendShare(server: GameServer, player: Player, template: number, title: string, rewards: string): void {
   if (rewards)
-    sendMail(server, player, { kind: MailKind.SYSTEM, template, title, text: '', rewards, sender: 'The Legion' });
+    sendMail(server, player, { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: 'The Legion' });
 }
 
 /** Every member of the first legions has the prize of its place. */

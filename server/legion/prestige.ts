@@ -26,7 +26,7 @@ function settle(server: GameServer, last: All, next: All): void {
     for (const [member, { now }] of Object.entries(members)) if (now) own.members[member] = { now: 0, last: now };
   }
   const winners = Object.keys(last).filter((uid) => last[uid].total > 0);
-  payLegions(server, winners.sort(byTotal(last)).map(Number), PRIZES.prestige, 'legions by prestige');
+  payLegions(server, winners.sort(byTotal(last)).map(Number), PRIZES.prestige, 'Legions by prestige');
 }
 
 const all = (server: GameServer): All => ofWeek(server, 'prestige', (): All => ({}), settle);

@@ -400,7 +400,7 @@ function callHelpers(server: GameServer): void {
       kind: MailKind.SYSTEM,
       template: CALLED_UPON,
       title: pass.name,
-      text: '',
+      text: pass.name,
       rewards: pass.rewards_help,
       sender: 'The Chancellor',
     });
