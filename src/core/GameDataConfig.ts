@@ -289,7 +289,8 @@ export class GameDataConfig {
   static readonly CHINA_NUM: readonly TextId[] = [
     102011, 102012, 102013, 102014, 102015, 102016, 102017, 102018, 102019, 102020,
   ];
-  static readonly ARMY_NAME: readonly TextId[] = [101005, 101006, 101007, 101008, 101009];
+  /** Guards, cavalry, spearmen, archers, strategists. The first three fight hand to hand. */
+  static readonly ARMY_NAME: readonly TextId[] = [101005, 101009, 101006, 101007, 101008];
 
   static readonly STONE_TYPE_ALL = 0;
   static readonly STONE_TYPE_COUNT = 6;

@@ -87,7 +87,7 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     const learned =
       owned &&
       HeroData.getHeroAffairsSkill(id).some(({ skillID, skillLevel }) => skillLevel > 0 && bonusOf(skillID, this.keys));
-    ComSlot.setComSlot(item.getChild('btn_hero'), `${GameDataConfig.COST_TYPE_HERO}:${id}:1`).setOnClick(false);
+    ComSlot.setComSlot(item.getChild('btn_hero'), `${GameDataConfig.COST_TYPE_HERO}:${id}`).setOnClick(false);
     item.setPage('active', owned ? 0 : 1);
     item.setPage('c_skill', learned ? LEARNED : INTERIOR);
     item.getChild('text_add').text =

@@ -143,7 +143,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       Math.floor((now?.showRate ?? 0) / 10) / 10,
     );
     const target = next && stepRow(TIER * next.lv + 1);
-    view.setPage('c_Show', !next ? 2 : target ? 0 : 1);
+    // Without a beast there is nobody to feed.
+    view.setPage('c_Show', !Act.length ? 3 : !next ? 2 : target ? 0 : 1);
     if (next) this.drawBar(immediate, TIER * next.exp, Exp);
     this.drawCost();
     const top = steps().at(-1)!.lv;

@@ -58,7 +58,7 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
     const hero = HeroData.getHeroById(id);
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
     const slot = item.getChild('btn_hero');
-    ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}:1`).setOnClick(false);
+    ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${id}`).setOnClick(false);
     slot.setPage('c_herostate', hero ? 0 : 1);
     item.setPage('c_state', hero ? 1 : 0);
     item.getChild('text_heroName').text = TemplateReader.getLanguageById(ROLE, [title]);

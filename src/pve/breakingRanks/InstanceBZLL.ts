@@ -3,9 +3,9 @@ import { explain } from '../../core/explain';
 import { Setting } from '../../core/settings';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { jobName } from '../../core/jobs';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -138,9 +138,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       figure.x = gap * (i + 0.5) - FIGURE / 2;
       figure.getChild('text_name').text = hero?.name ?? '';
       figure.getChild('text_power').text = ComFunConfig.frameValue2(guard.power_show);
-      figure.getChild('text_job').text = TemplateReader.getLanguageById(
-        GameDataConfig.ARMY_NAME[Number(hero?.job) - 1] ?? 0,
-      );
+      figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
       figure.getChild('lod_job').url = ResConfig.getJobIconById(guard.spine);
       const lies = isBeaten && (!rises || justBeaten > 0);
       figure.setPage('c_state', lies ? 1 : 0);

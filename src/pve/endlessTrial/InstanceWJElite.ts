@@ -75,7 +75,7 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     const { hero, name, userLv, shilianNum } = this.SLElite[index];
     const won = InstanceWJSLLogic.m_GQData?.[index];
     const isOpen = !!won || index < InstanceWJSLLogic.getMaxPassLevel();
-    ComSlot.setComSlot(item.getChild('com_boss'), `${GameDataConfig.COST_TYPE_HERO}:${hero}:1`).setOnClick(false);
+    ComSlot.setComSlot(item.getChild('com_boss'), `${GameDataConfig.COST_TYPE_HERO}:${hero}`).setOnClick(false);
     item.getChild('text_name').text = name;
     item.setPage('c_state', isOpen ? 1 : 0);
     item.getChild('com_star').setPage('c_star', won?.stars ?? 0);

@@ -190,7 +190,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const other = id > maxPass && type !== BOX ? mapPlayerData.get(id) : undefined;
     item.setPage('showplayer', other ? 1 : 0);
     if (other)
-      ComSlot.setComSlot(item.getChild('com_otherplayer'), `${GameDataConfig.COST_TYPE_HERO}:${other.playerHeadID}:1`);
+      ComSlot.setComSlot(item.getChild('com_otherplayer'), `${GameDataConfig.COST_TYPE_HERO}:${other.playerHeadID}`);
     item.offAll(this);
     item.onClick(this, () => {
       if (waits && CharData.lv >= fblv) InstanceWJSLLogic.sendGetBoxReward(id);

@@ -150,7 +150,7 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
   private onRenderFormation(index: number, cell: UiOf<'FuBen/ChapterYuanZheng.lst_formation_item'>): void {
     const enemy = this.stage!.defense[index];
     const health = healthOf(enemy);
-    ComSlot.setComSlot(cell.getChild('com_slot'), `${GameDataConfig.COST_TYPE_HERO}:${enemy.heroId}:1`);
+    ComSlot.setComSlot(cell.getChild('com_slot'), `${GameDataConfig.COST_TYPE_HERO}:${enemy.heroId}`);
     cell.setPage('c_dead', health ? 0 : 1);
     cell.getChild('com_hp').max = 100;
     cell.getChild('com_hp').value = health;

@@ -88,7 +88,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
       Text.STAGE_OF_SWEEP,
       TemplateReader.getLanguageById(GameDataConfig.CHINA_NUM[stage - 1]),
     );
-    const enemies = splitList(row.herohead).map((id) => `${GameDataConfig.COST_TYPE_HERO}:${id}:1`);
+    const enemies = splitList(row.herohead).map((id) => `${GameDataConfig.COST_TYPE_HERO}:${id}`);
     fillRewards(view.getChild('lst_npc'), enemies.join(','));
     fillRewards(view.getChild('lst_rewards'), row.rewards);
     view.getChild('text_tips').text = row.bantxt;

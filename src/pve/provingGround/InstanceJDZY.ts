@@ -141,7 +141,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     ENEMIES.forEach((name, i) => {
       const slot = item.getChild(name);
       slot.visible = !!enemies[i];
-      if (enemies[i]) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${enemies[i]}:1`);
+      if (enemies[i]) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${enemies[i]}`);
     });
     const button = item.getChild('btn_combat');
     const isToday = !!data?.nOpen;
