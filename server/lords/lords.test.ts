@@ -7,6 +7,9 @@ import type { GameServer } from '../core/GameServer';
 import { POWER } from '../core/Standings';
 import { heroes } from '../heroes/heroes';
 import { live, lordsOf } from './lords';
+import { nameOf } from './names';
+import { openChannel } from '../social/chat';
+import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 import { everyLegion } from '../legion/legions';
@@ -123,4 +126,17 @@ it('has a king who puts the powers of the court in force', async () => {
   passSecond(server);
   passSecond(server);
   expect(lookAtCourt(server)).toMatchObject({ isActive: true, posts: { 1: { uid: expect.any(Number) } } });
+});
+
+it('has lords who talk, so that nobody comes first to a silent world', async () => {
+  const server = await worldWith(140);
+  const said = () => openChannel(server, ChatTypeInterface.CHAT_TYPE_WORLD).map(({ name, text }) => [name, text]);
+  const [[name, text]] = said();
+  expect([name, text]).toEqual([nameOf(137), expect.stringMatching(/\w/)]);
+  vi.setSystemTime(START + DAY * 1000);
+  live(server);
+  expect(said()).toEqual([
+    [name, text],
+    [name, expect.not.stringMatching(text!)],
+  ]);
 });
