@@ -4,7 +4,7 @@ import { GameEventType } from '../core/GameEventType';
 import { guideDone, thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
-import { cityName } from '../core/names';
+import { cityName, heroName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -144,8 +144,12 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     view.getChild('text_num').text = fallen.length ? `${itemRow(this.m_nCostItemID)?.name}: ${this.held}` : '';
     view.setPage('c_tips', this.m_aryGroups.length ? 0 : 1);
     const beaten = PlayerGroupsData.inst.getGroupsArray().find((one) => hasFallenIn(one, one.getCityID()));
-    view.getChild('com_none').title = beaten
-      ? TemplateReader.getLanguageById2(FELL_AT, beaten.strName, cityName(beaten.getCityID()))
+    view.getChild('text_none').text = beaten
+      ? TemplateReader.getLanguageById2(
+          FELL_AT,
+          beaten.aryValidHeroID.map(heroName).join(', '),
+          cityName(beaten.getCityID()),
+        )
       : TemplateReader.getLanguageById(NO_TEAM_READY);
     if (
       this.m_isAutoClose &&

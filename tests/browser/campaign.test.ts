@@ -26,12 +26,16 @@ async function fight(game: Game): Promise<void> {
 const starsOf = (server: GameServer) =>
   [...server.everyone][0].player!.slice<Record<string, { stars: number[] }>>('campaign', () => ({}))[1]?.stars;
 
-test('a newcomer wins his first stage on the map, finds it again, skips the next battle, and loses one', async () => {
+test('a newcomer leaves his first battle when he has confirmed it, wins the stage on the map, finds it again, skips the next battle, and loses one', async () => {
   const server = await startServer();
   onTestFinished(() => server.close());
   // The server fights each battle again and says when it finds another end.
   const warned = vi.spyOn(console, 'warn');
   const game = await Game.open({ account: 'newcomer', gamePort: server.port, width: 667, height: 375 });
+  await fight(game);
+  await game.inPage('hurry', 'BattleUI/btn_exit');
+  await game.click('BattleUI/btn_exit');
+  await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await fight(game);
   await game.inPage('hurry', 'CampaignOver');
   await game.dismiss('CampaignOver/btn_back', BATTLE);
