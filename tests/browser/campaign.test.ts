@@ -36,6 +36,7 @@ test('a newcomer leaves his first battle when he has confirmed it, wins the stag
   await game.inPage('hurry', 'BattleUI/btn_exit');
   await game.click('BattleUI/btn_exit');
   await game.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await game.page.reload();
   await fight(game);
   await game.inPage('hurry', 'CampaignOver');
   await game.dismiss('CampaignOver/btn_back', BATTLE);
