@@ -125,6 +125,8 @@ export class HomeScenery {
       if (!grove) continue;
       this.m_mapShowUI.set(land, grove);
       grove.sortingOrder = Math.round(grove.y);
+      // Its picture reaches over the plots behind it.
+      grove.touchable = false;
       this.place.buildings.addChild(grove);
     }
     this.updateShowUI();

@@ -21,6 +21,7 @@ const AUTUMN = 30151;
 const CROPS = 10101;
 const PLOT = 24;
 const FARM = 14;
+const FIRST_FARM = 23;
 const BUILD = 'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq';
 /** Whoever has it logs in at home, and no mission closes his windows. */
 const AT_HOME = 42;
@@ -193,4 +194,14 @@ test('the city gets another look, the tax office levies for nothing, and a forem
   await game.click(`BUILD_AUTO_CREATE_RESULT/item_${FOREMAN}`);
   await expect.poll(() => Object.values(landsOf(player())).some(({ end }) => end)).toBe(true);
   await game.click('BUILD_AUTO_CREATE_RESULT/btn_close');
+});
+
+test('the trees in front of a building leave its ground to it', async () => {
+  const { game } = await city('forester');
+  // Pictures take taps only once they are there.
+  await game.inPage('draw');
+  await game.page.waitForTimeout(4000);
+  const { x, y } = await game.at(`HOME_MAP/NAME_BUILD_${FIRST_FARM}/ground`);
+  await game.page.mouse.click(x - 60, y);
+  await game.at('HOME_MAP/btn_fun2', 10_000);
 });
