@@ -630,7 +630,9 @@ export class CharData {
     CharData.Goldcost = num(reply.goldcost);
     CharData.RMapStatus = reply.treasureStatus === 0;
     CharData.PosLv = reply.posLv;
-    CharData.m_bCityShowReset = reply.showReset;
+    // The server tells it once: who logs in again before he has seen it still has to see it.
+    const isPending = ManageBasis.classes.LoginLogic.IsReconnect && CharData.m_bCityShowReset;
+    CharData.m_bCityShowReset = reply.showReset || isPending;
     CharData.startTimers();
     if (reply.isNew) {
       ManageBasis.SdkProcess?.UserUploadData(UserUploadDataType.CREATE_ROLE);
