@@ -3,7 +3,7 @@ import { withGame } from './openGame';
 import type { Counts } from './page/fights';
 import type { Frames } from './page/frames';
 
-const BATTLES = 4;
+const BATTLES = 3;
 const LARGEST = { seed: 1, heroes: 6, troops: true, waves: 3, special: true, level: 60 };
 /** A first battle for the compiler, and one for what is made once and kept. */
 const FIRST = 2;
@@ -12,12 +12,12 @@ const FIRST = 2;
 export const run = (): Promise<string[]> =>
   withGame(async ({ call }) => {
     const lines: string[] = [];
-    await call('fights', 'timed', sampleSetup({ seed: 2 }), 5000);
+    await call('fights', 'timed', sampleSetup({ seed: 2 }), 3000);
     for (const [name, options] of [
       ['a usual battle', { seed: 1 }],
       ['the largest battle', LARGEST],
     ] as const) {
-      const { count, median, drawing } = await call<Frames>('fights', 'timed', sampleSetup(options), 10_000);
+      const { count, median, drawing } = await call<Frames>('fights', 'timed', sampleSetup(options), 6000);
       lines.push(
         `${name} at double speed takes ${median.toFixed(1)} ms of script a frame in the middle, ${drawing.toFixed(1)} of them to draw (${count} frames)`,
       );
@@ -32,7 +32,7 @@ export const run = (): Promise<string[]> =>
       'fights',
       'leftovers',
       seeds.map((seed) => sampleSetup({ seed, special: true })),
-      4000,
+      2000,
     );
     const grown = Object.entries(after.at(-1)!).map(
       ([what, count]) => `${what} ${count - after[FIRST - 1][what as keyof Counts]}`,

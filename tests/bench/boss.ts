@@ -12,7 +12,7 @@ import { DAY } from '../../src/core/day';
 import { BossActivityID } from '../../src/events/boss/bossRules';
 
 const STRIKERS = 500;
-const SECONDS = Number(process.env.SECONDS ?? 33);
+const SECONDS = Number(process.env.SECONDS ?? 10);
 const LEVEL_OF_STRIKERS = 30;
 
 /** Hundreds strike at the world's boss, each every thirty seconds. */

@@ -12,7 +12,7 @@ const CITY = 1;
 const GROUPS = 115;
 const IDLE = 30;
 const WATCHERS = 100;
-const WATCHED_MS = 15_000;
+const WATCHED_MS = 8000;
 const FRAMES = 120;
 
 /** Both sides send more than the lines hold. */

@@ -4,7 +4,7 @@ import { withGame } from './openGame';
 import type { Frames } from './page/frames';
 import type { Left } from './page/visits';
 
-const VISITS = 30;
+const VISITS = 20;
 const FIELD = 14;
 const HOUSES = 15;
 const WOOD = 16;

@@ -17,7 +17,7 @@ import type { Frames } from './page/frames';
 
 const MARCHES = 2000;
 const IN_VIEW = 60;
-const SECONDS = Number(process.env.SECONDS ?? 20);
+const SECONDS = Number(process.env.SECONDS ?? 10);
 const LEVEL_OF_THE_LAND = 12;
 const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
@@ -54,15 +54,15 @@ export const run = (): Promise<string[]> =>
     await sleep(2);
     await call('land', 'open');
     crowd(server, line.player!);
-    await sleep(10);
+    await sleep(5);
     const { known, shown } = await call<{ known: number; shown: number }>('land', 'counts');
-    const still = await call<Frames>('frames', 'watch', 10_000);
+    const still = await call<Frames>('frames', 'watch', 5000);
     const session = await page.context().newCDPSession(page);
     const memory = async () => {
       await session.send('HeapProfiler.collectGarbage');
       return (await session.send('Runtime.getHeapUsage')).usedSize / 2 ** 20;
     };
-    await call('land', 'pan', 10_000);
+    await call('land', 'pan', 5000);
     const before = await memory();
     await call('land', 'pan', SECONDS * 1000);
     const after = await memory();

@@ -4,9 +4,9 @@ import { endCompiler, startServer } from '../../server/main';
 import { POWER } from '../../server/core/Standings';
 
 const LORDS = 2000;
-const IDLE_SECONDS = 15;
+const IDLE_SECONDS = 10;
 /** Until the first legions are founded and the engine has compiled what runs often. */
-const SETTLED = 15;
+const SETTLED = 10;
 const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 
 /** Seconds of processor time, which other programs lengthen less than they do the clock's. */

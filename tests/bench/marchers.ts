@@ -14,7 +14,7 @@ import type { Marcher } from './clients/marchers';
 import { resources } from './land';
 
 const PLAYERS = Number(process.env.PLAYERS ?? 1000);
-const SECONDS = Number(process.env.SECONDS ?? 20);
+const SECONDS = Number(process.env.SECONDS ?? 10);
 const LEVEL_OF_THE_LAND = 12;
 const sleep = (seconds: number) => new Promise((resolve) => setTimeout(resolve, seconds * 1000));
 

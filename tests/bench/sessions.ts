@@ -11,7 +11,7 @@ import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeRequest, Proto, replyType, requestName, type RequestName } from '../../src/proto/Proto';
 
 const SESSIONS = 500;
-const SECONDS = Number(process.env.SECONDS ?? 20);
+const SECONDS = Number(process.env.SECONDS ?? 10);
 const HEARTBEAT_MS = 10_000;
 const REQUEST_MS = 2000;
 const LEVEL_OF_ALL = 30;

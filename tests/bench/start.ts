@@ -10,7 +10,7 @@ import { hostServices } from '../../tools/hostServices';
 import { serveFiles } from '../../tools/serveFiles';
 import { buildSite } from '../../tools/site';
 
-const ROUNDS = 7;
+const ROUNDS = 5;
 
 /** Notes when the login scene stands. */
 const WATCH = `(() => {

@@ -6,7 +6,7 @@ import { QF_SceneManage } from '../../../src/ui/framework/QF_SceneManage';
 export const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** Until the scene and the main interface stand, and everything has flown to its place. */
-export async function enter(scene = SceneType.WMAP): Promise<void> {
+export async function enter(scene = SceneType.WMAP, settled = 5000): Promise<void> {
   const scenes = QF_SceneManage.inst;
   const there = () =>
     scenes.CurrSceneID === scene &&
@@ -16,5 +16,5 @@ export async function enter(scene = SceneType.WMAP): Promise<void> {
   if (scenes.CurrSceneID !== scene && scenes.CurrSceneID !== SceneType.LOGIN && scenes.CurrSceneID)
     scenes.changeScene(scene, true);
   while (!there()) await wait(50);
-  await wait(5000);
+  await wait(settled);
 }
