@@ -3,7 +3,7 @@ import { withGame } from './openGame';
 import type { Counts } from './page/fights';
 import type { Frames } from './page/frames';
 
-const BATTLES = 3;
+const BATTLES = 2;
 const LARGEST = { seed: 1, heroes: 6, troops: true, waves: 3, special: true, level: 60 };
 /** A first battle for the compiler, and one for what is made once and kept. */
 const FIRST = 2;

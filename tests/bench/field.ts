@@ -9,6 +9,7 @@ import type { Spot } from '../../src/fieldmap/nav/Vector2f';
 
 const LAND = 'build/res/resouMap/NavMeshData.json';
 const PATHS = 1000;
+const ROUNDS = 9;
 const PEER = { name: 'navmesh', version: '2.3.1' };
 const WIDE = 32768;
 const HIGH = 36864;
@@ -71,18 +72,25 @@ export async function run(): Promise<string[]> {
       return mesh.NoMovePolygons.some(({ edges }) => edges.some((edge) => edge.IsTwoLineSegmentIntersect(line)));
     });
   });
-  const own = timesOf(pairs, (from, to) => mesh.findPath(from, to));
+  const find = (from: Spot, to: Spot) => mesh.findPath(from, to);
+  const own = timesOf(pairs, find);
   const result = [
     `${PATHS} ways over ${file.NavPolygonsInfo.length} pieces of ground: ${own[PATHS / 2].toFixed(3)} ms in the middle, ${own[PATHS * 0.95].toFixed(2)} ms at 95 of 100; ${blocked.length} lead through an obstacle`,
   ];
   const peer = peerMesh(file);
   if (!peer) return [...result, `${PEER.name} could not be fetched to compare with`];
-  const others = timesOf(pairs, (from, to) => peer.findPath(from, to));
   const sum = (times: number[]) => times.reduce((total, time) => total + time, 0);
   // The other library knows no way around obstacles that are no pieces of ground; the search can be compared.
-  const search = timesOf(pairs, (from, to) =>
-    mesh.search.search(mesh.getNavByPoint(from)!, mesh.getNavByPoint(to)!, from),
+  const search = (from: Spot, to: Spot) => mesh.search.search(mesh.getNavByPoint(from)!, mesh.getNavByPoint(to)!, from);
+  // By turns, so that all meet the same load of the machine.
+  const rounds = Array.from({ length: ROUNDS }, () =>
+    [find, search, (from: Spot, to: Spot) => peer.findPath(from, to)].map((way) => sum(timesOf(pairs, way))),
   );
-  const against = (times: number[]) => `${(sum(times) / sum(others)).toFixed(2)} times`;
-  return [...result, `they take ${against(own)} as long as those of ${PEER.name}, the search alone ${against(search)}`];
+  const [whole, alone] = [0, 1].map(
+    (which) => rounds.map((times) => times[which] / times[2]).sort((a, b) => a - b)[ROUNDS >> 1],
+  );
+  return [
+    ...result,
+    `they take ${whole.toFixed(2)} times as long as those of ${PEER.name}, the search alone ${alone.toFixed(2)} times`,
+  ];
 }

@@ -12,7 +12,7 @@ import { measure } from './measure';
 
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
 const FEW = 100;
-const MANY = 100_000;
+const MANY = 20_000;
 /** So many hold places; all others wait for their first. */
 const PLACED = 1250;
 /** Players, beyond those whom the test makes. */
