@@ -29,7 +29,7 @@ export async function run(): Promise<string[]> {
     const team = [...Object.keys(heroes(player)).slice(0, 3), -1, -1, -1].join(',');
     const group = Object.assign(newGroup(player, WEDNESDAY), { name: 'Team', heroes: team });
     groupsOf(player).all[group.uid] = group;
-    return { name, group: group.uid, heroes: `${team},0` };
+    return { name, group: group.uid };
   });
   store.close();
   const server = await startServer({ data });
@@ -37,8 +37,8 @@ export async function run(): Promise<string[]> {
   const sites = resources(server);
   const file = join(data, 'marchers.json');
   const orders = players.map((player, i): Marcher => {
-    const { x, y } = sites[(i * 7) % sites.length];
-    return { ...player, target: { X: x, Y: y } };
+    const targets = [7 * i, 7 * i + 3].map((place) => sites[place % sites.length]);
+    return { ...player, targets: targets.map(({ x, y }) => ({ X: x, Y: y })) };
   });
   writeFileSync(file, JSON.stringify(orders));
   const child = spawn(

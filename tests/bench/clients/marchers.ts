@@ -6,18 +6,19 @@ import { type Request, Session } from '../sessions';
 export interface Marcher {
   name: string;
   group: number;
-  heroes: string;
-  target: { X: number; Y: number };
+  targets: { X: number; Y: number }[];
 }
 
 const PAUSE = 5000;
 const AT_ONCE = 20;
 
-/** Sends his team out, looks at the land, and calls it back. */
-const orders = ({ group, heroes, target }: Marcher): Request[] => [
+/** Looks at the land, and sends his team from one place to another. */
+const orders = ({ group, targets }: Marcher): Request[] => [
   ['ProtoQinHuangTreasure_TreasureGetAllMarchRouteInfoReq'],
-  ['ProtoQinHuangTreasure_TreasureCollectOrHuntReq', () => ({ groupUid: group, destinationCoordinateInfo: target })],
-  ['ProtoQinHuangTreasure_TreasureRecallMarchReq', () => ({ heroIdsStr: heroes })],
+  ...targets.map((target): Request => [
+    'ProtoQinHuangTreasure_TreasureCollectOrHuntReq',
+    () => ({ groupUid: group, destinationCoordinateInfo: target }),
+  ]),
 ];
 
 const [port, file] = process.argv.slice(2);
