@@ -26,9 +26,6 @@ test('two lords bid for one thing: gold comes back to the one who is outbid, and
   advanceAuction(server);
   for (let i = 0; i < 8; i++) outbid([boris, chloe][i % 2]);
   const game = await Game.enter({ account: 'anna', gamePort: server.port });
-  // The first offer comes by itself at this level.
-  await game.click('TRIGGER_GIFT/btn_close');
-  await game.gone('TRIGGER_GIFT');
 
   await game.click(await game.showIcon('auction'));
   const row = `listing_${listing().auctionUid}`;

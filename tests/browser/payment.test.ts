@@ -26,7 +26,7 @@ test('the first offer opens by itself; what is paid arrives, and the offer leave
   const server = await startServer({ forDevelopers: true });
   onTestFinished(() => server.close());
   const player = server.login({} as never, { passport: 'guest', password: 'secret' } as never)!;
-  attributes(player)[LEVEL] = 6;
+  attributes(player)[LEVEL] = 15;
   const game = await Game.enter({ account: 'guest', gamePort: server.port });
   await game.at('TRIGGER_GIFT');
   const before = attributes(player)[GOLD];
