@@ -140,6 +140,8 @@ export class Connection {
       this.refuse(name, sequence, error);
       return;
     }
+    // Before it has its token, a client could not ask about any news.
+    if (name === LOGIN) this.player = context.player;
     tellAfter(context);
     // A client that has just come asks for all of that anyway.
     if (name !== LOGIN) this.pushAll(context.before);
@@ -153,7 +155,7 @@ export class Connection {
 
   /** Only who is logged in may ask for anything else. */
   private admit(name: RequestName, request: never, token: string): Player {
-    if (name === LOGIN) return (this.player = this.server.login(this, request));
+    if (name === LOGIN) return this.server.login(this, request);
     need(this.player && token === this.token, KICKED);
     return this.player;
   }
