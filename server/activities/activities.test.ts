@@ -23,7 +23,6 @@ type Update = Reply<'ProtoActivity_ActivityUpdateItemReq'>;
 
 let server: {
   now: number;
-  startedAt: number;
   openedAt: number;
   everyone: [];
   tellAll(): void;
@@ -61,7 +60,6 @@ beforeEach(() => {
   server = {
     ...worldOf(() => server.players),
     now: STARTED,
-    startedAt: STARTED,
     openedAt: STARTED - 20 * DAY,
     everyone: [],
     players: [player],
@@ -70,14 +68,17 @@ beforeEach(() => {
 
 it('announces an activity, tells once that it begins with its rows and that it ends, and begins its next run afresh', () => {
   const first = ofPlan(29);
-  expect([first.status, first.startTime]).toEqual([0, (STARTED + 120) * 1000]);
+  const begins = Number(first.startTime) / 1000;
+  expect([first.status, begins > server.now]).toEqual([0, true]);
   expect(() => claim(first.activityId, 1)).toThrow();
   expect(news()).toEqual([]);
-  server.now += 121;
+  server.now = begins;
   expect(ask('ProtoActivity_ActivityGetActivityInfoReq', { activityId: first.activityId }).detailInfos).toHaveProperty(
     '1',
   );
-  const [begun, ...more] = news();
+  const [begun, ...more] = news().filter(
+    ({ body }) => (body as { activity?: Activity }).activity?.activityId === first.activityId,
+  );
   expect([begun.name, more]).toEqual(['ProtoActivity_ActivityUpdateBaseReq', []]);
   expect(begun.body).toMatchObject({
     activity: { activityId: first.activityId, status: 1, selfInfo: { detailInfos: { 1: { status: 0 } } } },

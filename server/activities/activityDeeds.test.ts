@@ -23,7 +23,7 @@ const ARCHERY = 50;
 const COUPLES = 51;
 const QUIZ = 52;
 
-let server: { now: number; openedAt: number; startedAt: number; everyone: never[]; report(error: unknown): void };
+let server: { now: number; openedAt: number; everyone: never[]; report(error: unknown): void };
 let player: Player;
 let pushed: Context['after'];
 
@@ -41,7 +41,7 @@ beforeEach(() => {
   const report = (error: unknown) => {
     throw error;
   };
-  server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, startedAt: NOON, everyone: [], report };
+  server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, everyone: [], report };
   for (const plan of [ARCHERY, COUPLES, QUIZ]) byHand(server as never)[plan] = NOON;
 });
 

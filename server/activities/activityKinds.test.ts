@@ -81,7 +81,7 @@ beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
   attributes(player)[LEVEL] = 20;
   attributes(player)[GOLD] = 5000;
-  server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, startedAt: NOON, everyone: [] } as never;
+  server = { ...worldOf(() => [player]), now: NOON, openedAt: NOON, everyone: [] } as never;
 });
 
 /** By plan: what a player does, what he can claim then, and whether another claim is refused for good. */

@@ -36,7 +36,7 @@ beforeEach(() => {
   player = new Player({ uid: 1, account: 'a', created: 0, slices: {} }, () => {});
   attributes(player)[LEVEL] = 20;
   const now = 20_000 * DAY + 12 * 3600;
-  server = { ...worldOf(() => [player]), now, openedAt: now, startedAt: now, everyone: [] } as never;
+  server = { ...worldOf(() => [player]), now, openedAt: now, everyone: [] } as never;
 });
 
 it('brings coins for deeds, ten times a day', () => {

@@ -22,8 +22,6 @@ enum When {
   ROUNDS = 6,
   /** Every day at that hour. */
   DAILY = 7,
-  /** Counts from the server's start, to see how an activity begins. */
-  SINCE_START = 9,
   /** In a season: from the night before each war of servers until its result has been seen. */
   SERVER_WARS = 10,
   /** On those days of the week at that hour: "20:1,3,5". They take turns: each is announced on its own day. */
@@ -50,7 +48,7 @@ const panelOf = (run: Run) => run.define.panelid;
 
 /** When the run is that goes on or comes next; nothing when the plan has had its time, or waits for a developer. */
 function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [start: number, end: number] | null {
-  const { openedAt, startedAt } = server;
+  const { openedAt } = server;
   const length = plan.time;
   const started = byHand(server)[plan.id];
   if (started === 0) return null;
@@ -98,8 +96,6 @@ function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [s
       const begun = spanOf(row('ACTIVITY_PLAN', whole)!, server, now);
       return begun && now < begun[0] + after + length ? [begun[0] + after, begun[0] + after + length] : null;
     }
-    case When.SINCE_START:
-      return [startedAt + Number(plan.param), startedAt + Number(plan.param) + length];
     default:
       return null;
   }

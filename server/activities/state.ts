@@ -1,6 +1,6 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
-import { ifUndone, keepAsItIs } from '../core/atOnce';
+import { ifUndone } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import type { Purchase } from '../shop/payments';
@@ -91,19 +91,19 @@ interface Result {
   stoleRecord: string[];
 }
 
-const results = new WeakMap<GameServer, Map<number, Result>>();
+const none = (): Record<number, Result & { start: number }> => ({});
+/** By plan. */
+const LINES = 'activityLines';
 
 /** Lines for all, and what the kind adds. */
 export const resultFor = (context: Context, run: Run): Init<Messages['ProtoActivity.ActivityResultInfo']> => ({
-  ...resultOf(context.server, run),
+  ...linesOf(context.server.world.look(LINES, none), run),
   ...kindOf(run)?.result?.(context, run),
 });
 
-function resultOf(server: GameServer, { activityId }: Run): Result {
-  const all = results.get(server) ?? new Map<number, Result>();
-  results.set(server, all);
-  if (!all.has(activityId)) all.set(activityId, { record: [], stoleRecord: [] });
-  return all.get(activityId)!;
+function linesOf(all: ReturnType<typeof none>, { plan, start }: Run): Result {
+  const { start: known, ...lines } = all[plan.id] ?? {};
+  return known === start ? lines : { record: [], stoleRecord: [] };
 }
 
 /** Final rankings by plan. */
@@ -111,9 +111,10 @@ export const rankLogs = ({ world }: GameServer) => world.slice('rankLogs', () =>
 
 /** Writes a line that all players can read, and tells those who are there. */
 export function writeLine({ server }: Context, run: Run, list: keyof Result, line: string): void {
-  const resultInfo = resultOf(server, run);
-  keepAsItIs(resultInfo);
-  resultInfo[list] = [...resultInfo[list], line].slice(-MOST_LINES);
+  const all = server.world.slice(LINES, none);
+  const before = linesOf(all, run);
+  const resultInfo = { ...before, [list]: [...before[list], line].slice(-MOST_LINES) };
+  all[run.plan.id] = { start: run.start, ...resultInfo };
   server.tellAll('ProtoActivity_ActivityGetResultInfoReq', { activityId: run.activityId, resultInfo });
 }
 

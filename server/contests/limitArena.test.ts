@@ -27,7 +27,6 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
     ...worldOf(() => players),
     now: EVENING - 60,
     openedAt: 0,
-    startedAt: 0,
     everyone: [],
     tell: () => {},
     tellAll: () => {},

@@ -61,7 +61,6 @@ const JUST_BEHIND = 5;
 export class GameServer {
   readonly faults = new Faults();
   readonly turns: Turns;
-  readonly startedAt: number;
   /** The first day of this world. */
   readonly openedAt: number;
 
@@ -96,7 +95,6 @@ export class GameServer {
       offset: begins - Date.now() / 1000,
       opened: Math.floor(begins) - 20 * DAY,
     }));
-    this.startedAt = Math.floor(this.now);
     this.openedAt = this.clock.opened;
     this.waitForSecond();
     sockets.on('connection', (socket, request) => {

@@ -19,7 +19,7 @@ const OF_FEW = 92;
 
 it('stages of a ladder are fought in their order, each rewarded once, while the activity lasts', () => {
   const { player, server, fight } = fighter();
-  Object.assign(server, { openedAt: server.now, startedAt: server.now });
+  Object.assign(server, { openedAt: server.now });
   byHand(server as never)[PLAN] = server.now;
   const run = runs(new Context(server as never, player)).find(({ plan }) => plan.id === PLAN)!;
   const go = (stage: number) => fight(TYPE, stage, String(run.activityId));

@@ -37,7 +37,7 @@ const ask = (name: string, request: object = {}) =>
   answerOf(
     `ProtoHero_${name}` as RequestName,
     request,
-    new Context({ now, openedAt: now - 27 * DAY, startedAt: now - DAY, world: new Slices() } as never, player),
+    new Context({ now, openedAt: now - 27 * DAY, world: new Slices() } as never, player),
   ) as Answer & number;
 
 const lock = (lockHeroIndex: number, lockStatus = 1) => ask('HeroSetInnHeroStatusReq', { lockHeroIndex, lockStatus });

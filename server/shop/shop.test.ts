@@ -146,7 +146,7 @@ it('sells from a caravan what came today, until the next one comes', () => {
 });
 
 it('takes a fifth off for a pay card, while cards count', () => {
-  const server = { ...worldOf(() => [player]), openedAt: 0, startedAt: 0 };
+  const server = { ...worldOf(() => [player]), openedAt: 0 };
   world = server;
   look(MARKET);
   shelf().goods = [WAR_MEDAL];
