@@ -469,14 +469,14 @@ export class ComFunConfig {
   static soldierFrame(troop: { armyId: number | string; lv: number; star: number }, component: UiComponent): void {
     const row = TemplateReader.getTemplateById(TemplateReader.ARMY, troop.armyId);
     if (!row) return;
-    const set = (name: string, field: 'url' | 'text', value: string) => {
+    const set = (name: string, field: 'icon' | 'text', value: string) => {
       const child = component.findChild(name);
       if (child) child[field] = value;
     };
     const quality = row.quality;
-    set('lod_bg', 'url', `ui://Common/iconbg${quality + 1}`);
-    set('quality', 'url', `ui://Common/lv${quality}`);
-    set('loader_content', 'url', ResConfig.getArmyHeadUrl(troop.armyId));
+    set('lod_bg', 'icon', `ui://Common/iconbg${quality + 1}`);
+    set('quality', 'icon', `ui://Common/lv${quality}`);
+    set('loader_content', 'icon', ResConfig.getArmyHeadUrl(troop.armyId));
     set('text_zi_zhi', 'text', TemplateReader.getLanguageById(209019) + ComFunConfig.zZTranslate(row.potential));
     set('text_num', 'text', String(troop.lv));
     set('text_name', 'text', ComFunConfig.withRank(row.name, quality));

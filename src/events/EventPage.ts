@@ -15,7 +15,7 @@ export abstract class EventPage<K extends ComponentName> extends Page<K> {
   }
 
   protected showRewards(rewards: string): void {
-    fillRewards(this.view.findChild('lst_rewards') ?? this.view.findChild('lst_item'), rewards);
+    fillRewards(this.view.findChild('lst_rewards') ?? this.view.findChild('lst_item')!, rewards);
   }
 
   protected abstract update(): void;

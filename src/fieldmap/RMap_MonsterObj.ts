@@ -69,7 +69,7 @@ export class RMap_MonsterObj extends RMap_ObjBasis {
     const isReserved = element.monsterHunterType === 1 && left > 0;
     const isOurs = element.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(element.factionUid);
     this.view.setPage('c_protection', isReserved && !isOurs ? 1 : 0);
-    label.up.findChild('text_time').text =
+    label.up.getChild('text_time').text =
       isReserved && isOurs ? TemplateReader.getLanguageById2(RESERVED, ComFunConfig.frameTimeFM(left)) : '';
     for (const part of Object.values(label)) part.visible = !element.IsAtk;
     this.m_MobsterAni.visible = this.view.getChild('img_shado').visible = !element.IsAtk;

@@ -142,7 +142,7 @@ function rectsOfPanel([id, ...parts]: (typeof PANELS)[number]): Rect[] {
   if (!PanelManage.IsPanelShow(id)) return [];
   if (id === PanelManageIdx.HMAP_UPUI) return PanelManage.getPanelById(id)!.getRect();
   const { view } = PanelManage.getPanelById(id)!;
-  return parts.length ? parts.flatMap((part) => rectOf(part, view.findChild(part))) : rectOf('', view);
+  return parts.length ? parts.flatMap((part) => rectOf(part, view.getChild(part))) : rectOf('', view);
 }
 
 function edgesOf({ x, y, width, height }: Rect): Line[] {

@@ -114,8 +114,8 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
   }
 
   private fillResource({ up, under, under2 }: Label, { ResTM }: ManResClass): void {
-    up.findChild('text_lv').text = levelText(ResTM?.lv ?? 0);
-    up.findChild('text_GatherName').text = ResTM?.name ?? '';
+    up.getChild('text_lv').text = levelText(ResTM?.lv ?? 0);
+    up.getChild('text_GatherName').text = ResTM?.name ?? '';
     const type = WAR_TYPES.includes(ResTM?.type ?? 0) ? 1 : 0;
     for (const part of [up, under, under2]) part.setPage('c_type', type);
   }
@@ -124,14 +124,14 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     const { up, under, under2 } = label;
     const { monsterHunterType: hunted, monsterLv, star } = monster;
     const isOurs = monster.playerUid === CharData.playerUid || ResouMapData.IsSameLegion(monster.factionUid);
-    up.findChild('text_MonsterName').text = monster.monsterName;
-    up.findChild('text_lv').text = levelText(monsterLv);
+    up.getChild('text_MonsterName').text = monster.monsterName;
+    up.getChild('text_lv').text = levelText(monsterLv);
     const side = hunted === 2 ? 3 : isOurs ? 2 : 1;
     for (const part of [up, under, under2]) {
       part.setPage('c_GW', hunted ? side : 0);
       part.setPage('c_quality', hunted ? Math.max(star - 1, 0) : 0);
     }
-    if (hunted === 2) under.findChild('lod_icon').url = ResConfig.getResouSpace(`icon_h${Math.floor(monsterLv / 100)}`);
+    if (hunted === 2) under.getChild('lod_icon').icon = ResConfig.getResouSpace(`icon_h${Math.floor(monsterLv / 100)}`);
     this.monsterUpData(label, monster);
   }
 
@@ -143,14 +143,14 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
       !SysGameConfig.GUIDE_ONGOING &&
       monster.monsterLv === CharData.huntWildLv + 1;
     for (const part of [up, under]) part.setPage('c_first', isNext ? 1 : 0);
-    under.findChild('bar').width = (monster.monsterHPPer / 100) * HEALTH_WIDTH;
-    under.findChild('gro_health').visible = monster.monsterHPPer < 100;
+    under.getChild('bar').width = (monster.monsterHPPer / 100) * HEALTH_WIDTH;
+    under.getChild('gro_health').visible = monster.monsterHPPer < 100;
   }
 
   private BirthUpData({ up, under, under2 }: Label, area: ManResClass): void {
     const family = shownFamily();
-    const name = up.findChild('text_alliancename');
-    const influence = up.findChild('text_influence');
+    const name = up.getChild('text_alliancename');
+    const influence = up.getChild('text_influence');
     const flag = under2.findChild('btn_icon') as UiComponent;
     const holder = ResouMapData.getBirthStatus().get(area.id)?.factionUid ?? 0;
     flag.visible = family !== Family.TREASURE;
@@ -175,8 +175,8 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
       name.text = CrossServerLogic.inst.getServiceName(holder);
       LegionLogic.updateLeginFlag(flag, serverFlag(family, area.id, holder));
     }
-    under.findChild('img_influence').visible = influence.visible;
-    const back = under.findChild('img_alliancename');
+    under.getChild('img_influence').visible = influence.visible;
+    const back = under.getChild('img_alliancename');
     const middle = back.x + back.width / 2;
     back.width = name.textWidth + NAME_MARGIN;
     back.x = middle - back.width / 2;

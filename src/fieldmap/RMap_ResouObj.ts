@@ -53,15 +53,15 @@ export class RMap_ResouObj extends RMap_ObjBasis {
       ResTM?.type === KINGS_TREASURE && PalaceData.inst.TreasureState(this.resState.TreasureType, now, true) === 1;
     this.view.alpha = isAnnounced ? 0.6 : 1;
     this.view.setPage('c_ani', isGrail && opens && now >= opens ? 1 : 0);
-    up.findChild('text_time').text = isGrail ? grailText(opens, now) : '';
+    up.getChild('text_time').text = isGrail ? grailText(opens, now) : '';
     showDrops(this.label, this.resState);
     const isGathered = march?.status === MarchStatus.COLLECTS;
     this.setController('c_area', isGathered ? (ResTM?.type === KINGS_TREASURE ? 3 : 2) : 0);
     if (!isGathered) return;
     const left = Math.max(0, march.estimateTime - now);
     const whole = march.estimateTime - march.changeTime;
-    up.findChild('text_gettime').text = TimeUtil.numberToTime(left);
-    Object.assign(under.findChild('Bar_Get'), { max: whole, value: whole - left });
+    up.getChild('text_gettime').text = TimeUtil.numberToTime(left);
+    Object.assign(under.getChild('Bar_Get'), { max: whole, value: whole - left });
   }
 }
 

@@ -168,7 +168,7 @@ function shownPanel<I extends PanelManageIdx>(id: I) {
 function placesOfSoldiers(): { x: number; y: number }[] {
   const places = UiPackage.create('Resource', 'MarchingTeamArmyPos') as ComponentBasis;
   const list = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => {
-    const { x, y } = places.findChild(`g_army${i}`);
+    const { x, y } = places.getChild(`g_army${i}`);
     return { x, y };
   });
   places.dispose();

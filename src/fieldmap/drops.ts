@@ -7,6 +7,6 @@ export function showDrops({ up, under, under2 }: Label, { MapType, dropItem }: M
   for (const part of [up, under, under2]) part.setPage('c_area1', MapType ? 1 : 0);
   if (!MapType) return;
   const [, id = '', count = ''] = dropItem.split(',')[0].split(':');
-  under2.findChild('lod_icon').url = id && ResConfig.getUItemIconUrl(id);
-  up.findChild('text_num').text = count;
+  under2.getChild('lod_icon').icon = id && ResConfig.getUItemIconUrl(id);
+  up.getChild('text_num').text = count;
 }

@@ -138,7 +138,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     return isReady;
   }
 
-  private onRenderCondition(index: number, row: UiOf<'Home/Combuildboom.n129_lst_unlock_item'>): void {
+  private onRenderCondition(index: number, row: UiOf<'Home/Combuildboom.n129.lst_unlock_item'>): void {
     const { curValue, needValue } = ManorLogic.getTerritoryLevelupValue()[index];
     row.setPage('c_text', curValue >= needValue ? 1 : 0);
     row.getChild('text_1').text = splitList(territoryRow(this.territory + 1)?.desc)[index] ?? '';

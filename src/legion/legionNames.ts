@@ -43,7 +43,7 @@ export function updateLeginFlag(
     if (onMap) component.setPage('c_self', legionUid === LegionData.inst.legionID ? 1 : 0);
   }
   const [background, sign, colour = PLAIN_SIGN] = flag.split(':');
-  component.findChild('lod_icon').icon = onMap
+  component.getChild('lod_icon').icon = onMap
     ? ResConfig.getLegionMapFlag(background)
     : ResConfig.getLegionFlag(background);
   const picture = component.findChild('lod_sign') as UiLoader;

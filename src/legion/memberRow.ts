@@ -12,7 +12,7 @@ interface MemberRow {
   name: string;
   data: unknown;
   setPage(controller: 'online' | 'row', page: number): void;
-  getChild(name: 'com_userhead'): UiOf<'Common/Head'>;
+  getChild(name: 'com_userhead'): UiOf<'Common/player_head'>;
   getChild(name: 'text_name' | 'text_job' | 'text_state'): { text: string };
 }
 

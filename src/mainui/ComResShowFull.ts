@@ -109,7 +109,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     const value = ManageBasis.CharData.getResValue(id);
     item.data = id;
     item.setPage('c_show', 1);
-    item.getChild('icon').url = ResConfig.getMainInterfaceRes(id);
+    item.getChild('icon').icon = ResConfig.getMainInterfaceRes(id);
     Object.assign(item.getChild('bar_value'), { max, value, visible: true });
     item.getChild('text_value').text = ComFunConfig.frameValue(value);
     item.setPage('c_colour', max > 0 && value >= max ? 1 : 0);

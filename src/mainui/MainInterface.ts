@@ -298,7 +298,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     const view = component.view as UiComponent;
     const shown: UiObject[] =
       group === MainInterface.GROUP_MENU_DOWN
-        ? [view.findChild('rect_rmap')]
+        ? [view.getChild('rect_rmap')]
         : view.children.filter((child) => child.effectivelyVisible && (child.width || child.height));
     if (!shown.length) return null;
     const left = Math.min(...shown.map((child) => child.x));

@@ -278,7 +278,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     item.data = entry;
     item.getChild('icon').url = ResConfig.getMainInterfaceRes(entry.icon);
     item.getChild('title').text = entry.name;
-    (item.findChild('lbl_tips') ?? item.findChild('red_dot')).visible = isMarked(entry);
+    (item.findChild('lbl_tips') ?? item.findChild('red_dot')!).visible = isMarked(entry);
   }
 
   private onClickBtn(item: UiObject): void {

@@ -308,7 +308,7 @@ describe('short cuts', () => {
     escort.mockRestore();
     GameEventManager.event(E.BAG_UPDATE);
     world.advance(40);
-    expect(list.m_comBase.findChild('lst_condition').numItems).toBe(0);
+    expect(list.m_comBase.getChild('lst_condition').numItems).toBe(0);
   });
 });
 
@@ -324,7 +324,7 @@ describe('a level-up', () => {
     (window.findChild('btn_getReward') as UiComponent).event('click');
     expect([panels.IsPanelShow(P.PLAYER_UPLEVEL), panels.IsPanelShow(P.FUNCTION_OPEN)]).toEqual([false, true]);
     const open = panels.getPanelById(P.FUNCTION_OPEN)!;
-    expect(open.m_comBase.findChild('text_name').text).toBe(`f${F.HOME_ARENA}`);
+    expect(open.m_comBase.getChild('text_name').text).toBe(`f${F.HOME_ARENA}`);
     open.closeInterface();
     world.advance(4000);
     expect(panels.IsPanelShow(P.FUNCTION_OPEN)).toBe(false);
@@ -336,9 +336,9 @@ describe('a level-up', () => {
     panels.showPanel(P.PLAYER_UPLEVEL, level(7));
     panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 5 }));
     expect([panels.IsPanelShow(P.PLAYER_UPLEVEL), panels.IsPanelShow(P.FUNCTION_OPEN)]).toEqual([true, false]);
-    panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase.findChild('btn_getReward').dispatch('click');
+    panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase.getChild('btn_getReward').dispatch('click');
     const open = panels.getPanelById(P.FUNCTION_OPEN)!;
-    expect([!!open.parent, open.m_comBase.findChild('text_name').text]).toEqual([true, `f${F.HOME_ARENA}`]);
+    expect([!!open.parent, open.m_comBase.getChild('text_name').text]).toEqual([true, `f${F.HOME_ARENA}`]);
     panels.hidePanel(P.FUNCTION_OPEN);
   });
 
@@ -350,7 +350,7 @@ describe('a level-up', () => {
     expect(icon()).toBeNull();
     GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);
     const open = panels.getPanelById(P.FUNCTION_OPEN)!;
-    expect([!!open.parent, open.m_comBase.findChild('text_name').text]).toEqual([true, `f${F.DYNASTY_HEGMONY}`]);
+    expect([!!open.parent, open.m_comBase.getChild('text_name').text]).toEqual([true, `f${F.DYNASTY_HEGMONY}`]);
     open.closeInterface();
     world.advance(4000);
     expect([!!open.parent, icon()?.alpha]).toEqual([false, 1]);

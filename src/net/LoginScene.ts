@@ -348,8 +348,8 @@ export class LoginScene extends SceneBasis {
     const password = this.getRandomName(8);
     for (const view of [this.registerUI, this.mainUI]) {
       if (!view) continue;
-      view.findChild('text_input_name').text = account;
-      view.findChild('text_input_code').text = password;
+      view.findChild('text_input_name')!.text = account;
+      view.findChild('text_input_code')!.text = password;
     }
     this.onClickCloseRegisterUI();
     // Nobody has chosen these, so nobody knows them yet.
@@ -626,7 +626,7 @@ export class LoginScene extends SceneBasis {
     const check = view.getChild('btn_check');
     sentence.text = TemplateReader.getLanguageById(105788);
     sentence.on('link', this, this.showTipsUIDes);
-    check.findChild('text_read').text = '';
+    check.getChild('text_read').text = '';
     check.selected = sentence.visible = check.visible = false;
   }
 
@@ -636,7 +636,7 @@ export class LoginScene extends SceneBasis {
     view: UiComponent | UiOf<'NewLogin/LoginMain'> | UiOf<'NewLogin/Register'>,
   ): void {
     const enable = (enabled: boolean) => {
-      if (!view.isDisposed) for (const name of names) view.findChild(name).enabled = enabled;
+      if (!view.isDisposed) for (const name of names) view.findChild(name)!.enabled = enabled;
     };
     enable(false);
     timer.once(2000, this, enable, [true]);

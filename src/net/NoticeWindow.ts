@@ -48,14 +48,14 @@ export class NoticeWindow {
   }
 
   private renderListItem(index: number, item: UiComponent): void {
-    item.findChild('title').text = this.noticeList[index].name;
+    item.getChild('title').text = this.noticeList[index].name;
   }
 
   private selectNotice(): void {
     const notice = this.noticeList[this.view.getChild('lst_title').selectedIndex];
     const detail = this.view.getChild('com_detail');
     this.view.getChild('text_title').text = notice?.title ?? '';
-    detail.findChild('title').text = notice?.desc ?? '';
+    detail.getChild('title').text = notice?.desc ?? '';
     detail.scrollPane?.scrollTop();
   }
 }

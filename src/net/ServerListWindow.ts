@@ -53,7 +53,7 @@ export class ServerListWindow {
   }
 
   private renderServerGroup(index: number, item: UiComponent): void {
-    item.findChild('text_down').text = item.findChild('text_up').text = this.groups[index].name;
+    item.getChild('text_down').text = item.getChild('text_up').text = this.groups[index].name;
   }
 
   private selectServerGroup(): void {
@@ -78,15 +78,15 @@ export class ServerListWindow {
     if (!server) return;
     item.offAll(this);
     item.onClick(this, this.chosen, [server]);
-    item.findChild('text_name').text = server.name;
+    item.getChild('text_name').text = server.name;
     item.setPage('c_server', server.status - 1);
     item.setPage('c_cross', Number(server.cross) > 0 ? 1 : 0);
     const record = LoginLogic.PlayerInfo.get(String(server.id));
     item.setPage('c_player', record ? 1 : 0);
     if (!record) return;
-    const head = item.findChild('com_head');
-    head.findChild('text_lv').text = String(record.level);
-    head.findChild('loader_content').url = head.findChild('lod_frame').url = '';
+    const head = item.getChild('com_head');
+    head.getChild('text_lv').text = String(record.level);
+    head.getChild('loader_content').url = head.getChild('lod_frame').url = '';
     ManageBasis.classes.PlayerHeadFrameLogic.updateHead(head, record.imgid);
   }
 }

@@ -73,7 +73,7 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     const heroes = this.heroes.reduce((sum, { owned, value }) => sum + (owned ? value : 0), 0);
     const sources = bonusSources(type, object, heroes);
     const list = this.view.getChild('lis_default');
-    list.itemRenderer = (index: number, item: UiOf<'Common/Win2_Heroadd/lis_default'>) => {
+    list.itemRenderer = (index: number, item: UiOf<'Common/Win2_Heroadd.lis_default_item'>) => {
       item.getChild('lbl_tech').text = TemplateReader.getLanguageById(sources[index][0]);
       item.getChild('text_number').text = `${sources[index][1]}%`;
     };
@@ -82,7 +82,7 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     return true;
   }
 
-  private drawHero(index: number, item: UiOf<'Common/Win2_Heroadd/list_hero'>): void {
+  private drawHero(index: number, item: UiOf<'Common/Win2_Heroadd.list_hero_item'>): void {
     const { id, owned, value, skill } = this.heroes[index];
     const learned =
       owned &&

@@ -62,7 +62,7 @@ export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
       ComFunConfig.frameValue2(strength && strength + HeroData.getOtherPower()),
     );
     const list = item.getChild('list_team');
-    list.itemRenderer = (place: number, cell: UiOf<'AcEvent/com_teamchoose.list_team_item'>) => {
+    list.itemRenderer = (place: number, cell: UiOf<'AcEvent/com_teamchoose.lst_team_item.list_team_item'>) => {
       const slot = cell.getChild('slot');
       const hero = heroes[place];
       slot.setPage('is_show', hero ? 0 : 1);

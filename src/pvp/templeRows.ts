@@ -12,7 +12,7 @@ import { PantheonLogic } from './PantheonLogic';
 
 type Row = Pick<UiOf<'Arena/temple_row'>, 'setPage'> & {
   getChild(name: 'text_rank' | 'text_name' | 'text_count'): { text: string };
-  getChild(name: 'btn_player'): UiOf<'Common/Head'>;
+  getChild(name: 'btn_player'): UiOf<'Common/player_head'>;
 };
 
 const NONE = '--';

@@ -159,7 +159,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     list.selectedIndex = selected;
   }
 
-  private ItemRenderer(index: number, item: UiOf<'Pub/Pubmain/lst_tab'>): void {
+  private ItemRenderer(index: number, item: UiOf<'Pub/Pubmain.lst_tab_item'>): void {
     const { kind, activity } = this.m_aryPubType[index];
     item.setPage('c_line', index === this.m_aryPubType.length - 1 ? 1 : 0);
     item.getChild('title').text = TITLES[kind]

@@ -68,7 +68,7 @@ export class FunctionMissionDetail extends QF_Window<'Common/Win_TroopsMission'>
     list.scrollToView(0);
   }
 
-  private onRenderMission(index: number, item: UiOf<'Common/Win_TroopsMission.lst_mission'>): void {
+  private onRenderMission(index: number, item: UiOf<'Common/Win_TroopsMission.lst_mission_item'>): void {
     const mission = this.missions[index];
     const row = TemplateReader.getTemplateById(TemplateReader.FunctionMission, mission.defId);
     item.visible = !!row;

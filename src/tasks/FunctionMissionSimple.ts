@@ -41,7 +41,7 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
     }
   }
 
-  private drawSet(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_mission'>): void {
+  private drawSet(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_mission_item'>): void {
     const funId = this.funIds[index];
     const set = setOf(funId);
     item.offAll(this);
@@ -50,7 +50,7 @@ export class FunctionMissionSimple extends Page<'MainInterface/MainInterface_Mis
     if (set) item.onClick(this, this.open, [funId, set.pl_id]);
   }
 
-  private drawMark(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_missionAni'>): void {
+  private drawMark(index: number, item: UiOf<'MainInterface/MainInterface_MissionSimple.lst_missionAni_item'>): void {
     item.getChild('ani_circle').visible = true;
     item.showRedPoint(FunctionMissionData.inst.isHaveRed(this.funIds[index]));
   }

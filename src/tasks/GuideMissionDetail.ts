@@ -51,7 +51,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     view.getChild('lst_task').setRenderer(this, this.onRenderTask);
     view
       .getChild('lst_reward')
-      .setRenderer(this, (index: number, item: UiOf<'GuideMission/MainTask.lst_reward'>) =>
+      .setRenderer(this, (index: number, item: UiOf<'GuideMission/MainTask.lst_reward_item'>) =>
         ComSlot.setComSlot(item.getChild('com_slot'), this.m_arrReward[index]),
       );
     view.getChild('btn_close').onClick(this, this.onClickClose);
@@ -157,7 +157,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     tips.text = String(open);
   }
 
-  private onRenderTask(index: number, item: UiOf<'GuideMission/MainTask.lst_task'>): void {
+  private onRenderTask(index: number, item: UiOf<'GuideMission/MainTask.lst_task_item'>): void {
     const mission = GuideMissionLogic.getMissionArrInfo()[index + 1];
     const row = GuideMissionLogic.getRow(mission.defId);
     const bar = item.getChild('bar_finish');

@@ -156,7 +156,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
 
   // A chapter
 
-  private onRenderBar(place: number, item: UiOf<'GuideMission/Com_Rewards_Item.list_reward'>): void {
+  private onRenderBar(place: number, item: UiOf<'GuideMission/Com_Rewards_Item.list_reward_item'>): void {
     const chapter = this.m_aryBar[this.groupStart + place];
     // The last five need not be full.
     item.visible = !!chapter;

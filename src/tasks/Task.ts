@@ -68,7 +68,7 @@ export class Task extends QF_Dialog<'Task/Task'> {
     list.selectedIndex = this.m_aryShowTaskType.indexOf(this.m_nTaskType as Tab);
   }
 
-  private drawTab(index: number, item: UiOf<'Task/Task.lst_fun'>): void {
+  private drawTab(index: number, item: UiOf<'Task/Task.lst_fun_item'>): void {
     const { title, redDot } = taskTabs[this.m_aryShowTaskType[index]];
     item.setPage('cState', 0);
     item.getChild('title').text = TemplateReader.getLanguageById(title);

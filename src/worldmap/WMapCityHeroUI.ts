@@ -35,7 +35,7 @@ const IN_VIEW = 4;
 const POWER_SHOWN_UNTIL = 10;
 const DARK = [0.4, 0, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0, 0.4, 0, 0, 0, 0, 0, 1, 0];
 
-type Card = UiOf<'WolrdMap/WMapCityHeroUI.List'>;
+type Card = UiOf<'WolrdMap/WMapCityHeroUI.List_item'>;
 type StarBox = UiOf<'WolrdMap/star_box'>;
 
 /** The stages of one city. */
@@ -160,7 +160,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const [dx = 0, dy = 0] = ((hero as { deviation?: string } | undefined)?.deviation ?? '')
       .split(',')
       .map((value) => Number(value) || 0);
-    portrait.url = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
+    portrait.icon = hero ? ResConfig.getHeroHalfUrl(hero.id) : '';
     portrait.setXY(this.portrait.x + dx, this.portrait.y + dy);
     portrait.filters = index > current ? [matrixFilter(DARK)] : null;
     portrait.alpha = index > current ? 0.65 : 1;

@@ -40,8 +40,8 @@ const TIER = 110269;
 const TIER_STARS = 110274;
 const CLEAR_FIRST = 110270;
 
-type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star'>;
-type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star.lst_rewards'>;
+type Row = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item'>;
+type TierSlot = UiOf<'WolrdMap/Com_Rewards_Item.lst_star_item.lst_rewards_item'>;
 
 /** All that the campaign pays: milestones, stars of each city, and the way to the cities' bonus. */
 export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> {

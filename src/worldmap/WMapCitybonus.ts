@@ -63,7 +63,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     return index === 0 || this.cities[index - 1].id <= this.cleared ? 0 : 3;
   }
 
-  private onRendererCity(index: number, row: UiOf<'WolrdMap/WMapCityReward.list_item'>): void {
+  private onRendererCity(index: number, row: UiOf<'WolrdMap/WMapCityReward.list_item_item'>): void {
     const city = this.cities[index];
     const id = city.id;
     const state = this.stateOf(index);
@@ -74,7 +74,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     );
     row.getChild('text_number').text = String(id);
     row.getChild('text_city').text = city.name;
-    row.getChild('lod_city').url = ResConfig.getResCityIcon(city.cid, city.cityType);
+    row.getChild('lod_city').icon = ResConfig.getResCityIcon(city.cid, city.cityType);
     row.getChild('text_get_time').text = ComFunConfig.frameTime(
       Math.max(0, CityData.inst.getNextReceiveRewardTime(id) - ManageBasis.CharData.time),
     );

@@ -48,7 +48,7 @@ const HEROES = 5;
 const SLOTS = ['item0', 'item1', 'item2', 'item3'] as const;
 const FLY_EVERY = 300;
 
-type Card = UiOf<'WolrdMap/WMapHeroFightingUI.List'>;
+type Card = UiOf<'WolrdMap/WMapHeroFightingUI.List_item'>;
 type HeroStage = RowOf<typeof TemplateReader.FBCITYHERO>;
 
 const soul = (item: unknown, count = 1) => `${GameDataConfig.COST_TYPE_ITEM}:${item}:${count}`;

@@ -60,7 +60,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     return TemplateReader.getLanguageById(SOULS) + counts;
   }
 
-  private renderCity(index: number, row: UiOf<'WolrdMap/HeroFragmentDrop.lst_item'>): void {
+  private renderCity(index: number, row: UiOf<'WolrdMap/HeroFragmentDrop.lst_item_item'>): void {
     const city = this.cities[index];
     const id = city.id;
     const name = row.getChild('text_city');

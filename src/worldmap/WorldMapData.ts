@@ -295,11 +295,11 @@ export class WorldMapData {
   }
 
   static get WMapCityCom(): UiComponent {
-    return WorldMapData.WMapCom.findChild('WMapCityCom') as UiComponent;
+    return WorldMapData.WMapCom.findChild('WMapCityCom' as string) as UiComponent;
   }
 
   static get WMapCloudCom(): UiComponent | null {
-    return WorldMapData.WMapCom.findChild('com_cloud');
+    return WorldMapData.WMapCom.findChild('com_cloud') as UiComponent | null;
   }
 
   static get WMapWidth(): number {

@@ -5,26 +5,27 @@ import { loader } from '../../src/engine/Loader';
 import { BrowserPlatform } from '../../src/engine/platform/BrowserPlatform';
 import { usePlatform } from '../../src/engine/Platform';
 import { stage } from '../../src/engine/Stage';
-import { UiComponent } from '../../src/engine/ui/UiComponent';
+import { UiComponent, type UiOf } from '../../src/engine/ui/UiComponent';
 import { UiConfig } from '../../src/engine/ui/UiConfig';
 import { UiList } from '../../src/engine/ui/UiList';
 import { UiObject } from '../../src/engine/ui/UiObject';
 import { UiInput } from '../../src/engine/ui/UiInput';
 import { UiPackage } from '../../src/engine/ui/UiPackage';
+import type { ComponentName } from '../../src/engine/ui/UiShapes';
 import { UiText } from '../../src/engine/ui/UiText';
 import { root } from '../../src/engine/ui/UiRoot';
 import { openZip } from '../../src/engine/Zip';
 import type { PanelName } from './panels';
 
 /** Fills a component with sample data; keyed by its address. */
-export type Samples = Record<string, (component: UiComponent) => void>;
+export type Samples = { [K in ComponentName]?: (component: UiOf<K>) => void };
 
 const samples = Object.assign(
   {},
   ...Object.values(import.meta.glob<{ samples: Samples }>('./samples/*.ts', { eager: true })).map(
     (file) => file.samples,
   ),
-) as Samples;
+) as Record<string, ((component: UiComponent) => void) | undefined>;
 
 const load = (url: string, type?: 'buffer' | 'image' | 'font') =>
   new Promise<boolean>((resolve) => loader.load({ url, type }, Callback.of(null, resolve)));

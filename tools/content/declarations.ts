@@ -37,13 +37,14 @@ export function declareComponents(shapes: Map<string, ShapeOf>, typeOf: (name: s
     "declare module '../engine/ui/UiShapes' {",
     '  interface UiShapes {',
   ];
+  const kinds = new Map<string, Set<string>>();
   for (const [name, shape] of [...shapes].sort(([a], [b]) => (a < b ? -1 : 1))) {
     lines.push(`    ${JSON.stringify(name)}: {`, '      children: {');
     for (const [child, type] of Object.entries(shape.children)) {
       const component = type.startsWith('component:') ? type.slice(10) : null;
-      lines.push(
-        `        ${JSON.stringify(child)}: ${component ? `${KINDS[typeOf(component) ?? ''] ?? 'UiComponent'}<${JSON.stringify(component)}>` : type};`,
-      );
+      const kind = component ? (KINDS[typeOf(component) ?? ''] ?? 'UiComponent') : type;
+      lines.push(`        ${JSON.stringify(child)}: ${component ? `${kind}<${JSON.stringify(component)}>` : kind};`);
+      kinds.set(child, (kinds.get(child) ?? new Set()).add(kind));
     }
     lines.push(
       '      };',
@@ -52,6 +53,9 @@ export function declareComponents(shapes: Map<string, ShapeOf>, typeOf: (name: s
       '    };',
     );
   }
+  lines.push('  }', '  interface UiNames {');
+  for (const [child, of] of [...kinds].sort(([a], [b]) => (a < b ? -1 : 1)))
+    lines.push(`    ${JSON.stringify(child)}: ${[...of].sort().join(' | ')};`);
   lines.push('  }', '}', '');
   return lines.join('\n');
 }

@@ -110,7 +110,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   private renderTab(index: number, tab: UiComponent): void {
     const page = this.firstPage + index;
-    tab.findChild('title').text = TemplateReader.getLanguageById(
+    tab.getChild('title').text = TemplateReader.getLanguageById(
       ((this.yellow ? YELLOW_TABS : BLUE_TABS) + index) as TextId,
     );
     tab.showRedPoint(this.rows(page).some((row) => this.status(row, page) === VipStatus.CLAIMABLE));
@@ -145,13 +145,13 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   private renderLevel(row: ChannelRow, status: VipStatus, item: UiComponent): void {
     item.setPage('c_state', status);
-    item.findChild('title').text = row.desc ?? '';
+    item.getChild('title').text = row.desc ?? '';
     this.fillRow(row, status, item);
-    const button = item.findChild('btn_get');
+    const button = item.getChild('btn_get');
     button.setPage('c_type', this.yellow ? 2 : 0);
     button.offAll(this).onClick(this, this.buy);
     item
-      .findChild('btn_up')
+      .getChild('btn_up')
       .offAll(this)
       .onClick(this, () => {
         openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
@@ -164,19 +164,19 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
   private renderDaily(row: ChannelRow, status: VipStatus, item: UiComponent): void {
     const kind = (row.power ?? '').split(',')[0];
     item.setPage('c_get', status === VipStatus.CLAIMABLE ? 3 : status === VipStatus.TAKEN ? 4 : (NEEDED[kind] ?? 2));
-    item.findChild('title').text = row.name ?? '';
+    item.getChild('title').text = row.name ?? '';
     this.fillRow(row, status, item);
-    ['btn_buy1', 'btn_buy2', 'btn_buy3'].forEach((name, i) => {
-      const button = item.findChild(name);
+    (['btn_buy1', 'btn_buy2', 'btn_buy3'] as const).forEach((name, i) => {
+      const button = item.getChild(name);
       button.setPage('c_type', this.yellow ? 2 : i ? 0 : 1);
       button.offAll(this).onClick(this, this.buy);
     });
   }
 
   private fillRow(row: ChannelRow, status: VipStatus, item: UiComponent): void {
-    fillRewards(item.findChild('lst_item'), row.rewards);
+    fillRewards(item.getChild('lst_item'), row.rewards);
     item
-      .findChild('btn_add')
+      .getChild('btn_add')
       .offAll(this)
       .onClick(this, () => {
         if (status === VipStatus.CLAIMABLE) claim(this.activity.activityId, row.id);

@@ -67,10 +67,10 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
   }
 
   private render(row: ChannelRow, item: UiComponent): void {
-    item.findChild('title').text = row.desc ?? '';
+    item.getChild('title').text = row.desc ?? '';
     item.setPage('c_state', this.status(row));
-    fillRewards(item.findChild('lst_item'), row.rewards);
-    item.findChild('btn_add').offAll(this).onClick(this, this.claimRow, [row]);
+    fillRewards(item.getChild('lst_item'), row.rewards);
+    item.getChild('btn_add').offAll(this).onClick(this, this.claimRow, [row]);
   }
 
   private claimRow(row: ChannelRow | undefined): void {

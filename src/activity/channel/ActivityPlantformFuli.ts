@@ -74,7 +74,7 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
 
   private renderTitle(index: number, item: UiComponent): void {
     const { title, red } = this.titles[index];
-    item.findChild('title').text = title.title;
+    item.getChild('title').text = title.title;
     item.showRedPoint(red);
   }
 

@@ -57,7 +57,7 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
 
   private renderTab(index: number, tab: UiComponent): void {
     const { kind, title } = this.tabs[index];
-    tab.findChild('title').text = title;
+    tab.getChild('title').text = title;
     tab.showRedPoint(
       (kind === VIP || kind === DESKTOP_CLIENT) &&
         ActivitySdkLogic.isShowRedDotByType(gifts(), this.activity, kind + 1),

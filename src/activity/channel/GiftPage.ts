@@ -16,6 +16,6 @@ export abstract class GiftPage<Record = ChannelActivity> extends Page {
 
   protected picture(child: string, file: string): void {
     const loader = this.view.findChild(child);
-    if (loader) loader.url = ResConfig.getActivityOpenBg2(file);
+    if (loader) loader.icon = ResConfig.getActivityOpenBg2(file);
   }
 }

@@ -12,22 +12,22 @@ export class PlantformBoxSp extends PlantformPage {
   constructor() {
     super('Com_box');
     this.addSubTabs(() => this.refresh());
-    this.view.findChild('btn_go').onClick(this, () => this.pressButton(this.first));
-    this.view.findChild('btn_goRecharge').onClick(this, () => this.pressButton(undefined));
+    this.view.getChild('btn_go').onClick(this, () => this.pressButton(this.first));
+    this.view.getChild('btn_goRecharge').onClick(this, () => this.pressButton(undefined));
   }
 
   protected refresh(): void {
-    const tabs = this.view.findChild('lst_tab');
+    const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.subTitles.length;
     tabs.selectedIndex = this.subTab;
     this.view.setPage('c_tab', this.subTab);
     const gifts = this.gifts(this.subTitles[this.subTab]?.type);
     if (this.subTab === FIRST_GIFT) {
       [this.first] = gifts;
-      fillRewards(this.view.findChild('lst_reward'), this.first?.row.rewards);
+      fillRewards(this.view.getChild('lst_reward'), this.first?.row.rewards);
       this.showButton(this.first);
     } else if (this.subTab === MORE_GIFTS) {
-      const list = this.view.findChild('lst_item');
+      const list = this.view.getChild('lst_item');
       list.itemRenderer = (index: number, item: UiComponent) => this.showGift(gifts[index], item, this.claim);
       list.numItems = gifts.length;
     }

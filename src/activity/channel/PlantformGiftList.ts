@@ -18,7 +18,7 @@ export abstract class PlantformGiftList extends PlantformPage {
   protected renderMore(_gift: Gift, _item: UiComponent): void {}
 
   protected refresh(): void {
-    const tabs = this.view.findChild('lst_tab');
+    const tabs = this.view.getChild('lst_tab');
     this.view.setPage('c_type', this.subTitles.length > 1 ? 1 : 0);
     tabs.numItems = this.subTitles.length;
     tabs.selectedIndex = this.subTitles.length ? this.subTab : -1;
@@ -27,7 +27,7 @@ export abstract class PlantformGiftList extends PlantformPage {
 
   private showRows(): void {
     const gifts = this.gifts(this.subTitles[this.subTab]?.type);
-    const list = this.view.findChild('lst_item');
+    const list = this.view.getChild('lst_item');
     list.itemRenderer = (index: number, item: UiComponent) => {
       this.showGift(gifts[index], item, this.press);
       this.renderMore(gifts[index], item);

@@ -7,7 +7,7 @@ export abstract class PlantformOneGift extends PlantformPage {
 
   constructor(component: string) {
     super(component);
-    this.view.findChild('btn_go').onClick(this, () => this.pressButton(this.gift, this.extra()));
+    this.view.getChild('btn_go').onClick(this, () => this.pressButton(this.gift, this.extra()));
   }
 
   /** What the platform's page needs to know. */
@@ -21,7 +21,7 @@ export abstract class PlantformOneGift extends PlantformPage {
 
   protected refresh(): void {
     this.gift = this.find();
-    fillRewards(this.view.findChild('lst_item'), this.gift?.row.rewards);
+    fillRewards(this.view.getChild('lst_item'), this.gift?.row.rewards);
     this.showButton(this.gift);
   }
 

@@ -90,7 +90,7 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
 
   /** One for each kind of gifts of this title. */
   protected addSubTabs(chosen: () => void): void {
-    const tabs = this.view.findChild('lst_tab');
+    const tabs = this.view.getChild('lst_tab');
     tabs.setRenderer(this, this.renderSubTab);
     tabs.on('clickitem', this, () => {
       this.subTab = tabs.selectedIndex;
@@ -99,14 +99,14 @@ export abstract class PlantformPage extends GiftPage<WelfareRecord> {
   }
 
   protected renderSubTab(index: number, tab: UiComponent): void {
-    tab.findChild('title').text = this.subTitles[index].title;
+    tab.getChild('title').text = this.subTitles[index].title;
   }
 
   protected showGift(gift: Gift, item: UiComponent, press: (gift: Gift) => void): void {
-    item.findChild('text_des').text = gift.row.title ?? '';
-    fillRewards(item.findChild('lst_item'), gift.row.rewards);
+    item.getChild('text_des').text = gift.row.title ?? '';
+    fillRewards(item.getChild('lst_item'), gift.row.rewards);
     item.setPage('c_state', gift.order);
-    item.findChild('btn_ok').offAll(this).onClick(this, press, [gift]);
+    item.getChild('btn_ok').offAll(this).onClick(this, press, [gift]);
   }
 
   private update(): void {

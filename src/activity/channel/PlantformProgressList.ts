@@ -13,7 +13,7 @@ export abstract class PlantformProgressList extends PlantformGiftList {
 
   protected override renderMore(gift: Gift, item: UiComponent): void {
     const { proc = 0, totalproc = 0 } = this.activity.mapItem.get(Number(gift.row.id)) ?? {};
-    const text = item.findChild('text_num');
+    const text = item.getChild('text_num');
     text.text = `${proc}/${totalproc}`;
     text.color = Number(proc) >= Number(totalproc) ? REACHED : OPEN;
   }

@@ -8,6 +8,6 @@ export class PlantformQLGift extends PlantformPage {
 
   protected refresh(): void {
     this.showButton(this.firstGift(this.subTitles[0]?.type));
-    this.view.findChild('lod_ma').url = `res/Pic/CodeQuillo/${this.title.operator}.jpg`;
+    this.view.getChild('lod_ma').url = `res/Pic/CodeQuillo/${this.title.operator}.jpg`;
   }
 }

@@ -14,13 +14,13 @@ export class PlantformVipGift extends PlantformGiftList {
   constructor() {
     super('Com_PlatVIP');
     this.view
-      .findChild('btn_guanwang')
+      .getChild('btn_guanwang')
       .onClick(this, () => ActivitySdkNewLogic.clickJumpByType(Number(this.title.type)));
-    this.view.findChild('btn_goRecharge').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 }));
+    this.view.getChild('btn_goRecharge').onClick(this, () => openPanel(PanelManageIdx.RECHARGE_DLG, { tab: 0 }));
   }
 
   protected override refresh(): void {
-    this.view.findChild('text_lvNum').text = String(
+    this.view.getChild('text_lvNum').text = String(
       ActivitySdkNewLogic.inst.tempMap.get(String(ActivitySDKType.VIP)) ?? '',
     );
     super.refresh();

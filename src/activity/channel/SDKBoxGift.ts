@@ -12,7 +12,7 @@ const ONLY_THERE = 110217;
 export class SDKBoxGift extends VarnTaskPage {
   constructor() {
     super('Com_boxgift', DESKTOP_CLIENT, 'text_des', GameEventType.PLAYER_ATTR_UPDATE);
-    this.view.findChild('btn_ok').onClick(null, () => ActivitySdkLogic.clickJumpByType(1));
+    this.view.getChild('btn_ok').onClick(null, () => ActivitySdkLogic.clickJumpByType(1));
   }
 
   override open(activity: ChannelActivity): void {

@@ -10,7 +10,7 @@ const VIP_LEVELS = 1;
 export class SDKVipGift extends VarnTaskPage {
   constructor() {
     super('Com_vipgift', VIP_LEVELS, 'text_name', GameEventType.ACTIVITY_SDK_VIPLEVEL_UPDATE);
-    this.view.findChild('btn_vip').onClick(null, () => ActivitySdkLogic.clickJumpByType(0));
+    this.view.getChild('btn_vip').onClick(null, () => ActivitySdkLogic.clickJumpByType(0));
   }
 
   override open(activity: ChannelActivity): void {

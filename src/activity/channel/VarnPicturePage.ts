@@ -25,6 +25,6 @@ export abstract class VarnPicturePage extends GiftPage {
   }
 
   private refresh(): void {
-    if (this.rewards) fillRewards(this.view.findChild('lst_item'), TemplateReader.getGameConfig(this.rewards));
+    if (this.rewards) fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(this.rewards));
   }
 }

@@ -37,13 +37,13 @@ export abstract class VarnTaskPage extends GiftPage {
     const rows = sortRows(
       gifts.map((row) => ({ row, order: ActivitySdkLogic.getSdkVipStatusByTemp(row, this.activity, true) })),
     );
-    const list = this.view.findChild('list_task');
+    const list = this.view.getChild('list_task');
     list.itemRenderer = (index: number, item: UiComponent) => {
       const { row, order: status } = rows[index];
-      item.findChild(this.textName).text = row.title ?? '';
-      fillRewards(item.findChild('lst_item'), row.rewards);
+      item.getChild(this.textName).text = row.title ?? '';
+      fillRewards(item.getChild('lst_item'), row.rewards);
       item.setPage('c_type', status);
-      const button = item.findChild('btn_ok');
+      const button = item.getChild('btn_ok');
       button.setPage('c_ani', status === GiftStatus.CLAIMABLE ? 1 : 0);
       button.offAll(this).onClick(this, this.press, [row, status]);
     };

@@ -28,6 +28,6 @@ export abstract class WelfareWindow<
 
   refresh(activity: ChannelActivity): void {
     this.activity = activity;
-    this.view.findChild('lod_bg')!.url = ResConfig.getActivityOpenBg2('Varn.png');
+    this.view.findChild('lod_bg')!.icon = ResConfig.getActivityOpenBg2('Varn.png');
   }
 }

@@ -8,6 +8,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { itemRow } from '../../items/itemRow';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showBeast } from '../../ui/widgets/showBeast';
@@ -153,7 +154,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
     });
     list.numItems = points.length;
     getBarLength(points).forEach(([value, max], at) => {
-      const bar = area.findChild(`bar_rewards${at + 1}`);
+      const bar = area.findChild(`bar_rewards${at + 1}`) as UiProgressBar | null;
       if (bar) [bar.max, bar.value] = [max, value];
     });
   }

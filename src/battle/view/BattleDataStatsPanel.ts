@@ -17,7 +17,7 @@ import type { BattleDataStatsPanelData } from './BattleDataStatsPanelData';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 
-type Row = UiOf<'Battle/BattleDataStats.lst_L'>;
+type Row = UiOf<'Battle/BattleDataStats.lst_L_item'>;
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_KING } =
   BattleConfig;
@@ -112,7 +112,7 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     if (shine) shine.playing = true;
     row.setPage('c_dif', isWeapon ? 1 : 0);
     if (isWeapon) {
-      row.getChild('com_other').getChild('lod_bg').url = ComSlot.ICON_BG[WEAPON_GROUND];
+      row.getChild('com_other').getChild('lod_bg').icon = ComSlot.ICON_BG[WEAPON_GROUND];
       row.getChild('com_other').getChild('loader_content').url = ResConfig.getIconTempleWeaponUrl(unit.defId);
     } else this.fillSlot(row.getChild('com_hero'), unit);
     row.getChild('text_name').text = isWeapon ? TemplateReader.getLanguageById(WEAPON_NAME) : unit.name;

@@ -51,7 +51,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const { view } = this;
     view.getChild('btn_data').onClick(this, this.openStatistics);
     view.getChild('btn_lineup').onClick(this, this.choose, ['strong']);
-    view.getChild('list_faildata').itemRenderer = (index: number, row: UiOf<'Battle/BattleFail.list_faildata'>) =>
+    view.getChild('list_faildata').itemRenderer = (index: number, row: UiOf<'Battle/BattleFail.list_faildata_item'>) =>
       this.drawHint(index, row);
   }
 
@@ -98,7 +98,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     );
   }
 
-  private drawHint(index: number, row: UiOf<'Battle/BattleFail.list_faildata'>): void {
+  private drawHint(index: number, row: UiOf<'Battle/BattleFail.list_faildata_item'>): void {
     const hint = this.hints[index];
     row.getChild('txt_name0').text = TemplateReader.getLanguageById(NAMES[hint.key] ?? 0);
     const bar = row.getChild('lod_0');

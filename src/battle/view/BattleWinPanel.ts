@@ -33,7 +33,7 @@ import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 import type { BattleWinPanelData } from './BattleWinPanelData';
 
-type DropRow = UiOf<'Battle/CampaignOver.lst_drop'>;
+type DropRow = UiOf<'Battle/CampaignOver.lst_drop_item'>;
 type Drop = ReturnType<typeof BagData.ItemTemplateDataToArray>[number] & { first3Star?: boolean };
 
 const COUNT_DOWN = 10007;

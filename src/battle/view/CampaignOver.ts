@@ -19,7 +19,7 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
     const { view } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_data').onClick(null, prompt, ['该功能未开发']);
-    view.getChild('lst_drop').itemRenderer = (index: number, row: UiOf<'Battle/CampaignOver.lst_drop'>) =>
+    view.getChild('lst_drop').itemRenderer = (index: number, row: UiOf<'Battle/CampaignOver.lst_drop_item'>) =>
       this.drawDrop(index, row);
   }
 
@@ -35,7 +35,7 @@ export class CampaignOver extends QF_Window<'Battle/CampaignOver'> {
     return true;
   }
 
-  private drawDrop(index: number, row: UiOf<'Battle/CampaignOver.lst_drop'>): void {
+  private drawDrop(index: number, row: UiOf<'Battle/CampaignOver.lst_drop_item'>): void {
     const { itemType, itemID, itemNum } = this.drops[index];
     const template = TemplateReader.getTemplateById(TemplateReader.getTemplateByRewardType(itemType), itemID);
     ComSlot.createEx(row.getChild('com_icon'), { type: ComSlot.ITEM, itemID, itemValue: itemNum });

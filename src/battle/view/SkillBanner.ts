@@ -2,10 +2,11 @@ import { Callback } from '../../engine/Callback';
 import { Pool } from '../../engine/Pool';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import type { ComponentName } from '../../engine/ui/UiShapes';
 import { BattleDis } from './BattleDis';
 
 /** The name of a skill, which moves once and is gone. */
-export abstract class SkillBanner<K extends string> extends BattleDis<UiOf<K>> {
+export abstract class SkillBanner<K extends ComponentName> extends BattleDis<UiOf<K>> {
   private readonly playEndHandle = Callback.of(this, this.clean, [], false);
   private readonly view: UiComponent;
 

@@ -2,10 +2,11 @@ import '../ui/elements';
 import type { ChildData, ComponentData, ItemData, PackageFile } from '../ui/PackageFormat';
 import type { UiComponent } from '../ui/UiComponent';
 import { UiPackage } from '../ui/UiPackage';
+import type { AnyComponent } from '../ui/UiShapes';
 import { root } from '../ui/UiRoot';
 
 /** A component on the stage, made from a package 'Test' that holds it and the other items. */
-export function makeComponent(component: Partial<ComponentData>, others: ItemData[] = []): UiComponent {
+export function makeComponent(component: Partial<ComponentData>, others: ItemData[] = []): UiComponent<AnyComponent> {
   const item: ComponentData = { kind: 'component', name: 'Main', width: 400, height: 300, children: [], ...component };
   const file: PackageFile = { format: 1, name: 'Test', id: 'abcdefgh', atlases: 0, scale: 2, items: [item, ...others] };
   UiPackage.add(new TextEncoder().encode(JSON.stringify(file)));

@@ -11,7 +11,7 @@ import { uiFactory } from './UiFactory';
 import type { UiGroup } from './UiGroup';
 import { SizeArea, UiObject } from './UiObject';
 import type { UiPackage } from './UiPackage';
-import type { ChildName, ChildOf, ControllerName, TransitionName } from './UiShapes';
+import type { ChildName, ChildOf, ComponentName, ControllerName, NamedChild, TransitionName } from './UiShapes';
 
 /**
  * An object that holds others: found by name, arranged by controllers, moved by transitions.
@@ -51,9 +51,9 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.findChild(name) as ChildOf<K, N>;
   }
 
-  /** For names that are put together at run time. */
-  findChild(name: string): any {
-    for (const child of this.children) if (child.name === name) return child;
+  /** For parts that only some components have, and names that are put together at run time. */
+  findChild<N extends string>(name: N): NamedChild<N> | null {
+    for (const child of this.children) if (child.name === name) return child as NamedChild<N>;
     return null;
   }
 
@@ -385,4 +385,4 @@ export class UiComponent<out K extends string = string> extends UiObject {
 }
 
 /** A component of a package by its address, with its children and controllers typed. */
-export type UiOf<K extends string> = UiComponent<K>;
+export type UiOf<K extends ComponentName> = UiComponent<K>;

@@ -129,7 +129,7 @@ describe('components', () => {
     });
     main.setSize(500, 400);
     const at = (name: string) => {
-      const child = main.findChild(name) as UiObject;
+      const child = main.getChild(name) as UiObject;
       return [child.x, child.y, child.width, child.height];
     };
     expect(at('right')).toEqual([480, 10, 20, 20]);
@@ -514,21 +514,21 @@ describe('texts', () => {
       ],
     });
     const long = 'a rather long text for such a narrow field';
-    for (const name of ['h', 's', 'r']) main.findChild(name).text = long;
-    expect(main.findChild('h').height).toBeGreaterThan(50);
-    expect([main.findChild('s').width, main.findChild('s').height]).toEqual([100, 25]);
+    for (const name of ['h', 's', 'r']) main.getChild(name).text = long;
+    expect(main.getChild('h').height).toBeGreaterThan(50);
+    expect([main.getChild('s').width, main.getChild('s').height]).toEqual([100, 25]);
     // It stays large enough to be read: the end is left out.
-    const drawn = main.findChild('s').node.children[0] as Text;
+    const drawn = main.getChild('s').node.children[0] as Text;
     expect([drawn.text.slice(0, 8), drawn.text.at(-1), drawn.scale.x >= 0.69]).toEqual([long.slice(0, 8), '…', true]);
-    expect(main.findChild('s').text).toBe(long);
-    expect(main.findChild('r').x + main.findChild('r').width).toBe(100);
+    expect(main.getChild('s').text).toBe(long);
+    expect(main.getChild('r').x + main.getChild('r').width).toBe(100);
   });
 });
 
 it('breaks a word without end between its letters, and soon', () => {
   const rich = makeComponent({
     children: [{ kind: 'text', rich: true, autoSize: 'height', name: 't', text: '', size: 20, ...box(0, 0, 100, 25) }],
-  }).findChild('t') as UiText;
+  }).getChild('t') as UiText;
   const start = performance.now();
   rich.text = 'm'.repeat(3000);
   const letter = measureText('m'.repeat(100), 20) / 100;
@@ -550,7 +550,7 @@ it('a line of many colours shrinks into its field, and grows again with it', () 
         ...box(0, 0, 100, 25),
       },
     ],
-  }).findChild('t') as UiText;
+  }).getChild('t') as UiText;
   const drawn = () => rich.node.children[0].scale.x * rich.textWidth;
   rich.text = 'Build or improve a building [color=#ff5c41]0[/color]/1';
   expect(drawn()).toBeCloseTo(100);
@@ -563,7 +563,7 @@ it('clips of a closed window rest, also when it is drawn anew', () => {
   const main = makeComponent({ children: [{ kind: 'clip', src: 'clip', name: 'clip', ...box(0, 0, 9, 9) }] }, [clip]);
   expect(stage.tickingCount).toBe(1);
   main.removeFromParent();
-  const object = main.findChild('clip') as UiMovieClip;
+  const object = main.getChild('clip') as UiMovieClip;
   object.playing = false;
   object.playing = true;
   expect(stage.tickingCount).toBe(0);

@@ -155,7 +155,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     this.showHead(row, row.potential, this.star);
     const tips = splitList(row.tipsId);
     const tags = view.getChild('lst_goodAtList');
-    tags.itemRenderer = (index: number, tag: UiOf<'Common/Pubheroshow/lst_goodAtList'>) =>
+    tags.itemRenderer = (index: number, tag: UiOf<'Common/Pubheroshow.lst_goodAtList_item'>) =>
       (tag.getChild('text_des').text = HeroData.getTipName(tips[index]));
     tags.numItems = tips.length;
     view.getChild('text_des').text = row.Desc;
@@ -167,7 +167,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     guideDone();
   }
 
-  private drawSkill(index: number, row: UiOf<'Common/Pubheroshow/list_skill'>): void {
+  private drawSkill(index: number, row: UiOf<'Common/Pubheroshow.list_skill_item'>): void {
     const slot = row.getChild('comSlot');
     const skill = this.skills[index];
     ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill });
@@ -211,7 +211,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const troop = own?.uid ? own : ((this.pageData.armyData as Partial<ArmyClassData> | null) ?? own);
     const { main, others } = troopSkills(troop?.armyData?.sk1 ?? row.sk1, Number(troop?.skills?.[0]) || 0);
     const list = view.getChild('lst_skill');
-    list.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow/lst_skill'>) =>
+    list.itemRenderer = (index: number, item: UiOf<'Common/Pubheroshow.lst_skill_item'>) =>
       showTroopSkill(item.getChild('comSlot'), `${ComSlot.A_SKILLS}:${others[index]}:${SysGameConfig.HERO_LV_MAX}`);
     list.numItems = others.length;
     showTroopSkill(view.getChild('com_skill').getChild('comSlot'), `${ComSlot.A_SKILLS}:${main}:1`);

@@ -97,11 +97,11 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     return a - b;
   }
 
-  HeroRenderer(index: number, row: UiOf<'Hero3/Com_visit.list_hero'>): void {
+  HeroRenderer(index: number, row: UiOf<'Hero3/Com_visit.list_hero_item'>): void {
     const id = this.HeorIDArr[index];
     const cities = HeroFragmentDropTotal.HeorMap.get(id)!;
     const list = row.getChild('list_city');
-    list.itemRenderer = (i: number, item: UiOf<'Hero3/Com_visit.list_hero.list_city'>) =>
+    list.itemRenderer = (i: number, item: UiOf<'Hero3/Com_visit.list_hero_item.list_city_item'>) =>
       this.CityRenderer(cities[i], item);
     list.numItems = cities.length;
     row.setPage('c_state', cities.some((city) => isCleared(city) && isOpenNow(city)) ? 1 : 0);
@@ -127,7 +127,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     }
   }
 
-  CityRenderer(cityId: number, item: UiOf<'Hero3/Com_visit.list_hero.list_city'>): void {
+  CityRenderer(cityId: number, item: UiOf<'Hero3/Com_visit.list_hero_item.list_city_item'>): void {
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     const city = progressOf(cityId);
     item.getChild('text_city_id').text = String(cityId);

@@ -34,7 +34,7 @@ const UNLOCKED = 0;
 const LOCKED = 1;
 const CLOSED = 2;
 
-function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method/lst_method/lst_prop'>): void {
+function drawGrant({ name, type, base }: TacticalGrant, item: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>): void {
   item.getChild('text_prop').text = propName(name, type);
   item.getChild('text_value').text = base > 0 ? `+${base}` : '';
 }
@@ -88,12 +88,12 @@ export class Tactical extends Page<'Bag/Method'> {
     this.view.getChild('lst_method').numItems = this.rows.length;
   }
 
-  private drawType(index: number, item: UiOf<'Bag/Method/lst_type'>): void {
+  private drawType(index: number, item: UiOf<'Bag/Method.lst_type_item'>): void {
     item.getChild('title').text = TemplateReader.getLanguageById(TABS[index]);
     item.setPage('c_reddot', TacticalData.inst.getRedPByType(index + 1) ? 1 : 0);
   }
 
-  private drawTactic(index: number, item: UiOf<'Bag/Method/lst_method'>): void {
+  private drawTactic(index: number, item: UiOf<'Bag/Method.lst_method_item'>): void {
     const row = this.rows[index];
     const record = TacticalData.inst.MapTactical[row.id];
     const state = !isOpen(row) ? CLOSED : record ? UNLOCKED : LOCKED;
@@ -102,7 +102,7 @@ export class Tactical extends Page<'Bag/Method'> {
       this.open(row, index);
     };
     item.setPage('c_state', state);
-    item.getChild('icon').url = ResConfig.getTacticalIcon(row.icon);
+    item.getChild('icon').icon = ResConfig.getTacticalIcon(row.icon);
     item.getChild('title').text = record
       ? TemplateReader.getLanguageById2(Text.NAME_AND_LEVEL, row.name, record.lv)
       : row.name;
@@ -123,12 +123,13 @@ export class Tactical extends Page<'Bag/Method'> {
       .onClick(this, (info: PointerInfo) => info.stop());
     if (state === UNLOCKED) {
       const sites = item.getChild('lst_hero');
-      sites.itemRenderer = (i: number, site: UiOf<'Bag/Method/lst_method/lst_hero'>) =>
+      sites.itemRenderer = (i: number, site: UiOf<'Bag/Method.lst_method_item.lst_hero_item'>) =>
         this.drawSite(row.id + SITES[i], site);
       sites.numItems = SITES.length;
       const grants = TacticalData.getAryPropByTactical(record);
       const list = item.getChild('lst_prop');
-      list.itemRenderer = (i: number, line: UiOf<'Bag/Method/lst_method/lst_prop'>) => drawGrant(grants[i], line);
+      list.itemRenderer = (i: number, line: UiOf<'Bag/Method.lst_method_item.lst_prop_item'>) =>
+        drawGrant(grants[i], line);
       list.numItems = grants.length;
       return;
     }
@@ -148,7 +149,7 @@ export class Tactical extends Page<'Bag/Method'> {
     unlock.showRedPoint(canPay(cost));
   }
 
-  private drawSite(site: number, item: UiOf<'Bag/Method/lst_method/lst_hero'>): void {
+  private drawSite(site: number, item: UiOf<'Bag/Method.lst_method_item.lst_hero_item'>): void {
     const record = TacticalData.inst.MapTactical[tacticOf(site)];
     const locked = !record?.siteInfos[site];
     const row = methodRow(site);

@@ -109,7 +109,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     const { texts } = conditions(this.site);
     const met = TacticalData.inst.getBanCondition(this.site)?.aryCondition ?? [];
     const list = this.view.getChild('lst_ban');
-    list.itemRenderer = (index: number, item: UiOf<'Bag/com_array/lst_ban'>) => {
+    list.itemRenderer = (index: number, item: UiOf<'Bag/com_array.lst_ban_item'>) => {
       const holds = met[index] > 0;
       item.getChild('text_ban').text = texts[index];
       const count = item.getChild('text_dec');

@@ -58,7 +58,7 @@ export class TacticalCardCom {
       : TemplateReader.getLanguageById(EMPTY);
     const conditions = splitList(row?.bantext_little, '/');
     const list = view.getChild('lst_ban');
-    list.itemRenderer = (index: number, item: UiOf<'Bag/site_card/lst_ban'>) => {
+    list.itemRenderer = (index: number, item: UiOf<'Bag/site_card.lst_ban_item'>) => {
       item.getChild('title').text = (index ? ' ' : '') + conditions[index];
       item.setPage('c_color', (prop?.aryCondition?.[index] ?? 0) > 0 ? 1 : 0);
     };

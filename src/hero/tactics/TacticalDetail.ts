@@ -168,7 +168,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     this.cards.forEach((card, i) => card.onDisplay({ id: row.id + SITES[i] }));
     view.getChild('text_ltx').text = TemplateReader.getLanguageById2(LEVEL, record.lv);
     const stars = view.getChild('lst_star');
-    stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item/lst_star'>) =>
+    stars.itemRenderer = (i: number, star: UiOf<'Bag/Method_Item.lst_star_item'>) =>
       star.setPage('c_type', i < record.star ? 1 : 0);
     stars.numItems = step?.star_max ?? 0;
     view.setPage('c_state', this.isFull ? 1 : 0);

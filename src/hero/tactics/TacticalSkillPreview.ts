@@ -33,7 +33,7 @@ export class TacticalSkillPreview extends QF_Window<'Bag/Method_Skill'> {
     view.getChild('title').text = skillName(skill);
     const steps = skillSteps(TemplateReader.getTemplateArray(TemplateReader.METHOD_ITEM) as StepRow[]);
     const list = view.getChild('lst_skill');
-    list.itemRenderer = (index: number, item: UiOf<'Bag/Method_Skill/lst_skill'>) => {
+    list.itemRenderer = (index: number, item: UiOf<'Bag/Method_Skill.lst_skill_item'>) => {
       const step = steps[index];
       const shown = step.skilllv;
       item.setPage('c_state', shown === level ? 1 : shown < level ? 0 : 2);

@@ -67,7 +67,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
     });
   }
 
-  private drawGroup(index: number, item: UiOf<'HeroTeam/com_herolink/lst_hero'>): void {
+  private drawGroup(index: number, item: UiOf<'HeroTeam/com_herolink.lst_hero_item'>): void {
     const group = this.groups[index];
     const [{ heroA, skA, slvA }] = group;
     item.getChild('text_tab').text = TemplateReader.getLanguageById(countryName(heroA.country));
@@ -96,7 +96,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
     });
   }
 
-  private drawLink(index: number, item: UiOf<'HeroTeam/com_herolink/lst_item'>): void {
+  private drawLink(index: number, item: UiOf<'HeroTeam/com_herolink.lst_item_item'>): void {
     const link = this.links[index];
     item.setPage('c_tab', link.heroA.country - 1);
     item.setPage('c_bg', isActive(link) ? 1 : 0);

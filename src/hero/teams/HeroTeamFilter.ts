@@ -17,7 +17,7 @@ export class HeroTeamFilter extends QF_Window<'HeroTeam/com_filter'> {
     super('HeroTeam/com_filter', { autoCenter: false, maskAlpha: 0 });
     const list = this.view.getChild('list_content');
     list.itemRenderer = (index, item) => {
-      (item as UiOf<'HeroTeam/com_filter/list_content'>).getChild('title').text = TemplateReader.getLanguageById(
+      (item as UiOf<'HeroTeam/com_filter.list_content_item'>).getChild('title').text = TemplateReader.getLanguageById(
         KEYS[index],
       );
       item.offAll(this);

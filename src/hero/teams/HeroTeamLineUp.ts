@@ -71,7 +71,7 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     this.handler = null;
   }
 
-  private drawLineUp(index: number, item: UiOf<'HeroTeam/com_lineup/lst_item'>): void {
+  private drawLineUp(index: number, item: UiOf<'HeroTeam/com_lineup.lst_item_item'>): void {
     const row = this.rows[index];
     const heroes = idsOf(row.heroid);
     item.setPage('c_bg', index % 2);

@@ -11,7 +11,7 @@ import { showHero, type Slot } from './HeroLink';
 import type { HeroTeamLinkEffectParam } from './HeroTeamLinkEffectParam';
 import { byHero, type HeroLinks } from './linkGroups';
 
-type Item = UiOf<'HeroTeam/com_skill_tips/lst_skilltips'>;
+type Item = UiOf<'HeroTeam/com_skill_tips.lst_skilltips_item'>;
 
 /** "1" when the player wants no window for new links. */
 export const BRIEF_TIPS = 'heroteamtips';

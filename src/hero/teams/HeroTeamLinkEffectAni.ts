@@ -6,7 +6,7 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { showHero, type Slot } from './HeroLink';
 import { byHero, type HeroLinks, type Link } from './linkGroups';
 
-type Item = UiOf<'HeroTeam/com_heroteam_layer/lst_hero2'>;
+type Item = UiOf<'HeroTeam/com_heroteam_layer.lst_hero2_item'>;
 
 /** New links in short: they pass over the team window and are gone. */
 export class HeroTeamLinkEffectAni extends QF_Window<'HeroTeam/com_heroteam_layer'> {

@@ -76,7 +76,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     view.getChild('btn_rebirthall').enabled = held >= this.costOfAll;
   }
 
-  private drawTeam(index: number, row: UiOf<'HeroTeam/RebirthPanel/lst_hero'>): void {
+  private drawTeam(index: number, row: UiOf<'HeroTeam/RebirthPanel.lst_hero_item'>): void {
     const team = this.teams[index];
     const select = row.getChild('btn_select');
     select.title = TemplateReader.getLanguageById(TEAM, [

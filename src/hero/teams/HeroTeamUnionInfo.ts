@@ -29,7 +29,7 @@ export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
     return true;
   }
 
-  private drawHero(index: number, item: UiOf<'HeroTeam/com_hjshow/list_hj'>): void {
+  private drawHero(index: number, item: UiOf<'HeroTeam/com_hjshow.list_hj_item'>): void {
     for (const [name, text] of Object.entries(LABELS))
       item.getChild(name as keyof typeof LABELS).text = TemplateReader.getLanguageById(text);
     const hero = HeroData.getHeroById(this.heroes[index]);

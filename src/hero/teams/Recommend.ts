@@ -52,7 +52,7 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
     list.scrollToView(0);
   }
 
-  private drawHero(index: number, item: UiOf<'Common/Recommend/lst_hero'>): void {
+  private drawHero(index: number, item: UiOf<'Common/Recommend.lst_hero_item'>): void {
     const { heroid, title, tips } = this.rows[index];
     const id = Number(heroid);
     const hero = HeroData.getHeroById(id);

@@ -21,7 +21,7 @@ const HIDDEN = 1002;
 
 let world: World;
 const view = () => PanelManage.inst.getPanelById(Idx.RECOMMEND_WND)!.m_comBase;
-const item = (index: number) => view().getChild('lst_hero').rowAt(index) as UiOf<'Common/Recommend/lst_hero'>;
+const item = (index: number) => view().getChild('lst_hero').rowAt(index) as UiOf<'Common/Recommend.lst_hero_item'>;
 
 beforeAll(async () => {
   await loadPanelCode();

@@ -64,10 +64,10 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.m_bgdialog = frame;
     const small = this.smallGame;
     if (frame) {
-      this.m_strTitle = frame.findChild('title');
-      this.m_bg = frame.findChild('lod_bg');
+      this.m_strTitle = frame.findChild('title') as UiText | null;
+      this.m_bg = frame.findChild('lod_bg') as UiLoader | null;
       if (this.m_bg) this.m_bg.url = ResConfig.getDialogBg(frame.data ?? undefined);
-      this.m_lodTitle = frame.findChild('icon');
+      this.m_lodTitle = frame.findChild('icon') as UiLoader | null;
       frame.setPage('c_zw', small ? 1 : 0);
       this.btnClos = (small ? frame.findChild('btn_close_2') : null) ?? frame.findChild('btn_close');
       this.btnClos?.onClick(this, this.closeInterfaceAndRestore);

@@ -81,8 +81,8 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
       content.name = component!.replace('/', ':');
       this.addChild(content);
       this.m_comWindow = content.findChild('com_window') ?? content.findChild('com_dialog');
-      this.m_strTitle = this.m_comWindow?.findChild('title') ?? null;
-      this.m_lodTitle = this.m_comWindow?.findChild('icon') ?? null;
+      this.m_strTitle = (this.m_comWindow?.findChild('title') ?? null) as UiText | null;
+      this.m_lodTitle = (this.m_comWindow?.findChild('icon') ?? null) as UiLoader | null;
       (this.m_comWindow?.findChild('btn_close') as UiButton | null)?.onClick(this, this.closeInterfaceAndRestore);
       const strips = content.findChild('com_res') as UiComponent | null;
       if (strips?.children) this.addResCom(strips);

@@ -20,7 +20,7 @@ import type { ItemEffectTweenData } from './ItemEffectTweenData';
 import { SlotControllerType } from './SlotControllerType';
 
 const VALUES = 'TweenResValue';
-const SNAPSHOT = 'com_HTMLCanvas';
+const SNAPSHOT: string = 'com_HTMLCanvas';
 const FLYING = 'slot_controller';
 const FRAME_MARGIN = 30;
 const SNAPSHOT_STAYS = 1000;

@@ -28,13 +28,13 @@ beforeAll(() => {
 
 function shown(param: ComHeroParam) {
   const view = ComHero.create(param).m_comBase;
-  const text = (name: string) => view.findChild(name).text as string;
+  const text = (name: string) => view.getChild(name).text as string;
   const page = (name: string, of: UiComponent = view) => of.findController(name)!.selectedIndex;
   return {
-    level: view.findChild('text_lv').visible ? text('text_lv') : '',
+    level: view.getChild('text_lv').visible ? text('text_lv') : '',
     name: text('text_name'),
-    star: page('c_star', view.findChild('com_star')),
-    animated: !!view.findChild('lod_ani').url,
+    star: page('c_star', view.getChild('com_star')),
+    animated: !!view.getChild('lod_ani').url,
     troop: page('cArmy') ? text('text_army').replace(/\[.*?\]/g, '') : '',
   };
 }
@@ -72,7 +72,7 @@ it('forgets the hero that a cell has shown before, and shows what is left of hit
   const head = ComHero.create({ heroUID: 5 });
   const com = head.m_comBase;
   expect(shown({ com, heroID: HERO }).level).toBe('');
-  const bar = () => [com.findController('status')!.selectedIndex, com.findChild('com_hp').value];
+  const bar = () => [com.findController('status')!.selectedIndex, com.getChild('com_hp').value];
   expect([0.4, 0, undefined].map((share) => (head.setArmyHP(share), bar()))).toEqual([
     [1, 40],
     [2, 0],

@@ -81,7 +81,7 @@ export class ComHero extends ComponentBasis {
     for (const name of STATES) component.setPage(name, 0);
     for (const name of ['lod_bg', 'lod_icon']) {
       const loader = component.findChild(name);
-      if (loader) loader.url = '';
+      if (loader) loader.icon = '';
     }
   }
 
@@ -115,7 +115,7 @@ export class ComHero extends ComponentBasis {
     const row = this.m_temHero;
     if (!view || !row) return;
     this.m_cStatus = view.findController('status');
-    this.m_barArmyHp = view.findChild('com_hp');
+    this.m_barArmyHp = view.findChild('com_hp') as UiProgressBar | null;
     view.setPage('c_county', Number(row.country) || 0);
     view.setPage('c_type', this.m_Type === ARMY_IN_HERO ? 1 : 0);
     this.fillPictures(view, row);
@@ -128,9 +128,9 @@ export class ComHero extends ComponentBasis {
 
   private fillPictures(view: UiComponent, row: UnitRow): void {
     const show = (name: string, url: string, inside?: string) => {
-      const holder = inside ? view.findChild(inside) : view;
+      const holder = inside ? (view.findChild(inside) as UiComponent | null) : view;
       const loader = holder?.findChild(name);
-      if (loader) loader.url = url;
+      if (loader) loader.icon = url;
       return !!loader;
     };
     show('lod_bg', this.getHeroIconBgURL());
@@ -140,7 +140,7 @@ export class ComHero extends ComponentBasis {
     if (this.m_Type === ARMY_IN_HERO) show('lod_icon', portrait, 'com_army');
     else if (!show('lod_icon', portrait)) show('lod_icon', portrait, 'com_icon');
     show('lod_job', this.getHeroJobURL());
-    view.findChild('btn_profession')?.setPage('cState', Number(row.job) || 0);
+    (view.findChild('btn_profession' as string) as UiComponent | null)?.setPage('cState', Number(row.job) || 0);
     ComFunConfig.getzZICON(view.findChild('lod_quality'), this.grade);
     show('lod_ani', this.grade >= GameDataConfig.HERO_QUALITY_SSS ? 'ui://Head/ani_herohead' : '');
   }

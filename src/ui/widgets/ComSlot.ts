@@ -15,6 +15,7 @@ import { Callback } from '../../engine/Callback';
 import { grayFilter } from '../../engine/Filters';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiLoader } from '../../engine/ui/UiLoader';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { ADD_SIGN, CITY_WAR_SKILL, PHANTOM_SKIN, slotContent, slotPictures, TECH } from './slotContent';
 
@@ -67,7 +68,7 @@ export class ComSlot {
   static readonly ICON_BG: readonly string[] = [0, 1, 2, 3, 4, 5, 6, 7].map((quality) => `ui://Common/slot_${quality}`);
   static readonly PIECE_ICON: readonly string[] = slotPictures('piece');
   static readonly HEROSKIN_ICON: readonly string[] = slotPictures('look');
-  static readonly IconHunName = 'IconHun';
+  static readonly IconHunName: string = 'IconHun';
 
   private static readonly poolMap = new Map<string, ComSlot[]>();
   private static readonly usingMap = new Map<string | number, Map<string | number, ComSlot>>();
@@ -418,7 +419,7 @@ export class ComSlot {
     this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
     this.setCountryVisible(true);
     fillCorner(m_Icon, content);
-    if (potential) ComFunConfig.getzZICON(m_Icon.findChild('lod_tab'), potential);
+    if (potential) ComFunConfig.getzZICON(m_Icon.findChild('lod_tab') as UiLoader | null, potential);
     const name = m_Icon.findChild('text_name');
     if (name) {
       name.text = content.name;
@@ -484,13 +485,13 @@ type UiObjectWithFrames = UiComponent & {
 /** The corner mark of pieces and skins, or a small second picture. */
 export function fillCorner(component: UiComponent, content: ReturnType<typeof slotContent>): void {
   component.setPage('c_tab', content.tab);
-  const corner = component.findChild('lod_tab');
+  const corner = component.findChild('lod_tab') as UiLoader | null;
   const ground = component.findChild('bg_item2');
   if (ground) ground.visible = content.second !== '';
   if (!corner) return;
   const pictures = content.tab === 6 ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
-  corner.url = content.second ? 'ui://Common/slot_overlay' : (pictures[content.piece] ?? '');
-  const overlay = content.second ? (corner.component as UiComponent | null)?.findChild('loader_content') : null;
+  corner.icon = content.second ? 'ui://Common/slot_overlay' : (pictures[content.piece] ?? '');
+  const overlay = content.second ? corner.component?.findChild('loader_content') : null;
   if (overlay) overlay.url = content.second;
 }
 

@@ -64,7 +64,7 @@ export class ComSlot_Base extends UiComponent {
     this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
     this.setPicture('loader_content', content.picture);
     this.setPicture('lod_bg', ComSlot.ICON_BG[kind === ComSlot.ITEM ? content.quality : 1]);
-    const name = slot.findChild('text_name');
+    const name = slot.getChild('text_name');
     name.text = content.name;
     name.color = ResConfig.getTxtQulityColor(content.quality || 1);
     this.showCount(kind, id, showCount && count > 0 ? count : 0);
@@ -99,8 +99,8 @@ export class ComSlot_Base extends UiComponent {
     const { slot } = this;
     slot.setPage('cNum', count ? 0 : 1);
     if (!count) return;
-    slot.findChild('text_num').text = ComFunConfig.frameValue(count);
-    const line = slot.findChild('text_addNum');
+    slot.getChild('text_num').text = ComFunConfig.frameValue(count);
+    const line = slot.getChild('text_addNum');
     const rate = kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_EXP ? ManageBasis.CharData.getAddPer(1) : 0;
     line.visible = rate !== 0;
     if (rate)
@@ -153,6 +153,6 @@ export class ComSlot_Base extends UiComponent {
 
   private setPicture(name: string, url: string): void {
     const loader = this.slot.findChild(name);
-    if (loader) loader.url = url;
+    if (loader) loader.icon = url;
   }
 }

@@ -138,7 +138,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   private drawTeam(index: number, cell: UiComponent): void {
     const heroes = this.heroes(index);
-    const part = (...names: string[]) => names.map((name) => cell.findChild(name)).find(Boolean);
+    const part = (...names: string[]) => names.map((name) => cell.findChild(name)).find(Boolean)!;
     part('title', 'text_team_name').text = teamName(index);
     part('text_integral', 'text_power').text = ComFunConfig.frameValue2(this.power(heroes));
     const list = part('lst_hero', 'list_team') as UiList;

@@ -84,7 +84,7 @@ export class CommonLabelController {
     param.y = stage.height / 3;
     const panels = ManageBasis.PanelManage.getShowPanelArr();
     for (let i = panels.length - 1; i >= 0; i--) {
-      const mark = panels[i].m_comBase?.findChild('point_power_onlymark');
+      const mark = panels[i].m_comBase?.findChild('point_power_onlymark' as string);
       if (!mark) continue;
       const { x, y } = mark.localToStage(0, 0);
       param.x = x;
@@ -121,8 +121,8 @@ export class CommonLabelController {
         if (!part) return [];
         const [, id, count] = (mapParam.iconStr ?? '').split(':');
         part.setPivot(0.5, 0.5, true);
-        part.findChild('icon').url = ComFunConfig.getIconUrl(id);
-        part.findChild('title').text = count ?? '';
+        part.getChild('icon').icon = ComFunConfig.getIconUrl(id);
+        part.getChild('title').text = count ?? '';
         return [{ part, sign: '' }];
       }
       default:

@@ -152,7 +152,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   private drawSource(index: number, row: UiComponent): void {
     const source = this.list[index];
-    row.findChild('title').text = source.name;
+    row.getChild('title').text = source.name;
     const unusable =
       sources.targetOf(source) === PanelManageIdx.BUILD_RESOURCE_ADD_WND && !sources.isBagRes(this.itemId);
     row.setPage('status', unusable ? 1 : 0);

@@ -78,7 +78,7 @@ export class ResShow extends UiComponent implements ResourceStrip {
   onHide(): void {
     timer.clearAll(this);
     GameEventManager.offAllCaller(this);
-    this.m_comBase.findChild('name_tween_text')?.dispose();
+    this.m_comBase.findChild('name_tween_text' as string)?.dispose();
     this.closeTip();
   }
 

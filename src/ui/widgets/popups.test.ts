@@ -44,11 +44,11 @@ const jump = vi.fn();
 const show = (id: Idx, record: object) => panels.showPanel(id, record as never);
 const content = (id: Idx) => panels.getPanelById(id)!.m_comBase;
 const page = (id: Idx, name: string) => content(id).findController(name)!.selectedIndex;
-const text = (id: Idx, name: string) => content(id).findChild(name).text as string;
+const text = (id: Idx, name: string) => content(id).getChild(name).text as string;
 const scene = (id: SceneType) => ((ManageBasis.SceneManage as { CurrSceneID: number }).CurrSceneID = id);
 const prompted = () =>
   TextPrompt.inst?.m_Float.map(
-    (item) => (item.getChild('list_ShowFloat').getChildAt(0) as UiComponent).findChild('title').text,
+    (item) => (item.getChild('list_ShowFloat').getChildAt(0) as UiComponent).getChild('title').text,
   );
 
 beforeAll(() => {
@@ -141,7 +141,7 @@ describe('the item tip', () => {
     expect({
       name: text(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'text_name'),
       skill: page(Idx.COMMON_ITEM_VIEWINFOPOPUP, 'c_skill'),
-      owned: view.findChild('text_hasnum').visible,
+      owned: view.getChild('text_hasnum').visible,
       mask: masked(),
       beside: view.x > stage.width / 2,
     }).toEqual(expected);
@@ -172,12 +172,12 @@ it('a box lists what it holds; an entry leads on, and an empty box does not open
   const open = (boxID: number) =>
     show(Idx.COMMON_BOX_VIEWINFOPOPUP, Object.assign(new BoxViewInfoPopupData(), { boxID }));
   expect(open(20)).toBe(true);
-  const list = content(Idx.COMMON_BOX_VIEWINFOPOPUP).findChild('lst_item');
+  const list = content(Idx.COMMON_BOX_VIEWINFOPOPUP).getChild('lst_item');
   expect([list.numItems, list.rowAt(1).data]).toEqual([2, '4:1001:1']);
   expect(open(22)).toBe(true);
   expect([list.numItems, list.rowAt(1).getController('is_show').selectedIndex]).toEqual([2, 1]);
   list.rowAt(1).dispatch('click');
-  expect(content(Idx.COMMON_ITEM_VIEWINFOPOPUP).findChild('text_notes').findChild('title').text).toContain('Iron');
+  expect(content(Idx.COMMON_ITEM_VIEWINFOPOPUP).getChild('text_notes').findChild('title').text).toContain('Iron');
   panels.hideAll();
   expect([open(21), open(404), panels.IsPanelShow(Idx.COMMON_BOX_VIEWINFOPOPUP)]).toEqual([false, false, false]);
   expect(panels.getPanelById(Idx.COMMON_BOX_VIEWINFOPOPUP)!.getClorOrStr(1)).toBe(4);
@@ -192,7 +192,7 @@ describe('the sources of an item', () => {
     const hook = vi.fn();
     expect(open({ itemID: 11, demandNum: 40 })).toBe(true);
     popup().onClickGoTo(null, hook);
-    content(Idx.COMMON_ITEM_ACCESSPOPUP).findChild('lst_Access').getChildAt(0).dispatch('click');
+    content(Idx.COMMON_ITEM_ACCESSPOPUP).getChild('lst_Access').getChildAt(0).dispatch('click');
     expect([panels.IsPanelShow(Idx.COMMON_ITEM_ACCESSPOPUP), hook.mock.calls.length]).toEqual([false, 1]);
     expect(jump).toHaveBeenCalledExactlyOnceWith('2:900', 'tab:1', popup());
     open({ itemID: 11 });
@@ -239,8 +239,8 @@ describe('an explanation', () => {
       form({ str: 'x', SizeType: 2 }),
     ]).toEqual([1, 0, 0, 1]);
     open({ str: 'one|two\nthree' });
-    const list = content(Idx.COMMON_DESCRIPTIONWINDOW).findChild('lst_title');
-    expect(list.children.map((row: UiComponent) => row.findChild('title').text)).toEqual(['one\ntwo', 'three']);
+    const list = content(Idx.COMMON_DESCRIPTIONWINDOW).getChild('lst_title');
+    expect(list.children.map((row: UiComponent) => row.getChild('title').text)).toEqual(['one\ntwo', 'three']);
     expect(list.getChildAt(0).height).toBeGreaterThan(list.getChildAt(1).height);
     pressed.dispose();
   });
@@ -274,7 +274,7 @@ describe('notices', () => {
     open(1);
     world.advance(1000);
     open(1);
-    expect(cards().map((card) => card.findChild('text_des').text)).toEqual(['Ford fell.', 'Ford fell.']);
+    expect(cards().map((card) => card.getChild('text_des').text)).toEqual(['Ford fell.', 'Ford fell.']);
     world.advance(4000);
     expect([cards().length, panels.IsPanelShow(Idx.COMMON_NOTICE)]).toEqual([1, true]);
     world.advance(1500);
@@ -334,7 +334,7 @@ it('a share button offers its places, each with a pause', () => {
     () => shared.push('legion'),
     () => shared.push('map'),
   );
-  const press = (name: string) => button.findChild(name).dispatch('click');
+  const press = (name: string) => button.findChild(name)!.dispatch('click');
   world.click(410, 310);
   world.advance(50);
   expect(share.getShowType).toBe(1);
@@ -398,9 +398,9 @@ describe('floating labels', () => {
       },
     });
     const label = GameUI.noticeLayer.children.at(-1) as UiComponent;
-    const lines = (label.findChild('loader').component as UiComponent).children as UiComponent[];
+    const lines = (label.getChild('loader').component as UiComponent).children as UiComponent[];
     expect(
-      lines.map((line) => [line.findChild('title').text, line.findController('status')!.selectedIndex, line.y < 0]),
+      lines.map((line) => [line.getChild('title').text, line.findController('status')!.selectedIndex, line.y < 0]),
     ).toEqual([
       ['a', 1, true],
       ['b', 2, false],
@@ -450,8 +450,8 @@ it('a shown team is challenged by what its button stands for', () => {
       position: 3,
     }),
   );
-  expect(content(Idx.COMMON_TEAM_VIEW).findChild('lst_team').numItems).toBe(5);
-  content(Idx.COMMON_TEAM_VIEW).findChild('btn_challenge').dispatch('click');
+  expect(content(Idx.COMMON_TEAM_VIEW).getChild('lst_team').numItems).toBe(5);
+  content(Idx.COMMON_TEAM_VIEW).getChild('btn_challenge').dispatch('click');
   GameEventManager.offAllCaller(heard);
   expect(heard).toEqual([target, { layer: 2, position: 3, type: 4 }]);
 });
@@ -478,7 +478,7 @@ it('battle teams are sent as one text; closing tells who opened the window, send
       }),
     );
   expect(open()).toBe(true);
-  content(Idx.COMMON_BATTLE_TEAM).findChild('btn_complete').dispatch('click');
+  content(Idx.COMMON_BATTLE_TEAM).getChild('btn_complete').dispatch('click');
   expect(sent).toHaveBeenCalledExactlyOnceWith('1,2,3,4,5,-1:-1:6,-1');
   expect([panels.IsPanelShow(Idx.COMMON_BATTLE_TEAM), closed.mock.calls.length, store.tem_MapHero]).toEqual([
     false,

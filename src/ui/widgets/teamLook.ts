@@ -32,7 +32,7 @@ export function showTeamLook(cell: UiComponent, heroIds: readonly number[], hero
     'c_phantom',
     !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? CLOSED : hasCards ? HAS_CARDS : NO_CARDS,
   );
-  cell.findChild('lod_team_bg').url = ResConfig.getBg('ground_back');
+  cell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
   if (heroLook && troopLook)
-    formationAt(cell.findChild('lod_show').node).refresh(heroLook, troopLook, BattleConfig.DIR_BOTTOM_LEFT);
+    formationAt(cell.getChild('lod_show').node).refresh(heroLook, troopLook, BattleConfig.DIR_BOTTOM_LEFT);
 }

@@ -121,17 +121,17 @@ describe('slots', () => {
     const slot = make();
     ComSlot.setComSlot(slot, '3:13:12345').setReceive(1).setGray(true).showCTime(true);
     expect([
-      slot.findChild('text_num').text,
-      slot.findChild('text_name').text,
+      slot.getChild('text_num').text,
+      slot.getChild('text_name').text,
       slot.findController('c_tab')!.selectedIndex,
       slot.findController('status')!.selectedIndex,
     ]).toEqual(['12.34K', 'Soul', 1, 1]);
-    expect(slot.findChild('lod_countrysign_mark').url).toMatch(/logo_.._slot$/);
+    expect(slot.getChild('lod_countrysign_mark').url).toMatch(/logo_.._slot$/);
     ComSlot.setComSlot(slot, '3:10002:0');
     expect([
       slot.findController('cNum')!.selectedIndex,
       slot.findController('status')!.selectedIndex,
-      slot.findChild('mark_time').visible,
+      slot.findChild<string>('mark_time')!.visible,
     ]).toEqual([1, 0, false]);
   });
 
@@ -159,9 +159,9 @@ describe('slots', () => {
     player.rate = 1000;
     ComSlot.setComSlot(slot, '3:10021:1100').showAddExp(true, 1100);
     expect([
-      slot.findChild('text_num').text,
-      slot.findChild('text_addNum').text,
-      slot.findChild('text_addNum').visible,
+      slot.getChild('text_num').text,
+      slot.getChild('text_addNum').text,
+      slot.getChild('text_addNum').visible,
     ]).toEqual(['1000', '+100 bonus', true]);
     player.rate = 0;
   });
@@ -190,7 +190,7 @@ describe('prompts', () => {
     item
       .getChild('list_ShowFloat')
       .children.map((row) => [
-        (row as UiComponent).findChild('title').text,
+        (row as UiComponent).getChild('title').text,
         (row as UiComponent).findController('status')!.selectedIndex,
       ]);
 
@@ -348,7 +348,7 @@ it('waits until every answer is there, and not for ever', () => {
   CommonWait.starWait('b');
   for (const type of ['a', 'b']) CommonWait.stopWait(type);
   expect(waiting()).toBe(true);
-  const sign = panels.getPanelById(Idx.COMMON_WAIT)!.m_comBase.findChild('com_loading');
+  const sign = panels.getPanelById(Idx.COMMON_WAIT)!.m_comBase.getChild('com_loading');
   world.advance(700);
   expect(sign.visible).toBe(false);
   world.advance(200);
@@ -364,7 +364,7 @@ describe('the reward screen', () => {
   const heard: string[] = [];
   const record = (fields: Partial<ObtainItemDialogData>) => Object.assign(new ObtainItemDialogData(), fields);
   const view = () => panels.getPanelById(Idx.COMMON_OBTAIN_DIALOG)!.m_comBase;
-  const count = () => view().findChild('lst_item').numItems;
+  const count = () => view().getChild('lst_item').numItems;
 
   beforeAll(() => {
     GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, heard, () => heard.push('end'));
@@ -390,11 +390,12 @@ describe('the reward screen', () => {
   it('shows a second copy of a hero as souls, and refuses to show nothing', () => {
     show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: ['4:1001:1:1', '4:1001:1'] }));
     const names = view()
-      .findChild('lst_item')
-      .children.map((cell: UiComponent) => [
-        cell.findChild('text_name').text,
-        cell.findChild('text_num').text,
-        cell.findChild('ani_side').visible,
+      .getChild('lst_item')
+      .children.map((cell) => cell as UiComponent)
+      .map((cell) => [
+        cell.getChild('text_name').text,
+        cell.getChild('text_num').text,
+        cell.getChild('ani_side').visible,
       ]);
     expect(names).toEqual([
       ['Soul of L', '15', false],
@@ -441,7 +442,7 @@ describe('the reward screen', () => {
 it('lists a sweep row by row and ends with its summary; closing first shows the rest', () => {
   let done = 0;
   GameEventManager.on(GameEventType.OBTAINITEMSWAP_COMPELETED, player, () => done++);
-  const rows = () => panels.getPanelById(Idx.COMMON_OBTAIN_SWAP)!.m_comBase.findChild('List').numItems;
+  const rows = () => panels.getPanelById(Idx.COMMON_OBTAIN_SWAP)!.m_comBase.getChild('List').numItems;
   const sweep = () =>
     show(Idx.COMMON_OBTAIN_SWAP, Object.assign(new ObtainItemSwapData1(), { data: ['3:7:1', '3:10002:5'], type: 1 }));
   sweep();
@@ -493,12 +494,12 @@ it('prices and limits purchases', () => {
   const shown: string[] = [];
   for (const name of ['btn_add_ten', 'btn_reduce_ten', 'btn_add']) {
     press(name);
-    shown.push(view().findChild('btn_input').title);
+    shown.push(view().getChild('btn_input').title);
   }
   expect([shown, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual([['3', '1', '2'], false]);
   press('btn_add');
   press('btn_add');
-  expect([view().findChild('btn_input').title, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual(['3', true]);
+  expect([view().getChild('btn_input').title, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual(['3', true]);
   bought[901] = 5;
   expect(show(Idx.COMMON_BUY_COUNT, { nPurchaseID: 901, isBack: () => false })).toBe(false);
 });
@@ -514,10 +515,10 @@ it('ranks with medals, numbers and the own rank', () => {
   const view = panels.getPanelById(Idx.COMMON_RANKING)!.m_comBase;
   const texts = (row: UiComponent) =>
     ['text_rank', 'text_name', 'text_score']
-      .map((name) => row.findChild(name).text)
+      .map((name) => row.getChild(name).text)
       .concat(String(row.findController('rank')!.selectedIndex));
   expect(
-    [...view.findChild('lst_content').children, view.findChild('com_own')].map((row) => texts(row as UiComponent)),
+    [...view.getChild('lst_content').children, view.findChild('com_own')].map((row) => texts(row as UiComponent)),
   ).toEqual([
     ['1', '[CD]One', '90', '0'],
     ['2', '--', '--', '1'],
@@ -544,7 +545,7 @@ describe('a resource bar', () => {
     const silver = new ResShow(10002);
     silver.onDisplay();
     expect([
-      silver.m_comBase.findChild('text_value').text,
+      silver.m_comBase.getChild('text_value').text,
       silver.m_comBase.findController('c_colour')!.selectedIndex,
     ]).toEqual(['500', 1]);
     for (const amount of [300, 20]) {
@@ -553,7 +554,7 @@ describe('a resource bar', () => {
     }
     world.frame();
     expect([
-      silver.m_comBase.findChild('text_value').text,
+      silver.m_comBase.getChild('text_value').text,
       silver.m_comBase.findController('c_colour')!.selectedIndex,
     ]).toEqual(['20', 0]);
     silver.onHide();
@@ -561,7 +562,7 @@ describe('a resource bar', () => {
     stamina.onDisplay();
     stamina.m_comBase.dispatch('click');
     expect([
-      stamina.m_comBase.findChild('text_value').text,
+      stamina.m_comBase.getChild('text_value').text,
       stamina.m_comBase.findController('c_des')!.selectedIndex,
     ]).toEqual(['40/100', 1]);
     world.advance(3100);

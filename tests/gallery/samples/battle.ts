@@ -1,4 +1,5 @@
 import type { UiComponent } from '../../../src/engine/ui/UiComponent';
+import type { UiProgressBar } from '../../../src/engine/ui/UiProgressBar';
 import type { Samples } from '../gallery';
 
 export const samples: Samples = {
@@ -8,7 +9,7 @@ export const samples: Samples = {
     view.setPage('c_skipshow', 1);
     view.getChild('txt_skipinfo').text = 'Skipping needs VIP 3.';
     view.getChild('btn_speed').setPage('speed', 1);
-    for (const name of ['head_rider', 'head_riderEnemy']) view.getChild(name).value = 64;
+    for (const name of ['head_rider', 'head_riderEnemy'] as const) view.getChild(name).value = 64;
     const harm = view.getChild('com_involved_harm');
     harm.visible = true;
     harm.getChild('text_desc').text = '184200';
@@ -44,7 +45,7 @@ export const samples: Samples = {
       (tab.getChild('title').text = ['Heroes', 'Troops', 'Others'][index]);
     tabs.numItems = 3;
     tabs.selectedIndex = 0;
-    for (const side of ['lst_L', 'lst_R']) {
+    for (const side of ['lst_L', 'lst_R'] as const) {
       const list = view.getChild(side);
       list.itemRenderer = (index: number, row: UiComponent) => {
         row.setPage('c1_colorshow', index % 2);
@@ -53,7 +54,7 @@ export const samples: Samples = {
         row.getChild('text_name').text = 'Leandros';
         row.getChild('text_lv').text = 'Lv. 24';
         for (const bar of [1, 2, 3]) {
-          row.getChild(`bar_${bar}`).value = 60 / (index + bar);
+          (row.getChild(`bar_${bar}`) as UiProgressBar).value = 60 / (index + bar);
           row.getChild(`text_${bar}`).text = String(184_200 - index * 31_000);
         }
       };

@@ -3,7 +3,7 @@ import type { UiList } from '../../../src/engine/ui/UiList';
 import type { Samples } from '../gallery';
 
 const texts = (component: UiComponent, values: Record<string, string>) => {
-  for (const [name, value] of Object.entries(values)) component.findChild(name).text = value;
+  for (const [name, value] of Object.entries(values)) component.getChild(name).text = value;
 };
 
 const help = [
@@ -14,7 +14,7 @@ const help = [
 
 export const samples: Samples = {
   'Common/Com_Help'(component) {
-    component.findChild('text_title').text = 'War god';
+    component.getChild('text_title').text = 'War god';
     const list = component.findChild('lst_title') as UiList;
     list.itemRenderer = (index, row) => {
       row.getChild('title').text = help[index % 3];
@@ -23,7 +23,7 @@ export const samples: Samples = {
     list.numItems = 8;
   },
   'Common/Com_Notice'(component) {
-    component.findChild('lod_icon').url = 'ui://Common/medallion';
+    component.getChild('lod_icon').icon = 'ui://Common/medallion';
     texts(component, {
       text_des1: 'The town hall has reached level 12.',
       text_notice: 'New: the second building queue is open.',
@@ -32,13 +32,13 @@ export const samples: Samples = {
     component.setPage('c_notice', 1);
   },
   'Common/com_achieve'(component) {
-    component.findChild('lod_bg').url = 'ui://Common/ribbon';
-    component.findChild('lod_achieve').url = 'ui://Common/glow';
+    component.getChild('lod_bg').icon = 'ui://Common/ribbon';
+    component.getChild('lod_achieve').url = 'ui://Common/glow';
     texts(component, { text_detail: 'Conquer three cities' });
   },
   'Common/com_bulletSc'(component) {
     component.text = 'Tsukiko: come and help, the boss is nearly down!';
-    component.width = component.findChild('title').width + 74;
+    component.width = component.getChild('title').width + 74;
   },
   'Common/btn_share'(component) {
     component.setPage('c_Show', 1);
@@ -48,7 +48,7 @@ export const samples: Samples = {
     texts(component, { text_power: '284,910', text_addpower: '+1,260' });
   },
   'Common/com_iconratelabel'(component) {
-    component.findChild('lod_icon').url = 'ui://Common/round';
+    component.getChild('lod_icon').icon = 'ui://Common/round';
     texts(component, { text_num: '+12,400', text_rate: 'x2' });
   },
 };

@@ -25,10 +25,10 @@ export const samples: Samples = {
     states.forEach((pages, i) => {
       const slot = i ? (UiPackage.createByUrl('ui://Common/Com_Slot_Default') as UiComponent) : first;
       if (i) first.parent!.addChild(slot);
-      slot.findChild('lod_bg').url = `ui://Common/slot_${(i % 6) + 1}`;
-      if (!pages.is_show) slot.findChild('loader_content').url = 'ui://Common/i_crossed-swords_gold';
-      slot.findChild('text_num').text = '12.34K';
-      slot.findChild('text_name').text = 'Elixir';
+      slot.getChild('lod_bg').icon = `ui://Common/slot_${(i % 6) + 1}`;
+      if (!pages.is_show) slot.getChild('loader_content').url = 'ui://Common/i_crossed-swords_gold';
+      slot.getChild('text_num').text = '12.34K';
+      slot.getChild('text_name').text = 'Elixir';
       slot.setPage('nameShow', 1);
       for (const [name, page] of Object.entries(pages)) slot.setPage(name, page);
       if (i === 1) {
@@ -36,17 +36,17 @@ export const samples: Samples = {
         star.setXY(2, 76);
         star.setPage('c_star', 8);
       }
-      if (i === 2) slot.findChild('lod_tab').url = 'ui://Common/piece_4';
+      if (i === 2) slot.getChild('lod_tab').icon = 'ui://Common/piece_4';
       queueMicrotask(() => slot.setXY(80 + (i % 5) * 140, 100 + Math.floor(i / 5) * 160));
     });
   },
   'Common/hero_card'(card) {
-    card.findChild('lod_bg').url = 'ui://Common/slot_5';
-    card.findChild('lod_icon').url = 'ui://Common/i_crossed-swords_gold';
-    card.findChild('text_lv').text = '40';
-    card.findChild('text_name').text = 'Leandros';
-    card.findChild('text_army').text = 'Heavy infantry';
-    card.findChild('com_star').setPage('c_star', 4);
+    card.getChild('lod_bg').icon = 'ui://Common/slot_5';
+    card.getChild('lod_icon').icon = 'ui://Common/i_crossed-swords_gold';
+    card.getChild('text_lv').text = '40';
+    card.getChild('text_name').text = 'Leandros';
+    card.getChild('text_army').text = 'Heavy infantry';
+    card.getChild('com_star').setPage('c_star', 4);
     card.setPage('status', 1);
     card.setPage('cArmy', 1);
   },

@@ -38,7 +38,7 @@ export class HeroDtailsFate extends Page<'Hero3/com_Fetters'> {
   override onDisplay(record: DetailRecord | null = null): boolean {
     const fates = record ? fatesOf(record) : [];
     const list = this.view.getChild('list_icon_text');
-    list.itemRenderer = (index: number, row: UiOf<'Hero3/com_Fetters/list_icon_text'>) => draw(fates[index], row);
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>) => draw(fates[index], row);
     list.numItems = fates.length;
     this.view.setPage('c_info', fates.length ? 0 : 1);
     if (fates.length) list.resizeToFit();
@@ -82,7 +82,7 @@ function ofOtherPlayer({ heroData, heroYuan = [] }: DetailRecord): Shown[] {
   });
 }
 
-function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fetters/list_icon_text'>): void {
+function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>): void {
   const show = (slot: Parameters<typeof ComSlot.setComSlot>[0], id: number) => {
     const known = levelOf(id);
     ComSlot.createEx(slot, {

@@ -31,14 +31,19 @@ export class HeroFatePopup extends QF_Window<'Hero3/Com_FateObject'> {
     icons.numItems = others.length;
     const current = HeroData.getHeroFateLv(fate.id) - 1;
     const levels = view.getChild('lst_skill');
-    levels.itemRenderer = (index: number, row: UiOf<'Hero3/Com_FateObject/lst_skill'>) =>
+    levels.itemRenderer = (index: number, row: UiOf<'Hero3/Com_FateObject.lst_skill_item'>) =>
       drawLevel(fate, index, index === current, row);
     levels.numItems = fate.props.length;
     levels.scrollToView(Math.max(0, current));
   }
 }
 
-function drawLevel(fate: Fate, index: number, current: boolean, row: UiOf<'Hero3/Com_FateObject/lst_skill'>): void {
+function drawLevel(
+  fate: Fate,
+  index: number,
+  current: boolean,
+  row: UiOf<'Hero3/Com_FateObject.lst_skill_item'>,
+): void {
   const skill = fate.skills[index];
   row.getChild('text_level').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);
   row.getChild('com_star').setPage('c_star', index);

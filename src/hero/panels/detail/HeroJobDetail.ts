@@ -25,7 +25,7 @@ export class HeroJobDetail extends QF_Window<'Hero3/win_skill_infor'> {
     view.getChild('text_job').text = `${name} ${record.LV}`;
     const skills = skillSteps(hero.secondJob);
     const list = view.getChild('lis_item');
-    list.itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_infor/lis_item'>) => {
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_infor.lis_item_item'>) => {
       const { site, level, skill } = skills[index];
       showSkill(row.getChild('com_skill'), skill, 0);
       row.getChild('text_desc').text = skillDesc(skill);
@@ -35,7 +35,7 @@ export class HeroJobDetail extends QF_Window<'Hero3/win_skill_infor'> {
     list.numItems = skills.length;
     const sums = Object.entries(jobSums(hero.secondJob, hero.jobSite));
     const values = view.getChild('lis_num');
-    values.itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_infor/lis_num'>) => {
+    values.itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_infor.lis_num_item'>) => {
       const [key, value] = sums[index];
       row.getChild('title').text = `${HeroData.getLgIDbyNameText(key)} +${Math.floor(value)}`;
     };

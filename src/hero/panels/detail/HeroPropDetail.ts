@@ -22,7 +22,7 @@ export class HeroPropDetail extends QF_Window<'Hero3/com_propDetail'> {
     return true;
   }
 
-  private drawRow(index: number, row: UiOf<'Hero3/com_propDetail/lst_prop'>): void {
+  private drawRow(index: number, row: UiOf<'Hero3/com_propDetail.lst_prop_item'>): void {
     const { prop, second } = this.record!;
     const [key] = HeroData.getNewProp()[index];
     row.setPage('c_line', index % 2);

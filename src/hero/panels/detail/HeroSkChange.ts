@@ -81,7 +81,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     this.view.getChild('lst_cost').numItems = this.costs.length;
   }
 
-  private drawCost(index: number, row: UiOf<'Hero3/com_Fate2/lst_cost'>): void {
+  private drawCost(index: number, row: UiOf<'Hero3/com_Fate2.lst_cost_item'>): void {
     ComSlot.setComSlot(row.getChild('icon'), this.costs[index], false);
     row.getChild('title').text = ComFunConfig.frameColorCurrItem2(this.costs[index]);
   }

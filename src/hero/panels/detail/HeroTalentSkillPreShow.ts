@@ -23,7 +23,7 @@ export class HeroTalentSkillPreShow extends QF_Window<'Hero3/Com_lvup'> {
     const hero = HeroData.getHeroById(record.heroID);
     const current = hero ? HeroData.getRightTalentIDX(hero) : -1;
     const list = this.view.getChild('lst_skill');
-    list.itemRenderer = (index: number, row: UiOf<'Hero3/Com_lvup/lst_skill'>) => {
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/Com_lvup.lst_skill_item'>) => {
       const [site] = levels[index];
       row.setPage('c_state', index === current ? 1 : index < current ? 0 : 2);
       row.getChild('text_lv').text = TemplateReader.getLanguageById(Text.HERO_LEVEL, index + 1);

@@ -27,7 +27,7 @@ export class SoulSources {
       // Its own head is hidden, so it may begin higher.
       component.setXY(place.x, place.y - HEAD);
       component.setSize(place.width, place.height + HEAD);
-      component.findChild('com_window').visible = false;
+      component.getChild('com_window').visible = false;
       this.view.addChild(component);
     }
     this.lstgetPage.view.visible = true;

@@ -31,8 +31,8 @@ import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 import { Exchange, type ExchangePlace, exchangePlace, setting } from './exchange';
 
-type FateRow = UiOf<'Hero3/HeroInfoUI_Fate/lst_Fate'>;
-type SkillRow = UiOf<'Hero3/HeroInfoUI_Fate/lst_skill'>;
+type FateRow = UiOf<'Hero3/HeroInfoUI_Fate.lst_Fate_item'>;
+type SkillRow = UiOf<'Hero3/HeroInfoUI_Fate.lst_skill_item'>;
 
 const { API } = Proto;
 const fataMaxLv = GameDataConfig.HERO_MAX_FATE_LENGTH;

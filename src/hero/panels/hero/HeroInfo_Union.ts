@@ -60,7 +60,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     );
     view.getChild('btn_prop').onClick(this, () => openPanel(PanelManageIdx.HERO_UNION_PROP, { heroData: this.hero }));
     view.getChild('btn_add').onClick(this, this.raise);
-    view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/com_union/lst_skill'>) =>
+    view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/com_union.lst_skill_item'>) =>
       this.drawSkill(this.hero.heroUnion[index], row);
     for (const type of LINES) view.getChild(`com_union${type}`).onClick(this, this.select, [type]);
     const bar = view.getChild('com_suiBar');
@@ -126,7 +126,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
     fill.y = bar.height - fill.height - EDGE;
   }
 
-  private drawSkill(line: HeroUnionTrack, row: UiOf<'Hero3/com_union/lst_skill'>): void {
+  private drawSkill(line: HeroUnionTrack, row: UiOf<'Hero3/com_union.lst_skill_item'>): void {
     const skill = Number(unionRow(line)?.skill);
     const slot = row.getChild('com_skill');
     if (skill) showSkill(slot, skill, 0);

@@ -31,7 +31,7 @@ import { type TrainingSlot, trainingSlots } from './training';
 import type { HeroTrainDropItemData } from './trainingRecords';
 import { stagesWith, sweepsFor, type TrainingStage } from './trainingStages';
 
-type Row = UiOf<'Hero3/HeroTrainingPopup_new/lst_drop'>;
+type Row = UiOf<'Hero3/HeroTrainingPopup_new.lst_drop_item'>;
 
 const { API } = Proto;
 const { RESOURCE_ID_FOOD, RESOURCE_ID_GOLD, RESOURCE_ID_SILVER } = GameDataConfig;

@@ -50,7 +50,7 @@ enum Job {
 }
 
 const PLACES = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10] as const;
-type JobItem = UiOf<'Hero3/com_transfer/lis_job'>;
+type JobItem = UiOf<'Hero3/com_transfer.lis_job_item'>;
 
 /** The second job of a hero: one of two, learned step by step, ten to a level. */
 export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
@@ -68,7 +68,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.name = 'HeroinfoUI_Transfer';
     const { view } = this;
     view.getChild('lis_job').itemRenderer = (index: number, item: JobItem) => this.drawJob(index, item);
-    view.getChild('lis_claim').itemRenderer = (index: number, item: UiOf<'Hero3/com_transfer/lis_claim'>) =>
+    view.getChild('lis_claim').itemRenderer = (index: number, item: UiOf<'Hero3/com_transfer.lis_claim_item'>) =>
       this.drawClaim(index, item);
     view.getChild('btn_L').onClick(this, this.show, [View.steps]);
     view.getChild('btn_R').onClick(this, this.show, [View.jobs]);
@@ -132,7 +132,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
 
   // The choice
 
-  private drawClaim(index: number, item: UiOf<'Hero3/com_transfer/lis_claim'>): void {
+  private drawClaim(index: number, item: UiOf<'Hero3/com_transfer.lis_claim_item'>): void {
     const wanted = Number(this.claimData[index]);
     const { star, rank } = this.hero;
     // The first rank is shown as none.

@@ -96,7 +96,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     this.view.setPage('c_info', lines.length ? 0 : 1);
     const skills = [...new Set(skins)].map((skin) => skin?.skill ?? '').filter(Boolean);
     const list = this.view.getChild('list_skill');
-    list.itemRenderer = (index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom/list_skill'>) => {
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom.list_skill_item'>) => {
       const { name, desc } = skillText(skills[index]);
       row.getChild('text_Name').text = name;
       row.getChild('text_desc').text = desc;
@@ -104,7 +104,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     list.numItems = skills.length;
   }
 
-  private drawPlace(index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom/list_phantom'>): void {
+  private drawPlace(index: number, row: UiOf<'Hero3/HeroInfoUI_Phantom.list_phantom_item'>): void {
     const wearer = this.wearer!;
     const place = index + 1;
     const card = cardAt(wearer, place);
@@ -115,7 +115,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     const price = this.prices.get(place);
     if (open || !price) return;
     const [, item] = price.split(':');
-    row.getChild('lod_icon').url = ResConfig.getUItemIconUrl(item);
+    row.getChild('lod_icon').icon = ResConfig.getUItemIconUrl(item);
     const cost = row.getChild('text_cost');
     cost.text = String(costCount(price));
     cost.color =

@@ -142,7 +142,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     return this.chosen.some((one) => uidOf(one) === uidOf(card));
   }
 
-  private drawCard(index: number, row: UiOf<'Hero3/win_manufacture/list_item_choosed'>): void {
+  private drawCard(index: number, row: UiOf<'Hero3/win_manufacture.list_item_choosed_item'>): void {
     const card = this.cards[index];
     row.setPage('c_use', Number(card.bindTrenchNum) > 0 ? 1 : 0);
     ComSlot.setComSlot(row.getChild('com_slot'), entryOf(card), false).setOnClick(false);

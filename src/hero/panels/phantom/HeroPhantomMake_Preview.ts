@@ -45,7 +45,7 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
       (rule) => rule.type === type + 1 && rule.quality === quality && rule.weight > 0,
     );
     const list = view.getChild('list_item');
-    list.itemRenderer = (index: number, row: UiOf<'Hero3/win_showtips/list_item'>) => {
+    list.itemRenderer = (index: number, row: UiOf<'Hero3/win_showtips.list_item_item'>) => {
       const id = rules[index].skinid;
       ComSlot.setComSlot(row.getChild('com_slot'), `${ComSlot.PHANTOM_SKIN}:${id}:1`, false);
       nameSkin(row.getChild('text_name'), TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, id));

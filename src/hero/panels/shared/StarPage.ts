@@ -1,3 +1,4 @@
+import type { UiOf } from '../../../engine/ui/UiComponent';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { canPay, costCount } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
@@ -35,7 +36,7 @@ const MESSAGE_STATE = { choice: 1 };
 export abstract class StarPage<Unit extends { star: number }, K extends StarComponent> extends Page<K> {
   protected unit!: Unit;
   protected step!: StarStep;
-  private readonly common = this.view;
+  private readonly common: UiOf<StarComponent> = this.view;
 
   constructor(
     component: K,

@@ -41,7 +41,7 @@ export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
 
   constructor() {
     super('Hero3/win_skill_list');
-    this.view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_list/lst_skill'>) =>
+    this.view.getChild('lst_skill').itemRenderer = (index: number, row: UiOf<'Hero3/win_skill_list.lst_skill_item'>) =>
       this.skillRender(index, row);
   }
 
@@ -60,7 +60,7 @@ export class CampRefreshSkillShow extends QF_Window<'Hero3/win_skill_list'> {
     return true;
   }
 
-  private skillRender(index: number, row: UiOf<'Hero3/win_skill_list/lst_skill'>): void {
+  private skillRender(index: number, row: UiOf<'Hero3/win_skill_list.lst_skill_item'>): void {
     const skill = this.allSkillShow[index];
     const str = showTroopSkill(row.getChild('comSlot'), skill, this.own.has(skill) ? Look.learned : Look.notOwned);
     press(row, this, () => openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str }));

@@ -21,7 +21,7 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { press } from '../shared/press';
 import type { HeroGetArmyData } from './troopRecords';
 
-type Row = UiOf<'Common/com_change/lst_item'>;
+type Row = UiOf<'Common/com_change.lst_item_item'>;
 
 const HELP = 9900017;
 const FREE = 201187;
@@ -153,7 +153,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     const name = row.getChild('text_name');
     name.text = String(troop.armyData.name);
     name.color = ResConfig.getTxtQulityColor(troop.quality + 1);
-    row.getChild('lod_job').url = ResConfig.getHeroJob(troop.job);
+    row.getChild('lod_job').icon = ResConfig.getHeroJob(troop.job);
     row.getChild('Com_power2').getChild('text_power').text = ComFunConfig.frameValue2(troop.power);
     row.getChild('text_lock').text =
       state === State.free

@@ -105,7 +105,7 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     view.getChild('text_job').text = name;
   }
 
-  private drawAttribute(index: number, row: UiOf<'Hero3/HeroInfoPart/lst_prop'>): void {
+  private drawAttribute(index: number, row: UiOf<'Hero3/HeroInfoPart.lst_prop_item'>): void {
     const [key, name] = HeroData.getNewProp()[index];
     row.setPage('c_icon', index);
     row.setPage('c_line', index % 2 ? 0 : 1);

@@ -26,7 +26,7 @@ import { showGrade } from '../shared/troopSkills';
 import type { MissingHero } from './unitList';
 
 type Hero = HeroDataClass | MissingHero;
-type Row<N extends 'lst_skill2' | 'lst_skill3' | 'Com_Property/lst_item'> = UiOf<`Hero3/com_skillShow/${N}`>;
+type Row<N extends 'lst_skill2' | 'lst_skill3' | 'Com_Property.lst_item'> = UiOf<`Hero3/com_skillShow.${N}_item`>;
 type TroopSkill = UiOf<'Hero3/troop_skill'>;
 
 const TROOPS = 1;
@@ -218,7 +218,7 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
       );
     }
     const list = part.getChild('lst_item');
-    list.itemRenderer = (index: number, row: Row<'Com_Property/lst_item'>) => {
+    list.itemRenderer = (index: number, row: Row<'Com_Property.lst_item'>) => {
       const { itemId, itemNum } = items[index];
       ComSlot.createEx(row.getChild('com_slot'), { itemID: itemId });
       row.getChild('text_num').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(itemId), itemNum);

@@ -71,9 +71,9 @@ it('tells a hero of the player from one who is still to come and from a troop ty
   label.setData(aldric as never);
   label.changeState(0);
   expect(shown()).toEqual(['Aldric', 'Lv. 1/30', 2, false, 2]);
-  expect((view.getChild('lst_prop').rowAt(0) as UiOf<'Hero3/HeroInfoPart/lst_prop'>).getChild('text_prop').text).toBe(
-    /atk_0_(\d+)/.exec(aldric.prop)![1],
-  );
+  expect(
+    (view.getChild('lst_prop').rowAt(0) as UiOf<'Hero3/HeroInfoPart.lst_prop_item'>).getChild('text_prop').text,
+  ).toBe(/atk_0_(\d+)/.exec(aldric.prop)![1]);
 
   label.setData(
     Object.assign(new ArmyClassData(), {
@@ -95,7 +95,9 @@ it('lists every attribute, the sum of two sources, and shares with one decimal',
   const list = viewOf(Idx.HEROPROPPOP).getChild('lst_prop');
   const value = (key: string) =>
     (
-      list.rowAt(HeroData.getNewProp().findIndex(([known]) => known === key)) as UiOf<'Hero3/com_propDetail/lst_prop'>
+      list.rowAt(
+        HeroData.getNewProp().findIndex(([known]) => known === key),
+      ) as UiOf<'Hero3/com_propDetail.lst_prop_item'>
     ).getChild('text_prop').text;
   expect(list.numItems).toBe(HeroData.getNewProp().length);
   expect(['atk', 'def', 'maxhp', 'bdmg', 'debdmg'].map(value)).toEqual(['120', '7', '0', '12.3%', '0%']);

@@ -69,7 +69,7 @@ export const isShown = (id: PanelManageIdx): boolean => PanelManage.inst.IsPanel
 export const viewOf = (id: PanelManageIdx): UiComponent => PanelManage.inst.getPanelById(id)!.m_comBase;
 /** "com_window/btn_close" */
 export const childAt = <T extends UiObject = UiComponent>(of: UiComponent, path: string): T =>
-  path.split('/').reduce((at, name) => at.findChild(name), of) as UiObject as T;
+  path.split('/').reduce<UiObject>((at, name) => (at as UiComponent).getChild(name), of) as T;
 export const rowOf = (of: UiComponent, list: string, index: number): UiComponent =>
   childAt<UiList>(of, list).rowAt(index) as UiComponent;
 export const pageOf = (of: UiComponent, controller: string): number => of.findController(controller)!.selectedIndex;
