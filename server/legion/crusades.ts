@@ -197,7 +197,7 @@ on('ProtoFactionCrusadeCity_CrusadeGetDetailReq', ({ crusadeCityUid }, context) 
   return {
     crusadeCityInfos: record(server, player, crusade),
     responseCrusadeInfo: Object.entries(crusade.answers)
-      .filter(([, { status }]) => status === JOINED)
+      .filter(([uid, { status }]) => status === JOINED && Number(uid) !== crusade.leader)
       .map(([uid, { time }]) => ({ ...of(uid), responseTime: time })),
     crusadeCityBattleInfo: crusade.log.map((entry) => ({
       ...of(entry.player),

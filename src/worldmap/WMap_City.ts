@@ -277,7 +277,9 @@ export class WMap_City extends ComponentBasis {
 
   /** Whose the city is and what threatens it; nothing where the player cannot take part yet. */
   private showLegions(city: CityCellData | null, state: MapState, burning: boolean): void {
-    const [warning, text] = burning ? [ARMY_COMES, ''] : city ? warningOf(city, state.time) : [0, ''];
+    // The ring of actions takes its place.
+    const isCovered = state.selected === this.CityID;
+    const [warning, text] = burning ? [ARMY_COMES, ''] : city && !isCovered ? warningOf(city, state.time) : [0, ''];
     this.setController(WMap_City.CWarning, warning);
     this.setController(WMap_City.CFaction, city ? ownerPage(city) : 0);
     const names = this.CityUPArr[NAMES];

@@ -176,7 +176,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const { startTime, cityId, callCollTime } = current;
     const wait = startTime - ManageBasis.CharData.time;
     const date = text(Text.CRUSADE_DATE, cityRow(cityId)?.name, TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd_hm));
-    view.getChild('text_desc').text = date + (wait >= 0 ? text(STARTS_IN, ComFunConfig.frameTime(wait)) : '');
+    view.getChild('text_desc').text = date + (wait >= 0 ? `,${text(STARTS_IN, ComFunConfig.frameTime(wait))}` : '');
     const pause = LegionData.getTFCallCD(callCollTime);
     view.getChild('btn_add2').title = pause ? text(CALL_IN, ComFunConfig.frameTimeFM(pause)) : text(CALL);
   }
