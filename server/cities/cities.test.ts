@@ -137,6 +137,17 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
   ]);
 });
 
+it('lets whoever holds cities take only those at the end of his roads, and free all others', () => {
+  const [HELD, NEXT, FAR] = [1, 2, 11];
+  handOver(server as never, city(HELD), own(ANNA).uid);
+  for (const id of [NEXT, FAR]) {
+    handOver(server as never, city(id), own(BORIS).uid);
+    beginWar(server as never, city(id), own(ANNA).uid);
+    endWar(server as never, city(id), true);
+  }
+  expect([city(NEXT).owner, city(FAR).owner]).toEqual([own(ANNA).uid, 0]);
+});
+
 it('goes on with a war over a restart, and gives the city to the winner', () => {
   arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   const all = city(SMALL).garrison;

@@ -6,6 +6,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
 import { CityState, DECLARED_FROM, mostCities, recoveryTime, Side, Truce } from '../../src/worldmap/cityRules';
@@ -564,6 +565,12 @@ export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): bo
   return others.length < mostCities(levelRow(legion), grade);
 }
 
+/** Whoever holds nothing may take any city, others only those to which a road of their own leads. */
+export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boolean {
+  const held = citiesOf(server, legion.uid).filter((city) => city.id !== id);
+  return !held.length || splitList(cityRow(id).route).some((next) => held.some((city) => city.id === Number(next)));
+}
+
 onCity({
   cleared(server, city) {
     sendTroopsHome(server, city);
@@ -576,8 +583,9 @@ onCity({
     quietSince.delete(city);
     const [atkCostNum, defCostNum] = lines.lost;
     const winner = taken ? legionByUid(server, attacker) : null;
-    // Whoever holds enough already has only freed it.
-    if (winner && isNormal(city.id) && !hasRoomFor(server, winner, city)) changeOwner(server, city, 0);
+    // Whoever holds enough already, or has no road there, has only freed it.
+    if (winner && isNormal(city.id) && !(hasRoomFor(server, winner, city) && hasRoadTo(server, winner, city)))
+      changeOwner(server, city, 0);
     tellWatchers(server, city, 'ProtoCityWar_CityWarBroadWarEndReq', {
       result: Number(won),
       atkCostNum,

@@ -1,25 +1,14 @@
 import { HOUR } from '../../src/core/day';
-import { splitList } from '../../src/core/splitList';
 import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributes, POWER } from '../player/attributes';
-import {
-  beginWar,
-  citiesOf,
-  type City,
-  cityById,
-  cityRow,
-  everyCity,
-  handOver,
-  isNormal,
-  onCity,
-} from '../cities/cities';
+import { beginWar, type City, cityById, cityRow, everyCity, handOver, isNormal, onCity } from '../cities/cities';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, type Legion, legionByUid, legionOf, levelRow } from './legions';
 import { lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
-import { hasRoomFor, sideOf } from '../cities/cityBattles';
+import { hasRoadTo, hasRoomFor, sideOf } from '../cities/cityBattles';
 import { tellInfo } from './legion';
 import { declare, mayDeclare } from '../cities/territory';
 
@@ -56,22 +45,16 @@ const isLedByLord = (server: GameServer, uid: number) => {
   return !!legion && isLord(leaderOf(legion));
 };
 
-/** Whoever holds nothing may go anywhere, others only along their roads. */
-function isNear(held: readonly City[], { id }: City): boolean {
-  return !held.length || splitList(cityRow(id).route).some((next) => held.some((city) => city.id === Number(next)));
-}
-
 lordsDo(6 * HOUR, (lord, { server, random }) => {
   const legion = legionOf({ server, player: lord });
   if (!legion || leaderOf(legion) !== lord.uid || random() > ATTACKS) return;
-  const held = citiesOf(server, legion.uid);
   const goals = everyCity(server).filter(
     (city) =>
       isNormal(city.id) &&
       city.owner !== legion.uid &&
       !city.army &&
       hasRoomFor(server, legion, city) &&
-      isNear(held, city) &&
+      hasRoadTo(server, legion, city) &&
       (mayDeclare(server, legion, city) || sideOf(server, legion, city) === Side.ATTACK) &&
       (city.owner <= NPC_LEGION || isLedByLord(server, city.owner) || random() < ATTACKS_PLAYERS),
   );

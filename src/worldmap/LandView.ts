@@ -64,13 +64,16 @@ export function showRoads(roads: readonly Road[], isShown: (id: number) => boole
 /** The land of the cities, small with a viewfinder or large and dragged. */
 export class LandView {
   isSmall = true;
+  private smallScale: number;
 
+  /** The small map is as large as its view has room for, and at least `leastScale`. */
   constructor(
     private readonly map: UiComponent,
     private readonly land: UiComponent,
     private readonly finder: UiObject,
-    private readonly smallScale: number,
+    private readonly leastScale: number,
   ) {
+    this.smallScale = leastScale;
     map.makeScroll({ direction: 'both', clip: true });
     map.on('up', this, this.moveFinder);
   }
@@ -88,7 +91,9 @@ export class LandView {
   }
 
   showSmall(): void {
-    const { map, finder, smallScale } = this;
+    const { map, land, finder, leastScale } = this;
+    const smallScale = Math.max(leastScale, Math.min(map.width / land.width, map.height / land.height));
+    this.smallScale = smallScale;
     this.isSmall = true;
     this.setScale(smallScale);
     map.scrollPane!.touchEffect = false;
