@@ -1,7 +1,7 @@
 import { HOUR } from '../../src/core/day';
 import { CityState, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributes, POWER } from '../player/attributes';
-import { beginWar, type City, cityById, cityRow, everyCity, handOver, isNormal, onCity } from '../cities/cities';
+import { beginWar, type City, cityById, everyCity, handOver, isNormal, onCity } from '../cities/cities';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, type Legion, legionByUid, legionOf, levelRow } from './legions';
 import { lordsDo } from '../lords/lords';

@@ -278,7 +278,8 @@ export class WMap_City extends ComponentBasis {
   /** Whose the city is and what threatens it; nothing where the player cannot take part yet. */
   private showLegions(city: CityCellData | null, state: MapState, burning: boolean): void {
     // The ring of actions takes its place.
-    const isCovered = state.selected === this.CityID;
+    const isCovered =
+      state.selected === this.CityID && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG);
     const [warning, text] = burning ? [ARMY_COMES, ''] : city && !isCovered ? warningOf(city, state.time) : [0, ''];
     this.setController(WMap_City.CWarning, warning);
     this.setController(WMap_City.CFaction, city ? ownerPage(city) : 0);
