@@ -15,6 +15,7 @@ export default defineConfig({
     target: 'es2022',
     minify: 'esbuild',
     chunkSizeWarningLimit: 4000,
+    license: { fileName: 'licenses.md' },
     rolldownOptions: { output: { codeSplitting: { groups: [{ name: startChunk() }] } } },
   },
   esbuild: { keepNames: true },

@@ -258,6 +258,23 @@ function marchOf(server: GameServer, player: Player, key: string): March {
   return march;
 }
 
+function needEnemy(march: March, holder: March, now: number): void {
+  need(areEnemies(march, holder), Text.NO_TARGET);
+  need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
+  need(!isPeaceful(holder.target), PEACEFUL);
+}
+
+function needHunt(context: Context, site: Site): void {
+  if (site.quarry) needHunter(context, site.quarry);
+  need(owned(context.player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), NO_STAMINA);
+}
+
+function needPlot({ server, player }: Context, cell: Point): void {
+  need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
+  need(canTake(server, OWN_REALM, cell), NO_PLOT);
+  need(canPay(player, plotFlags()), Text.NOT_ENOUGH);
+}
+
 /** From home or from where it is. Everything is tested before the first step. */
 export function order(context: Context, { groupUid, cell, errand, follows = '' }: Order): void {
   const { server, player, now } = context;
@@ -274,11 +291,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   const site = follows ? undefined : siteAt(server, cell);
   const holder = target ?? (site?.legend ? undefined : holderOf(server, cell));
   const march = known ?? newMarch(player, group, placeOfArea(homeOf(OWN_REALM)), now);
-  if (holder && holder !== march) {
-    need(areEnemies(march, holder), Text.NO_TARGET);
-    need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
-    need(!isPeaceful(holder.target), PEACEFUL);
-  }
+  if (holder && holder !== march) needEnemy(march, holder, now);
   const isMonster = !!site && kindOf(site) === Kind.MONSTER && !site.legend;
   // Whoever wants the plot leaves the monster alone.
   const isHunt = isMonster && errand !== Errand.OCCUPY;
@@ -286,15 +299,8 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   need((site?.from ?? 0) <= now, NOT_YET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
   if (isMonster && !site.quarry) need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
-  if (isHunt) {
-    if (site.quarry) needHunter(context, site.quarry);
-    need(owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), NO_STAMINA);
-  }
-  if (errand === Errand.OCCUPY) {
-    need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
-    need(canTake(server, OWN_REALM, cell), NO_PLOT);
-    need(canPay(player, plotFlags()), Text.NOT_ENOUGH);
-  }
+  if (isHunt) needHunt(context, site);
+  if (errand === Errand.OCCUPY) needPlot(context, cell);
   const meeting = target && isMoving(target) ? meet(march, target, now) : null;
   need(!target || !isMoving(target) || meeting, Text.NO_TARGET);
   if (target?.cart) {

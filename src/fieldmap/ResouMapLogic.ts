@@ -25,7 +25,7 @@ import * as tutorial from './fakeExpeditions';
 import { cellCentre, cellKey, type Point, type Rect } from './grid';
 import * as kingWarRequests from './kingWarRequests';
 import { AREA, type ElementRecord, MONSTER, RESOURCE, ResTypeJudgment } from './ManResClass';
-import { type MarchRecord, MarchStatus } from './MarchingClass';
+import { type MarchingClass, type MarchRecord, MarchStatus } from './MarchingClass';
 import { ASK, ask, askOfMarch } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { field, shownVariant, storeOf } from './shownMap';
@@ -337,7 +337,7 @@ export class ResouMapLogic {
 
   static sendCollectOrHunt(move: TeamMoveData): void {
     if (!field.map) return;
-    const { areaId: startAreaId, groupUid, status, collectOrHuntType } = move;
+    const { areaId: startAreaId, groupUid } = move;
     if (startAreaId) QF_SoundManager.playOtherSound(SET_OUT);
     const group = typeof groupUid === 'number' ? PlayerGroupsData.inst.getGroupsByUID(groupUid) : null;
     if (group?.autoInfo.autoState === AutoState.CITY)
@@ -352,19 +352,7 @@ export class ResouMapLogic {
         const middle = ResouMapData.AreaInfo.get(shownVariant())?.get(`${element.id}${MIDDLE}`);
         if (middle) ({ x, y } = middle.point);
       } else if (element?.monsterHunterType) {
-        Requests.send(
-          API.ProtoQinHuangTreasure_TreasureHuntMonsterReq,
-          {
-            startAreaId,
-            index: element.index,
-            destinationCoordinateInfo: { X: x, Y: y },
-            status,
-            groupUid: Number(groupUid),
-            collectOrHuntType,
-          },
-          { once: groupUid },
-        );
-        return;
+        return ResouMapLogic.sendHunters(move, element.index);
       }
       if (!shownVariant() && ResouMapData.getMarchingStation2(x, y)?.marchingType === MarchKind.BOSS) {
         targetKey = BOSS_KEY;
@@ -377,34 +365,56 @@ export class ResouMapLogic {
       const start = startAreaId ? ResouMapData.getBirthStatus().get(startAreaId)?.pixelPoint : march?.CurrPos;
       if (start) field.map.showWay(start, cellCentre(x, y));
     }
-    if (shownFamily() === Family.TREASURE) {
-      Requests.send(
-        API.ProtoQinHuangTreasure_TreasureCollectOrHuntReq,
-        {
-          startAreaId,
-          groupUid: Number(groupUid),
-          status,
-          collectOrHuntType,
-          ...(target
-            ? { otherPlayerUid: BigInt(target.playerID), otherHeroIdsStr: targetKey }
-            : { destinationCoordinateInfo: { X: x, Y: y } }),
-        },
-        { once: groupUid },
-      );
-      return;
-    }
+    if (shownFamily() === Family.TREASURE) ResouMapLogic.sendOverTreasureMap(move, target, { x, y });
+    else ResouMapLogic.sendOverKingMap(move, target, { x, y });
+  }
+
+  /** The beast of a hunt has teams of its own. */
+  private static sendHunters(move: TeamMoveData, index: number): void {
+    Requests.send(
+      API.ProtoQinHuangTreasure_TreasureHuntMonsterReq,
+      {
+        startAreaId: move.areaId,
+        index,
+        destinationCoordinateInfo: { X: move.aimsX, Y: move.aimsY },
+        status: move.status,
+        groupUid: Number(move.groupUid),
+        collectOrHuntType: move.collectOrHuntType,
+      },
+      { once: move.groupUid },
+    );
+  }
+
+  private static sendOverTreasureMap(move: TeamMoveData, target: MarchingClass | null, { x, y }: Point): void {
+    Requests.send(
+      API.ProtoQinHuangTreasure_TreasureCollectOrHuntReq,
+      {
+        startAreaId: move.areaId,
+        groupUid: Number(move.groupUid),
+        status: move.status,
+        collectOrHuntType: move.collectOrHuntType,
+        ...(target
+          ? { otherPlayerUid: BigInt(target.playerID), otherHeroIdsStr: target.heroUIdsStr }
+          : { destinationCoordinateInfo: { X: x, Y: y } }),
+      },
+      { once: move.groupUid },
+    );
+  }
+
+  /** Only who moves is followed; who stands still is visited in his cell. */
+  private static sendOverKingMap(move: TeamMoveData, target: MarchingClass | null, point: Point): void {
     const isFollowed = target && target.status !== MarchStatus.COLLECTS && target.status !== MarchStatus.STATIONED;
-    const cell = target && !isFollowed ? target.aimsData.point : { x, y };
+    const cell = target && !isFollowed ? target.aimsData.point : point;
     ask(
       ASK.setOff,
       {
-        ownHeroUidStr: String(groupUid),
-        status,
+        ownHeroUidStr: String(move.groupUid),
+        status: move.status,
         ...(isFollowed
-          ? { followPlayerUid: BigInt(target.playerID), followHeroUidStr: targetKey }
+          ? { followPlayerUid: BigInt(target.playerID), followHeroUidStr: target.heroUIdsStr }
           : { destinationCoordinateInfo: { X: cell.x, Y: cell.y } }),
       },
-      { once: groupUid },
+      { once: move.groupUid },
     );
   }
 

@@ -35,10 +35,6 @@ export class UiGraph extends UiObject {
     this.draw();
   }
 
-  drawRect(fill: string, fillAlpha = 1, line = 0, lineColor = '#000000'): void {
-    this.drawShape({ shape: 'rect', fill, fillAlpha, line, lineColor });
-  }
-
   override dispose(): void {
     super.dispose();
     this.drawing = null;

@@ -130,25 +130,13 @@ export class PanelManage {
     hClose: Callback | null = null,
   ): boolean {
     const pid = Number(id);
-    if (GameConfig.iosVerify && CLOSED_IN_REVIEW.has(pid)) return this.refuse(pid);
-    if (SysGameConfig.NOSHOWPAYFLAG && pid === Idx.RECHARGE_DLG) return this.refuse(pid);
-    if (ManageBasis.SdkProcess?.sdkInterceptPanel(pid, Number(param?.tab) || 0)) {
-      if (param?.tab) ManageBasis.ActivityLogic?.openActionWnd(param.tab);
-      return this.refuse(pid);
-    }
+    if (this.isClosedHere(pid, param)) return this.refuse(pid);
     const row = this.getPanelData(pid);
     if (!row) {
       report(`没有找到对应界面 PanelID输入错误:${id}`);
       return this.refuse(pid);
     }
-    if (row.isLegion && !ManageBasis.classes.LegionData.isHaveLegion()) {
-      this.refuse(pid);
-      this.showPanel(Idx.LEGION_JOIN);
-      handler?.runWith(null, false);
-      return false;
-    }
-    if (row.functionID && !FunctionManage.inst.IsOpenAndPrompt(row.functionID)) {
-      this.refuse(pid);
+    if (!this.isOpenToPlayer(row)) {
       handler?.runWith(null, false);
       return false;
     }
@@ -196,6 +184,24 @@ export class PanelManage {
     handler?.runWith(panel, true);
     this.ShowAddPackageOrder();
     return true;
+  }
+
+  /** Shops and stores that publish the game decide about some panels. */
+  private isClosedHere(pid: number, param: Record): boolean {
+    if (GameConfig.iosVerify && CLOSED_IN_REVIEW.has(pid)) return true;
+    if (SysGameConfig.NOSHOWPAYFLAG && pid === Idx.RECHARGE_DLG) return true;
+    if (!ManageBasis.SdkProcess?.sdkInterceptPanel(pid, Number(param?.tab) || 0)) return false;
+    if (param?.tab) ManageBasis.ActivityLogic?.openActionWnd(param.tab);
+    return true;
+  }
+
+  /** Tells the player what he lacks for it. */
+  private isOpenToPlayer(row: PanelRow): boolean {
+    const lacksLegion = row.isLegion && !ManageBasis.classes.LegionData.isHaveLegion();
+    if (!lacksLegion && (!row.functionID || FunctionManage.inst.IsOpenAndPrompt(row.functionID))) return true;
+    this.refuse(row.name);
+    if (lacksLegion) this.showPanel(Idx.LEGION_JOIN);
+    return false;
   }
 
   private attach(panel: Panel, row: PanelRow, param: Record): void {
