@@ -78,6 +78,8 @@ export class HomeMap extends ComponentBasis {
     this.addChild(this.m_homeMap);
     for (const part of [this.m_comBgLayer, this.buildings, ...this.m_comBuildNameLayer, this.states])
       this.m_homeMap.addChild(part);
+    // What moves is drawn apart, so that the main interface is not put together anew.
+    this.states.node.enableRenderGroup();
     this.m_comBgLayer.setSize(HomeMap.HOME_WIDTH, HomeMap.HOME_HEIGHT);
     this.m_comBgLayer.opaque = true;
     this.m_homeMap.on('down', this, this.onMapClickDown);
@@ -247,7 +249,7 @@ export class HomeMap extends ComponentBasis {
       mark.name = 'name_kong_id_ani';
       mark.touchable = false;
       mark.getChild('inner').getChild('icon').url = 'ui://Home/icon_remind';
-      this.m_homeMap.addChildAt(mark, this.m_homeMap.children.indexOf(this.states));
+      this.states.addChildAt(mark, 0);
       this.m_objKDAni = mark;
     }
     const mark = this.m_objKDAni;

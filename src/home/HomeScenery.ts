@@ -129,6 +129,8 @@ export class HomeScenery {
       grove.touchable = false;
       this.place.buildings.addChild(grove);
     }
+    // What is left of it are the ways of the soldiers.
+    layer.node.renderable = false;
     this.updateShowUI();
     this.createSoliderAni(layer);
   }
@@ -210,7 +212,17 @@ export class HomeScenery {
       walker.x = x;
       walker.y = y;
       body.setXY(x, y);
-      body.sortingOrder = Math.round(y);
+    }
+    this.sortWalkers();
+  }
+
+  /** Who goes ahead takes his place first: companions who pass each other would have the city put together anew. */
+  private sortWalkers(): void {
+    const { walkers } = this;
+    for (const { body } of walkers) if (body.y < body.sortingOrder) body.sortingOrder = Math.floor(body.y);
+    for (let i = walkers.length - 1; i >= 0; i--) {
+      const { body } = walkers[i];
+      if (body.y >= body.sortingOrder + 1) body.sortingOrder = Math.floor(body.y);
     }
   }
 

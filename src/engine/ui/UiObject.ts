@@ -485,12 +485,11 @@ export class UiObject {
       this.redPoint = uiFactory.createByUrl(UiConfig.redPoint(kind, pkg));
       if (!this.redPoint) return;
       this.redPoint.touchable = false;
-      this.node.addChild(this.redPoint.node);
     }
     const dot = this.redPoint;
     dot.visible = true;
     dot.setXY(this._width - dot.width * 0.75 + x, -dot.height * 0.25 + y);
-    this.node.addChild(dot.node);
+    if (this.node.children.at(-1) !== dot.node) this.node.addChild(dot.node);
   }
 
   get isRedPointShown(): boolean {
