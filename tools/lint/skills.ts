@@ -30,7 +30,7 @@ export function lintSkillUse(tables: Tables): string[] {
 }
 
 const EFFECTS = ['eff', 'releff', 'bulleteff', 'fulleff', 'confulleff'];
-const STRIKES = ['atk', 'atk_by_remove'];
+const STRIKES = ['atk', 'atk_by_remove', 'lastatk'];
 
 /** Whoever is struck by a skill sees more than a number. */
 export function lintStrikes(tables: Tables): string[] {

@@ -160,8 +160,10 @@ export class BattleSkillLogic {
       } else hit.delayTime = timing?.hitDelay ?? 0;
 
       const bonus = skill.addSkill;
-      if (bonus && target.isHadBuffByKey(String(bonus.objParamArr[0])))
+      if (bonus && target.isHadBuffByKey(String(bonus.objParamArr[0]))) {
         hit.skillAdd += Number(bonus.actParamArr[1]) / SKILL_PERCENT_D;
+        hit.bonus = bonus;
+      }
       if (waits) (cast.subActionArr ??= []).push(hit);
       else cast.actionArr.push(hit);
     }

@@ -31,6 +31,8 @@ export class SkillPlayData {
   delBuffPlayArr: BuffPlayData[] | undefined = undefined;
   addBuffPlayArr: BuffPlayData[] | undefined = undefined;
   summon: BattleUnitData | undefined = undefined;
+  /** For the presentation: the skill that raised this hit. */
+  bonus: BattleSkillData | undefined = undefined;
   /** For the presentation: where a unit jumped to, or whom the hit summoned. */
   ext: { x?: number; y?: number; summonIndex?: BattleUnitData } | undefined = undefined;
 

@@ -80,14 +80,19 @@ export class SkillPlayEffAction {
   }
 
   doDmgEffAction(): void {
-    const { skill, targetUnitDis: view } = this;
-    if (view && skill.skActionData && !BattleTemplate.isNull(skill.eff)) this.playHitEffect(String(skill.eff), view);
+    const { skill, skillPlayData, targetUnitDis: view } = this;
+    if (!view) return;
+    if (skill.skActionData && !BattleTemplate.isNull(skill.eff))
+      this.playHitEffect(String(skill.eff), view, skillPlayData.isbullet);
+    const { bonus } = skillPlayData;
+    if (bonus && !skillPlayData.dodge && !BattleTemplate.isNull(bonus.eff))
+      this.playHitEffect(String(bonus.eff), view, false);
   }
 
-  playHitEffect(ids: string, view: BattleAniBase): void {
+  playHitEffect(ids: string, view: BattleAniBase, single: boolean): void {
     const from = this.stage.getUnitByUnic(this.skillPlayData.organizer.uni_c);
     for (const id of ids.split(',')) {
-      const effect = BattleEffectPlay.playHitEff(id, this.effContainer, view, this.skillPlayData.isbullet);
+      const effect = BattleEffectPlay.playHitEff(id, this.effContainer, view, single);
       // Drawn for a blow from the left.
       if (effect && from && from.x > view.x) effect.scale.x *= -1;
     }

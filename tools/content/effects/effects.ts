@@ -58,6 +58,10 @@ const sign = (name: string, tone: string, width: number): string =>
 const hover = (drawing: string): Effect =>
   body((t) => move(0, sin(t * 2 * PI) * 2.5, drawing, 1 + 0.05 * sin(t * 2 * PI)), 12, 64);
 
+/** Small, beside the effect of the blow that it goes with. */
+const accent = (draw: (t: number) => string): Effect => body((t) => fade(2.8 - 2.8 * t, draw(t)), 11, 84);
+
+const HALF_HEART = 'M0 -10 C5 -20 22 -19 20 -4 C19 6 9 13 0 20 L4 9 -3 3 5 -4Z';
 const DROP = 'M0 -9 C5 -2 6 1 6 3 A6 6 0 0 1 -6 3 C-6 1 -5 -2 0 -9Z';
 const BUBBLE = 'M-6 0 A6 6 0 1 1 6 0 A6 6 0 1 1 -6 0Z';
 
@@ -222,6 +226,41 @@ export const EFFECTS: Record<string, Effect> = {
         : impact((t - 0.3) / 0.7, ['#e0a020', '#ffe04a', '#ffffff']),
     11,
     132,
+  ),
+  salt: accent((t) =>
+    times(9, (i) => {
+      const own = min(1, t * 1.5 - i * 0.05);
+      const x = ((i * 17) % 44) - 22;
+      const grain = shape('M0 -6 L6 0 0 6 -6 0Z', i % 3 ? '#ffffff' : '#d3332a', 2);
+      return own > 0 ? move(x * (0.4 + 0.6 * own), -34 + 58 * own * own, turn(own * 200 + i * 40, 0, 0, grain)) : '';
+    }),
+  ),
+  grudge: accent((t) =>
+    [-1, 1]
+      .map((side) => {
+        const apart = side * ease(t * 2 - 0.6);
+        const half = `<g transform="scale(${side} 1)">${shape(HALF_HEART, side < 0 ? '#a5221c' : '#d3332a', 2.6)}</g>`;
+        return move(11 * apart, 14 * t * t, turn(24 * apart, 0, 0, half), ease(t * 5));
+      })
+      .join(''),
+  ),
+  last_word: accent((t) => {
+    const x = -24 + 48 * ease(t * 2);
+    const line = `M-24 16 Q${((x - 24) / 2).toFixed(1)} 24 ${x.toFixed(1)} 14`;
+    return stroke(line, INK, 7) + stroke(line, '#d3332a', 3.6) + move(x + 11, -6, sign('quill', '#fbf6e8', 40));
+  }),
+  bare_blade: accent((t) => turn(-70 + 120 * ease(t * 2), 0, 0, sign('katana', '#e8f2fa', 62))),
+  manners: accent((t) =>
+    move(-26 + 34 * ease(t * 3), -4, turn(-50 + 70 * ease(t * 3), 0, 0, sign('gloves', '#fbf6e8', 44))),
+  ),
+  thousand_cuts: accent((t) =>
+    times(7, (i) => {
+      const own = t * 2 - i * 0.13;
+      const end = -20 + 40 * ease(own * 3);
+      const cut = shape(`M-20 0 Q0 -5 ${end.toFixed(1)} 0 Q0 5 -20 0Z`, i % 2 ? '#d8f08a' : '#fffdf0', 1.8);
+      const [x, y] = [((i * 31) % 40) - 20, ((i * 17) % 46) - 23];
+      return own > 0 ? fade(2 - 1.4 * own, move(x, y, turn(((i * 53) % 120) - 60, 0, 0, cut))) : '';
+    }),
   ),
   fall_dust: ground(dust, 10),
   beast_strike: {
