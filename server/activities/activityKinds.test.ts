@@ -326,6 +326,12 @@ it('raises the war order by experience or gold, and pays its second line to hold
   expect(() => take(0)).toThrow('refused');
 });
 
+it('sells the crown order with levels of its own number', () => {
+  const { activityId } = started(24);
+  buy(4076, String(activityId));
+  expect(activities().find(({ planid }) => planid === 24)!.selfInfo!.otherInfo).toMatchObject({ level: 10, isBuy: 1 });
+});
+
 it('digs up every prize of a chapter once, and opens the next with the best', () => {
   const { activityId } = started(76);
   const floor = () => activities().find(({ planid }) => planid === 76)!.selfInfo!.otherInfo.floor;

@@ -7,7 +7,6 @@ import {
   termsOf,
 } from '../../src/activity/warOrder/warOrderRules';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
-import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { rowsOf, running, type Run } from './schedule';
@@ -92,7 +91,8 @@ onActivity(PANEL, {
   },
   owed: (_context, run, deeds) => openOf(run, deeds).map((award) => rewardOf(run, award)),
   sell(_context, run, deeds, product) {
-    const [plain, withLevels] = termsOf(run.define.id).offers;
+    const { offers, levelsWithOrder } = termsOf(run.define.id);
+    const [plain, withLevels] = offers;
     need([plain, withLevels].includes(product.id) && !deeds.counters.isBuy, Text.BOUGHT);
     return {
       name: run.plan.name,
@@ -100,7 +100,7 @@ onActivity(PANEL, {
         deeds.counters.isBuy = 1;
         const top = levels(run).at(-1)!.warlv;
         if (product.id === withLevels)
-          deeds.counters.level = Math.min((deeds.counters.level ?? 0) + numberSetting(Setting.LEVELS_WITH_ORDER), top);
+          deeds.counters.level = Math.min((deeds.counters.level ?? 0) + numberSetting(levelsWithOrder), top);
       },
     };
   },

@@ -77,11 +77,18 @@ export class TechLogic {
   }
 
   static sendTechUplevel(techId: number, level: number): void {
-    Requests.send(API.ProtoManor_ManorTechUpgradeReq, { techId, techLv: level + 1 }, { once: true });
+    if (Requests.send(API.ProtoManor_ManorTechUpgradeReq, { techId, techLv: level + 1 }, { once: true }))
+      TechLogic.reportStart(techId, level + 1);
   }
 
   static sendTechImmediatelyUplevel(techId: number, level: number): void {
-    Requests.send(API.ProtoManor_ManorImmediateTechUpgradeReq, { techId, techLv: level + 1 }, { once: techId });
+    if (Requests.send(API.ProtoManor_ManorImmediateTechUpgradeReq, { techId, techLv: level + 1 }, { once: techId }))
+      TechLogic.reportStart(techId, level + 1);
+  }
+
+  /** Technologies are told apart by their tree. */
+  private static reportStart(techId: number, level: number): void {
+    ManageBasis.DataStatistics?.TechonologyUpload(Math.floor(techId / 10000), techId, level);
   }
 
   /** Without an item it asks for the free end of a research that is nearly done. */

@@ -23,12 +23,15 @@ export class RechargeLogic {
   static IsFirst = 0;
   static readonly PLAYER_RECHARGE_NUM = 'PLAYER_RECHARGE_NUM';
   private static readonly bought = new Map<number, { count: number; expire: number }>();
+  /** By product the order that waits for its money. */
+  private static readonly placed = new Map<number, string[]>();
   private static known = false;
 
   static receiveLogin(): void {}
 
   static clearData(): void {
     RechargeLogic.bought.clear();
+    RechargeLogic.placed.clear();
     RechargeLogic.known = false;
     RechargeLogic.FirstTime = RechargeLogic.IsFirst = 0;
   }
@@ -60,15 +63,28 @@ export class RechargeLogic {
   static recvRecharge(reply: Reply<'ProtoPlayer_PlayerRechargeReq'>): void {
     if (reply.params.length) {
       const [orderId, productId, name, money, gold, payType, extent, currency] = reply.params;
+      RechargeLogic.placed.set(Number(productId), reply.params);
+      ManageBasis.DataStatistics?.ChargeRequest(orderId, name, Number(money), Number(gold), payType, currency);
       ManageBasis.SdkProcess.Pay(orderId, productId, name, Number(money), Number(gold), payType, extent, currency);
     }
     if (!reply.info) return;
     const { id, count, expire } = reply.info;
     RechargeLogic.bought.set(id, { count, expire: Number(expire) });
+    RechargeLogic.reportPaid(id);
     const { PLAYER_RECHARGE_NUM: key } = RechargeLogic;
     GameLocalStorage.setItem(key, Number(GameLocalStorage.getItem(key) ?? 0) + 1);
     GameEventManager.eventMsg(API.ProtoPlayer_PlayerRechargeReq, reply);
     GameEventManager.event(GameEventType.RECHARGE_UPDATA);
+  }
+
+  private static reportPaid(product: number): void {
+    const order = RechargeLogic.placed.get(product);
+    if (!order) return;
+    RechargeLogic.placed.delete(product);
+    const [orderId, , name, money, gold, payType, , currency] = order;
+    const amount = Number(money);
+    ManageBasis.DataStatistics?.ChargeSuccess(orderId, name, amount, Number(gold), payType, currency);
+    ManageBasis.DataStatistics?.BuySuccessUpload({ order_id: orderId, product_id: product, amount, currency });
   }
 
   // What the player has bought

@@ -328,6 +328,22 @@ it.each([
   expect([RechargeLogic.getRechargeData(2), RechargeLogic.getRechargeTimes(9)]).toEqual([[], 0]);
 });
 
+it('reports an order when it is placed, and once when it is paid', () => {
+  const reports = { ChargeRequest: vi.fn(), ChargeSuccess: vi.fn(), BuySuccessUpload: vi.fn() };
+  const { DataStatistics, SdkProcess } = ManageBasis;
+  Object.assign(ManageBasis, { DataStatistics: reports, SdkProcess: { Pay: vi.fn() } });
+  const answer = (more: object) => RechargeLogic.recvRecharge({ params: [], ...more } as never);
+  const paid = { info: { id: 9, count: 1, expire: 0n } };
+  answer({ params: ['order7', '9', 'Month card', '30', '300', '1', '', 'CNY'] });
+  expect(reports.ChargeSuccess).not.toHaveBeenCalled();
+  answer(paid);
+  answer(paid);
+  const order = [['order7', 'Month card', 30, 300, '1', 'CNY']];
+  expect([reports.ChargeRequest.mock.calls, reports.ChargeSuccess.mock.calls]).toEqual([order, order]);
+  Object.assign(ManageBasis, { DataStatistics, SdkProcess });
+  RechargeLogic.clearData();
+});
+
 it.each([
   ['0:8,', false],
   ['yesterday', false],

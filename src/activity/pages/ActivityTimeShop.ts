@@ -68,8 +68,11 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
     const part = this.view.getChild('com_boxes');
     const button = part.getChild('btn_pay');
     button.enabled = !hasPaid;
-    button.title = TemplateReader.getLanguageById(hasPaid ? BOXES_OPEN : Text.RECHARGE);
-    const hints = HINTS[CharData.isColorGoldSwitch() ? 1 : 0];
+    const inColourGold = CharData.isColorGoldSwitch();
+    button.title =
+      (!hasPaid && inColourGold && activity.temActivityDefine.jump_name2) ||
+      TemplateReader.getLanguageById(hasPaid ? BOXES_OPEN : Text.RECHARGE);
+    const hints = HINTS[inColourGold ? 1 : 0];
     part.getChild('text_tip2').text = TemplateReader.getLanguageById(hints[hasPaid ? 1 : 0]);
     const boxes = boxTable.slice(0, SEGMENTS.length).map((row) => stateOf(activity, row));
     const bar = part.getChild('bar_rewards');

@@ -3,7 +3,6 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -232,12 +231,13 @@ export class WarOrderBoard {
   private updatePart({ activityId, temActivityDefine: define }: ActivityInfo): void {
     const offers = this.view.getChild('com_offers');
     const shown = showcase(this.cfgs);
+    const terms = termsOf(define.id);
     [offers.getChild('n1'), offers.getChild('com_high')].forEach((offer, at) => {
       offer.setPage('c_state', at);
       fillRewards(offer.getChild('lst_rewardshow'), shown);
-      const levels = numberSetting(Setting.LEVELS_WITH_ORDER);
+      const levels = numberSetting(terms.levelsWithOrder);
       offer.getChild('text_lv').text = at ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE, levels) : '';
-      const product = termsOf(define.id).offers[at];
+      const product = terms.offers[at];
       drawSaleButton(offer.getChild('btn_buy'), WAITING, { product, ext: String(activityId) });
     });
   }

@@ -29,11 +29,13 @@ export const termsOf = (kind: number) =>
   kind === TASKS_ORDER
     ? {
         offers: [GameDataConfig.RECHARGE_ID_2130098, GameDataConfig.RECHARGE_ID_2130128],
+        levelsWithOrder: Setting.LEVELS_WITH_TASKS_ORDER,
         levelsForGold: Setting.TASKS_ORDER_LEVELS_FOR_GOLD,
         prices: Setting.TASKS_ORDER_LEVEL_PRICES,
       }
     : {
         offers: [GameDataConfig.RECHARGE_ID_2090068, GameDataConfig.RECHARGE_ID_2090128],
+        levelsWithOrder: Setting.LEVELS_WITH_ORDER,
         levelsForGold: Setting.LEVELS_FOR_GOLD,
         prices: Setting.LEVEL_PRICES,
       };
