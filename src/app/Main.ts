@@ -41,6 +41,7 @@ export class Main {
 
   constructor() {
     stage.scaleMode = GameConfig.scaleMode;
+    stage.screenMode = GameConfig.screenMode;
     const base = hostPage._basePath;
     if (base) loader.basePath = /https?:/.test(base) ? base : loader.basePath + base;
     this.findPlatform();

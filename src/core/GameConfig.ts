@@ -7,7 +7,8 @@ export class GameConfig {
   static readonly width = 1334;
   static readonly height = 750;
   static readonly scaleMode: 'fixedauto' | 'exactfit' = 'fixedauto';
-  static readonly screenMode = 'none';
+  /** 'horizontal' turns the picture on phones that are held upright. */
+  static readonly screenMode: 'none' | 'horizontal' = 'horizontal';
   static readonly alignV = 'middle';
   static readonly alignH = 'center';
   static readonly exportSceneToJson = false;

@@ -28,6 +28,9 @@ export class Stage extends EventDispatcher {
   /** Device pixels per stage unit. */
   scale = 1;
   scaleMode: 'fixedauto' | 'exactfit' = 'fixedauto';
+  screenMode: 'none' | 'horizontal' = 'none';
+  /** The phone is held upright: the picture lies on its side, its top to the right. */
+  turned = false;
   frameRate: 'fast' | 'slow' = 'fast';
   focused = true;
   shown = true;

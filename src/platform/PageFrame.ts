@@ -1,4 +1,4 @@
-import { stage } from '../engine/Stage';
+import { overPicture } from '../engine/overPicture';
 import { frameAddress } from './openAddress';
 
 /** A web page laid over a part of the game. */
@@ -28,13 +28,13 @@ export class PageFrame {
   place(x: number, y: number, width: number, height: number, scale = 1): void {
     if (!this.frame) return;
     const box = document.getElementById('game')!.getBoundingClientRect();
-    const pixel = box.width / stage.width;
+    const { pixel, left, top, turn } = overPicture(box, x, y);
     Object.assign(this.frame.style, {
-      left: `${box.left + x * pixel}px`,
-      top: `${box.top + y * pixel}px`,
+      left: `${left}px`,
+      top: `${top}px`,
       width: `${width / scale}px`,
       height: `${height / scale}px`,
-      transform: `scale(${pixel * scale})`,
+      transform: `${turn} scale(${pixel * scale})`,
     });
   }
 

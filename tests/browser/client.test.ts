@@ -44,6 +44,15 @@ test('a game without its tables says so, and starts when pressed again', async (
   await game.at('LoginScene');
 });
 
+test('on a phone held upright the game lies on its side, with its buttons and fields', async () => {
+  const script = 'matchMedia = (query) => ({ matches: query === "(pointer: coarse)" })';
+  const game = await Game.open({ gamePort: server.port, width: 390, height: 844, script });
+  await game.click('LoginMain/text_register');
+  await game.click('Register/text_input_name');
+  await game.page.keyboard.type('Upright');
+  expect(await game.inPage('find', 'Register/text_input_name')).toMatchObject({ text: 'Upright' });
+});
+
 test('a refused answer does not keep the player out; panels open, cover and close', async () => {
   server.faults.refuse.set('ProtoPlayer_PlayerGetActivateBuildingSkinsReq', 3);
   const game = await Game.open({ account: 'windows', gamePort: server.port });

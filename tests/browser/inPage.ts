@@ -1,6 +1,7 @@
 import type { Container } from 'pixi.js';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { TemplateReader } from '../../src/core/TemplateReader';
+import { overPicture } from '../../src/engine/overPicture';
 import { platform } from '../../src/engine/Platform';
 import type { BrowserPlatform } from '../../src/engine/platform/BrowserPlatform';
 import { stage } from '../../src/engine/Stage';
@@ -56,11 +57,10 @@ export function find(path: string): Found | null {
   const corner = object.localToStage(0, 0);
   const end = object.localToStage(object.width, object.height);
   const middle = { x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
-  const scaleX = innerWidth / stage.width;
-  const scaleY = innerHeight / stage.height;
+  const { left, top } = overPicture(document.querySelector('canvas')!.getBoundingClientRect(), middle.x, middle.y);
   return {
-    x: middle.x * scaleX,
-    y: middle.y * scaleY,
+    x: left,
+    y: top,
     text: object.text,
     enabled: object.enabled,
     obstacle: obstacleOf(object, middle.x, middle.y),

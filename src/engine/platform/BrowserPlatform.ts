@@ -9,6 +9,7 @@ import type {
   RawSocket,
   TextEditor,
 } from '../Platform';
+import { overPicture } from '../overPicture';
 import { redraw } from '../redraw';
 import { stage } from '../Stage';
 import { BrowserAudio } from './BrowserAudio';
@@ -146,11 +147,13 @@ export class BrowserPlatform implements Platform {
     field.inputMode = request.keyboard === 'number' ? 'numeric' : 'text';
     if (request.maxLength) field.maxLength = request.maxLength;
     const box = this.canvas!.getBoundingClientRect();
-    const scale = box.width / stage.width;
+    const { pixel: scale, left, top, turn } = overPicture(box, request.x, request.y);
     Object.assign(field.style, {
       position: 'fixed',
-      left: `${box.left + request.x * scale}px`,
-      top: `${box.top + request.y * scale}px`,
+      left: `${left}px`,
+      top: `${top}px`,
+      transform: turn,
+      transformOrigin: '0 0',
       width: `${request.width * scale}px`,
       height: `${request.height * scale}px`,
       font: `${request.size * scale}px ${request.font}`,
@@ -186,17 +189,28 @@ export class BrowserPlatform implements Platform {
 
   private fit(parent: HTMLElement, canvas: HTMLCanvasElement): void {
     const ratio = Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO);
-    const width = Math.max(parent.clientWidth, 1);
-    const height = Math.max(parent.clientHeight, 1);
+    const room = [Math.max(parent.clientWidth, 1), Math.max(parent.clientHeight, 1)];
+    stage.turned = stage.screenMode === 'horizontal' && room[1] > room[0] && matchMedia('(pointer: coarse)').matches;
+    const [width, height] = stage.turned ? room.reverse() : room;
     redraw.needed = true;
     this.renderer?.resize(Math.round(width * ratio), Math.round(height * ratio));
-    Object.assign(canvas.style, { width: '100%', height: '100%' });
+    Object.assign(canvas.style, {
+      width: `${width}px`,
+      height: `${height}px`,
+      transform: stage.turned ? `translateX(${height}px) rotate(90deg)` : '',
+      transformOrigin: '0 0',
+    });
     stage.resize(Math.round(width * ratio), Math.round(height * ratio));
   }
 
   private listen(canvas: HTMLCanvasElement): void {
     const point = (event: MouseEvent): [number, number] => {
       const box = canvas.getBoundingClientRect();
+      if (stage.turned)
+        return [
+          ((event.clientY - box.top) / box.height) * stage.width,
+          ((box.right - event.clientX) / box.width) * stage.height,
+        ];
       return [
         ((event.clientX - box.left) / box.width) * stage.width,
         ((event.clientY - box.top) / box.height) * stage.height,
