@@ -13,6 +13,7 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
+import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiObject } from '../engine/ui/UiObject';
 import { Page } from '../ui/framework/Page';
@@ -340,7 +341,8 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 const homeMap = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false);
 const kindOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').split(':')[0]);
 const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
-const mayClosePanels = () => ManageBasis.CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING;
+const isWriting = () => !!stage.keyboardFocus || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.CHAT_WND);
+const mayClosePanels = () => ManageBasis.CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING && !isWriting();
 
 function closePanels(): void {
   const { PanelManage } = ManageBasis;
