@@ -222,7 +222,9 @@ export class HomeMap extends ComponentBasis {
     if (!plate) {
       plate = UiPackage.createComponent('Home/Com_BuildingName')!;
       plate.name = 'name_BuildName';
-      plate.touchable = false;
+      plate
+        .getChild('img_plate')
+        .onClick(this, (event: PointerInfo) => this.m_mapBuildObj.get(land.landID)?.onClickBuild(land.landID, event));
       this.m_mapBuildName.set(land.landID, plate);
     }
     plate.setXY(land.x + land.nameX, land.y + land.nameY);
