@@ -81,6 +81,7 @@ export class WorldMap extends ComponentBasis {
   private readonly tiles = new MapTiles(this.m_WorldMap);
   private m_CityOpenAin: UiMovieClip | null = null;
   private readonly dragging = new MapDrag(this.m_WorldDragMap, () => this.UpDataAllCityMove(true));
+  private shownRoom: { width: number; height: number } | null = null;
 
   // From anywhere in the game
 
@@ -206,7 +207,13 @@ export class WorldMap extends ComponentBasis {
     this.m_WorldMap.findChild('back')?.setXY(-x, -y);
     WorldMapData.WMapCloudCom?.setXY(-x, -y);
     this.m_WorldMap.setSize(w, h);
-    const place = this.dragging.clamp(this.m_WorldDragMap.x, this.m_WorldDragMap.y);
+    // What stood in the middle stays there.
+    const before = this.shownRoom ?? { width, height };
+    this.shownRoom = { width, height };
+    const place = this.dragging.clamp(
+      this.m_WorldDragMap.x + (width - before.width) / 2,
+      this.m_WorldDragMap.y + (height - before.height) / 2,
+    );
     this.m_WorldDragMap.setXY(place.x, place.y);
     this.UpDataAllCityMove();
   }
