@@ -81,6 +81,13 @@ const star = (fill: string, edge: string): Skin => ({
   svg: `<path d="M12 1.8l3.1 6.6 7.1.9-5.2 5 1.3 7.1L12 17.9l-6.3 3.5L7 14.3l-5.2-5 7.1-.9z" fill="${fill}" stroke="${edge}" stroke-width="1.1" stroke-linejoin="round"/>`,
 });
 
+/** Says that something waits, without shouting. */
+const dot = (size: number): Skin => ({
+  width: size,
+  height: size,
+  svg: `<circle cx="${size / 2}" cy="${size / 2}" r="5.5" fill="#c4503a" stroke="#10151e" stroke-width="2"/>`,
+});
+
 const fade = (width: number, height: number, color: string, stops: [number, number][], vertical = false): Skin => ({
   width,
   height,
@@ -144,16 +151,8 @@ export const SKINS: Record<string, Skin> = {
   round: circle(48, '#f7e7c2', '#d9ba7c', '#c28a35', 2),
   badge: box(28, 24, 11.5, '#d9ab54', '#9c7029', '#ffe4a8', { shine: 0.2, border: 11 }),
   badge_red: box(28, 24, 11.5, '#d5523c', '#9c2f1e', '#f2a390', { shine: 0.15, border: 11 }),
-  red_point: {
-    width: 18,
-    height: 18,
-    svg: '<defs><radialGradient id="r" cx=".4" cy=".3" r=".8"><stop offset="0" stop-color="#ff9c86"/><stop offset="1" stop-color="#c93a24"/></radialGradient></defs><circle cx="9" cy="9" r="8" fill="#4a1208"/><circle cx="9" cy="9" r="6.8" fill="url(#r)"/>',
-  },
-  red_mark: {
-    width: 14,
-    height: 14,
-    svg: '<circle cx="7" cy="7" r="6" fill="#d5432b" stroke="#ffb9a6" stroke-width="1"/>',
-  },
+  red_point: dot(18),
+  red_mark: dot(14),
   star_on: star('#ffc74d', '#a8690f'),
   star_off: star('#2b3648', '#3d4a61'),
   divider: fade(200, 2, '#e3bb6a', [

@@ -172,6 +172,7 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     const skill = this.skills[index];
     ComSlot.createEx(slot, { type: GameDataConfig.COST_TYPE_SKILL, itemID: skill });
     slot.setPage('c_lv', 1);
+    row.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.SKILL, skill)?.name ?? '';
     row.offAll(this);
     row.onClick(this, () =>
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
