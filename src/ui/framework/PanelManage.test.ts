@@ -273,6 +273,13 @@ it('follows links without letting them touch more than data', () => {
   ]);
 });
 
+it('closes the panel around a page whose link leads away', () => {
+  panels.showPanel(FULL);
+  const page = panels.getPanelById(FULL)!.addChild(new ComponentBasis());
+  panels.Jump(`-1:${LEVEL}`, 'close:1', page);
+  expect([panels.IsPanelShow(FULL), panels.IsPanelShow(LEVEL)]).toEqual([false, true]);
+});
+
 it('a hidden panel hears nothing and waits for nothing; what its class owns goes on', () => {
   const heard: string[] = [];
   class Listener extends TestPanel {

@@ -3,7 +3,8 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import type { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Callback } from '../../engine/Callback';
-import type { ComponentBasis } from './ComponentBasis';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { ComponentBasis } from './ComponentBasis';
 import type { PanelManage } from './PanelManage';
 
 /** Fields that a link may not set: it can come from another player. */
@@ -18,6 +19,13 @@ const OWN_FIELDS = new Set([
   'reset',
 ]);
 
+/** A page closes with the panel that it is shown in, and is reopened with it. */
+function panelOf(caller: ComponentBasis | null): ComponentBasis | null {
+  for (let at: UiObject | null = caller; at; at = at.parent ?? at.holder)
+    if (at instanceof ComponentBasis && at.panelID > 0) return at;
+  return caller;
+}
+
 /** "scene:panel" with parameters: changes the scene when it must and opens the panel. */
 export function followLink(
   manager: PanelManage,
@@ -30,7 +38,8 @@ export function followLink(
   const pairs = new Map(Object.entries(ComFunConfig.PanelparamToObject(params)));
   const flag = (name: string) => pairs.get(name) === '1';
   const { SceneManage } = ManageBasis;
-  const callerId = caller?.panelID ?? 0;
+  const from = panelOf(caller);
+  const callerId = from?.panelID ?? 0;
   const open = () => {
     if (!panel) {
       SceneManage.getCurrSceneInst()?.jumpTo(pairs);
@@ -53,7 +62,7 @@ export function followLink(
     );
   };
   if (flag('closeOthers')) manager.hideAllNoMainUI();
-  else if (flag('close')) caller?.closeInterface();
+  else if (flag('close')) from?.closeInterface();
   if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
   else open();
 }
