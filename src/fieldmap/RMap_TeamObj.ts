@@ -345,7 +345,7 @@ export class RMap_TeamObj {
     info.stop();
     const { PanelManage } = ManageBasis;
     const march = this.MarchDartData;
-    if (this.drag.isUnderWay || PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO)) return;
+    if (PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO)) return;
     const { x, y } = march.CurrPos;
     if (march.MapType && ResouMapData.getCloudDispelByPosXY(x, y)) return;
     if (march.MapType) {

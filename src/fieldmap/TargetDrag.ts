@@ -13,6 +13,8 @@ export class TargetDrag {
 
   start(): void {
     this.isUnderWay = true;
+    // What ends it is no tap on the land.
+    stage.input.cancelClicks();
     timer.frameLoop(1, this, this.TeamDragTimeUp);
     this.TeamDragTimeUp();
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.RMAP_DRAG_HINT)) openPanel(PanelManageIdx.RMAP_DRAG_HINT);
@@ -36,7 +38,6 @@ export class TargetDrag {
     if (!this.isUnderWay) return;
     GameEventManager.event(GameEventType.RMAP_SIMULATION_ROUTE_UPDATA, [false]);
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_DRAG_HINT);
-    // The tap that ends the drag still finds it under way.
-    timer.frameOnce(1, this, () => (this.isUnderWay = false));
+    this.isUnderWay = false;
   }
 }
