@@ -11,6 +11,7 @@ import './kingWar';
 import { KING_WAR, SECOND_WAR } from './land';
 import { type March, Status } from './March';
 import { marchByKey } from './marches';
+import { chase } from './marchSteps';
 import { isOn, nextStart, nextThrone, phases, scoreOf, totalOf } from './war';
 import { lastOfLegions, warOf } from './warState';
 import type { GameServer } from '../core/GameServer';
@@ -226,6 +227,19 @@ it('the legion that holds the throne fights under its banner', () => {
   const own = (legion: number) =>
     march(legion).power / powerOf(players[legion - 2], Object.values(heroes(players[legion - 2])).slice(0, 3));
   expect([own(2), own(5)]).toEqual([expect.closeTo(1.05, 2), expect.closeTo(1, 2)]);
+});
+
+it('a team that rests after its defeat is left alone', () => {
+  const { server, jump, to, send, march } = begin();
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  send(2, AREAS[0]);
+  send(5, AREAS[1]);
+  to(phases(warOf(server))[0]);
+  march(2).power = 1e9;
+  chase(server, march(2), march(5), server.now);
+  to(march(2).until + 50);
+  expect([march(5).status, march(2).kills]).toEqual([Status.STATIONED, 1]);
 });
 
 it('each group talks among itself, and so do those who look on', () => {

@@ -310,6 +310,7 @@ function rememberHunt(server: GameServer, march: March, level: number): void {
 /** Two marches meet. Both clients see it; the beaten one goes home. */
 export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
   for (const march of [attacker, defender]) bank(server, march, now);
+  attacker.follows = '';
   const own = strengthOf(attacker) * luck();
   const theirs = strengthOf(defender);
   const won = own >= theirs;
@@ -366,7 +367,8 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   const { map, follows, target } = march;
   const other = follows ? marchByKey(server, follows, map) : holderOf(server, target, map);
   if (!follows && (!other || other === march)) return false;
-  if (!other || !areEnemies(march, other) || other.coverUntil > now) turnBack(server, march, now);
+  // Nobody gains by those who are beaten already.
+  if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other)) turnBack(server, march, now);
   else if (!follows || apart(placeAt(march, now), placeAt(other, now)) <= REACH)
     (rulesOf(other).caught ?? fight)(server, march, other, now);
   else if (!chase(server, march, other, now)) turnBack(server, march, now);
