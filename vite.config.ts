@@ -1,5 +1,5 @@
 import { defineConfig } from 'vite';
-import { startChunk } from './tools/chunks';
+import { startChunks } from './tools/chunks';
 
 export default defineConfig({
   root: 'host',
@@ -16,7 +16,7 @@ export default defineConfig({
     minify: 'esbuild',
     chunkSizeWarningLimit: 4000,
     license: { fileName: 'licenses.md' },
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: startChunk() }] } } },
+    rolldownOptions: { output: { codeSplitting: { groups: startChunks() } } },
   },
   esbuild: { keepNames: true },
   // Named here and not found out by the way: several servers may share the cache.

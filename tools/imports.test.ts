@@ -38,6 +38,7 @@ function layerOf(file: string): number {
 interface Import {
   from: string;
   to: string;
+  typesOnly: boolean;
   names: string[];
 }
 
@@ -55,6 +56,7 @@ function importsOf(from: string): Import[] {
     found.push({
       from,
       to,
+      typesOnly: clause.startsWith('type '),
       names: listed.map((name) => name.replace(/^type\s+/, '').replace(/\s+as\s.*/, '')),
     });
   }
@@ -73,6 +75,8 @@ function isScreen(name: string | undefined): boolean {
   return !!name && (name === 'UiObject' || isScreen(baseOf.get(name)));
 }
 
+const isFeature = (file: string) => ['features', 'main interface'].includes(LAYERS[layerOf(file)][0]);
+
 it('puts every file into a layer', () => {
   expect([...texts.keys()].filter((file) => layerOf(file) < 0)).toEqual([]);
 });
@@ -88,7 +92,6 @@ it('imports only from the same layer or from below, types included', () => {
 });
 
 it('imports no screen of another feature', () => {
-  const isFeature = (file: string) => ['features', 'main interface'].includes(LAYERS[layerOf(file)][0]);
   const featureOf = (file: string) => relative('src', file).split('/')[0];
   const wrong = imports
     .filter(({ from, to }) => isFeature(from) && isFeature(to) && featureOf(from) !== featureOf(to))
@@ -99,6 +102,19 @@ it('imports no screen of another feature', () => {
           (name) =>
             `${from} imports the screen ${name} of ${featureOf(to)}. Open a panel with openPanel; take data and rules from the files that hold them; a base or widget that several features share belongs into ui/framework or ui/widgets.`,
         ),
+    );
+  expect(wrong).toEqual([]);
+});
+
+it('opens the login without the features', () => {
+  const needed = new Set(['src/app/start.ts']);
+  for (const file of needed)
+    for (const { from, to, typesOnly } of imports) if (from === file && !typesOnly) needed.add(to);
+  const wrong = imports
+    .filter(({ from, to, typesOnly }) => !typesOnly && needed.has(from) && isFeature(to))
+    .map(
+      ({ from, to }) =>
+        `${from} imports ${to}, so that players wait for it before they see the login. Import it from src/app/game.ts, or read it from ManageBasis when a call happens.`,
     );
   expect(wrong).toEqual([]);
 });

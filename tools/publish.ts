@@ -7,8 +7,8 @@ import { buildContent } from './content/build';
 import { serverList } from './hostServices';
 import { buildSite } from './site';
 
-/** What the game needs before a player sees it, compressed. */
-const MOST_START_KB = 900;
+/** Compressed scripts: what the login needs, and what comes while the player types. */
+const MOST_KB = { login: 400, game: 500 };
 /** These are not compressed yet. */
 const PLAIN = new Set(['.html', '.js', '.json', '.fui', '.ttf']);
 
@@ -48,8 +48,8 @@ async function compress(out: string): Promise<void> {
   await Promise.all(Array.from({ length: AT_ONCE }, takeNext));
 }
 
-/** Writes the game into a folder that any web server can serve; answers the compressed size of the start's script. */
-async function publish(out: string, gamePort = 8081): Promise<number> {
+/** Writes the game into a folder that any web server can serve; answers the compressed sizes of its two large scripts. */
+async function publish(out: string, gamePort = 8081): Promise<Record<keyof typeof MOST_KB, number>> {
   await buildContent({ strict: true });
   rmSync(out, { recursive: true, force: true });
   await buildSite({ out });
@@ -58,16 +58,19 @@ async function publish(out: string, gamePort = 8081): Promise<number> {
   writeFileSync(join(out, 'host/servers'), JSON.stringify(serverList(gamePort)));
   writeFileSync(join(out, 'host/players'), '[]');
   await compress(out);
-  const start = filesIn(out).filter((file) => /^assets\/(index|game|start)-.*\.js\.gz$/.test(file));
-  return start.reduce((sum, file) => sum + readFileSync(join(out, file)).length, 0) / 1024;
+  const sizeOf = (name: string) => {
+    const file = filesIn(out).find((one) => one.startsWith(`assets/${name}-`) && one.endsWith('.js.gz'))!;
+    return Math.round(readFileSync(join(out, file)).length / 1024);
+  };
+  return { login: sizeOf('login'), game: sizeOf('game') };
 }
 
 if (process.argv[1]?.endsWith('publish.ts')) {
   const out = process.argv[2] ?? 'dist';
-  const size = await publish(out, Number(process.env.GAME_PORT ?? 8081));
-  console.log(`${out}/ is ready; the start takes ${Math.round(size)} KB of compressed script`);
-  if (size > MOST_START_KB)
-    throw new Error(
-      `That is more than ${MOST_START_KB} KB: something that only panels need is imported from the start.`,
-    );
+  const { login, game } = await publish(out, Number(process.env.GAME_PORT ?? 8081));
+  console.log(`${out}/ is ready; the login takes ${login} KB of compressed script, the game behind it ${game} KB`);
+  if (login > MOST_KB.login)
+    throw new Error(`The login takes more than ${MOST_KB.login} KB: something that it does without is imported by it.`);
+  if (game > MOST_KB.game)
+    throw new Error(`The game takes more than ${MOST_KB.game} KB: something that only panels need is imported by it.`);
 }

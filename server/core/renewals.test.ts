@@ -3,6 +3,7 @@ import { WebSocket } from 'ws';
 import '../../src/app/features';
 import { ActivityHeroCoupleData } from '../../src/activity/ActivityHeroCoupleData';
 import { ActivityLogic } from '../../src/activity/ActivityLogic';
+import { fillLoginManagers } from '../../src/app/loginManagers';
 import { loginWaves } from '../../src/app/loginWaves';
 import { fillManagers } from '../../src/app/managers';
 import { HOUR, WEEK } from '../../src/core/day';
@@ -99,6 +100,7 @@ beforeAll(async () => {
     return raw;
   };
   const { SceneManage } = ManageBasis;
+  fillLoginManagers();
   fillManagers();
   Object.assign(ManageBasis, { SceneManage, ActivityLogic: ActivityLogic.inst });
   LoginLogic.waves = loginWaves;

@@ -1,5 +1,5 @@
 import '../engine/ui/elements';
-import './features';
+import './loginFeatures';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { GameConfig } from '../core/GameConfig';
@@ -16,7 +16,6 @@ import { timer } from '../engine/Timers';
 import { UiButton } from '../engine/ui/UiButton';
 import { LoginLogic } from '../net/LoginLogic';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
-import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
@@ -49,7 +48,6 @@ export class Main {
     if (GameConfig.stat) showFrameStatistics();
     if (!hostPage.isQfWebGame) window.addEventListener('error', ({ message }) => window.alert(message));
     Object.assign(hostPage.RERazo, {
-      GuideMain,
       GameConfig,
       ComFunConfig,
       ResourcesManager,

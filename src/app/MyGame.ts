@@ -1,10 +1,8 @@
-import { ActivityLogic } from '../activity/ActivityLogic';
-import { BattleTemplate } from '../battle/sim/BattleTemplate';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { askHostPage } from '../core/hostPage';
+import { askHostPage, hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -14,31 +12,34 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { loader } from '../engine/Loader';
+import { loader, type LoadItem } from '../engine/Loader';
+import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { UiConfig } from '../engine/ui/UiConfig';
 import { root } from '../engine/ui/UiRoot';
 import { LoginLogic } from '../net/LoginLogic';
+import { LoginScene } from '../net/LoginScene';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
-import { CharData } from '../player/CharData';
 import { GameUI } from '../ui/framework/GameUI';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
-import { loginWaves } from './loginWaves';
-import { fillManagers } from './managers';
+import { fillLoginManagers } from './loginManagers';
 import { ResourceUpdates } from './ResourceUpdates';
 import { showStartFailure } from './startFailure';
 import { startText } from './startText';
 
 /** The faces of the game's texts. */
-const FONTS = [UiConfig.font, UiConfig.boldFont, 'Cinzel_700Bold'];
+const FONTS = [UiConfig.font, UiConfig.boldFont, 'Cinzel_700Bold'].map((name): LoadItem => ({
+  url: `font/${name}.ttf`,
+  type: 'font',
+}));
 /** Seconds between two refreshes of what changes by itself. */
 const REFRESH_INTERVAL = 930002;
 const MOST_FRAMES = 600;
-const ARCHIVE_TRIES = 3;
+const TRIES = 3;
 const RETRY_AFTER = 2000;
 
 /** The steps of the start, one after another, and the two ticks that everything hangs on. */
@@ -48,13 +49,16 @@ export class MyGame {
   /** Seconds since the last refresh. */
   m_percentActIdx = 0;
   private hour = 0;
+  /** What stands behind the login: asked for, and there. */
+  private game: Promise<void> | null = null;
+  private joined = false;
 
   private constructor() {
     stage.frameRate = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.ios ? 'slow' : 'fast';
     root.addChild(QF_SceneManage.inst);
     root.addChild(GameUI.inst);
-    fillManagers();
-    LoginLogic.waves = loginWaves;
+    fillLoginManagers();
+    LoginLogic.loadGame = () => this.loadGame();
     UiConfig.language = (id) => TemplateReader.getLanguageById(id as TextId);
   }
 
@@ -83,25 +87,28 @@ export class MyGame {
   /** The steps of the start find their files on the way. */
   private fetchAhead(): void {
     const packages = ResourcesManager.GameInitUI.map((name) => `${ResConfig.UI_FGPackage}${name}.fui`);
-    loader.load([TemplateReader.ZIP_template, ...packages].map((url) => ({ url, type: 'buffer' })));
+    loader.load([
+      ...LoginScene.PICTURES,
+      ...[TemplateReader.ZIP_template, ...packages].map((url): LoadItem => ({ url, type: 'buffer' })),
+      ...FONTS,
+    ]);
   }
 
   private loadFont(): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(1));
     loader.load(
-      FONTS.map((name) => ({ url: `font/${name}.ttf`, type: 'font' })),
+      FONTS,
       Callback.of(this, () => this.loadTemp()),
     );
   }
 
-  private loadTemp(tries = ARCHIVE_TRIES): void {
+  private loadTemp(tries = TRIES): void {
     QF_SdkProcess.inst.ChangeFlashText(startText(2));
     loader.load(
       { url: TemplateReader.ZIP_template, type: 'buffer' },
       Callback.of(this, (success: boolean) => {
         if (success) {
           TemplateReader.initTemplate_zip(this, this.loadFontUICom);
-          ResourcesManager.inst.GameInitAftTempalte();
         } else if (tries > 1) timer.once(RETRY_AFTER, this, this.loadTemp, [tries - 1]);
         else showStartFailure();
       }),
@@ -131,22 +138,32 @@ export class MyGame {
       return;
     }
     askHostPage('report', { type: UserUploadDataType.PAR_FIRSTLOAD100 });
-    BattleTemplate.TemplateReader = TemplateReader;
-    BattleTemplate.initConfig();
     const sdk = QF_SdkProcess.inst;
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) sdk.webGameInitCom();
     else sdk.GameInitCom();
     if (GameConfig.isUseSdk === 2) GameConfig.isUseSdk = sdk.getSdkStatus() ? 1 : 0;
     timer.loop(1000, this, this.onTime);
     timer.frameLoop(1, this, this.onTimeFrame);
-    ManageBasis.ActivityLogic = ActivityLogic.inst;
-    QF_SceneManage.inst.changeScene(SceneType.LOGIN, true, Callback.of(this, this.loadWhileTyping));
+    QF_SceneManage.inst.changeScene(SceneType.LOGIN, true);
     this.AddGameEvent();
   }
 
-  /** What the game shows behind the login comes while the player types his name. */
-  private loadWhileTyping(): void {
+  /** Brings what stands behind the login; null when it is there. */
+  private loadGame(): Promise<void> | null {
+    return this.joined ? null : (this.game ??= this.bringGame());
+  }
+
+  private async bringGame(): Promise<void> {
+    const shared = new Promise<void>((resolve) =>
+      ResourcesManager.inst.AddPackage(['Common'], Callback.of(null, resolve)),
+    );
+    const { joinGame, GuideMain } = await loadCode();
+    await shared;
+    joinGame();
+    Object.assign(hostPage.RERazo, { GuideMain });
+    this.joined = true;
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();
+    ResourcesManager.inst.GameInitAftTempalte();
     ResourcesManager.inst.GameInitAftTempalte2();
   }
 
@@ -177,11 +194,12 @@ export class MyGame {
 
   /** Once for every hour of the server's clock, however many seconds the ticks skip. */
   private checkHour(): void {
-    if (!CharData.time) {
+    const time = ManageBasis.CharData?.time;
+    if (!time) {
       this.hour = 0;
       return;
     }
-    const hour = Math.floor(CharData.time / 3600);
+    const hour = Math.floor(time / 3600);
     const passed = this.hour > 0 && hour > this.hour;
     this.hour = Math.max(this.hour, hour);
     if (passed) GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_INTEGRAL_HOUR);
@@ -192,5 +210,20 @@ export class MyGame {
     const frames = SysGameConfig.FRAME_PER_SEC;
     if (frames.length >= MOST_FRAMES) frames.shift();
     if (!PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) frames.push(stage.lastFrameMs);
+  }
+}
+
+/** Without it nobody can play: after some tries the player is asked to start anew. */
+async function loadCode(tries = TRIES): Promise<typeof import('./game')> {
+  try {
+    return await import('./game');
+  } catch (error) {
+    report('the code of the game does not load', error);
+    if (tries <= 1) {
+      showStartFailure();
+      return new Promise(() => {});
+    }
+    await new Promise((resolve) => setTimeout(resolve, RETRY_AFTER));
+    return loadCode(tries - 1);
   }
 }

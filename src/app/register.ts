@@ -12,7 +12,7 @@ const panels = addFirstPanels(
   {
     name: PanelManageIdx.GAME_RES_LOADING,
     _class: GameResLoading,
-    resName: ['Common', 'NewLgoinLoad'],
+    resName: ['NewLgoinLoad'],
     parentID: TOPLAYER,
   },
   { name: PanelManageIdx.MAIN_SCREENSHOT, _class: MainScreenshot, resName: [], parentID: MAINUI },

@@ -1,11 +1,14 @@
 import { usePlatform } from '../engine/Platform';
 import { BrowserPlatform } from '../engine/platform/BrowserPlatform';
+import { loader } from '../engine/Loader';
 import { stage } from '../engine/Stage';
 import { Main } from './Main';
 
 const platform = new BrowserPlatform();
 usePlatform(platform);
+new Main();
+// Its files are on their way while the graphics card gets ready.
+await loader.versionsKnown;
 await platform.start(document.getElementById('game')!);
 stage.run();
-new Main();
 document.body.dataset.ready = 'true';

@@ -41,6 +41,8 @@ export class Loader extends EventDispatcher {
   private queue: Job[] = [];
   private active = 0;
   private versions: Record<string, string> | null = null;
+  /** From then on addresses lead to files. */
+  versionsKnown: Promise<unknown> = Promise.resolve();
 
   load(
     what: string | LoadItem | (string | LoadItem)[],
@@ -108,7 +110,7 @@ export class Loader extends EventDispatcher {
 
   /** From now on paths lead to the files that the manifest names. */
   enableVersions(manifestUrl: string, complete: Callback): void {
-    platform.fetchJson(this.resolve(manifestUrl)).then(
+    this.versionsKnown = platform.fetchJson(this.resolve(manifestUrl)).then(
       (manifest) => {
         this.versions = manifest as Record<string, string>;
         complete.run();

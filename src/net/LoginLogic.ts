@@ -62,6 +62,9 @@ export class LoginLogic {
 
   static waves: LoginWaves = { sent: [], reply: [], scene: [], later: [[], [], []] };
 
+  /** Brings what stands behind the login; null when it is there. */
+  static loadGame: () => Promise<void> | null = () => null;
+
   static PlayerLoginInfo: PlayerLoginData | null = null;
   static serverList: ServerEntry[] | null = null;
   static selectServer: ServerEntry | null = null;
@@ -80,7 +83,18 @@ export class LoginLogic {
 
   // Before the login
 
+  /** Runs it at once, or when what stands behind the login has come. */
+  static withGame(run: () => void): void {
+    const loading = LoginLogic.loadGame();
+    if (loading) void loading.then(run);
+    else run();
+  }
+
   static sendGetLoginInfoMsg(account: PlayerLoginData): void {
+    LoginLogic.withGame(() => LoginLogic.takeAccount(account));
+  }
+
+  private static takeAccount(account: PlayerLoginData): void {
     LoginLogic.PlayerLoginInfo = account;
     LoginLogic.getPlayerRencentInfo(account.passport, account.platform);
     GameEventManager.event(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC);

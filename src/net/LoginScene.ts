@@ -16,7 +16,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
-import { loader } from '../engine/Loader';
+import { loader, type LoadItem } from '../engine/Loader';
 import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
 import { storage } from '../engine/Storage';
@@ -74,6 +74,10 @@ const CHANNEL_LOOKS: Record<string, number> = {
 export class LoginScene extends SceneBasis {
   static readonly IMG_BG = 'res/bg/LoginBG/bg.jpg';
   static readonly IMG_LOGO = 'res/bg/LoginBG/logo.png';
+  static readonly PICTURES: LoadItem[] = [LoginScene.IMG_BG, ATLAS, LoginScene.IMG_LOGO].map((url) => ({
+    url,
+    type: 'image',
+  }));
   static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
   static readonly GAME_STORAGE_PASSWORD = 'War of Cities';
 
@@ -155,12 +159,8 @@ export class LoginScene extends SceneBasis {
   }
 
   loadRes(): void {
-    const files = [
-      { url: LoginScene.IMG_BG, type: 'image' },
-      { url: PACKAGE, type: 'buffer' },
-      { url: ATLAS, type: 'image' },
-    ] as const;
-    const missing = files.filter(({ url }) => !loader.has(url)).map((file) => ({ ...file, priority: 1 as const }));
+    const files: LoadItem[] = [...LoginScene.PICTURES, { url: PACKAGE, type: 'buffer' }];
+    const missing = files.filter(({ url }) => !loader.has(url));
     if (!missing.length) {
       this.loadSuc();
       return;
@@ -175,11 +175,12 @@ export class LoginScene extends SceneBasis {
 
   loadSuc(): void {
     if (this.isDisposed || !this.parent) return;
-    ManageBasis.SdkProcess.HideSplash();
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.GAME_RES_LOADING);
     loader.off('error', this, this.loadErr);
     if (this.checkAutoLogin()) return;
+    this.endLoading();
     this.initUI();
+    // The picture first.
+    timer.frameOnce(2, this, LoginLogic.loadGame);
     if (typeof hostPage.doLoadMainGame !== 'function') return;
     askHostPage('doLoadMainGame', () => {
       hostPage.hasLoadMain = true;
@@ -189,12 +190,24 @@ export class LoginScene extends SceneBasis {
     });
   }
 
+  private endLoading(): void {
+    ManageBasis.SdkProcess.HideSplash();
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.GAME_RES_LOADING);
+  }
+
   /** The host page knows account and server: there is nothing to ask the player. */
   checkAutoLogin(): boolean {
     const servers = hostPage.serverList as ServerEntry[] | undefined;
     if (!hostPage.autoSid || !servers?.length) return false;
     const account = askHostPage<string>('getUidAndtoken');
     if (!account) return false;
+    LoginLogic.withGame(() => this.loginAs(account, servers));
+    return true;
+  }
+
+  private loginAs(account: string, servers: ServerEntry[]): void {
+    if (this.isDisposed || !this.parent) return;
+    this.endLoading();
     this.ServerListUpData();
     const server = servers.find(({ id }) => String(id) === String(hostPage.autoSid));
     if (server) {
@@ -208,7 +221,6 @@ export class LoginScene extends SceneBasis {
         content: TemplateReader.getLanguageById(105770),
       });
     }
-    return true;
   }
 
   // The main screen
@@ -296,7 +308,8 @@ export class LoginScene extends SceneBasis {
 
   onGoLogin(): void {
     const view = this.mainUI;
-    if (!view) return;
+    // The account is still on its way.
+    if (!view || !LoginLogic.PlayerLoginInfo) return;
     if (BRELIN.includes(String(hostPage.testchannel)) && !view.getChild('btn_check').selected) {
       this.showTipsUI();
       return;
@@ -471,7 +484,7 @@ export class LoginScene extends SceneBasis {
   }
 
   onClickServerList(): void {
-    if (!this.inReview) this.initServerListUI();
+    if (!this.inReview && LoginLogic.PlayerLoginInfo) this.initServerListUI();
   }
 
   initServerListUI(): void {

@@ -20,13 +20,13 @@ QF_SceneManage.initSceneObject.push({
   ID: SceneType.LOGIN,
   _class: LoginScene,
   name: 'LoginScene',
-  resName: ['Common'],
+  resName: ['NewLogin'],
 });
 
 const panels = addFirstPanels({
   name: PanelManageIdx.COMMON_SOCKET_RECONNECT,
   _class: ComSocketReconnect,
-  resName: ['SceneSwitch'],
+  resName: ['Common', 'SceneSwitch'],
   parentID: PanelManageLayer.TOPLAYER,
 });
 

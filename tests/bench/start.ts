@@ -12,11 +12,11 @@ import { buildSite } from '../../tools/site';
 
 const ROUNDS = 5;
 
-/** Notes when the login scene stands. */
+/** Notes when the login scene stands with all that is on it. */
 const WATCH = `(() => {
   const look = () => {
     const scenes = window.RERazo?.QF_SceneManage?.inst;
-    if (scenes?.CurrSceneID === ${SceneType.LOGIN} && scenes.numChildren) window.shownAfter = performance.now();
+    if (scenes?.CurrSceneID === ${SceneType.LOGIN} && scenes.getChildAt(0)?.numChildren) window.shownAfter = performance.now();
     else requestAnimationFrame(look);
   };
   look();

@@ -1,7 +1,6 @@
 /// <reference types="vite/client" />
-import '../../src/app/features';
 import '../../src/devtools/register';
-import { ActivityLogic } from '../../src/activity/ActivityLogic';
+import { joinGame } from '../../src/app/game';
 import { MyGame } from '../../src/app/MyGame';
 import { GameConfig } from '../../src/core/GameConfig';
 import { ManageBasis } from '../../src/core/ManageBasis';
@@ -38,7 +37,7 @@ export function startGame(): Promise<void> {
     TemplateReader.initTemplate_zip(null, () => {
       void MyGame.instance;
       GameConfig.isUseSdk = 0;
-      ManageBasis.ActivityLogic = ActivityLogic.inst;
+      joinGame();
       ManageBasis.GameSocket.sendMsg = () => false;
       for (const row of PanelManage.inst.PanelMap.values())
         Object.assign(row, { functionID: undefined, isLegion: false });
@@ -52,7 +51,7 @@ export function startGame(): Promise<void> {
           guideStep: 1,
         }),
       );
-      ResourcesManager.inst.AddPackage(ResourcesManager.GameInitUI, Callback.of(null, resolve));
+      ResourcesManager.inst.AddPackage(['Common', ...ResourcesManager.GameInitUI], Callback.of(null, resolve));
     });
   }));
 }

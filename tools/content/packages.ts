@@ -28,6 +28,8 @@ interface Source {
   /** Pictures, clips and other names of the package, from its package.xml. */
   extras: Element[];
   id?: string;
+  /** Shows before Common is there: what it uses of it comes with the package. */
+  alone: boolean;
 }
 
 interface BuiltPackage {
@@ -101,14 +103,21 @@ export class PackageSources {
     const source = this.sources.get(name)!;
     const icons = new Map<string, { icon: string; tone: string; size: number }>();
     const uses = new Set<string>();
+    const common = this.sources.get('Common')!;
+    /** What this package has of Common as its own. */
+    const taken = new Set<string>(name === 'Common' ? Object.keys(SKINS) : []);
     const around: Surroundings = {
       pkg: name,
       find: (src) => {
         const plain = src.replace(/^ui:\/\//, '');
         const found = [plain, `${name}/${plain}`, `Common/${plain}`].find((path) => this.headers.has(path));
         if (!found) return null;
-        uses.add(found.split('/')[0]);
-        return this.headers.get(found)!;
+        const [owner, item] = found.split('/');
+        uses.add(owner);
+        const header = this.headers.get(found)!;
+        if (!source.alone || owner !== 'Common') return header;
+        taken.add(item);
+        return { ...header, url: `ui://${name}/${item}` };
       },
       icon: (icon, tone, size) => {
         if (!hasSign(icon)) return null;
@@ -122,6 +131,11 @@ export class PackageSources {
     };
     const builder = new ComponentBuilder(around);
     for (const { name: component, root } of source.components) builder.build(root, component);
+    // Parts bring further parts.
+    for (const item of source.alone ? taken : []) {
+      const part = common.components.find((component) => component.name === item);
+      if (part) builder.build(part.root, item);
+    }
 
     const drawings: Drawing[] = [];
     const items: ItemData[] = [];
@@ -139,12 +153,13 @@ export class PackageSources {
         } as ItemData),
       );
     };
-    if (name === 'Common')
-      for (const [key, skin] of Object.entries(SKINS))
+    for (const [key, skin] of Object.entries(SKINS))
+      if (taken.has(key))
         image({ name: key, width: skin.width, height: skin.height, body: skin.svg }, { grid: skin.grid } as never);
     for (const [key, { icon, tone, size }] of icons)
       image({ name: key, width: size, height: size, body: sign(icon, tone), viewBox: '0 0 512 512' });
-    for (const extra of source.extras) this.extra(extra, image, drawings, pending, items);
+    const extras = source.alone ? common.extras.filter((extra) => taken.has(extra.attrs.name)) : [];
+    for (const extra of [...source.extras, ...extras]) this.extra(extra, image, drawings, pending, items);
 
     const { pages, sprites } = drawings.length
       ? await packAtlas(drawings)
@@ -166,7 +181,7 @@ export class PackageSources {
   }
 
   private read(name: string): void {
-    const source: Source = { name, components: [], extras: [] };
+    const source: Source = { name, components: [], extras: [], alone: false };
     this.sources.set(name, source);
     let swap: string[] = [];
     for (const path of packageFiles(name)) {
@@ -176,6 +191,7 @@ export class PackageSources {
       if (root.tag === 'package') {
         swap = root.attrs.swap?.split(' ') ?? [];
         source.id = root.attrs.id;
+        source.alone = root.attrs.alone === 'true';
         source.extras = root.children;
         for (const extra of root.children) {
           const [width, height = width] = (extra.attrs.size ?? '64').split(/[\s,]+/).map(Number);

@@ -17,7 +17,7 @@ const SHARED = words(`
   texts pages titleSize titlecolor selected value min kind to
   layout item columns lines select controller stretch scroll snap step scrollbar bounce indent
   type mode press opaque clip direction mask inverted reversed whole dropdown entries start ms
-  svg chars edge density building look behind like swap
+  svg chars edge density building look behind like swap alone
 `);
 
 /** A misspelt attribute would do nothing, and nobody would say so. */

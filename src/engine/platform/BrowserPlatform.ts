@@ -50,7 +50,8 @@ export class BrowserPlatform implements Platform {
 
   /** Makes the canvas and hands the device's input to the stage. */
   async start(parent: HTMLElement, background = '#10151c'): Promise<void> {
-    this.renderer = await createRenderer(background);
+    const [width, height] = this.measure(parent);
+    this.renderer = await createRenderer(background, ...pixelsOf(width, height));
     const canvas = this.renderer.canvas as HTMLCanvasElement;
     Object.assign(canvas.style, { display: 'block', width: '100%', height: '100%', touchAction: 'none' });
     parent.append(canvas);
@@ -188,19 +189,24 @@ export class BrowserPlatform implements Platform {
   }
 
   private fit(parent: HTMLElement, canvas: HTMLCanvasElement): void {
-    const ratio = Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO);
-    const room = [Math.max(parent.clientWidth, 1), Math.max(parent.clientHeight, 1)];
-    stage.turned = stage.screenMode === 'horizontal' && room[1] > room[0] && matchMedia('(pointer: coarse)').matches;
-    const [width, height] = stage.turned ? room.reverse() : room;
+    const [width, height] = this.measure(parent);
+    const pixels = pixelsOf(width, height);
     redraw.needed = true;
-    this.renderer?.resize(Math.round(width * ratio), Math.round(height * ratio));
+    this.renderer?.resize(...pixels);
     Object.assign(canvas.style, {
       width: `${width}px`,
       height: `${height}px`,
       transform: stage.turned ? `translateX(${height}px) rotate(90deg)` : '',
       transformOrigin: '0 0',
     });
-    stage.resize(Math.round(width * ratio), Math.round(height * ratio));
+    stage.resize(...pixels);
+  }
+
+  /** Width and height as the player holds the device. */
+  private measure(parent: HTMLElement): number[] {
+    const room = [Math.max(parent.clientWidth, 1), Math.max(parent.clientHeight, 1)];
+    stage.turned = stage.screenMode === 'horizontal' && room[1] > room[0] && matchMedia('(pointer: coarse)').matches;
+    return stage.turned ? room.reverse() : room;
   }
 
   private listen(canvas: HTMLCanvasElement): void {
@@ -263,4 +269,9 @@ export class BrowserPlatform implements Platform {
     clearTimeout(this.frameTimeout);
     this.requestFrame(callback);
   }
+}
+
+function pixelsOf(width: number, height: number): [width: number, height: number] {
+  const ratio = Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO);
+  return [Math.round(width * ratio), Math.round(height * ratio)];
 }

@@ -10,13 +10,15 @@ import { Ticker, WebGLRenderer } from 'pixi.js';
 const needsOldWebGl = (agent: string): boolean => Number(/cpu iphone os (\d+).* like mac os/i.exec(agent)?.[1]) >= 15;
 
 /** The renderer with just the parts that the game draws with; input is the stage's own. */
-export async function createRenderer(background: string): Promise<WebGLRenderer> {
+export async function createRenderer(background: string, width?: number, height?: number): Promise<WebGLRenderer> {
   // Its housekeeping goes with the frames of the stage, not in a loop of its own.
   Ticker.system.autoStart = false;
   Ticker.system.stop();
   const renderer = new WebGLRenderer();
   await renderer.init({
     background,
+    width,
+    height,
     antialias: false,
     resolution: 1,
     autoDensity: false,

@@ -425,8 +425,8 @@ export class QF_SceneManage extends UiComponent {
     loader.clearUnLoaded();
     SkeletonTemplet.inst.clearData();
     const packages = new Set(ResourcesManager.KeepReference.flat());
-    const tiles = new Set(ManageBasis.classes.WorldMapData.getWMapBgImgArr());
     const map = next === SceneType.HOME || next === SceneType.WMAP;
+    const tiles = new Set(map ? ManageBasis.classes.WorldMapData.getWMapBgImgArr() : []);
     for (const { url, locked } of textures.entries()) {
       if (locked || (map && (url.includes('res/bg/Build') || tiles.has(url))) || url === ResConfig.SHENDIAN_BG)
         continue;

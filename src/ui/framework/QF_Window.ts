@@ -40,11 +40,13 @@ const CLOSE_SOUND = 104;
 export class QF_Window<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   static WINDOW_MASK_DEFAULT_alpha = 0.8;
   /** Frames that fade in, and those whose mask does not close the window. */
-  static readonly PLAY_ANIM_COMURL = new Set([
-    'ui://Common/com_window',
-    'ui://Common/com_popup',
-    'ui://Common/com_box',
-  ]);
+  static readonly PLAY_ANIM_COMURL = new Set(
+    ['Common', 'NewLogin'].flatMap((name) => [
+      `ui://${name}/com_window`,
+      `ui://${name}/com_popup`,
+      `ui://${name}/com_box`,
+    ]),
+  );
   static readonly Mask_No_Click = new Set(['ui://Common/com_box', 'ui://Common/com_locked']);
   private static readonly AllHideMask: UiComponent[] = [];
 

@@ -44,7 +44,7 @@ export class ResourcesManager {
   static readonly AlreadyLoadedUI = new Map<string, boolean>();
   static readonly GUI_PNG_NULOCK = new Set<string>();
   static KeepReference: string[][] = [];
-  static GameInitUI = ['Common', 'SceneSwitch', 'NewLogin'];
+  static GameInitUI = ['SceneSwitch', 'NewLogin'];
   static GameInitItionalUI: LoadItem[] = [];
   static GameInitAftShowUI: string[] = [];
   static GameInitItionalAftShowUI: LoadItem[] = [];

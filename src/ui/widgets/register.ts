@@ -38,32 +38,16 @@ import { ItemAccessPopupData } from './ItemAccessPopupData';
 import { ItemViewInfoPopup } from './ItemViewInfoPopup';
 import { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 import { MessageBox } from './MessageBox';
-import { MessageBoxData } from './MessageBoxData';
+import './messagesRegister';
 import { ObtainItem_Dialog } from './ObtainItem_Dialog';
 import { ObtainItem_Swap } from './ObtainItem_Swap';
 import { ObtainItemDialogData } from './ObtainItemDialogData';
 import { ObtainItemSwapData2 } from './ObtainItemSwapData2';
 import { ResShow } from './ResShow';
-import { TextPrompt } from './TextPrompt';
-import { TextPromptParam } from './TextPromptParam';
 
-const { POPUPLAYER, NOTICELAYER, MSAGBOXLAYER, TOPLAYER } = PanelManageLayer;
+const { POPUPLAYER, NOTICELAYER, TOPLAYER } = PanelManageLayer;
 
 const panels = addFirstPanels(
-  {
-    name: Idx.COMMON_PROMPT_TEXT,
-    _class: TextPrompt,
-    resName: ['Common'],
-    parentID: TOPLAYER,
-    record: () => TextPromptParam.create(),
-  },
-  {
-    name: Idx.COMMON_MESSAGEBOX,
-    _class: MessageBox,
-    resName: ['Common'],
-    parentID: MSAGBOXLAYER,
-    record: () => MessageBoxData.create(),
-  },
   {
     name: Idx.COMMON_WAIT,
     _class: CommonWait,
