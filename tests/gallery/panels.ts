@@ -3,6 +3,7 @@ import '../../src/devtools/register';
 import { joinGame } from '../../src/app/game';
 import { MyGame } from '../../src/app/MyGame';
 import { GameConfig } from '../../src/core/GameConfig';
+import { GameEventManager } from '../../src/core/GameEventManager';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { TemplateReader } from '../../src/core/TemplateReader';
@@ -82,14 +83,17 @@ export function showPanel(name: PanelName): Promise<boolean> {
 /** More than any panel keeps of its parts for later. */
 const WARM_UP = 10;
 
-/** The number of UI objects, once it has come to rest. */
+/** Objects, listeners and timers: a panel gives back what it takes of them. */
+const taken = () => UiObject.living + GameEventManager._Event.listenerCount + timer.count;
+
+/** What is taken, once it has come to rest. */
 async function settle(): Promise<number> {
   for (let last = -1, rest = 0, left = 100; left && rest < 5; left--) {
     await new Promise((resolve) => setTimeout(resolve, 20));
-    rest = UiObject.living === last ? rest + 1 : 0;
-    last = UiObject.living;
+    rest = taken() === last ? rest + 1 : 0;
+    last = taken();
   }
-  return UiObject.living;
+  return taken();
 }
 
 async function openAndClose(name: PanelName): Promise<void> {
@@ -116,9 +120,9 @@ export async function checkPanels(): Promise<string[]> {
   const before = await settle();
   const suspects: PanelName[] = [];
   for (const name of working) {
-    const count = UiObject.living;
+    const count = taken();
     await openAndClose(name);
-    if (UiObject.living > count) suspects.push(name);
+    if (taken() > count) suspects.push(name);
   }
   if ((await settle()) <= before) return problems;
   for (const name of suspects.length ? suspects : working) {
@@ -126,7 +130,7 @@ export async function checkPanels(): Promise<string[]> {
     const count = await settle();
     for (let i = 0; i < 3; i++) await openAndClose(name);
     const left = (await settle()) - count;
-    if (left > 0) problems.push(`${name} leaves ${left} objects behind`);
+    if (left > 0) problems.push(`${name} leaves ${left} objects, listeners or timers behind`);
   }
   return problems;
 }

@@ -239,9 +239,15 @@ const opened = (plan: number, progress?: Progress, beside?: Record<number, Progr
 
 const legionRank = () => opened(48, { rows: { ...many(1, [2, 1, 0, 0], 9000), ...many(11, [2, 1, 0, 0], 450) } });
 
+/** For windows that ask when they open: one sample at a time answers. */
+function keepTelling(tell: () => void): void {
+  timer.clearAll(keepTelling);
+  timer.loop(500, keepTelling, tell);
+}
+
 /** These windows open on their first page. */
 const turnPage = (panel: PanelManageIdx, page: number, controller = 'c_type') =>
-  timer.loop(500, null, () => {
+  keepTelling(() => {
     const shown = ManageBasis.PanelManage.getPanelById(panel, false) as unknown as { view: UiComponent } | null;
     shown?.view.setPage(controller, page);
   });
@@ -261,7 +267,7 @@ function quiz(isRevealed: boolean): void {
     { playerUid: 2n, name: 'Ragnhild', defId: 1009, point: 30, factionId: 0 },
     { playerUid: BigInt(playerUid), name: 'You', defId: 1001, point: 20, factionId: 0 },
   ];
-  timer.loop(500, null, () => {
+  keepTelling(() => {
     const now = BigInt(Math.floor(CharData.getCurServerTime()));
     ActivityQALogic.recvEnterResp({ players } as never);
     ActivityQALogic.recvRankResp({ ranks, rank: 2, point: 20, type: 1 } as never);
@@ -286,8 +292,7 @@ export const panels: PanelSamples = {
       godHeroState: [7340, 10_000, 0][index],
       receivePlayerUids: [],
     }));
-    // The window asks for them.
-    timer.loop(500, null, () => GodHeroLogic.recvHeroAttackResetResp({ godHeroType: Legends.WEEKLY, godHeroInfo }));
+    keepTelling(() => GodHeroLogic.recvHeroAttackResetResp({ godHeroType: Legends.WEEKLY, godHeroInfo }));
     return { ActivityNowID: 11801, ActivityStartTime: CharData.time - HOUR };
   },
   'ACTIVITY_OPENING.boxes': () => {
