@@ -19,8 +19,9 @@ const hideTools = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.DEBUG_D
 /** The city war of the tutorial; the player's group joins it a little later. */
 function showCityWar(): void {
   const { charName, playerUid } = ManageBasis.CharData;
-  void ManageBasis.classes.CityWarSim?.initSim().then((sim) =>
-    timer.once(JOINS_AFTER, sim, sim.addUser, [SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]),
+  void ManageBasis.classes.CityWarSim?.initSim().then(
+    (sim) =>
+      sim && timer.once(JOINS_AFTER, sim, sim.addUser, [SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]),
   );
 }
 

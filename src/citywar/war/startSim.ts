@@ -1,9 +1,11 @@
+import { report } from '../../engine/report';
 import type { CityWarSim } from './CityWarSim';
 
 /** The tutorial's war, whose code is loaded when somebody watches it. Without a user it waits for his choice. */
-export async function startSim(user?: Parameters<CityWarSim['addUser']>): Promise<CityWarSim> {
-  const { CityWarSim } = await import('./CityWarSim');
-  const sim = CityWarSim.initSim();
+export async function startSim(user?: Parameters<CityWarSim['addUser']>): Promise<CityWarSim | null> {
+  const code = await import('./CityWarSim').catch((error) => report('the code of the war does not load', error));
+  if (!code) return null;
+  const sim = code.CityWarSim.initSim();
   if (user) sim.addUser(...user);
   return sim;
 }

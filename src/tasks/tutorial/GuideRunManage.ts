@@ -156,7 +156,8 @@ export class GuideRunManage {
     if (row.param === CITY_WAR) {
       PlayerLogic.sendPlayerLogPanel('sd-精英攻城');
       const { charName, playerUid } = ManageBasis.CharData;
-      void classes.CityWarSim.initSim([SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]);
+      const war = classes.CityWarSim.initSim([SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]);
+      void war.then((sim) => sim ?? this.lost());
       GameEventManager.event(E.GUIDE_HIDE_MASK);
     }
     doActionSecond(row.action);
