@@ -841,7 +841,7 @@ class Emitter {
       case 'group':
         return 'UiGroup';
       case 'list':
-        return child.tree ? 'UiTree' : 'UiList';
+        return child.tree ? 'UiTree' : child.item ? `list:${child.item.slice(5)}` : 'UiList';
       default:
         return `component:${child.src.startsWith('ui://') ? child.src.slice(5) : `${this.around.pkg}/${child.src}`}`;
     }

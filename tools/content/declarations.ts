@@ -41,9 +41,11 @@ export function declareComponents(shapes: Map<string, ShapeOf>, typeOf: (name: s
   for (const [name, shape] of [...shapes].sort(([a], [b]) => (a < b ? -1 : 1))) {
     lines.push(`    ${JSON.stringify(name)}: {`, '      children: {');
     for (const [child, type] of Object.entries(shape.children)) {
-      const component = type.startsWith('component:') ? type.slice(10) : null;
-      const kind = component ? (KINDS[typeOf(component) ?? ''] ?? 'UiComponent') : type;
-      lines.push(`        ${JSON.stringify(child)}: ${component ? `${kind}<${JSON.stringify(component)}>` : kind};`);
+      const [, holder, component] = /^(component|list):(.*)/.exec(type) ?? [];
+      const componentKind = KINDS[typeOf(component) ?? ''] ?? 'UiComponent';
+      const made = `${componentKind}<${JSON.stringify(component)}>`;
+      const kind = holder === 'list' ? 'UiList' : holder ? componentKind : type;
+      lines.push(`        ${JSON.stringify(child)}: ${holder === 'list' ? `UiList<${made}>` : holder ? made : type};`);
       kinds.set(child, (kinds.get(child) ?? new Set()).add(kind));
     }
     lines.push(

@@ -43,7 +43,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     this.view.getChild('lst_item').selectedIndex = wanted.tab;
     this.draw(this.binding.activity!);
     this.view.getChild('lst_shop').scrollToView(wanted.at);
-    this.setComFlicker(this.view.getChild('lst_shop').rowAt(wanted.at));
+    this.setComFlicker(this.view.getChild('lst_shop').rowAt(wanted.at)!);
   }
 
   private onClickTitleItem(): void {

@@ -17,7 +17,7 @@ import type { BattleDataStatsPanelData } from './BattleDataStatsPanelData';
 import { BattleViewConfig } from './BattleViewConfig';
 import { BattleViewLogic } from './BattleViewLogic';
 
-type Row = UiOf<'Battle/BattleDataStats.lst_L_item'>;
+type Row = UiOf<'Battle/BattleDataStats.lst_L_item' | 'Battle/BattleDataStats.lst_R_item'>;
 
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_KING } =
   BattleConfig;

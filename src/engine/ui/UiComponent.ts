@@ -18,6 +18,8 @@ import type { ChildName, ChildOf, ComponentName, ControllerName, NamedChild, Tra
  * Every getter answers nothing when the thing is absent.
  */
 export class UiComponent<out K extends string = string> extends UiObject {
+  /** Tells components apart while compiling; nothing is there when the game runs. */
+  declare protected readonly madeFrom?: K;
   readonly children: UiObject[] = [];
   scrollPane: ScrollPane | null = null;
 

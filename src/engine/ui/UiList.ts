@@ -14,7 +14,7 @@ import { UiPackage } from './UiPackage';
 
 /** Windows get no smaller than for a list of that height. */
 const LEAST_HEIGHT = 110;
-export type ItemRenderer = (index: number, item: any) => void;
+export type ItemRenderer<Row = any> = (index: number, item: Row) => void;
 type ItemProvider = (index: number) => string;
 
 /** Rounds of a list without end that are laid out at the same time. */
@@ -25,7 +25,7 @@ const LOOP_ROUNDS = 3;
  * also when it is the same number. A virtual list holds only the rows in view and uses them again.
  * Event: 'clickitem' (row, pointer).
  */
-export class UiList extends UiComponent {
+export class UiList<Row extends UiObject = any> extends UiComponent {
   defaultItem = '';
   selectionMode: NonNullable<ListChild['selection']> = 'single';
   autoResizeItem = false;
@@ -76,11 +76,11 @@ export class UiList extends UiComponent {
   }
 
   /** Runs with (index, row). */
-  set itemRenderer(value: Callback | ItemRenderer | null) {
+  set itemRenderer(value: Callback | ItemRenderer<Row> | null) {
     this.renderer = typeof value === 'function' ? Callback.of(null, value, [], false) : value;
   }
 
-  setRenderer(owner: object, method: ItemRenderer): void {
+  setRenderer(owner: object, method: ItemRenderer<Row>): void {
     this.renderer = Callback.of(owner, method, [], false);
   }
 
@@ -159,9 +159,9 @@ export class UiList extends UiComponent {
   }
 
   /** The row that shows an item now. */
-  rowAt(index: number): any {
-    if (!this._virtual) return this.children[index] ?? null;
-    for (const [row, at] of this.indexes) if (this.real(at) === index && row.parent === this) return row;
+  rowAt(index: number): Row | null {
+    if (!this._virtual) return (this.children[index] as Row | undefined) ?? null;
+    for (const [row, at] of this.indexes) if (this.real(at) === index && row.parent === this) return row as Row;
     return null;
   }
 

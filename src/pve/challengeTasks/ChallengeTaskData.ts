@@ -22,7 +22,9 @@ export interface ChallengeTask {
 }
 
 /** It tells what the next task brings. */
-export type ChallengeButton = UiOf<'Common/btn_challenge' | 'Arena/ArenaMain.btn_challenge'>;
+export type ChallengeButton = UiOf<
+  'Common/btn_challenge' | 'Arena/ArenaMain.btn_challenge' | 'Arena/Tower.btn_challenge'
+>;
 
 const EVERY = -1;
 const READY = 108132;

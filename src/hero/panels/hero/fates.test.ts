@@ -25,7 +25,7 @@ const own = (id: number, fields: Partial<HeroDataClass> = {}) =>
     fields,
   ));
 const page = () => new HeroInfoUI_Fate({ lock: vi.fn(), unlock: vi.fn(), talentMask: null as never });
-const rowOf = (shown: HeroInfoUI_Fate) => shown.m_comBase.getChild('lst_Fate').rowAt(0);
+const rowOf = (shown: HeroInfoUI_Fate) => shown.m_comBase.getChild('lst_Fate').rowAt(0)!;
 
 let silver = 0;
 
@@ -120,7 +120,7 @@ it('counts a resting skill down and frees it at the end', () => {
   const hero = own(1006, { star: 5, resonanceSks: [`0:${TimeUtil.curStimeStamp + 2}`] });
   const shown = page();
   shown.setData(hero);
-  const row = () => shown.m_comBase.getChild('lst_skill').rowAt(0);
+  const row = () => shown.m_comBase.getChild('lst_skill').rowAt(0)!;
   expect(row().findController('c_tab')!.selectedIndex).toBe(Exchange.resting);
   hero.resonanceSks = ['0:0'];
   for (let i = 0; i < 4; i++) shown.cutDown();

@@ -55,7 +55,7 @@ function show(levels: number[], fields: Partial<HeroDataClass> = {}): HeroDataCl
 const press = (name: 'btn_UpLevel' | 'btn_UpLevel10' | 'btn_UpLevelAll' | 'btn_R') =>
   page.m_comBase.getChild(name).dispatch('click');
 const pageAt = (name: 'c_all' | 'c_unactive' | 'c_change') => page.m_comBase.getController(name).selectedIndex;
-const cell = (index: number) => page.m_comBase.getChild('lst_Skill').rowAt(index);
+const cell = (index: number) => page.m_comBase.getChild('lst_Skill').rowAt(index)!;
 
 beforeAll(() => {
   startPanels({}, { getResValue: (id: number) => held[id] ?? 0 });
@@ -133,10 +133,10 @@ it('sends nothing while a request is open', () => {
 });
 
 it('shows whose skill a hero uses, and one that is new until it has been looked at', () => {
-  const mark = (index: number) => cell(index).getChild('comSlot').findController('c_tips').selectedIndex;
+  const mark = (index: number) => cell(index).getChild('comSlot').findController('c_tips')!.selectedIndex;
   HeroData.HeroSkillNew['10011421001'] = true;
   const hero = show([1, 1, 0, 12], { FSkId: [1411006, ...OWN_SKILLS.slice(1)] });
-  expect([0, 1].map((index) => cell(index).findController('c_fate').selectedIndex)).toEqual([1, 0]);
+  expect([0, 1].map((index) => cell(index).findController('c_fate')!.selectedIndex)).toEqual([1, 0]);
   expect([0, 1, 2, 3].map(mark)).toEqual([0, 2, 0, 1]);
   const list = page.m_comBase.getChild('lst_Skill');
   list.selectedIndex = 1;

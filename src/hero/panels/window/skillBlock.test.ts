@@ -48,12 +48,12 @@ it('tells of a hero to come when his skills awaken, of an own one not', () => {
   block.setData({ ...row, hadNeedSoul: 0 });
   const skills = block.m_comBase.getChild('lst_skill');
   expect([block.m_comBase.getController('c_status').selectedIndex, hint()]).toEqual([2, true]);
-  skills.rowAt(1).dispatch('click');
+  skills.rowAt(1)!.dispatch('click');
   const own = Object.assign(new HeroDataClass(), { id: 1001, uid: 5, potential: 4, FSkLv: [3, 0, 0, 0] });
   HeroData.getHero()[1001] = own;
   block.setData(own);
   expect([block.m_comBase.getController('c_status').selectedIndex, hint()]).toEqual([0, false]);
-  skills.rowAt(0).dispatch('click');
+  skills.rowAt(0)!.dispatch('click');
   expect(opened).toEqual([
     [Idx.COMMON_HERO_SKILL_TIPS, expect.objectContaining({ str: '7:1421001:1:1:1:1001', type: 1 })],
     [Idx.COMMON_HERO_SKILL_TIPS, expect.objectContaining({ str: '7:1411001:3:0:0:1001', type: 0 })],
@@ -84,10 +84,10 @@ it.each([
   ['no hero', { ithero: 0 }, 1, [0, 0, 0, 0], 100],
 ] as const)('lights the conditions that the leader of troops meets: %s', (_what, fields, page, lit, match) => {
   block.setData(troop({ islock: 1, ithero: 1001, ...fields }), 1);
-  const rows = [0, 1, 2, 3].map((index) => part().getChild('lis_addition').rowAt(index));
+  const rows = [0, 1, 2, 3].map((index) => part().getChild('lis_addition').rowAt(index)!);
   expect([
     part().getController('c_open').selectedIndex,
-    rows.map((row) => row.findController('c_open').selectedIndex),
+    rows.map((row) => row.findController('c_open')!.selectedIndex),
   ]).toEqual([page, lit]);
   const shown = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue({} as never);
   rows[0].dispatch('click');
