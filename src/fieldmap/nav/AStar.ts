@@ -63,17 +63,36 @@ export class BinaryHeap {
   }
 }
 
+const LANDMARKS = 12;
+
 /** Finds the chain of ground that leads from one piece to another. */
 export class AStar {
   private readonly heap = new BinaryHeap();
   /** Ground that the last search has touched. */
   private readonly dirtyNodes: NavPoly[] = [];
 
-  /** The pieces behind the first one up to the last; empty when none leads there. */
-  search(from: NavPoly, to: NavPoly, start: Spot): NavPoly[] {
+  /** Learns how far all ground lies from some places at its ends, so that searches know where rivers and mountains make ways long. */
+  learn(ground: readonly NavPoly[]): void {
+    let [landmark] = ground;
+    for (let i = 0; i < LANDMARKS; i++) {
+      this.search(landmark, null, landmark.centroid);
+      for (const poly of ground) poly.landmarks.push(poly.visited ? poly.g : Infinity);
+      let furthest = 0;
+      for (const poly of ground) {
+        const nearest = Math.min(...poly.landmarks);
+        if (nearest <= furthest || nearest === Infinity) continue;
+        furthest = nearest;
+        landmark = poly;
+      }
+    }
+  }
+
+  /** The pieces behind the first one up to the last; empty when none leads there. Without a last one it goes everywhere. */
+  search(from: NavPoly, to: NavPoly | null, start: Spot): NavPoly[] {
     const { heap, dirtyNodes } = this;
     this.cleanDirty();
     heap.clean();
+    from.visited = true;
     heap.push(from);
     dirtyNodes.push(from);
     while (heap.size) {
@@ -93,7 +112,7 @@ export class AStar {
           heap.sinkDown(next);
         } else {
           next.visited = true;
-          next.h = distance(next.centroid, to.centroid);
+          next.h = to ? leastWay(next, to) : 0;
           next.f = g + next.h;
           dirtyNodes.push(next);
           heap.push(next);
@@ -111,6 +130,16 @@ export class AStar {
     }
     this.dirtyNodes.length = 0;
   }
+}
+
+/** No way between them can be shorter. */
+function leastWay(from: NavPoly, to: NavPoly): number {
+  let least = 0;
+  for (let i = 0; i < LANDMARKS; i++) {
+    const difference = Math.abs(from.landmarks[i] - to.landmarks[i]);
+    if (difference > least) least = difference;
+  }
+  return least;
 }
 
 function pathTo(last: NavPoly): NavPoly[] {

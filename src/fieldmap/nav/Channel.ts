@@ -1,9 +1,11 @@
 import { Line } from './Line';
-import { boxesMeet, boxOf, type Obstacle } from './NavPoly';
+import { boxesMeet, boxOf, type NavPoly, type Obstacle } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
-/** Halvings in the search for the place where a way may leave its line. */
-const DEPTH = 20;
+/** How exactly the place is found where a way may leave its line, in pixels. */
+const EXACT = 0.1;
+/** What is so near to a corner stands on it. */
+const AT_CORNER = 0.5;
 /** A corner may move when the line from just before it is free, in per cent of the way to it. */
 const BEFORE_CORNER = 99.7;
 
@@ -13,20 +15,23 @@ export class Channel {
   private _MyNoMovePolygons: Obstacle[] = [];
   private readonly OptimizationLine = new Line();
 
-  /** The portals begin with the start and end with the end, as lines without length. */
-  stringPull(portals: readonly Line[], obstacles: readonly Obstacle[]): Vector2f[] {
+  /** The portals begin with the start and end with the end, as lines without length; between two of them lies a piece of ground. */
+  stringPull(portals: readonly Line[], ground: readonly NavPoly[], obstacles: readonly Obstacle[]): Vector2f[] {
     const target = portals[portals.length - 1].start;
     let last: Spot = portals[0].start;
     this.path = [new Vector2f(last.x, last.y)];
-    for (const { start, end } of portals) {
+    for (let i = 0; i < ground.length; i++) {
+      const { start, end } = portals[i];
       const byStart = distance(last, start) + distance(start, target);
-      last = byStart < distance(last, end) + distance(end, target) ? start : end;
-      this.path.push(new Vector2f(last.x, last.y));
+      const next = byStart < distance(last, end) + distance(end, target) ? start : end;
+      const here = ground[Math.max(i - 1, 0)];
+      this.passCorners(last, next, here);
+      this.add(next, here);
+      last = next;
     }
+    this.path.push(new Vector2f(target.x, target.y));
     const PullRect = boxOf(this.path);
     this._MyNoMovePolygons = obstacles.filter((obstacle) => boxesMeet(obstacle.expansionBox, PullRect));
-    this.passCorners();
-    this.leaveCorners();
     while (this.stringPullOptimization1());
     this.stringPullOptimization3(1);
     this.stringPullOptimization3(-1);
@@ -40,43 +45,24 @@ export class Channel {
   }
 
   /** Where the way runs through the corner of an obstacle it gets a point beside it. */
-  private passCorners(): void {
-    const { path } = this;
-    for (let i = 0; i < path.length - 2; i++) {
-      const from = path[i];
-      const to = path[i + 1];
-      const line = this.OptimizationLine.setData3(from, to);
-      for (const { expansionBox, points, expansionSmallPosArr: ring } of this._MyNoMovePolygons) {
-        if (!boxesMeet(expansionBox, line)) continue;
-        for (let k = 0; k < points.length; k++) {
-          const corner = points[k];
-          if (line.pointOnSegment(corner.x, corner.y) && distance(corner, from) > 0.5 && distance(corner, to) > 0.5)
-            path.splice(path.indexOf(to), 0, new Vector2f(ring[k].x, ring[k].y));
-        }
-      }
-    }
+  private passCorners(from: Spot, to: Spot, ground: NavPoly): void {
+    if (!ground.corners.length) return;
+    const line = this.OptimizationLine.setData3(from, to);
+    for (const { at, beside } of ground.corners)
+      if (line.pointOnSegment(at.x, at.y) && distance(at, from) > AT_CORNER && distance(at, to) > AT_CORNER)
+        this.add(beside, ground);
   }
 
-  /** Points on the corner of an obstacle move off it, those inside one go. */
-  private leaveCorners(): void {
-    const { path } = this;
-    for (let i = 1; i < path.length - 1; i++) {
-      const point = path[i];
-      for (const obstacle of this._MyNoMovePolygons) {
-        const { left, right, top, bottom } = obstacle.expansionBox;
-        if (point.x < left || point.x >= right || point.y < top || point.y >= bottom) continue;
-        const corner = obstacle.cornerAt(point);
-        if (corner >= 0) {
-          const beside = obstacle.expansionSmallPosArr[corner];
-          point.setValue(beside.x, beside.y);
-          break;
-        }
-        if (obstacle.contains(point.x, point.y)) {
-          path.splice(i--, 1);
-          break;
-        }
-      }
+  /** Beside the corner of an obstacle when it lies there, and not at all inside one. */
+  private add(point: Spot, { corners, obstacles }: NavPoly): void {
+    let place = point;
+    for (const { at, beside } of corners) {
+      if (distance(at, point) > AT_CORNER) continue;
+      place = beside;
+      break;
     }
+    if (place === point) for (const obstacle of obstacles) if (obstacle.contains(point.x, point.y)) return;
+    this.path.push(new Vector2f(place.x, place.y));
   }
 
   /** Takes out points that the way need not visit. */
@@ -105,33 +91,44 @@ export class Channel {
     }
   }
 
-  /** The first place on a line, in per cent of it, from which the target can be reached straight and sooner. */
-  private SegmentOptimization(line: Line, target: Spot): number | undefined {
-    if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
-    // All lines that are tried lie between these three points.
-    const between = {
-      left: Math.min(line.left, target.x),
-      right: Math.max(line.right, target.x),
-      top: Math.min(line.top, target.y),
-      bottom: Math.max(line.bottom, target.y),
-    };
+  /** What reaches into the triangle of a line and a target: all that can stand between them. */
+  private wallsBetween(line: Line, target: Spot): Line[] {
+    const between = boxOf([line.start, line.end, target]);
+    const sides = [line, Line.of(line.end, target), Line.of(target, line.start)];
+    const inside = line.PointAtLineLeftRight2(target);
     const walls: Line[] = [];
     for (const { expansionBox, expansionEdges } of this._MyNoMovePolygons)
       if (boxesMeet(expansionBox, between))
-        for (const edge of expansionEdges) if (boxesMeet(edge, between)) walls.push(edge);
-    const whole = Math.round(line.distance() + distance(line.end, target));
+        for (const edge of expansionEdges)
+          if (boxesMeet(edge, between) && !isOutside(edge, sides, inside)) walls.push(edge);
+    return walls;
+  }
+
+  /** The first place on a line, in per cent of it, from which the target can be reached straight and sooner. */
+  private SegmentOptimization(line: Line, target: Spot): number | undefined {
+    if (!this.isFree(line.Intercept2(BEFORE_CORNER), target)) return undefined;
+    const walls = this.wallsBetween(line, target);
+    const length = line.distance();
+    const whole = Math.round(length + distance(line.end, target));
     let low = 0;
     let high = 100;
     let best: number | undefined;
-    for (let depth = 0; depth < DEPTH; depth++) {
+    while ((high - low) * length > 100 * EXACT) {
       const middle = (low + high) / 2;
       const point = line.Intercept2(middle);
       const way = this.OptimizationLine.setData3(point, target);
-      let isOpen = Math.round(distance(line.start, point) + distance(point, target)) < whole;
+      let isOpen = Math.round((middle * length) / 100 + distance(point, target)) < whole;
       for (let i = 0; isOpen && i < walls.length; i++) isOpen = !walls[i].IsTwoLineSegmentIntersect(way);
       if (isOpen) best = high = middle;
       else low = middle;
     }
     return best;
   }
+}
+
+/** Whether a wall lies beyond one of the sides of a triangle. */
+function isOutside({ start, end }: Line, sides: readonly Line[], inside: number): boolean {
+  for (const side of sides)
+    if (side.PointAtLineLeftRight2(start) * inside < 0 && side.PointAtLineLeftRight2(end) * inside < 0) return true;
+  return false;
 }

@@ -1,3 +1,4 @@
+import type { Box } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
 /** How far the line through two points may miss a third one, as the area that they span. */
@@ -25,10 +26,10 @@ export class Line {
     this.start.y = y1;
     this.end.x = x2;
     this.end.y = y2;
-    if (x1 < x2) [this.left, this.right] = [x1, x2];
-    else [this.left, this.right] = [x2, x1];
-    if (y1 < y2) [this.top, this.bottom] = [y1, y2];
-    else [this.top, this.bottom] = [y2, y1];
+    this.left = Math.min(x1, x2);
+    this.right = Math.max(x1, x2);
+    this.top = Math.min(y1, y2);
+    this.bottom = Math.max(y1, y2);
     return this;
   }
 
@@ -40,6 +41,16 @@ export class Line {
   PointAtLineLeftRight2({ x, y }: Spot): number {
     const { start, end } = this;
     return (start.x - x) * (end.y - y) - (start.y - y) * (end.x - x);
+  }
+
+  /** Touching counts. */
+  meets({ left, right, top, bottom }: Box): boolean {
+    if (this.left > right || this.right < left || this.top > bottom || this.bottom < top) return false;
+    const { start, end } = this;
+    const x = end.x - start.x;
+    const y = end.y - start.y;
+    const side = x * ((top + bottom) / 2 - start.y) - y * ((left + right) / 2 - start.x);
+    return 2 * Math.abs(side) <= Math.abs(x) * (bottom - top) + Math.abs(y) * (right - left);
   }
 
   pointOnSegment(x: number, y: number): boolean {
@@ -85,4 +96,4 @@ export class Line {
   }
 }
 
-const sameSide = (a: number, b: number) => (a > 0 && b > 0) || (a < 0 && b < 0);
+export const sameSide = (a: number, b: number) => (a > 0 && b > 0) || (a < 0 && b < 0);

@@ -1,7 +1,7 @@
 import { AStar } from './AStar';
 import { Channel } from './Channel';
 import { Line } from './Line';
-import { NavPoly, Obstacle } from './NavPoly';
+import { boxesMeet, NavPoly, Obstacle } from './NavPoly';
 import { distance, type Spot, Vector2f } from './Vector2f';
 
 /** The land of a map as its navigation file holds it; points are written "x,y", lists of them joined by "|". */
@@ -34,7 +34,11 @@ export class NavMesh {
     this.NoMovePolygons = file.NoNavPolygonsPos.map((text, id) => new Obstacle(id, pointsOf(text)));
     this.navPolygons = file.NavPolygonsInfo.map(({ id, posS }) => new NavPoly(id, pointsOf(posS)));
     this.calculateNeighbors(file.NavPolygonsInfo);
-    for (const poly of this.navPolygons) this.enterSquares(poly);
+    this.search.learn(this.navPolygons);
+    for (const poly of this.navPolygons) {
+      this.enterSquares(poly);
+      this.findObstacles(poly);
+    }
   }
 
   private calculateNeighbors(infos: NavFile['NavPolygonsInfo']): void {
@@ -63,6 +67,18 @@ export class NavMesh {
       }
   }
 
+  private findObstacles({ rectangleBox: { left, right, top, bottom }, obstacles, corners }: NavPoly): void {
+    const around = { left: left - 1, right: right + 1, top: top - 1, bottom: bottom + 1 };
+    for (const obstacle of this.NoMovePolygons) {
+      if (!boxesMeet(obstacle.rectangleBox, around)) continue;
+      obstacles.push(obstacle);
+      obstacle.points.forEach((at, i) => {
+        if (boxesMeet({ left: at.x, right: at.x, top: at.y, bottom: at.y }, around))
+          corners.push({ at, beside: obstacle.expansionSmallPosArr[i] });
+      });
+    }
+  }
+
   /** The ground at a place; none where nobody can walk. */
   getNavByPoint({ x, y }: Spot): NavPoly | undefined {
     return this.navPolygonXYMap
@@ -87,7 +103,7 @@ export class NavMesh {
       here = next;
     }
     portals.push(Line.of(end, end));
-    return this.channel.stringPull(portals, this.NoMovePolygons);
+    return this.channel.stringPull(portals, [from, ...chain], this.NoMovePolygons);
   }
 
   /** Whether a straight line comes too near to an obstacle. */

@@ -1,5 +1,5 @@
-import { Line } from './Line';
-import { distance, type Spot, Vector2f } from './Vector2f';
+import { Line, sameSide } from './Line';
+import { type Spot, Vector2f } from './Vector2f';
 
 /** How far the corners of a way stand off an obstacle, and how near its straight parts may come. */
 const RING = 20;
@@ -28,6 +28,12 @@ export function boxOf(points: readonly Spot[]): Box {
 
 const outline = (points: readonly Spot[]) => points.map((point, i) => Line.of(point, points[(i + 1) % points.length]));
 
+/** That of an obstacle, and where ways turn beside it. */
+export interface Corner {
+  at: Spot;
+  beside: Spot;
+}
+
 /** A piece of the land: ground to walk on, or an obstacle. */
 export class NavPoly {
   readonly edges: Line[];
@@ -40,6 +46,11 @@ export class NavPoly {
   readonly portals: Line[] = [];
   /** From its middle to that of each neighbour. */
   readonly steps: number[] = [];
+  /** How far the landmarks of the search are. */
+  readonly landmarks: number[] = [];
+  /** What stands at its borders, and the corners of that. */
+  readonly obstacles: Obstacle[] = [];
+  readonly corners: Corner[] = [];
 
   /** What a search knows of it. */
   f = 0;
@@ -73,6 +84,8 @@ export class NavPoly {
 
   /** Inside or on its border. */
   contains(x: number, y: number): boolean {
+    const { left, right, top, bottom } = this.rectangleBox;
+    if (x < left || x > right || y < top || y > bottom) return false;
     return this.containsBase(x, y) || this.edges.some((edge) => edge.pointOnSegment(x, y));
   }
 
@@ -116,13 +129,13 @@ export class Obstacle extends NavPoly {
 
   /** The first side of its clearance that the line crosses. */
   isLineIntersectRectangle2(line: Line): Line | undefined {
-    if (!boxesMeet(this.expansionBox, line)) return undefined;
-    for (const edge of this.expansionEdges) if (edge.IsTwoLineSegmentIntersect(line)) return edge;
+    if (!line.meets(this.expansionBox)) return undefined;
+    let before = line.PointAtLineLeftRight2(this.expansionEdges[0].start);
+    for (const edge of this.expansionEdges) {
+      const side = line.PointAtLineLeftRight2(edge.end);
+      if (!sameSide(before, side) && edge.IsTwoLineSegmentIntersect(line)) return edge;
+      before = side;
+    }
     return undefined;
-  }
-
-  /** Which of its corners lies here. */
-  cornerAt(point: Spot): number {
-    return this.points.findIndex((corner) => distance(corner, point) <= 0.5);
   }
 }

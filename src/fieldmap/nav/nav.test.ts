@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { seeded } from '../../core/seeded';
 import { Line } from './Line';
 import { type NavFile, NavMesh } from './NavMesh';
 import { distance, type Spot, wayLength } from './Vector2f';
@@ -65,4 +66,38 @@ it('goes straight where nothing stands between, and nowhere from or to closed la
   expect(mesh.findPath(LEFT, { x: 1500, y: 1500 }), 'into the obstacle').toBeNull();
   expect(mesh.findPath(LEFT, { x: 5500, y: 5500 }), 'to land that lies apart').toBeNull();
   expect(mesh.findPath({ x: -50, y: 20 }, RIGHT), 'from outside').toBeNull();
+});
+
+it('knows no shorter way when it looks everywhere', () => {
+  const random = seeded(5);
+  const COLUMNS = 14;
+  const isGround = Array.from({ length: COLUMNS ** 2 }, () => random() < 0.7);
+  const NavPolygonsInfo = isGround.flatMap((open, id): NavFile['NavPolygonsInfo'] => {
+    if (!open) return [];
+    const [x, y] = [id % COLUMNS, Math.floor(id / COLUMNS)];
+    const sides = [
+      [id - 1, x > 0, x, y, x, y + 1],
+      [id + 1, x < COLUMNS - 1, x + 1, y, x + 1, y + 1],
+      [id - COLUMNS, y > 0, x, y, x + 1, y],
+      [id + COLUMNS, y < COLUMNS - 1, x, y + 1, x + 1, y + 1],
+    ] as const;
+    const next = sides.filter(([other, inside]) => inside && isGround[other]);
+    return [
+      {
+        id,
+        posS: text(corners([x, y])),
+        neighborsIdS: next.map(([other]) => other).join(','),
+        portalsPosS: next.map(([, , ...edge]) => edge.map((place) => place * SIDE).join(',')).join('|'),
+      },
+    ];
+  });
+  const { search, navPolygons } = new NavMesh({ NoMoveNode: [], NoNavPolygonsPos: [], NavPolygonsInfo });
+  const pairs = Array.from({ length: 200 }, () =>
+    [0, 1].map(() => navPolygons[Math.floor(random() * navPolygons.length)]),
+  );
+  const lengths = () => pairs.map(([from, to]) => search.search(from, to, from.centroid).length);
+  const found = lengths();
+  for (const poly of navPolygons) poly.landmarks.fill(0);
+  expect(found).toEqual(lengths());
+  expect(new Set(found).size).toBeGreaterThan(10);
 });
