@@ -3,6 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
+import { frames, READY } from '../player/frames';
 import { heroes, newHero } from '../heroes/heroes';
 import { live, lordsOf } from '../lords/lords';
 import { mailbox } from '../social/mails';
@@ -70,7 +71,13 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   });
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
 
+  const { temples } = server.world.slice<{ temples: { scores: Record<string, number> }[] }>('pantheon', () => {
+    throw new Error('no temples');
+  });
+  temples[0].scores[player.uid] = 9999;
   goOn(MONDAY + hours(14));
+  // The frame of the winner comes beside those that he has for ever.
+  expect(frames(player, server.now).held).toMatchObject({ 1: { endTime: 0 }, 6: { state: READY } });
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
   expect(mailbox(player, server.now).mails.at(-1)).toMatchObject({ title: 'Temple of Dawn' });
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toMatchObject({ rewardStr: expect.any(String) });

@@ -288,5 +288,7 @@ function settle(server: GameServer, temple: number): void {
   const places = ranking(server, temple);
   places.forEach(([uid], i) => payPlace(server, uid, rankType, name, i + 1));
   const first = places.length && !isLord(places[0][0]) && server.playerByUid(places[0][0]);
-  if (first) frames(first, server.now).held[headFrame] = { state: READY, endTime: server.now + FRAME_DAYS * DAY };
+  if (!first) return;
+  const { held } = frames(first, server.now);
+  held[headFrame] = { state: held[headFrame]?.state ?? READY, endTime: server.now + FRAME_DAYS * DAY };
 }

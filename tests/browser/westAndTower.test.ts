@@ -60,4 +60,7 @@ test('a lord wins his first stage in the west and a place in the tower', async (
   await game.click('TOWER_MAIN/layer_reserve/img_line3/btn_battle');
   await game.at('GODOFWAR_SETTLEMENT');
   expect(climbed(player).teams[1]).toMatchObject({ layer: 12, position: 3 });
+  await game.leaveFor('TOWER_MAIN/btn_paihang', 'GODOFWAR_SETTLEMENT');
+  await game.click('TOWER_MAIN/btn_paihang');
+  expect((await game.at('COMMON_RANKING/text_own_rank')).text).toContain('1');
 });

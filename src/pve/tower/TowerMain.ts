@@ -426,6 +426,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     if (!fighting || !this.hasStruck || !result) return;
     tower.battleInfo = null;
     this.endFight();
+    TowerLogic.sendCampaignTowerForeverRankReq();
     const team = tower.getTeamByIndex(result.instId);
     this.onClickJumpTeam(team);
     const [, before, after] = result.params.split(':').map(Number);
