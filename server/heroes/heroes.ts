@@ -173,14 +173,9 @@ function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
   return props;
 }
 
-/** What a hero has from his template, his level and everything that was done for him. */
-export function heroAttributes(hero: Hero, player: Player, common = commonProps(player)): Record<string, number> {
-  const values: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
-  const shares: Record<string, number> = {};
+/** Everything that was done for him alone, and what all heroes of the player have in common. */
+function propsGiven(hero: Hero, player: Player, common: Prop[]): Prop[][] {
   const template = row('HERO', hero.id);
-  for (const { key, flat } of propsOf(valuesOf(hero)?.prop)) values[key] = flat;
-  const level = row('HEROLV', hero.level);
-  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
   const given = [propsOf(row('HEROSTAR', hero.star)?.prop), trainingProps(template?.job, hero)];
   const withSkill = (template?.talentSkill ?? '').split(',').map((entry) => Number(entry.split(':')[0]));
   for (let site = 1; site <= (hero.talents ?? 0); site++)
@@ -192,7 +187,18 @@ export function heroAttributes(hero: Hero, player: Player, common = commonProps(
     const bond = fates(player)[fate] ?? 0;
     if (bond) given.push(propsOf(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]));
   }
-  for (const props of given)
+  return given;
+}
+
+/** What a hero has from his template, his level and everything that was done for him. */
+export function heroAttributes(hero: Hero, player: Player, common = commonProps(player)): Record<string, number> {
+  const values: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
+  const shares: Record<string, number> = {};
+  const template = row('HERO', hero.id);
+  for (const { key, flat } of propsOf(valuesOf(hero)?.prop)) values[key] = flat;
+  const level = row('HEROLV', hero.level);
+  for (const name of ['atk', 'def', 'maxhp'] as const) values[name] = (values[name] ?? 0) + (level?.[name] ?? 0);
+  for (const props of propsGiven(hero, player, common))
     for (const { key, share, flat, kind } of props) {
       if (!template || !helps(kind, template)) continue;
       values[key] = (values[key] ?? 0) + flat;

@@ -66,6 +66,13 @@ function isAtWork(team: number | string): boolean {
   );
 }
 
+/** Only the monsters of the own land cost stamina; whoever wants their plot leaves them alone. */
+function isHunt(move: TeamMoveData): boolean {
+  if (shownVariant() || move.aimsHeroUidStr || move.collectOrHuntType === OCCUPIES) return false;
+  const element = ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
+  return element?.type === MONSTER && !element.monsterHunterType && !element.isLimitedHero;
+}
+
 /** Asks the server about the field maps, tells it what the player does there, and hears what has happened. */
 export class ResouMapLogic {
   /** Blocks of a map that were asked for, by map. */
@@ -274,14 +281,10 @@ export class ResouMapLogic {
     move.groupUid = team;
     const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;
     if (group?.nState === HeroState.CITY_WAR) return prompt(IN_CITY_WAR);
-    const element = move.aimsHeroUidStr ? null : ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
-    const isHunt =
-      !shownVariant() &&
-      move.collectOrHuntType !== OCCUPIES &&
-      element?.type === MONSTER &&
-      !element.monsterHunterType &&
-      !element.isLimitedHero;
-    if (isHunt && CharData.getBaseAttr(SysGameConfig.RMAP_POWER) < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION) {
+    if (
+      isHunt(move) &&
+      CharData.getBaseAttr(SysGameConfig.RMAP_POWER) < SysGameConfig.RESOU_MAP_ATK_MOSTER_CONSUMPTION
+    ) {
       openPanel(PanelManageIdx.RMAP_SHOW_CHANGE);
       return;
     }

@@ -49,6 +49,21 @@ const GROWTH_Y = 200;
 const LINE = 1.2;
 /** In units of the design size: on a small phone half as many. */
 const SMALLEST_TEXT = 20;
+const ALIGN: Record<string, number> = {
+  start: Yoga.ALIGN_FLEX_START,
+  center: Yoga.ALIGN_CENTER,
+  end: Yoga.ALIGN_FLEX_END,
+  stretch: Yoga.ALIGN_STRETCH,
+};
+const JUSTIFY: Record<string, number> = {
+  start: Yoga.JUSTIFY_FLEX_START,
+  center: Yoga.JUSTIFY_CENTER,
+  end: Yoga.JUSTIFY_FLEX_END,
+  between: Yoga.JUSTIFY_SPACE_BETWEEN,
+  around: Yoga.JUSTIFY_SPACE_AROUND,
+};
+/** Each element with its place in the layout, and the boxes around it. */
+type Nodes = [Element, YogaNode, YogaNode[]][];
 const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
 const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
 const DEFINITIONS = new Set(['controller', 'transition', 'look', 'key', 'li', 'item']);
@@ -61,6 +76,15 @@ const numbers = (text: string) =>
 /** A picture of its own, not an item of a package: those may have a dot in their name, too. */
 const isFile = (src: string) => /\.[a-z]+$/.test(src);
 const flag = (text: string | undefined) => text === 'true' || text === '1';
+
+/** "top right bottom left"; what is left out is as on the side across. */
+function setEdges(text: string, set: (edge: number, value: number) => void): void {
+  const [top, right = top, bottom = top, left = right] = numbers(text);
+  set(Yoga.EDGE_TOP, top);
+  set(Yoga.EDGE_RIGHT, right);
+  set(Yoga.EDGE_BOTTOM, bottom);
+  set(Yoga.EDGE_LEFT, left);
+}
 
 export class ComponentBuilder {
   readonly built: BuiltComponent[] = [];
@@ -198,7 +222,7 @@ export class ComponentBuilder {
   /** Where everything stands when the component has that size. */
   private place(root: Element, width: number, height: number): Map<Element, Placed> {
     const places = new Map<Element, Placed>();
-    const nodes: [Element, YogaNode, YogaNode[]][] = [];
+    const nodes: Nodes = [];
     const top = this.node(root, nodes, [], true);
     top.setWidth(width);
     top.setHeight(height);
@@ -217,32 +241,10 @@ export class ComponentBuilder {
     return places;
   }
 
-  private node(element: Element, nodes: [Element, YogaNode, YogaNode[]][], above: YogaNode[], root = false): YogaNode {
+  private node(element: Element, nodes: Nodes, above: YogaNode[], root = false): YogaNode {
     const { attrs: a, tag } = element;
     const node = Yoga.Node.create();
     nodes.push([element, node, above]);
-    const edges = (text: string, set: (edge: number, value: number) => void) => {
-      const [top, right = top, bottom = top, left = right] = numbers(text);
-      [
-        [Yoga.EDGE_TOP, top],
-        [Yoga.EDGE_RIGHT, right],
-        [Yoga.EDGE_BOTTOM, bottom],
-        [Yoga.EDGE_LEFT, left],
-      ].forEach(([edge, value]) => set(edge, value));
-    };
-    const align: Record<string, number> = {
-      start: Yoga.ALIGN_FLEX_START,
-      center: Yoga.ALIGN_CENTER,
-      end: Yoga.ALIGN_FLEX_END,
-      stretch: Yoga.ALIGN_STRETCH,
-    };
-    const justify: Record<string, number> = {
-      start: Yoga.JUSTIFY_FLEX_START,
-      center: Yoga.JUSTIFY_CENTER,
-      end: Yoga.JUSTIFY_FLEX_END,
-      between: Yoga.JUSTIFY_SPACE_BETWEEN,
-      around: Yoga.JUSTIFY_SPACE_AROUND,
-    };
     if (a.w?.endsWith('%')) node.setWidthPercent(parseFloat(a.w));
     else if (a.w) node.setWidth(Number(a.w));
     if (a.h?.endsWith('%')) node.setHeightPercent(parseFloat(a.h));
@@ -254,8 +256,8 @@ export class ComponentBuilder {
       node.setFlexShrink(1);
       node.setFlexBasis(0);
     }
-    if (a.margin) edges(a.margin, (edge, value) => node.setMargin(edge, value));
-    if (a.self) node.setAlignSelf(align[a.self]);
+    if (a.margin) setEdges(a.margin, (edge, value) => node.setMargin(edge, value));
+    if (a.self) node.setAlignSelf(ALIGN[a.self]);
     if (!root)
       for (const [side, edge] of [
         ['left', Yoga.EDGE_LEFT],
@@ -268,39 +270,42 @@ export class ComponentBuilder {
         node.setPosition(edge, Number(a[side]));
       }
 
-    if (BOXES.has(tag)) {
-      const across = tag === 'row' || a.dir === 'row';
-      node.setFlexDirection(across ? Yoga.FLEX_DIRECTION_ROW : Yoga.FLEX_DIRECTION_COLUMN);
-      if (a.gap) {
-        const [main, cross = main] = numbers(a.gap);
-        node.setGap(across ? Yoga.GUTTER_COLUMN : Yoga.GUTTER_ROW, main);
-        node.setGap(across ? Yoga.GUTTER_ROW : Yoga.GUTTER_COLUMN, cross);
-      }
-      if (a.pad) edges(a.pad, (edge, value) => node.setPadding(edge, value));
-      node.setAlignItems(align[a.align ?? (across ? 'center' : 'stretch')]);
-      if (a.justify) node.setJustifyContent(justify[a.justify]);
-      if (flag(a.wrap)) node.setFlexWrap(Yoga.WRAP_WRAP);
-      const size = tag === 'com' && a.size ? numbers(a.size) : null;
-      if (size) {
-        // Two opposite sides stretch it.
-        if (a.left === undefined || a.right === undefined) node.setWidth(size[0]);
-        if (a.top === undefined || a.bottom === undefined) node.setHeight(size[1]);
-      }
-      for (const raw of element.children) {
-        if (DEFINITIONS.has(raw.tag)) continue;
-        const index = element.children.indexOf(raw);
-        const child = expand(raw, (t) => this.text(t, raw));
-        element.children[index] = child;
-        this.insert(node, child, nodes, [node, ...above]);
-      }
-      return node;
-    }
-    this.measure(element, node);
+    if (BOXES.has(tag)) this.box(element, node, nodes, above);
+    else this.measure(element, node);
     return node;
   }
 
+  /** How it arranges what it holds. */
+  private box(element: Element, node: YogaNode, nodes: Nodes, above: YogaNode[]): void {
+    const { attrs: a, tag } = element;
+    const across = tag === 'row' || a.dir === 'row';
+    node.setFlexDirection(across ? Yoga.FLEX_DIRECTION_ROW : Yoga.FLEX_DIRECTION_COLUMN);
+    if (a.gap) {
+      const [main, cross = main] = numbers(a.gap);
+      node.setGap(across ? Yoga.GUTTER_COLUMN : Yoga.GUTTER_ROW, main);
+      node.setGap(across ? Yoga.GUTTER_ROW : Yoga.GUTTER_COLUMN, cross);
+    }
+    if (a.pad) setEdges(a.pad, (edge, value) => node.setPadding(edge, value));
+    node.setAlignItems(ALIGN[a.align ?? (across ? 'center' : 'stretch')]);
+    if (a.justify) node.setJustifyContent(JUSTIFY[a.justify]);
+    if (flag(a.wrap)) node.setFlexWrap(Yoga.WRAP_WRAP);
+    const size = tag === 'com' && a.size ? numbers(a.size) : null;
+    if (size) {
+      // Two opposite sides stretch it.
+      if (a.left === undefined || a.right === undefined) node.setWidth(size[0]);
+      if (a.top === undefined || a.bottom === undefined) node.setHeight(size[1]);
+    }
+    for (const raw of element.children) {
+      if (DEFINITIONS.has(raw.tag)) continue;
+      const index = element.children.indexOf(raw);
+      const child = expand(raw, (t) => this.text(t, raw));
+      element.children[index] = child;
+      this.insert(node, child, nodes, [node, ...above]);
+    }
+  }
+
   /** `place="bottom right"` stands an element over the others in that corner. */
-  private insert(parent: YogaNode, child: Element, nodes: [Element, YogaNode, YogaNode[]][], above: YogaNode[]): void {
+  private insert(parent: YogaNode, child: Element, nodes: Nodes, above: YogaNode[]): void {
     const { place, left, top, right, bottom, w } = child.attrs;
     if (!place && left !== undefined && right !== undefined && (w || child.tag === 'icon')) {
       this.insertBetween(parent, child, nodes, above, [left, top, right, bottom]);
@@ -336,7 +341,7 @@ export class ComponentBuilder {
   private insertBetween(
     parent: YogaNode,
     child: Element,
-    nodes: [Element, YogaNode, YogaNode[]][],
+    nodes: Nodes,
     above: YogaNode[],
     sides: (string | undefined)[],
   ): void {

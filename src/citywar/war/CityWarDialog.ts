@@ -94,6 +94,12 @@ const WINDOWS = [
 ];
 const { API } = Proto;
 
+/** What the clock counts down to. */
+const warPhase = ({ batEndTime, timeLeft, warType, atkName: legion }: CityWarData, fights: boolean) =>
+  fights
+    ? { goal: batEndTime, text: BATTLE_ENDS, legion }
+    : { goal: timeLeft, text: warType === WarType.NPC ? Text.ATTACKS_IN : WAR_BEGINS, legion };
+
 /** The battle before a city. */
 export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   static inst: CityWarDialog | null = null;
@@ -750,14 +756,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const isLarge = (cityData?.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
     const attackers = TemplateReader.getLanguageById(ATTACKERS);
     const isNpcs = !fights && war.warType === WarType.NPC;
-    const { goal, text, legion } =
-      this.isCrusade && cityData
-        ? crusadePhase(cityData, now)
-        : {
-            goal: fights ? war.batEndTime : war.timeLeft,
-            text: fights ? BATTLE_ENDS : isNpcs ? Text.ATTACKS_IN : WAR_BEGINS,
-            legion: war.atkName,
-          };
+    const { goal, text, legion } = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, fights);
     ui.getChild('com_head').getChild('txt_name_l').text = (fights && isLarge && legion) || attackers;
     if (isNpcs && CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON) {
       war.lineUpAttackers();
