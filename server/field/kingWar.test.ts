@@ -229,17 +229,25 @@ it('the legion that holds the throne fights under its banner', () => {
   expect([own(2), own(5)]).toEqual([expect.closeTo(1.05, 2), expect.closeTo(1, 2)]);
 });
 
-it('a team that rests after its defeat is left alone', () => {
-  const { server, jump, to, send, march } = begin();
+it('a team that rests after its defeat is left alone, and everybody hears of the points for it', () => {
+  const { server, jump, to, ask, send, march } = begin();
+  const points: unknown[] = [];
+  Object.assign(server, {
+    everyone: [{ player: players[3], push: () => {} }],
+    tell: (_lines: unknown, name: string, { playerScoreInfo }: { playerScoreInfo?: { ownScore: number }[] }) =>
+      name.endsWith('ScoreInfoReq') && points.push(...playerScoreInfo!.map(({ ownScore }) => ownScore)),
+  });
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
   send(2, AREAS[0]);
   send(5, AREAS[1]);
   to(phases(warOf(server))[0]);
+  ask(5, 'GetAllMarchRouteInfo');
   march(2).power = 1e9;
   chase(server, march(2), march(5), server.now);
   to(march(2).until + 50);
   expect([march(5).status, march(2).kills]).toEqual([Status.STATIONED, 1]);
+  expect(points).toEqual([50]);
 });
 
 it('each group talks among itself, and so do those who look on', () => {

@@ -25,6 +25,7 @@ import {
   nextThrone,
   NO_SIDE,
   passWar,
+  tellScores,
   phases,
   scoreOf,
   scoreRow,
@@ -62,6 +63,7 @@ everySecond((server) => {
     passTime(server, map);
     soundAlarms(server, map);
   }
+  tellScores(server);
   const isDecided = warOf(server).rounds.at(-1) !== before;
   if (isDecided || throneOf(server).groups !== groups)
     server.tellAll('ProtoFactionKing_FactionKingGetFactionsInfoReq', groupsAtHome(server));

@@ -211,11 +211,10 @@ export function passWar(server: GameServer): void {
         score(server, march, 'collectScore', WORTH.second);
     }
   }
-  tellScores(server);
 }
 
-/** Whoever looks on sees both groups: the first one fights for the throne. */
-function tellScores(server: GameServer): void {
+/** All points of this second. Whoever looks on sees both groups: the first one fights for the throne. */
+export function tellScores(server: GameServer): void {
   const changed = scoreRows(server, ({ time }) => time === Math.floor(server.now));
   if (changed.length)
     tellWatchers(server, WAR_MAPS, 'ProtoFactionKing_FactionKingScoreInfoReq', { playerScoreInfo: changed });
