@@ -10,6 +10,9 @@ const HERE = 'tools/content';
 /** What every drawing may use. */
 const SHARED = ['draw', 'palette.ts', 'emblems.ts'];
 
+/** The first build takes minutes. */
+const NEWS_EVERY = 20_000;
+
 /** Files that one call draws. It is called again when its arguments or the code and data behind it change. */
 export interface Work {
   /** Below the folder of the build; the call writes them there. */
@@ -57,6 +60,10 @@ export async function drawKept(all: Work[], out: string): Promise<number> {
 
 async function inWorkers(open: Work[], out: string): Promise<void> {
   const waiting = [...open].reverse();
+  const news = setInterval(
+    () => console.log(`content: ${open.length - waiting.length} of ${open.length} drawings`),
+    NEWS_EVERY,
+  );
   const workers = Array.from(
     { length: Math.min(availableParallelism(), open.length) },
     () => new Worker(new URL('worker.mjs', import.meta.url)),
@@ -68,6 +75,7 @@ async function inWorkers(open: Work[], out: string): Promise<void> {
       }),
     );
   } finally {
+    clearInterval(news);
     await Promise.all(workers.map((worker) => worker.terminate()));
   }
 }
