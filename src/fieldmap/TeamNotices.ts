@@ -180,7 +180,7 @@ function ShowTeamItem2(march: MarchingClass, items: readonly string[], list: UiC
   items.forEach((data, i) => {
     const id = Number(data.split(':')[1]);
     if (STAYS.includes(id) || TemplateReader.getTemplateById(TemplateReader.ITEM, id)?.type === HUNT_MARK) return;
-    const dropCom = list.getChildAt(i);
+    const dropCom = list.getChildAt(i)!;
     dropCom.visible = false;
     const targetCom = hud?.getBtn(isAuto ? 'btn_add' : 'btn_msg', 'gro_rmap_left') ?? null;
     ManageBasis.TweenEffect.createGetItemEffect(

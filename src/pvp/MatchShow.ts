@@ -43,7 +43,7 @@ export class MatchShow {
 
   /** What became of the opponent. */
   showResult(page: number): void {
-    const opponent: Candidate = this.list.getChildAt(this.candidates.length - 1);
+    const opponent: Candidate = this.list.rowAt(this.candidates.length - 1)!;
     opponent.getChild('com_player').setPage('c_result', page);
   }
 

@@ -59,7 +59,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return null;
   }
 
-  getChildAt(index: number): any {
+  getChildAt(index: number): UiObject | null {
     return this.children[index] ?? null;
   }
 

@@ -35,7 +35,7 @@ describe('places of the items', () => {
   ])('%s', (layout, more, count, third, size) => {
     const list = makeList({ layout, lineGap: 10, columnGap: 10, ...more });
     list.numItems = count;
-    const item = list.getChildAt(2);
+    const item = list.rowAt(2);
     expect([item.x, item.y]).toEqual(third);
     expect([list.scrollPane!.contentWidth, list.scrollPane!.contentHeight]).toEqual(size);
   });
@@ -76,7 +76,7 @@ describe('rows', () => {
   it('show what is selected, unless their renderer says otherwise', () => {
     const list = makeList();
     list.numItems = 3;
-    const page = (index: number) => list.getChildAt(index).getController('button').selectedIndex;
+    const page = (index: number) => list.rowAt(index).getController('button').selectedIndex;
     world.click(20, 50);
     world.click(20, 50);
     expect([page(0), page(1)]).toEqual([0, 1]);
@@ -93,7 +93,7 @@ describe('rows', () => {
       list.addChild(item);
     }
     world.frame();
-    expect([list.numItems, list.getChildAt(2).y, list.childIndexToItemIndex(2)]).toEqual([3, 100, 2]);
+    expect([list.numItems, list.rowAt(2).y, list.childIndexToItemIndex(2)]).toEqual([3, 100, 2]);
   });
 
   it('go on being drawn after a renderer that failed', () => {

@@ -182,7 +182,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     const level = Math.max(1, Math.round(this.bar.value));
     const isSuggested = this.SelectedResIdx === this.SelectBookmarkIdx || (this.isMonster && this.IsSeleteMon);
     this.view.setPage('c_tx', isSuggested ? 1 : 0);
-    const monsters = this.view.getChild('list_type').getChildAt(0);
+    const monsters = this.view.getChild('list_type').rowAt(0)!;
     monsters.setPage('c_state', !this.isMonster && this.IsSeleteMon ? 1 : 0);
     const grip = this.bar.getChild('grip');
     grip.getChild('title').text = String(level);

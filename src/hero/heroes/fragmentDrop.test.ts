@@ -85,7 +85,7 @@ it('tells how far the next star is, and what each city offers', () => {
   held[SOUL] = 3;
   const row = rowOf(open({ 1: [true, true, 0, 2], 2: [true, false, 2, 5] }), 0);
   expect(row.getChild('bar_progress').value).toBe(3);
-  const states = [0, 1].map((i) => row.getChild('list_city').getChildAt(i).findController('c_state').selectedIndex);
+  const states = [0, 1].map((i) => row.getChild('list_city').rowAt(i)!.findController('c_state')!.selectedIndex);
   expect([states, row.findController('c_state')!.selectedIndex]).toEqual([[0, 1], 1]);
 });
 

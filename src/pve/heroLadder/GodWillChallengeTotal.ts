@@ -98,7 +98,7 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
   private showTimes(): void {
     const list = this.view.getChild('list_item');
     this.ladders.forEach((ladder, i) => {
-      const item: UiOf<'HeroChallenge/ladder_row'> = list.getChildAt(i);
+      const item: UiOf<'HeroChallenge/ladder_row'> = list.rowAt(i)!;
       item.getChild('text_endtime').text = timeLeft(ladder);
     });
   }

@@ -166,7 +166,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     const wait = { world: data.cdWorldTime - CharData.time, faction: data.cdFactionTime - CharData.time };
     const list = this.view.getChild('lst_content');
     for (let index = 0; index < list.numChildren; index++) {
-      const place: Place = list.getChildAt(index);
+      const place: Place = list.rowAt(index)!;
       const isFree = mayChat && index >= data.ownRoom!.aryPlayer.length;
       for (const to of ['world', 'faction'] as const) {
         const button = place.getChild(`btn_${to}_invite`);
