@@ -37,6 +37,7 @@ export { LegionCityDispatch } from './territory/LegionCityDispatch';
 export { LegionCityOperate } from './territory/LegionCityOperate';
 export { LegionGiveup } from './territory/LegionGiveup';
 export { LegionMapHarvestInfo } from './territory/LegionMapHarvestInfo';
+export { LegionZhengShou } from './territory/LegionZhengShou';
 export { LegionMapOtherLegion } from './territory/LegionMapOtherLegion';
 export { LegionBoss } from './boss/LegionBoss';
 export { LegionBossRank } from './boss/LegionBossRank';

@@ -166,6 +166,7 @@ const panels = addPanels(
     ...ofMembers,
     record: () => new LegionMapHarvestInfoData(),
   },
+  { name: P.LEGION_ZHENG_SHOU, _class: 'LegionZhengShou', ...ofMembers },
   { name: P.LEGION_MAP_OTHER_LEGION, _class: 'LegionMapOtherLegion', ...ofMembers },
   { name: P.LEGION_GIVE_UP, _class: 'LegionGiveup', ...ofMembers },
   { name: P.LEGION_TF, _class: 'LegionTF', ...ofMembers },

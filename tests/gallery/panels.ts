@@ -1,6 +1,6 @@
 /// <reference types="vite/client" />
-import '../../src/devtools/register';
 import { joinGame } from '../../src/app/game';
+import '../../src/devtools/register';
 import { MyGame } from '../../src/app/MyGame';
 import { GameConfig } from '../../src/core/GameConfig';
 import { GameEventManager } from '../../src/core/GameEventManager';

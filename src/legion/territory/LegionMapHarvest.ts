@@ -59,11 +59,14 @@ export function showSpecialties(button: UiButton): void {
 export class LegionMapHarvest extends Page<'Legion/com_collection_main'> {
   private cities: CityCellData[] = [];
 
-  constructor() {
+  /** `openLevels` leads to the levels of territory, where they are not at hand. */
+  constructor(openLevels: (() => void) | null = null) {
     super('Legion/com_collection_main');
     const { view } = this;
     view.getChild('list_content').setRenderer(this, this.drawCity);
-    view.getChild('btn_lv_infor').visible = false;
+    const levels = view.getChild('btn_lv_infor');
+    levels.visible = !!openLevels;
+    if (openLevels) levels.onClick(this, openLevels);
     view
       .getChild('com_item1')
       .getChild('btn_get')

@@ -22,8 +22,8 @@ const LOST_AFTER = 601758;
 const HELP = 9900127;
 const HELP_IN_SEASON = 9900198;
 const LEVY = 0;
-const LEVELS = 1;
-const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
+export const LEVELS = 1;
+export const isSeason = () => ManageBasis.CrossServerLogic.isCrossService();
 
 /** With what the player's post adds to each good. */
 function seasonHelp(): string {

@@ -422,6 +422,7 @@ export const panels: PanelSamples = {
     return { cityId: 4 };
   },
   LEGION_MAP_HARVEST: territory,
+  LEGION_ZHENG_SHOU: territory,
   'LEGION_MAP_HARVEST.season': () => {
     territory();
     Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1 });

@@ -1,0 +1,33 @@
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { ComPublicData } from '../../core/ComPublicData';
+import { QF_Window } from '../../ui/framework/QF_Window';
+import { LegionMapHarvest } from './LegionMapHarvest';
+import { LEVELS, isSeason } from './LegionMapHarvestInfo';
+
+/** The levy by itself, for whoever is short of what it brings. */
+export class LegionZhengShou extends QF_Window<'Legion/LegionZhengShou'> {
+  private readonly page = new LegionMapHarvest(() => openPanel(PanelManageIdx.LEGION_MAP_HARVEST, { index: LEVELS }));
+
+  constructor() {
+    super('Legion/LegionZhengShou');
+    const place = this.view.getChild('img_pos');
+    this.page.setXY(place.x, place.y);
+    this.view.addChild(this.page);
+  }
+
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    // In a season each city has a stock of its own.
+    if (isSeason()) {
+      openPanel(PanelManageIdx.LEGION_MAP_HARVEST);
+      return false;
+    }
+    super.onDisplay(record);
+    return this.page.onDisplay(record);
+  }
+
+  override onHide(): void {
+    super.onHide();
+    this.page.onHide();
+  }
+}
