@@ -10,6 +10,7 @@ import { PalaceData } from '../../court/PalaceData';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { MinisterLogic } from '../../court/MinisterLogic';
 import { LegionData } from '../../legion/LegionData';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
@@ -150,7 +151,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
       LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
       flag.setPage('type', 1);
     }
-    view.getChild('lod_player').url = leader?.playerIcon ? ResConfig.getHeroHalfUrl(leader.playerIcon) : '';
+    // Who has won no points himself is known as soon as he is crowned.
+    const post = legion && MinisterLogic.inst.getMinisterDataByPlayerUID(legion.leaderUid);
+    const head = leader?.playerIcon || Number(post?.playerHeadInfo.split(':')[0]);
+    view.getChild('lod_player').url = head ? ResConfig.getHeroHalfUrl(head) : '';
   }
 
   override onHide(): void {
