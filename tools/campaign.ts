@@ -21,8 +21,8 @@ import { LAZY, Lord, USUAL } from './pace/Lord';
 
 /** The power of each city's keep with its soldiers, in thousands. */
 const KEEPS = [
-  60, 112, 190, 240, 290, 385, 465, 525, 582, 640, 696, 750, 820, 890, 960, 1035, 1110, 1190, 1270, 1355, 1420, 1490,
-  1560, 1640,
+  60, 112, 190, 240, 290, 370, 450, 520, 585, 645, 700, 752, 808, 864, 919, 973, 1026, 1078, 1128, 1176, 1222, 1266,
+  1308, 1348,
 ];
 /** A city begins where the one before it has ended, and a step above. */
 const FIRST_STEP = 0.2;

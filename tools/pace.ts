@@ -4,11 +4,14 @@ import { owned } from '../server/player/rewards';
 import { table } from '../server/core/tables';
 import { DAY, HOUR } from '../src/core/day';
 import { seeded } from '../src/core/seeded';
-import { CAREFUL, LAZY, Lord, USUAL } from './pace/Lord';
+import { CAREFUL, DONE, LAZY, Lord, USUAL } from './pace/Lord';
 import { playModes, reachedIn } from './pace/modes';
 
 const NEVER = 999;
 const FIRST_UID = 1001;
+
+/** Days. Whoever stands longer before one stage has reason to leave. */
+const PATIENCE = 3;
 
 const LUCK = Number(process.env.LUCK ?? 1);
 
@@ -25,9 +28,8 @@ async function main(): Promise<void> {
   at(0);
   const lords = [CAREFUL, USUAL, LAZY].map((habits, i) => new Lord(server, server.addLord(FIRST_UID + i), habits));
   const opened = lords.map(() => new Map<number, number>());
-  const still = lords.map(() => [] as string[]);
+  const stages = lords.map(() => [{ won: 0, day: 0, halt: '' }]);
   for (let day = 1; day <= days; day++) {
-    const before = lords.map(({ level, stages }) => level + stages);
     for (let hour = 0; hour < 24; hour++) {
       for (const lord of lords) {
         if (!lord.habits.hours.includes(hour)) continue;
@@ -36,9 +38,11 @@ async function main(): Promise<void> {
       }
     }
     lords.filter(({ habits }) => habits.thorough).forEach(playModes);
-    lords.forEach(({ level, stages, halt }, i) => {
+    lords.forEach(({ level, stages: won, halt }, i) => {
       for (let one = level; one > 0 && !opened[i].has(one); one--) opened[i].set(one, day);
-      if (level + stages === before[i]) still[i].push(`${day} (level ${level}: ${halt})`);
+      const last = stages[i].at(-1)!;
+      if (won > last.won) stages[i].push({ won, day, halt });
+      else last.halt = halt;
     });
     if (day <= 7 || day % 7 === 0 || day === days) {
       console.log(`\nday ${day}`);
@@ -60,8 +64,17 @@ async function main(): Promise<void> {
       );
     }
   }
-  console.log('\ndays without a new level or stage');
-  lords.forEach(({ habits }, i) => console.log(`  ${habits.name}: ${still[i].join(', ') || 'none'}`));
+  console.log(`\nstood more than ${PATIENCE} days before one stage`);
+  lords.forEach(({ habits, city }, i) => {
+    const stands = stages[i].flatMap(({ day, halt }, at) => {
+      const next = stages[i][at + 1]?.day ?? days + 1;
+      return next - day - 1 > PATIENCE && halt !== DONE ? [`days ${day + 1}-${next - 1} (${halt})`] : [];
+    });
+    const end = stages[i].at(-1)!;
+    console.log(
+      `  ${habits.name}: ${stands.join(', ') || 'never'}${end.halt === DONE ? `; the last city fell on day ${end.day}` : `; in city ${city}`}`,
+    );
+  });
   console.log('\nday of level 10, 20, 32, 60');
   lords.forEach(({ habits }, i) =>
     console.log(`  ${habits.name}: ${[10, 20, 32, 60].map((lv) => opened[i].get(lv) ?? '-').join(', ')}`),

@@ -18,7 +18,7 @@ import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { POOL_KINDS } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { heroFightId, stageId } from '../../src/worldmap/rules';
-import { improve } from './growth';
+import { followDots, improve } from './growth';
 
 /** How somebody plays. */
 interface Habits {
@@ -34,6 +34,9 @@ interface Habits {
 export const CAREFUL: Habits = { name: 'careful', hours: [8, 12, 18, 22], battles: 30, thorough: true };
 export const USUAL: Habits = { name: 'usual', hours: [8, 20], battles: 15, thorough: true };
 export const LAZY: Habits = { name: 'lazy', hours: [20], battles: 6, thorough: false };
+
+/** What stops whoever has won the whole campaign. */
+export const DONE = 'no city is left';
 
 const DAILY = 1;
 const ACHIEVEMENT = 2;
@@ -81,14 +84,17 @@ export class Lord {
   /** One visit: what has gathered, what can grow, and as many battles as he likes. */
   play(isFirstToday: boolean): void {
     this.gather();
-    if (this.habits.thorough && isFirstToday) improve(this);
+    if (isFirstToday) {
+      followDots(this);
+      if (this.habits.thorough) improve(this);
+    }
     this.grow();
     for (let i = 0; i < this.habits.battles; i++) {
       if (!this.fight()) break;
       this.claim();
       this.grow();
     }
-    if (this.habits.thorough) this.sweep();
+    this.sweep();
     this.gather();
     this.grow();
   }
@@ -290,8 +296,8 @@ export class Lord {
     const { city, player } = this;
     const won = player.slice('campaign', () => ({}) as Record<string, { stars: number[] }>)[city]?.stars.length ?? 0;
     const stage = row('FBCITY', stageId(city, won + 1));
-    if (!stage) return this.stop('no city is left');
-    if (!this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) && !this.tryOthers(stage.id)) {
+    if (!stage) return this.stop(DONE);
+    if (!this.battle(BattleType.COMBAT_TYPE_ZX, stage.id) && !this.tryAgain(stage.id)) {
       const { openlv = 0 } = row('CITY', city) ?? {};
       if (this.level < openlv) return this.stop(`city ${city} needs level ${openlv}`);
       if (attributes(player)[FOOD] < 2000) return this.stop('no food');
@@ -300,10 +306,10 @@ export class Lord {
     return true;
   }
 
-  /** Who looks after his heroes also tries others when the strongest have lost. */
-  private tryOthers(stage: number): boolean {
+  /** Luck differs; who looks after his heroes also tries others when the strongest have lost. */
+  private tryAgain(stage: number): boolean {
     const { player } = this;
-    if (!this.habits.thorough) return false;
+    if (!this.habits.thorough) return [2, 3].some(() => this.battle(BattleType.COMBAT_TYPE_ZX, stage));
     const best = byPower(player);
     return [4, 3, 2].some((place) => {
       const team = best.filter((_, i) => i !== place);

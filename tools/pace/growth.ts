@@ -16,15 +16,21 @@ const ONLY_ONCE = 1;
 const MONEY = [GOLD, SILVER];
 const MOST_BOUGHT = 10;
 
-/** What makes a lord stronger beside his heroes' levels, stars and skills: whoever is thorough looks after it at each visit. */
-export function improve(lord: Lord): void {
+const bestOf = ({ player }: Lord) => byPower(player).slice(0, LEADERS);
+
+/** What red dots lead everybody to: new heroes and troops, and what his best heroes can rise in. */
+export function followDots(lord: Lord): void {
   const { player } = lord;
   for (const { id } of table('HERO').values()) lord.ask('ProtoHero_HeroCompositeReq', { heroDefId: id });
   for (const { id } of table('ARMY').values()) lord.ask('ProtoBarracks_BarracksActivateSoldierReq', { soldierId: id });
-  const leaders = byPower(player).slice(0, LEADERS);
-  arm(lord, leaders);
-  trade(lord);
+  const leaders = bestOf(lord);
+  const taken = new Set(leaders.map(({ hero }) => hero.troop));
   for (const { hero } of leaders) {
+    const free = !hero.troop && Object.values(troops(player)).find(({ id }) => !taken.has(id));
+    if (free) {
+      taken.add(free.id);
+      give(lord, hero, free.id);
+    }
     const heroUid = BigInt(hero.uid);
     lord.repeat('ProtoHero_HeroUpgradeQualityReq', { heroUid }, MANY);
     lord.repeat('ProtoHero_HeroActivateTalentReq', { heroUid, mode: 1 }, MANY);
@@ -40,11 +46,17 @@ export function improve(lord: Lord): void {
       MANY,
     );
   }
+}
+
+/** What else makes a lord stronger: whoever is thorough looks after it each day. */
+export function improve(lord: Lord): void {
+  arm(lord, bestOf(lord));
+  trade(lord);
   for (const { id } of table('HEROYUAN').values())
     lord.repeat('ProtoHero_HeroUpgradeHeroYuanLvReq', { heroYuanUid: id }, MANY);
-  for (const hero of Object.values(heroes(player)))
+  for (const hero of Object.values(heroes(lord.player)))
     lord.ask('ProtoHero_HeroUpgradePictureReq', { type: HERO, uid: BigInt(hero.uid) });
-  if (isOpen(player, FunctionManageIdx.TACTICAL)) plan(lord);
+  if (isOpen(lord.player, FunctionManageIdx.TACTICAL)) plan(lord);
   lord.ask('ProtoSmithy_IntensifyAllPartReq', { suitId: SUIT });
   lord.repeat('ProtoPlayer_PlayerUpgradeZhanguReq', {}, MANY);
   lord.repeat('ProtoPlayer_PlayerWushengUpgradeReq', { type: ONLY_ONCE }, MANY);
@@ -52,6 +64,12 @@ export function improve(lord: Lord): void {
   for (const { id } of table('HORSE').values()) lord.ask('ProtoPlayer_PlayerActiveMountReq', { mountId: id });
   lord.repeat('ProtoPlayer_PlayerMountUpRankReq', {}, MANY);
 }
+
+const give = (lord: Lord, hero: { uid: number }, troop: number) =>
+  lord.ask('ProtoHero_HeroBindArmyReq', {
+    heroUid: BigInt(hero.uid),
+    armyUid: BigInt(troopUid(lord.player, troop)),
+  });
 
 /** Each of his best heroes leads the troops that suit him best. */
 function arm(lord: Lord, leaders: ReturnType<typeof byPower>): void {
@@ -62,11 +80,7 @@ function arm(lord: Lord, leaders: ReturnType<typeof byPower>): void {
     const [best] = [...free.values()].sort((a, b) => worth(b) - worth(a));
     if (!best) return;
     free.delete(best.id);
-    if (hero.troop !== best.id)
-      lord.ask('ProtoHero_HeroBindArmyReq', {
-        heroUid: BigInt(hero.uid),
-        armyUid: BigInt(troopUid(lord.player, best.id)),
-      });
+    if (hero.troop !== best.id) give(lord, hero, best.id);
   }
 }
 
