@@ -1,4 +1,4 @@
-import { numbersIn, rowsOf } from './rows';
+import { numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
 /** What awakening adds to the number of a hero's skill. */
@@ -27,6 +27,26 @@ export function lintSkillUse(tables: Tables): string[] {
         : [`content/tables/${name}.json, row ${id} (${title}): nobody has this skill`];
     }),
   );
+}
+
+/** What players see of a skill, not what it does. */
+const LOOKS = new Set(['id', 'name', 'icon', 'desc', 'tips', 'eff', 'audio', 'nxt']);
+
+/** Stars that awaken a skill are worth it. */
+export function lintAwakening(tables: Tables): string[] {
+  const skills = new Map(rowsOf(tables, 'Skill').map((row) => [Number(row.id), row]));
+  const doings = (row: Row): string =>
+    JSON.stringify(Object.entries(row).filter(([column]) => !LOOKS.has(column))) +
+    numbersIn(row.nxt).map((id) => {
+      const next = skills.get(Number(id));
+      return next ? doings(next) : '';
+    });
+  return [...skills].flatMap(([id, row]) => {
+    const awakened = skills.get(id + AWAKENED);
+    return awakened && doings(awakened) === doings(row)
+      ? [`content/tables/Skill.json, row ${awakened.id} (${awakened.name}): it does no more than before it awoke`]
+      : [];
+  });
 }
 
 const EFFECTS = ['eff', 'releff', 'bulleteff', 'fulleff', 'confulleff'];

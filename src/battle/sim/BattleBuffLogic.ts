@@ -301,11 +301,11 @@ export class BattleBuffLogic {
 
   // Acting on a hit.
 
-  static buffSkillAdd(unit: BattleUnitData, skillId: string): [rate: number, value: number] {
+  static buffSkillAdd(unit: BattleUnitData, skill: BattleSkillData): [rate: number, value: number] {
     let rate = 0;
     let value = 0;
     for (const buff of buffsOf(unit, BattleBuffConfig.BUFF_STR_SKILL)) {
-      if (String(buff.params[0]) !== skillId) continue;
+      if (!skill.isNamed(number(buff.params[0]))) continue;
       rate += number(buff.params[1]);
       value += number(buff.params[2]);
     }

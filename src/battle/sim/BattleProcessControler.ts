@@ -355,7 +355,7 @@ export class BattleProcessControler {
     cast.trigger = trigger;
     cast.ext = ext;
     if (unit.mainData.buffTotalList.size > 0)
-      [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, String(skill.id));
+      [cast.buffAddRate, cast.buffAddValue] = BattleBuffLogic.buffSkillAdd(unit, skill);
     BattleSkillLogic.doMainSkill(this, battle, unit, trigger, skill, cast);
     battle.onlyPeekRandom = false;
     this.file(cast, ext);

@@ -10,6 +10,9 @@ import type { Param, Row } from './types';
 
 const { SKILL, ARMYSKILL, SKACTION, SUMMONNPC, FORMATION } = BattleTemplate.TABLES;
 
+/** What awakening adds to the id of a skill. */
+const AWAKENED = 5_000_000;
+
 /** One skill of one unit: its row, the parsed parameters at the unit's level, its chain of minor skills and its counters. */
 export class BattleSkillData {
   // Columns of the row.
@@ -75,6 +78,11 @@ export class BattleSkillData {
   totalAddHpNum = 0;
   /** The ids of the chain that this skill heads. */
   readonly chainIds: number[] = [];
+
+  /** Skills name one another by their first ids, also when they have awakened. */
+  isNamed(id: number): boolean {
+    return this.id === id || this.id === id + AWAKENED;
+  }
 
   /** Nothing when the skill does not exist, or not in this kind of battle. */
   static create(

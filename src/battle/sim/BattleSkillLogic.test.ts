@@ -301,6 +301,12 @@ it.each<[string, SkillSpec, (units: { atk: BattleUnitData[]; def: BattleUnitData
     1,
   ],
   [
+    'finds a skill by its first id when it has awakened',
+    { id: 5_009_600, object: 'self', action: 'addskillcount', actParam: '9600,2' },
+    ({ atk }) => atk[0].getSkillById(9600)!.count,
+    1,
+  ],
+  [
     'jumps beside the target',
     { action: 'flashmove', actParam: '' },
     ({ atk, def }) => [atk[0].x - def[0].x, atk[0].y - def[0].y],

@@ -368,7 +368,7 @@ export class BattleUnitData {
   }
 
   getSkillById(id: number): BattleSkillData | undefined {
-    return this.skillList.find((skill) => skill.id === id);
+    return this.skillList.find((skill) => skill.isNamed(id));
   }
 
   // One tick.

@@ -324,18 +324,18 @@ const actions: Record<string, SkillAction> = {
   addrate(_controller, _cast, _organizer, target, skill) {
     const wanted = ids(skill.actParamArr[0]);
     for (const other of target.skillList)
-      if (wanted.includes(other.id)) changeJudge(other, 'byrate', (rate) => rate + numberAt(skill, 1));
+      if (wanted.some((id) => other.isNamed(id))) changeJudge(other, 'byrate', (rate) => rate + numberAt(skill, 1));
   },
 
   addskillcount(_controller, _cast, _organizer, target, skill) {
     const wanted = ids(skill.actParamArr[0]);
-    for (const other of target.skillList) if (wanted.includes(other.id)) other.count += numberAt(skill, 1);
+    for (const other of target.skillList) if (wanted.some((id) => other.isNamed(id))) other.count += numberAt(skill, 1);
   },
 
   changeskill(_controller, _cast, _organizer, target, skill) {
     if (skill.actParamArr.length < 3) return;
     const [id, place, value] = skill.actParamArr;
-    for (const other of target.skillList) if (other.id === Number(id)) other.actParamArr[Number(place)] = value;
+    for (const other of target.skillList) if (other.isNamed(Number(id))) other.actParamArr[Number(place)] = value;
   },
 
   /** Gives back the heals that the organizer has counted, as damage. */

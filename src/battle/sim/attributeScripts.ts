@@ -188,7 +188,7 @@ export const attackScripts: Record<string, AtkScript> = {
   },
   ranstr(buff, { def, hurt, skillProc, data }) {
     const [id, lowest, highest] = buff.params.map(whole);
-    if (!def || skillProc.skill.id !== id) return 0;
+    if (!def || !skillProc.skill.isNamed(id)) return 0;
     return Math.floor(propchange(hurt, lowest + Math.ceil(((highest - lowest) * data.getRamdon()) / D), 0));
   },
   aim(buff, { hurt, unit }) {
