@@ -36,6 +36,8 @@ const JOINS_YOU = 601772;
 const ANSWERS = 503071;
 const CALL_IN = 601815;
 const CALL = 601823;
+const CITY_LEVEL = 601854;
+const POWER = 601855;
 const LOG: readonly number[] = [601777, 601778, 601779];
 
 enum Stage {
@@ -155,6 +157,10 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
       LegionData.getTfAwardState(CityData.inst.getCityInfo(current.cityId)) === 1;
     view.setPage('c_rewards', isClaimable ? 1 : 0);
     view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
+    const level = CityData.inst.getCityInfo(current.cityId)?.m_cityLevel ?? 0;
+    view.getChild('text_city').text = text(CITY_LEVEL, level);
+    view.getChild('text_num').text = text(Text.GARRISON, row?.defNum);
+    view.getChild('text_power').text = text(POWER, ComFunConfig.frameValue2(row?.power_show ?? 0));
     showCrusadeRewards(view.getChild('lst_rewards1'), view.getChild('lst_rewards2'), current.cityId);
     const { detail } = this;
     const log = stage === Stage.AHEAD ? detail?.responseCrusadeInfo : detail?.crusadeCityBattleInfo;

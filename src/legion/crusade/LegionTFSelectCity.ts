@@ -10,8 +10,6 @@ import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 
-const GARRISON = 601856;
-
 /** Which city a crusade shall free. */
 export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
   private cities: CityCellData[] = [];
@@ -50,7 +48,7 @@ export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
     const row = city.m_temCity;
     switch (city.getTFState()) {
       case CrusadePlan.POSSIBLE:
-        return text(GARRISON, row?.defNum);
+        return text(Text.GARRISON, row?.defNum);
       case CrusadePlan.CITY_BEFORE:
         return text(Text.CLEAR_NAMED_CITY_FIRST, cityName(row?.preCity));
       case CrusadePlan.LEGION_LEVEL:
