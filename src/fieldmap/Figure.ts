@@ -1,4 +1,4 @@
-import { Sprite } from 'pixi.js';
+import { type Container, Sprite } from 'pixi.js';
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { ResConfig } from '../core/ResConfig';
 import type { Texture } from 'pixi.js';
@@ -36,6 +36,22 @@ export class Figure extends Sprite {
     }
     this.frames ??= FrameAnimation.framesOf(this.url);
     if (this.frames?.length) this.texture = this.frames[(frame + this.offset) % this.frames.length];
+  }
+}
+
+/** Pixels by which somebody may stand too far back before places change. */
+const SLACK = 2;
+
+/** Those further down stand before those above. A new order has the picture put together anew, so it only comes when somebody has passed another. */
+export function keepOrder({ children }: Container): void {
+  let last = -Infinity;
+  for (const { visible, y } of children) {
+    if (!visible) continue;
+    if (y < last - SLACK) {
+      for (const child of children) child.zIndex = child.y;
+      return;
+    }
+    last = y;
   }
 }
 

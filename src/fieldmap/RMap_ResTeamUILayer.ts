@@ -66,6 +66,7 @@ export class RMap_ResTeamUILayer extends ComponentBasis {
     super();
     this.name = 'RMap_ResTeamUILayer';
     this.touchable = false;
+    this.node.enableRenderGroup();
     GameEventManager.on(GameEventType.RMAP_OCCUPIED_BOX_SHOW_ANI, this, this.OccupiedBoxShowAni);
   }
 

@@ -10,6 +10,7 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { Proto } from '../proto/Proto';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { Crowd } from './Crowd';
+import { keepOrder } from './Figure';
 import type { Rect } from './grid';
 import { MarchingClass } from './MarchingClass';
 import { RMap_TeamObj } from './RMap_TeamObj';
@@ -43,6 +44,8 @@ export class RMap_TeamLayer extends ComponentBasis {
 
   constructor(floating: ComponentBasis) {
     super();
+    // What moves is drawn apart, so that the land is not put together anew.
+    this.node.enableRenderGroup();
     this.node.addChild(this.figures);
     this.notices = new TeamNotices(floating);
     if (!MarchingClass.ArmyAimsPosArr.length) MarchingClass.ArmyAimsPosArr = placesOfSoldiers();
@@ -86,6 +89,7 @@ export class RMap_TeamLayer extends ComponentBasis {
       const key = march.heroUIdsStr;
       this.MarchingTeamArr.get(key)!.ShowMoveUpData(now, this.crowd.placesOf(march), key === followed, key === aim);
     }
+    keepOrder(this.figures);
     this.spreadNames(ShowMarchingTeam);
     this.TeamRouteLayer.MapTimeUpLoop(now, rect);
     return ShowMarchingTeam;

@@ -19,7 +19,7 @@ import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import type { Trail } from '../ui/widgets/TeamAni';
 import { CityData } from '../worldmap/CityData';
 import { rankIconOf } from '../worldmap/offices/officeRules';
-import { directionOf, Figure } from './Figure';
+import { directionOf, Figure, keepOrder } from './Figure';
 import type { Point } from './grid';
 import { MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
@@ -85,8 +85,9 @@ function newShadow(): UiObject {
 /** A march on the map: its hero, his soldiers, and what is written around them. It is used again for others. */
 export class RMap_TeamObj {
   MarchDartData!: MarchingClass;
-  /** Everybody who is seen of it. Those further down stand before those above. */
+  /** All that is seen of it besides its labels. */
   readonly figures = new Container({ sortableChildren: true });
+  private readonly people = new Container({ sortableChildren: true });
   private readonly HeroSpr = new Figure();
   private readonly ArmySprArr = Array.from({ length: MarchingClass.ARMY_NUM_MAX }, (_, i) => new Figure(i * 3));
   private readonly view = UiPackage.createComponent('Resource/MarchingTeamObj')!;
@@ -114,7 +115,8 @@ export class RMap_TeamObj {
   constructor() {
     this.HeroSpr.scale.set(HERO_SIZE);
     for (const soldier of this.ArmySprArr) soldier.scale.set(SOLDIER_SIZE);
-    this.figures.addChild(...this.shadows.map(({ shadow }) => shadow.node), this.HeroSpr, ...this.ArmySprArr);
+    this.people.addChild(this.HeroSpr, ...this.ArmySprArr);
+    this.figures.addChild(...this.shadows.map(({ shadow }) => shadow.node), this.people);
     NodeInput.of(this.figures).area = new Rectangle(-50, -105, 100, 130);
     listen(this.figures, 'click', this, this.ClickCall);
     listen(this.figures, 'down', this.drag, this.drag.mouseDown);
@@ -210,7 +212,6 @@ export class RMap_TeamObj {
     this.figures.alpha = alpha;
     this.figures.visible = alpha > 0;
     this.figures.position.set(CurrPos.x, CurrPos.y);
-    this.figures.zIndex = CurrPos.y;
     const isFighting = march.getMarchIsAtk();
     const isMoving = march.getMarchIsOperational();
     if (isMoving || isFighting) this.turn(this.lookedAt(march) ?? EndPos);
@@ -227,13 +228,13 @@ export class RMap_TeamObj {
       const x = agent.x - CurrPos.x;
       const y = agent.y - CurrPos.y;
       soldier.position.set(x, y);
-      soldier.zIndex = y;
       const place = march.ArmyLocalPosArr[i];
       const isThere = Math.abs(place.x - x) < AT_PLACE && Math.abs(place.y - y) < AT_PLACE;
       const faces =
         isFighting || !isThere ? directionOf(direction({ x, y }, isFighting ? { x: 0, y: 0 } : place)) : heading;
       soldier.show(behavior, isFighting ? heading : faces, frame);
     });
+    keepOrder(this.people);
     for (const { figure, shadow } of this.shadows) {
       shadow.visible = figure.visible;
       shadow.setXY(figure.x, figure.y);

@@ -60,6 +60,7 @@ export class RMap_TeamRouteLayer extends ComponentBasis {
     super();
     RMap_TeamRouteLayer.inst = this;
     this.touchable = false;
+    this.node.enableRenderGroup();
     PICTURES.forEach((name, i) => packagePicture(name, (texture) => (this.textures[i] = texture)));
     this.m_TeamDragShow.visible = false;
     this.m_TeamDragShow.setPivot(0.5, 1, true);
