@@ -12,16 +12,6 @@ const FIRST = 2;
 export const run = (): Promise<string[]> =>
   withGame(async ({ call }) => {
     const lines: string[] = [];
-    await call('fights', 'timed', sampleSetup({ seed: 2 }), 3000);
-    for (const [name, options] of [
-      ['a usual battle', { seed: 1 }],
-      ['the largest battle', LARGEST],
-    ] as const) {
-      const { count, median, drawing } = await call<Frames>('fights', 'timed', sampleSetup(options), 6000);
-      lines.push(
-        `${name} at double speed takes ${median.toFixed(1)} ms of script a frame in the middle, ${drawing.toFixed(1)} of them to draw (${count} frames)`,
-      );
-    }
     // The last battle is the first one again, after others with other heroes.
     const seeds = [
       ...Array.from({ length: FIRST }, () => 0),
@@ -39,5 +29,15 @@ export const run = (): Promise<string[]> =>
     );
     lines.push(`grown by ${BATTLES} battles: ${grown.join(', ')}`);
     if (process.env.VERBOSE) for (const one of after) lines.push(JSON.stringify(one));
+    // By now the compiler knows what battles are made of.
+    for (const [name, options] of [
+      ['a usual battle', { seed: 1 }],
+      ['the largest battle', LARGEST],
+    ] as const) {
+      const { count, median, drawing } = await call<Frames>('fights', 'timed', sampleSetup(options), 6000);
+      lines.push(
+        `${name} at double speed takes ${median.toFixed(1)} ms of script a frame in the middle, ${drawing.toFixed(1)} of them to draw (${count} frames)`,
+      );
+    }
     return lines;
   });
