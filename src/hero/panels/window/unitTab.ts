@@ -30,6 +30,7 @@ const TROOP_STARS = 1;
 function draw(tab: UnitTab, title: TextId, calls: boolean, line = ''): void {
   tab.getChild('title').text = TemplateReader.getLanguageById(title);
   tab.getChild('text_desc').text = line;
+  tab.setPage('c_line', line ? 1 : 0);
   tab.showRedPoint(calls, 0, -4, 4);
 }
 
