@@ -16,7 +16,7 @@ import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { CharData } from '../../player/CharData';
-import { Proto } from '../../proto/Proto';
+import { Proto, type Reply } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ChatLogic } from '../../social/ChatLogic';
 import { ChatTypeInterface } from '../../social/ChatTypeInterface';
@@ -24,7 +24,7 @@ import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
 import { elementRow } from '../elementRows';
-import type { Rect } from '../grid';
+import { cellCentre, type Rect } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { MarchKind } from '../rules';
@@ -42,6 +42,7 @@ import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
 
 const { API } = Proto;
+const EXPLORE = API.ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq;
 const RESOURCE = 0;
 const MONSTER = 1;
 /** The type of ordinary monsters. */
@@ -135,6 +136,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
       API.ProtoQinHuangTreasure_TreasureDeleteCollectionInfoReq,
     ])
       GameEventManager.onMsg(code, this, this.UpData);
+    GameEventManager.onMsg(EXPLORE, this, this.showFound);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.UpData);
     this.UpData();
     this.share.onDisplay();
@@ -148,6 +150,15 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!first || SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(first.key)) return;
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: EXPLAINED[this.detailsType], titleLgID: first.title });
     GameLocalStorage.setItem(first.key, SEEN);
+  }
+
+  /** The weaker monster that comes first. */
+  private showFound({ endCoordinateInfo }: Reply<'ProtoQinHuangTreasure_TreasureExploreQinHuangTreasureReq'>): void {
+    const cell = endCoordinateInfo?.destinationCoordinateInfo;
+    if (!cell) return;
+    const { x, y } = cellCentre(cell.X, cell.Y);
+    ResouMapData.TiledResInt?.MapJumpToPixelPoint(x, y);
+    ResouMapLogic.sendGetWildMonsterInfo(cell.X, cell.Y);
   }
 
   /** Frame and body; also when a bookmark or the player's resources have changed. */
