@@ -1,7 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { mayInterrupt } from '../core/mayInterrupt';
+import { isAtRest } from '../core/mayInterrupt';
 import { cityName } from '../core/names';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
@@ -50,7 +50,7 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
 
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   LegionData.inst.m_nJihuoValue = fireTimes;
-  if (!mayInterrupt() || !cityName(cityId) || num(playerUid) === ManageBasis.CharData.playerUid) return;
+  if (!isAtRest() || !cityName(cityId) || num(playerUid) === ManageBasis.CharData.playerUid) return;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById2(GO_TO_RALLY, cityName(cityId)),
