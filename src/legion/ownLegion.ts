@@ -4,7 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
-import { mayInterrupt } from '../core/mayInterrupt';
+import { isAtRest, mayInterrupt } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
@@ -52,7 +52,7 @@ const listener = {};
 export function receiveLogin(): void {
   GameEventManager.on(E.EVERY_DAY_RESET, listener, newDay);
   GameEventManager.on(E.REQUEST_FAILED, listener, refused);
-  GameEventManager.on(E.SCENE_CHANGE_COMPLETE, listener, showNewJob);
+  GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, listener, showNewJob);
 }
 
 export function clearData(): void {
@@ -121,10 +121,12 @@ function takeInfo(info: Wire<'FactionInfo'>): void {
   showNewJob();
 }
 
-/** Once, as soon as nothing is disturbed by it. */
+/** Once, as soon as nothing is disturbed by it: the player looks at his legion, or has no window open. */
 function showNewJob(): void {
   const mark = LegionData.inst.m_nLegionMark;
-  if (mark && (mark === LegionData.inst.shownMark || !mayInterrupt())) return;
+  if (mark === LegionData.inst.shownMark) return;
+  const isInLegion = mayInterrupt() && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG);
+  if (mark && !isInLegion && !isAtRest()) return;
   LegionData.inst.shownMark = mark;
   if (mark) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
 }
