@@ -6,7 +6,7 @@ import { cellCentre, TILE_HEIGHT } from './grid';
 import { ResouMapData } from './ResouMapData';
 
 const NO_MARCH_TIME = 2000;
-const ABOVE_MONSTER = 110;
+const ABOVE_MONSTER = 160;
 const ABOVE_HERO = 180;
 const ABOVE_CELL = 40;
 

@@ -19,11 +19,17 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
-import { setUpAssaultTeam, showPass } from './assaultCard';
+import { type PassRow, setUpAssaultTeam, showPass } from './assaultCard';
 import { bossPower, ROOM_PLACES } from './assaultRules';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, setUpFight } from '../instanceFight';
-import { InstanceDWLogic, LEGION, type InstanceDWRoomPlayerData, WORLD } from './InstanceDWLogic';
+import {
+  InstanceDWLogic,
+  type InstanceDWRoomData,
+  type InstanceDWRoomPlayerData,
+  LEGION,
+  WORLD,
+} from './InstanceDWLogic';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 const HELP = 905002;
@@ -40,6 +46,12 @@ const SEARCH_AFTER = 5000;
 const SEARCH_SPREAD = 10_000;
 
 type Place = UiOf<'FuBen/ChapterTeamRoom.lst_content_item'>;
+
+/** What the enemy is worth to this team. */
+function powerIn({ aryPlayer }: InstanceDWRoomData, pass: PassRow): number {
+  const helpers = aryPlayer.filter(({ state }) => state).length;
+  return bossPower(pass.power_show, helpers, Number(TemplateReader.getGameConfig(Setting.POWER_CUT_PER_HELPER)));
+}
 
 /** The room in which a team gathers before its joint assault. */
 export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
@@ -124,9 +136,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     view.setPage('c_battleType', this.own?.isXZtag ? 1 : 0);
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const card = view.getChild('com_item');
-    const helpers = room.aryPlayer.filter(({ state }) => state).length;
-    const cut = TemplateReader.getGameConfig(Setting.POWER_CUT_PER_HELPER);
-    showPass(card, pass, bossPower(pass.power_show, helpers, Number(cut)));
+    showPass(card, pass, powerIn(room, pass));
     card.setPage('c_btnShow', 1);
     view.getChild('lst_content').numItems = ROOM_PLACES;
     this.showInvitations();
@@ -217,7 +227,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     const pass = room && TemplateReader.getTemplateById(TemplateReader.FB_TEAM_WORD, room.passID);
     if (!pass) return;
     const setOut = () =>
-      setUpFight({ type: TYPE, instId: pass.id, power: pass.power_show, params: String(room.roomUID) });
+      setUpFight({ type: TYPE, instId: pass.id, power: powerIn(room, pass), params: String(room.roomUID) });
     if (room.aryPlayer.length === 1) this.ask(TemplateReader.getLanguageById(ALONE), setOut);
     else setOut();
   }
