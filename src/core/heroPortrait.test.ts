@@ -4,6 +4,7 @@ import type { Skeleton } from '../engine/Skeleton';
 import { startHeadless } from '../engine/testing/headless';
 import { UiObject } from '../engine/ui/UiObject';
 import { ComFunConfig } from './ComFunConfig';
+import { clearHeroPortrait } from './heroPortrait';
 
 it('shows the last hero asked for, each place its own, and the placeholder until then', async () => {
   const world = startHeadless();
@@ -42,4 +43,13 @@ it('shows the last hero asked for, each place its own, and the placeholder until
   ComFunConfig.createHeroSpineAni(first, placeholder, 0);
   await world.settle();
   expect([first.visible, placeholder.visible]).toEqual([false, true]);
+
+  // Whoever leaves while another is on his way leaves nobody behind, and the next one comes all the same.
+  ComFunConfig.createHeroSpineAni(second, null, 1004);
+  clearHeroPortrait(second);
+  await world.settle();
+  expect(second.node.children).toEqual([]);
+  ComFunConfig.createHeroSpineAni(second, null, 1005);
+  await world.settle();
+  expect([hero(second), second.visible]).toEqual(['res/spine/hero/1005.sk', true]);
 });

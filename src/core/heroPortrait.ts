@@ -38,11 +38,17 @@ export function showHeroPortrait(
   if (!loading) load(holder, placeholder, figure);
 }
 
+/** Nobody stands there any more. */
+export function clearHeroPortrait(holder: UiObject): void {
+  wishes.delete(holder);
+  holder.node.children.find((child) => child.label === NAME)?.destroy();
+}
+
 function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton): void {
   const { hero } = wishes.get(holder)!;
   const loadHeroSpineAniEnd = (loaded: boolean) => {
-    const wish = wishes.get(holder)!;
     if (figure.destroyed || holder.isDisposed) return;
+    const wish = wishes.get(holder)!;
     if (String(wish.hero) !== String(hero)) {
       load(holder, placeholder, figure);
       return;

@@ -7,6 +7,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { clearHeroPortrait } from '../../core/heroPortrait';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -155,7 +156,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     for (const child of [kick, figure, world, legion]) child.offAll(this);
     kick.visible = !!player && this.isOwner && player.playerUID !== CharData.playerUid && !player.state;
     if (!player) {
-      figure.url = '';
+      clearHeroPortrait(figure);
       world.onClick(this, this.invite, [WORLD]);
       legion.onClick(this, this.invite, [LEGION]);
       return;
