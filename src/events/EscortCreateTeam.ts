@@ -249,6 +249,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
     openPanel(PanelManageIdx.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_ESCORT,
       aryHero: heroCandidates('', away),
+      nCombatBtnLangId: Text.CONFIRM_CHOICE,
       hCallback: Callback.of(null, (uids: readonly (number | string)[]) =>
         EscortLogic.sendEscortMarchSetOff(uids.filter((uid) => Number(uid) > 0).join(',')),
       ),
