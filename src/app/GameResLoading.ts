@@ -3,18 +3,15 @@ import { GameConfig } from '../core/GameConfig';
 import { askHostPage, hostPage } from '../core/hostPage';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { timer } from '../engine/Timers';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import type { UiProgressBar } from '../engine/ui/UiProgressBar';
 import type { UiText } from '../engine/ui/UiText';
+import { LoginScene } from '../net/LoginScene';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
-import { QF_SceneManage } from '../ui/framework/QF_SceneManage';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
 
 const HALF = 50;
-/** A start that takes no longer shows no picture of its own. */
-const QUICK = 500;
 
 /** The picture and the bars of a slow start on a desktop page. */
 export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
@@ -23,8 +20,8 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
   constructor() {
     super('NewLgoinLoad/Com_ResLoading');
     this.no_notch = true;
-    this.view.visible = false;
-    timer.once(QUICK, this, this.showPicture);
+    const picture = this.view?.findChild('lod_info') as UiLoader | null;
+    if (picture) picture.url = ResConfig.getSceneJumpInfoImage(askHostPage<string>('getSdkJumpSceneUrl') || '001.jpg');
     this.write('text_first', this.getPromptText(0));
     for (const name of ['progress_bar', 'progress_bar1']) {
       const bar = this.view?.findChild(name) as UiProgressBar | null;
@@ -38,20 +35,9 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
     this.write('text_PlaceInfo2', second);
   }
 
-  private showPicture(): void {
-    this.view.visible = true;
-    const picture = this.view.findChild('lod_info') as UiLoader | null;
-    if (picture) picture.url = ResConfig.getSceneJumpInfoImage(askHostPage<string>('getSdkJumpSceneUrl') || '001.jpg');
-  }
-
-  /** Whoever comes after the first scene comes too late. */
+  /** Once the login is open it comes too late. */
   override onDisplay(record: ComPublicData | null = null): boolean {
-    return !QF_SceneManage.CurrSceneID && !record?.isBack() && super.onDisplay(record);
-  }
-
-  override onHide(): void {
-    super.onHide();
-    timer.clear(this, this.showPicture);
+    return !LoginScene.isOpen && !record?.isBack() && super.onDisplay(record);
   }
 
   /** So much of the first packages is here, 0 to 1. */

@@ -41,6 +41,8 @@ const REFRESH_INTERVAL = 930002;
 const MOST_FRAMES = 600;
 const TRIES = 3;
 const RETRY_AFTER = 2000;
+/** A start that takes no longer shows no picture of its own. */
+const QUICK = 500;
 
 /** The steps of the start, one after another, and the two ticks that everything hangs on. */
 export class MyGame {
@@ -67,7 +69,11 @@ export class MyGame {
   }
 
   initLoadingUi(): void {
-    PanelManage.inst.showPanel(PanelManageIdx.GAME_RES_LOADING, null);
+    timer.once(QUICK, this, this.showLoading);
+  }
+
+  private showLoading(): void {
+    if (!LoginScene.isOpen) PanelManage.inst.showPanel(PanelManageIdx.GAME_RES_LOADING, null);
   }
 
   initGame(): void {
@@ -160,6 +166,7 @@ export class MyGame {
     const { joinGame, GuideMain } = await loadCode();
     await shared;
     joinGame();
+    TemplateReader.initBadWord();
     Object.assign(hostPage.RERazo, { GuideMain });
     this.joined = true;
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();

@@ -60,7 +60,6 @@ export class TemplateReader extends TableNames {
       console.log(`zip载入表 完成 数量:${count}`);
       loader.remove(TemplateReader.ZIP_template);
       complete.call(caller);
-      TemplateReader.initBadWord();
     };
     openZip(loader.get(TemplateReader.ZIP_template) ?? new Uint8Array())
       .then((entries) => readWhenAsked(entries.filter((entry) => !entry.folder)))

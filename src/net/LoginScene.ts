@@ -83,6 +83,8 @@ export class LoginScene extends SceneBasis {
 
   static noticeList: Notice[] = [];
   static serverGroupArr: ServerGroup[] = [];
+  /** The player has seen the login, or has passed it by. */
+  static isOpen = false;
   private static _inst: LoginScene | null = null;
 
   static get inst(): LoginScene {
@@ -191,6 +193,7 @@ export class LoginScene extends SceneBasis {
   }
 
   private endLoading(): void {
+    LoginScene.isOpen = true;
     ManageBasis.SdkProcess.HideSplash();
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.GAME_RES_LOADING);
   }
@@ -437,6 +440,8 @@ export class LoginScene extends SceneBasis {
       audit: hostPage.isAudit && hostPage.auditSid ? hostPage.auditSid : undefined,
       tester: LoginLogic.isWhitelist(),
     });
+    // Nobody chooses before he has said who he is.
+    if (!LoginLogic.PlayerLoginInfo) return;
     LoginScene.serverGroupArr = groupServers(
       LoginLogic.serverList,
       hostPage.servertag,

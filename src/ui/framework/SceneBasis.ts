@@ -20,9 +20,10 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
   }
 
   isLoopLowPerformance(): boolean {
+    if (!this.isShowLowPerformanceTips) return false;
     const { CharData } = ManageBasis;
     const from = TemplateReader.getTemplateById(TemplateReader.PLAYER_SETTING, EASY_MODE_SETTING)?.lv ?? Infinity;
-    return this.isShowLowPerformanceTips && CharData.lv >= from && !CharData.RMapEasyModel && !CharData.ShowEasyModel;
+    return CharData.lv >= from && !CharData.RMapEasyModel && !CharData.ShowEasyModel;
   }
 
   /** A change is about to take the scene down. */
