@@ -49,14 +49,14 @@ describe('Loader', () => {
 
   it('fetches a file once however often it is wanted, the urgent ones first', async () => {
     const files = new Loader();
-    files.load(Array.from({ length: 8 }, (_, i) => ({ url: `late${i}.txt`, priority: 4 as const })));
+    files.load(Array.from({ length: 12 }, (_, i) => ({ url: `late${i}.txt`, priority: 4 as const })));
     files.load({ url: 'soon.txt', priority: 4 });
     files.load('soon.txt');
     await world.settle();
     files.load('soon.txt');
     await world.settle();
     expect(asked.filter((url) => url === 'soon.txt')).toHaveLength(1);
-    expect(asked.indexOf('soon.txt')).toBeLessThan(asked.indexOf('late7.txt'));
+    expect(asked.indexOf('soon.txt')).toBeLessThan(asked.indexOf('late11.txt'));
   });
 
   it('ends cancelled batches at once, without an error event, and can load them again', async () => {

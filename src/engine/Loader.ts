@@ -29,7 +29,7 @@ interface Job {
   waiting: ((success: boolean) => void)[];
 }
 
-const PARALLEL = 6;
+const PARALLEL = 10;
 
 /** Brings files, several at once, the more urgent first. Event: 'error' (url); the batch still completes. */
 export class Loader extends EventDispatcher {
