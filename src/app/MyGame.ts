@@ -14,9 +14,12 @@ import type { TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { loader, type LoadItem } from '../engine/Loader';
 import { report } from '../engine/report';
+import { platform } from '../engine/Platform';
 import { stage } from '../engine/Stage';
+import { textures } from '../engine/Textures';
 import { timer } from '../engine/Timers';
 import { UiConfig } from '../engine/ui/UiConfig';
+import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
 import { LoginLogic } from '../net/LoginLogic';
 import { LoginScene } from '../net/LoginScene';
@@ -169,9 +172,16 @@ export class MyGame {
     TemplateReader.initBadWord();
     Object.assign(hostPage.RERazo, { GuideMain });
     this.joined = true;
+    UiPackage.get('Common')?.atlasUrls.forEach((url, i) => timer.frameOnce(2 * i + 1, this, this.upload, [url], false));
     if (SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC) ResourcesManager.inst.GameInitBefTemplate();
     ResourcesManager.inst.GameInitAftTempalte();
     ResourcesManager.inst.GameInitAftTempalte2();
+  }
+
+  /** Large pictures, one at a time: else the first screen that shows them would halt. */
+  private upload(url: string): void {
+    const texture = textures.get(url);
+    if (texture && stage.drawing) platform.upload?.(texture);
   }
 
   private AddGameEvent(): void {

@@ -18,6 +18,8 @@ export interface Platform {
   editText?(request: EditRequest): TextEditor;
   /** Draws the tree; absent without a screen. */
   render?(root: Container): void;
+  /** Gives a picture to the graphics card before it is first drawn; absent without a screen. */
+  upload?(texture: Texture): void;
   /** A picture of a part of a node; absent without a screen. */
   snapshot?(node: Container, x: number, y: number, width: number, height: number): Texture;
 }

@@ -79,6 +79,10 @@ export class BrowserPlatform implements Platform {
     Ticker.system.update();
   }
 
+  upload(texture: Texture): void {
+    this.renderer?.texture.initSource(texture.source);
+  }
+
   snapshot(node: Container, x: number, y: number, width: number, height: number): Texture {
     const wasGroup = node.isRenderGroup;
     const texture = this.renderer!.textureGenerator.generateTexture({
