@@ -16,6 +16,7 @@ import { SoundType } from '../../../core/SoundType';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
+import { stage } from '../../../engine/Stage';
 import { timer } from '../../../engine/Timers';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
@@ -232,6 +233,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   override resize(): void {
     super.resize();
+    // On a tablet the hall reaches from edge to edge as well.
+    this.view.height = stage.height / this.view.scaleY;
+    this.view.y = 0;
     this.bodies?.changeCom();
   }
 
