@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from 'vitest';
+import { byHand } from '../../server/core/byHand';
 import { startServer } from '../../server/main';
 import { Game } from './Game';
 
@@ -9,6 +10,7 @@ const TO_THE_HUNT = 19 * 3600;
 
 test('an activity begins while the player is there; an exchange shows what it brought', async () => {
   const server = await startServer();
+  byHand(server)[STAR_HUNT] = server.now + 120;
   onTestFinished(() => server.close());
   server.clockOffset += TO_THE_HUNT - 120;
   const game = await Game.open({ account: 'trader', gamePort: server.port });

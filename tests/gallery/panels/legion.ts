@@ -96,6 +96,7 @@ export function legion(members = NAMES.length + 1): void {
 /** Some cities are the legion's, some others', and there is war. */
 export function territory(): void {
   legion();
+  Object.assign(CrossServerLogic.inst, { scopeType: 0, fourwartime: 0 });
   const now = Math.floor(CharData.time);
   const owners = [UID, UID, 0, 6, 7, UID, 6, 1];
   CityData.inst.init({
