@@ -284,7 +284,8 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     this.m_MailBubble ??= UiPackage.createComponent('MainInterface/lbl_pop4')!;
     const bubble = this.m_MailBubble;
     mail.addChild(bubble);
-    bubble.setXY(70, 115);
+    // Below it lies the chat.
+    bubble.setXY(72, 42);
     bubble.getChild('title').text = TemplateReader.getLanguageById(tip.tipsType === 1 ? ATTACKED : SCOUTED);
     bubble.visible = true;
     timer.once(BUBBLE_TIME, MailLogic, MailLogic.hideBubble, [{ ...tip, com: bubble }]);
