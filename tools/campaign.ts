@@ -21,21 +21,27 @@ import { LAZY, Lord, USUAL } from './pace/Lord';
 
 /** The power of each city's keep with its soldiers, in thousands. */
 const KEEPS = [
-  60, 112, 190, 240, 290, 370, 450, 520, 585, 645, 700, 752, 808, 864, 919, 973, 1026, 1078, 1128, 1176, 1222, 1266,
+  60, 112, 190, 240, 275, 335, 400, 465, 530, 595, 660, 730, 798, 862, 919, 973, 1026, 1078, 1128, 1176, 1222, 1266,
   1308, 1348,
 ];
 /** A city begins where the one before it has ended, and a step above. */
 const FIRST_STEP = 0.2;
 /** The hero of a city is harder to beat than his keep. */
 const HERO_FIGHTS = [1.03, 1.07, 1.12];
+/** The last stages of these cities have chiefs whom nobody passes when they bring all their power. */
+const STRONG_CHIEFS = [12, 19, 20, 23];
+const HELD_BACK = 0.95;
 /** The first cities are made by hand: newcomers win there. */
 const BY_HAND = 4;
+/** Neighbours, so many at a time. */
+const REGION = 4;
+const regionOf = (stage: number) => Math.ceil(cityOfStage(stage) / REGION);
 const PLAYED_DAYS = 30;
 const LUCKS = [1, 2];
 /** Players who try each team. */
 const TESTERS = 20;
 const FIRST_TESTERS = 8;
-const MOST_TRIES = 12;
+const MOST_TRIES = 40;
 /** Whoever comes to the end of his road tries each stage several times: there a team must not be invincible, nor a walkover. */
 const LOST = 0.8;
 /** So far from it is fair enough. */
@@ -129,27 +135,39 @@ const opponents = stages
     const places = stages.filter((stage) => cityOfStage(stage.id) === city).length;
     const way = FIRST_STEP + ((1 - FIRST_STEP) * ((id % 100) - 1)) / (places - 1);
     const power = 1000 * (KEEPS[city - 2] + way * (KEEPS[city - 1] - KEEPS[city - 2]));
-    return { id, level: 2 * city, power, chief };
+    const share = way === 1 && STRONG_CHIEFS.includes(city) ? HELD_BACK : 1;
+    return { id, level: 2 * city, power: share * power, chief };
   });
-/** The power at which the opponents as a whole win so many battles. */
-let edge = 1;
-for (let step = 0.5; step > 0.01; step /= 2) {
-  const sample = opponents.filter((_, i) => i % 4 === 0);
-  const lost = sample.reduce(
-    (sum, { id, ...team }) =>
-      sum + strength({ ...team, stage: String(id) }, nearest(players, team.power / edge).slice(0, 8), edge),
-    0,
+/** How many times a player's power the opponents of these cities need to win so many battles: it differs, as teams grow up. */
+function edgeOf(cities: number): number {
+  const sample = opponents.filter(({ id }, i) => i % 2 === 0 && regionOf(id) === cities);
+  let edge = 1;
+  for (let step = 0.25; step > 0.01; step /= 2) {
+    const lost = sample.reduce(
+      (sum, { id, ...team }) =>
+        sum + strength({ ...team, stage: String(id) }, nearest(players, team.power / edge).slice(0, 8), edge),
+      0,
+    );
+    edge += lost > sample.length * LOST ? -step : step;
+  }
+  console.log(
+    `region ${cities}: with ${edge.toFixed(2)} times a player's power they win ${100 * LOST} % of the battles`,
   );
-  edge += lost > sample.length * LOST ? -step : step;
+  return edge;
 }
-console.log(`opponents with ${edge.toFixed(2)} times a player's power win ${100 * LOST} % of the battles`);
+const edges = new Map([...new Set(opponents.map(({ id }) => regionOf(id)))].map((region) => [region, edgeOf(region)]));
 for (const { id, ...opponent } of opponents) {
+  const edge = edges.get(regionOf(id))!;
   powers.set(id, shown(opponent.power));
   const sides = nearest(players, opponent.power / edge);
   let best = 1;
   for (let team = 0; team < MOST_TRIES && best > FAIR; team++) {
     const stage = { ...opponent, stage: teamSeed({ id, team }) };
-    const apart = (sides: Tester[]) => Math.abs(LOST - strength(stage, sides, edge));
+    const apart = (sides: Tester[]) => {
+      const beyond = strength(stage, sides, edge) - LOST;
+      // Nobody passes a team that always wins.
+      return beyond > 0 ? 2 * beyond : -beyond;
+    };
     const first = apart(sides.slice(0, FIRST_TESTERS));
     const distance = first > HOPELESS ? first : apart(sides);
     if (distance < best) teams.set(id, team);

@@ -5,9 +5,9 @@ import { seeded } from '../../src/core/seeded';
 
 /**
  * How often each hero and each troop type wins, over random line-ups of equal level and grades.
- * `npm run balance -- 10000` fights more than the usual 2,000 battles.
+ * `npm run balance -- 10000` fights more than the usual 4,000 battles; with fewer, luck alone brings some outside the limits.
  */
-const battles = Number(process.argv[2] ?? 2000);
+const battles = Number(process.argv[2] ?? 4000);
 const LOWEST = 42;
 const HIGHEST = 58;
 
