@@ -1,7 +1,6 @@
 import { SceneType } from '../../src/core/SceneType';
 import { landsOf } from '../../server/home/city';
 import { withGame } from './openGame';
-import type { Frames } from './page/frames';
 import type { Left } from './page/visits';
 
 const VISITS = 20;
@@ -29,10 +28,10 @@ export const run = (): Promise<string[]> =>
     await call('scenes', 'enter', SceneType.HOME);
     const { buildings, figures } = await call<{ buildings: number; figures: number }>('visits', 'waitForPeople');
     const frame = await call<number>('frames', 'undrawn', 600);
-    const { median } = await call<Frames>('frames', 'watch', 5000);
+    const drawn = await call<number>('frames', 'drawn');
     const [before, after] = await call<[Left, Left]>('visits', 'comeAndGo', VISITS);
     return [
-      `a frame of the home city with ${buildings} buildings and ${figures} people takes ${frame.toFixed(3)} ms of script besides drawing, ${median.toFixed(1)} ms with it`,
+      `a frame of the home city with ${buildings} buildings and ${figures} people takes ${frame.toFixed(3)} ms of script besides drawing, ${drawn.toFixed(2)} ms with it`,
       `after ${VISITS} visits there are ${after.objects - before.objects} more objects, ${after.nodes - before.nodes} more nodes, ${after.timers - before.timers} more timers and ${after.listeners - before.listeners} more listeners`,
     ];
   });

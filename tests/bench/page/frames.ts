@@ -1,4 +1,4 @@
-import type { Container } from 'pixi.js';
+import type { Container, WebGLRenderer } from 'pixi.js';
 import { platform } from '../../../src/engine/Platform';
 import { stage } from '../../../src/engine/Stage';
 import { UiList } from '../../../src/engine/ui/UiList';
@@ -52,18 +52,38 @@ export function unseen(pass: () => void): void {
   platform.render = render;
 }
 
-/** Milliseconds that a frame takes without drawing: many at once, so that a busy machine disturbs little. */
-export async function undrawn(frames: number, rounds = 9): Promise<number> {
+/** Milliseconds of script a frame: many at once, so that a busy machine disturbs little. */
+async function inARow(frames: number, rounds: number): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round++) {
     const start = performance.now();
-    unseen(() => {
-      for (let frame = 0; frame < frames; frame++) stage.frame(1000 / 60);
-    });
+    for (let frame = 0; frame < frames; frame++) stage.frame(1000 / 60);
     times.push((performance.now() - start) / frames);
     await wait(100);
   }
   return times.sort((a, b) => a - b)[rounds >> 1];
+}
+
+/** Without the renderer. */
+export async function undrawn(frames: number, rounds = 9): Promise<number> {
+  const { render } = platform;
+  platform.render = () => {};
+  const time = await inARow(frames, rounds);
+  platform.render = render;
+  return time;
+}
+
+/**
+ * With the renderer. There is no graphics processor here: a tiny canvas and few frames at once leave its work out, for which
+ * the script would have to wait.
+ */
+export async function drawn(frames = 10, rounds = 40): Promise<number> {
+  const { pixi } = platform as unknown as { pixi: WebGLRenderer };
+  const { width, height } = pixi.canvas;
+  pixi.resize(1, 1);
+  const time = await inARow(frames, rounds);
+  pixi.resize(width, height);
+  return time;
 }
 
 /** How often the busiest text and the busiest list are set anew when so many attributes come in one frame. */
