@@ -216,14 +216,15 @@ export class HomeScenery {
     this.sortWalkers();
   }
 
-  /** Who goes ahead takes his place first: companions who pass each other would have the city put together anew. */
+  /**
+   * Companions side by side keep their order, and who goes ahead takes his place first: whenever two change places the city is
+   * put together anew.
+   */
   private sortWalkers(): void {
-    const { walkers } = this;
-    for (const { body } of walkers) if (body.y < body.sortingOrder) body.sortingOrder = Math.floor(body.y);
-    for (let i = walkers.length - 1; i >= 0; i--) {
-      const { body } = walkers[i];
-      if (body.y >= body.sortingOrder + 1) body.sortingOrder = Math.floor(body.y);
-    }
+    const bodies = this.walkers.map(({ body }) => body);
+    const orders = bodies.map(({ y }, i) => Math.floor(y) + i / 100);
+    for (let i = 0; i < bodies.length; i++) if (orders[i] < bodies[i].sortingOrder) bodies[i].sortingOrder = orders[i];
+    for (let i = bodies.length - 1; i >= 0; i--) bodies[i].sortingOrder = orders[i];
   }
 
   private updateGuideSoliderAni(): void {

@@ -113,12 +113,8 @@ export class UiComponent<out K extends string = string> extends UiObject {
     if (place !== before) this.placeNode(child);
   }
 
-  /** A child whose order has changed goes where it belongs; one that stands right stays. */
   sortChild(child: UiObject): void {
-    const at = this.children.indexOf(child);
-    const before = this.children[at - 1]?.sortingOrder ?? -Infinity;
-    const after = this.children[at + 1]?.sortingOrder ?? Infinity;
-    if (before > child.sortingOrder || after < child.sortingOrder) this.setChildIndex(child, this.children.length - 1);
+    this.setChildIndex(child, this.children.length - 1);
   }
 
   // Controllers
