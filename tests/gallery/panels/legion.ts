@@ -423,7 +423,10 @@ export const panels: PanelSamples = {
     return { cityId: 4 };
   },
   LEGION_MAP_HARVEST: territory,
-  LEGION_ZHENG_SHOU: territory,
+  LEGION_ZHENG_SHOU: () => {
+    CrossServerLogic.inst.scopeType = 0;
+    territory();
+  },
   'LEGION_MAP_HARVEST.season': () => {
     territory();
     Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1 });
