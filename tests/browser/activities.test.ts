@@ -5,14 +5,11 @@ import { Game } from './Game';
 
 const MARKET = 22;
 const STAR_HUNT = 29;
-/** It begins with the next day, at five in the morning. */
-const TO_THE_HUNT = 19 * 3600;
 
 test('an activity begins while the player is there; an exchange shows what it brought', async () => {
   const server = await startServer();
   byHand(server)[STAR_HUNT] = server.now + 120;
   onTestFinished(() => server.close());
-  server.clockOffset += TO_THE_HUNT - 120;
   const game = await Game.open({ account: 'trader', gamePort: server.port });
   await game.at('MAIN_INTERFACE');
   await game.gone('SCENE_JUMP_ANIM');
