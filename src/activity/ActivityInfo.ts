@@ -7,6 +7,7 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
+import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { ActivityGmReward } from './ActivityGmReward';
 import { ActivityItemInfo } from './ActivityItemInfo';
@@ -77,7 +78,7 @@ export class ActivityInfo {
 
   /** The discount that follows a first payment: until then it is announced and never starts. */
   get isWithheld(): boolean {
-    return this.panel === ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT && !ManageBasis.CharData.vipExp;
+    return this.panel === ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT && !CharData.vipExp;
   }
 
   /** 0 announced, 1 running, 2 closed. */

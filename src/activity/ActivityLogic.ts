@@ -445,7 +445,7 @@ export class ActivityLogic {
   }
 
   static recvRank({ rankType, rank }: Reply<'ProtoActivity_ActivityGetRankReq'>): void {
-    if (rankType === RANKING_OF_POWER) ManageBasis.CharData.powerRank = rank?.own?.rank ?? 0;
+    if (rankType === RANKING_OF_POWER) CharData.powerRank = rank?.own?.rank ?? 0;
     GameEventManager.event(GameEventType.ACTIVITY_RANK, [{ rankType, rank }]);
   }
 

@@ -5,7 +5,6 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
@@ -13,6 +12,7 @@ import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { ActivityPrivilegeData, GloryState } from './ActivityPrivilegeData';
@@ -90,7 +90,7 @@ export class ActivityPrivilegeLogic {
 
   static updateRYTXState(): void {
     const { invalidTimeRYTX } = ActivityPrivilegeLogic.inst.m_data;
-    if (invalidTimeRYTX > 0 && invalidTimeRYTX < ManageBasis.CharData.time)
+    if (invalidTimeRYTX > 0 && invalidTimeRYTX < CharData.time)
       askWhenDue(API.ProtoActivity_ActivityPrivilegeInfoReq, ActivityPrivilegeLogic.sendGetInfo);
   }
 
@@ -100,7 +100,7 @@ export class ActivityPrivilegeLogic {
   static isShowRedDot(kind = EVERYTHING): boolean {
     if (kind !== EVERYTHING && kind !== DAILY_REWARD) return false;
     const { open, whether, nextTime } = ActivityPrivilegeLogic.inst.m_data;
-    return open === 1 && (whether === 0 || ManageBasis.CharData.time >= nextTime);
+    return open === 1 && (whether === 0 || CharData.time >= nextTime);
   }
 
   static isRYTX(): boolean {
@@ -124,7 +124,7 @@ export class ActivityPrivilegeLogic {
 
   static getRYTXTimeText(): string {
     const { invalidTimeRYTX, stateRYTX } = ActivityPrivilegeLogic.inst.m_data;
-    const left = invalidTimeRYTX - ManageBasis.CharData.time;
+    const left = invalidTimeRYTX - CharData.time;
     if (left <= 0) return '';
     if (stateRYTX === GloryState.TRIAL) return TemplateReader.getLanguageById(TRIAL_LEFT, ComFunConfig.frameTime(left));
     return left >= DAY

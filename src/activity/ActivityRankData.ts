@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { ActivityRankItem, RANKS_LEGION, RANKS_PLAYER } from './ActivityRankItem';
 
@@ -24,7 +25,7 @@ export class ActivityRankData {
 }
 
 function isOwn({ playerUID, playerUIDType }: ActivityRankItem): boolean {
-  if (playerUIDType === RANKS_PLAYER) return playerUID === ManageBasis.CharData.playerUid;
+  if (playerUIDType === RANKS_PLAYER) return playerUID === CharData.playerUid;
   const legion = ManageBasis.classes.LegionData.inst.legionID;
   return playerUIDType === RANKS_LEGION && legion > 0 && playerUID === legion;
 }

@@ -6,6 +6,7 @@ import { ActivityInfo, STATUS_CLOSED, STATUS_RUNNING } from './ActivityInfo';
 import { CLAIMED } from './ActivityItemInfo';
 import { ActivityLogic } from './ActivityLogic';
 import { activityOffers } from './offers';
+import '../player/testing/player';
 
 const {
   ACTIVITY_DOUBLEPAY: DOUBLE,

@@ -1,11 +1,11 @@
 import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
-import { ManageBasis } from '../core/ManageBasis';
+import { CharData } from '../player/CharData';
 import { type ActivityInfo, STATUS_RUNNING } from './ActivityInfo';
 import { ActivityLogic } from './ActivityLogic';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { giftTabs } from './giftPacks';
 
-const bought = (activity: ActivityInfo): boolean => (activity.mapOtherInfo.buyTime ?? 0) >= ManageBasis.CharData.time;
+const bought = (activity: ActivityInfo): boolean => (activity.mapOtherInfo.buyTime ?? 0) >= CharData.time;
 const held = (tab: number, test: (activity: ActivityInfo) => boolean) => (): boolean => {
   const activity = ActivityLogic.inst.getDataByPanelID(tab);
   return activity?.status === STATUS_RUNNING && test(activity);

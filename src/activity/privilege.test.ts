@@ -12,6 +12,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { startHeadless, type World } from '../engine/testing/headless';
 import type { Reply } from '../proto/Proto';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
+import '../player/testing/player';
 
 const NOW = 1_000_000;
 

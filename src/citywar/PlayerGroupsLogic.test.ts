@@ -16,6 +16,7 @@ import { HeroState } from './HeroState';
 import { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
+import '../player/testing/player';
 
 const { API } = Proto;
 const sent: unknown[][] = [];

@@ -15,6 +15,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { GuideLogic } from '../tasks/tutorial/GuideLogic';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -264,7 +265,7 @@ export class PlayerGroupsLogic {
       ? Callback.of(null, () => openPanel(PanelManageIdx.FORCE_AUTO_CITY, { isPanelBack: true }))
       : null;
     showRewards(reply.rewards, { cHandler: back });
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     if (reply.type === AutoState.CITY) {
       PlayerGroupsData.AutoCWRewardArr = [];
       PlayerGroupsData.rewardStr = '';
@@ -324,10 +325,10 @@ export class PlayerGroupsLogic {
     const { ShowAutoPrompt, AutoPromptArr } = PlayerGroupsLogic;
     timer.clear(PlayerGroupsLogic, ShowAutoPrompt);
     if (!AutoPromptArr.length) return;
-    const left = PlayerGroupsLogic.AutoPromptShowTime + PROMPT_PAUSE - ManageBasis.CharData.time;
+    const left = PlayerGroupsLogic.AutoPromptShowTime + PROMPT_PAUSE - CharData.time;
     if (left <= 0) {
       prompt(...AutoPromptArr.shift()!);
-      PlayerGroupsLogic.AutoPromptShowTime = ManageBasis.CharData.time;
+      PlayerGroupsLogic.AutoPromptShowTime = CharData.time;
     }
     timer.once(1000 * (left > 0 ? left : PROMPT_PAUSE), PlayerGroupsLogic, ShowAutoPrompt);
   }
@@ -343,7 +344,7 @@ function skipLesson(inCities: boolean): void {
 }
 
 function isFieldMapClosed(): boolean {
-  const closed = !ManageBasis.CharData.RMapStatus;
+  const closed = !CharData.RMapStatus;
   if (closed) prompt(Text.MAP_CLOSED);
   return closed;
 }

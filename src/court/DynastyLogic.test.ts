@@ -4,6 +4,7 @@ import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { DynastyLogic } from './DynastyLogic';
+import '../player/testing/player';
 
 const EIGHT = 20 * 3600;
 const activity = { activityId: 1, startTime: 50 * DAY + 9 * 3600, temActivityDefine: { name: 'Dynasty' } };

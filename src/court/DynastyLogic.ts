@@ -10,6 +10,7 @@ import { Requests } from '../core/Requests';
 import { Setting, type SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { Truce } from '../worldmap/cityRules';
 import { truceOfWar } from '../worldmap/truceOfWar';
@@ -113,7 +114,7 @@ export class DynastyLogic {
       season ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,
     );
     if (!activity || !ManageBasis.ActivityLogic.isStart(activity.activityId)) return false;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     return inst.getStarTime() <= now && now <= inst.getEndTime() && (!!season || inst.m_data.getGroupIdx() >= 0);
   }
 

@@ -1,6 +1,5 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
@@ -8,6 +7,7 @@ import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { MinisterData } from './MinisterData';
@@ -63,7 +63,7 @@ export class MinisterLogic {
 
   /** 0 without a post. */
   getOwnMinisterID(): number {
-    const { playerUid } = ManageBasis.CharData;
+    const { playerUid } = CharData;
     return (playerUid && this.getMinisterDataByPlayerUID(playerUid)?.id) || 0;
   }
 
@@ -194,7 +194,7 @@ export class MinisterLogic {
     const { inst } = PalaceData;
     inst.IsFlag = true;
     inst.Times = reply.times;
-    inst.FlagDesc.unshift(ManageBasis.CharData.charName);
+    inst.FlagDesc.unshift(CharData.charName);
     GameEventManager.eventMsg(API.ProtoMinister_MinisterWorshipReq, reply);
   }
 }

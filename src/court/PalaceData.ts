@@ -12,6 +12,7 @@ import { timer } from '../engine/Timers';
 import { WorldBossData } from '../events/WorldBossData';
 import { getMarchingDataByUid } from '../fieldmap/marchIndex';
 import type { LegionBaseInfo } from '../legion/LegionBaseInfo';
+import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { BaseMinisterGraceData } from './BaseMinisterGraceData';
 import { BaseMinisterPowerClass } from './BaseMinisterPowerClass';
@@ -29,7 +30,7 @@ export function kingsLegion(): LegionBaseInfo | undefined {
   return LegionData.AllLegionSimpleInfo[LegionData.getServerKingUID()];
 }
 
-const isKing = () => kingsLegion()?.leaderUid === ManageBasis.CharData.playerUid;
+const isKing = () => kingsLegion()?.leaderUid === CharData.playerUid;
 
 /** The palace as the server has told it last. */
 export class PalaceData {
@@ -204,7 +205,7 @@ export class PalaceData {
 
   private setTreaserDeleteHan(): void {
     timer.clearAll(this);
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     // Several run side by side.
     for (const one of this.upAt(time))
       timer.once(1000 * (one.EndTime - time) + 1, this, this.TreasureEnd, [one], false);
@@ -225,7 +226,7 @@ export class PalaceData {
   }
 
   IsShowKingPalaceRedPiont(): boolean {
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     return isKing() && !this.TreasureState(KINGS_TREASURE, time) && !this.isPalaceTreasureNoOpen(time);
   }
 
@@ -238,4 +239,4 @@ export class PalaceData {
   }
 }
 
-const atOrNow = (time: number) => (time < 0 ? ManageBasis.CharData.time : time);
+const atOrNow = (time: number) => (time < 0 ? CharData.time : time);

@@ -11,6 +11,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
 import { DAY } from '../core/day';
 import { rankName } from '../core/names';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import type { GraceEntry } from './BaseMinisterGraceData';
 import { KINGS_TREASURE } from './BaseTreasureClass';
@@ -96,15 +97,15 @@ export class PalaceLogic {
   IsShowVisitRed(): boolean {
     if (PalaceLogic.isShowRedDot_Minister()) return true;
     const legion = kingsLegion();
-    return !!legion && legion.leaderUid !== ManageBasis.CharData.playerUid && !PalaceData.inst.IsFlag;
+    return !!legion && legion.leaderUid !== CharData.playerUid && !PalaceData.inst.IsFlag;
   }
 
   /** Whether there are news of the court. All that came before the first look counts as seen. */
   static isShowGTPop(): boolean {
     const key = SysGameConfig.GAME_STORAGE_PALACE_POP_VIEW_TIME;
     const seen = GameLocalStorage.getItem(key);
-    if (seen === null) GameLocalStorage.setItem(key, Math.floor(ManageBasis.CharData.time));
-    return freshNotices(Number(seen ?? ManageBasis.CharData.time)).length > 0;
+    if (seen === null) GameLocalStorage.setItem(key, Math.floor(CharData.time));
+    return freshNotices(Number(seen ?? CharData.time)).length > 0;
   }
 
   // The king's treasure
@@ -238,7 +239,7 @@ export class PalaceLogic {
       GameEventManager.event(E.PALACE_VISIT_GT_POP);
     for (const { playerUid, posLv } of entries) {
       if (type === KingGift.FAVOUR) prompt(RISES_TO, rankName(posLv));
-      if (type === KingGift.MESSAGE && playerUid === ManageBasis.CharData.playerUid) prompt(MESSAGE_SENT);
+      if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT);
     }
     GameEventManager.event(E.PALACE_VISIT_UPDATE);
   }

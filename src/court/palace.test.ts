@@ -14,6 +14,7 @@ import { MinisterLogic } from './MinisterLogic';
 import { PalaceData } from './PalaceData';
 import { PalaceLogic } from './PalaceLogic';
 import { Bubbles, type Place } from './palace/hall';
+import '../player/testing/player';
 
 const { prompts, sent } = vi.hoisted(() => ({ prompts: [] as unknown[][], sent: [] as unknown[] }));
 vi.mock('../core/prompt', () => ({ prompt: (...text: unknown[]) => prompts.push(text) }));

@@ -19,6 +19,7 @@ import { BagData } from '../items/BagData';
 import { BagLogic } from '../items/BagLogic';
 import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
@@ -77,7 +78,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
 
   override onHide(): void {
     super.onHide();
-    const now = Math.floor(ManageBasis.CharData.time);
+    const now = Math.floor(CharData.time);
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_FIRST_VIEW_BUILD_AUTO_CREATE_RESULT, now);
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '0');
   }
@@ -98,7 +99,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
   }
 
   private updateResults(): void {
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     const works = BuildData.instance.getLandList().filter(({ upgradeEndTime }) => upgradeEndTime > 0);
     const log = splitList(BuildData.m_strAutoCreateLog).map((entry): Result => {
       const [land, build, result, before, after] = entry.split(':').map(Number);

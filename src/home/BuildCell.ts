@@ -1,11 +1,11 @@
 import { GameDataConfig as D } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
+import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
 import { HARVEST_FROM } from './rules';
@@ -17,7 +17,7 @@ const TUTORIAL_REST = 120;
 /** Whether the warehouse holds as much of it as it can. */
 export function isStoreFull(resource: number): boolean {
   const capacity = PropertySLogic.inst.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(resource));
-  return capacity > 0 && ManageBasis.CharData.getResValue(resource) >= capacity;
+  return capacity > 0 && CharData.getResValue(resource) >= capacity;
 }
 
 /** One plot of the city with its building. */
@@ -131,7 +131,7 @@ export class BuildCell {
       return (
         numberSetting(Setting.FREE_BUILDING_SECONDS) + (SysGameConfig.GUIDE_UPDATE_BUILD_STOPTIME2 ? 0 : TUTORIAL_REST)
       );
-    const left = Math.max(this.upgradeEndTime - ManageBasis.CharData.time, 0);
+    const left = Math.max(this.upgradeEndTime - CharData.time, 0);
     return whole ? Math.ceil(left) : left;
   }
 
@@ -145,7 +145,7 @@ export class BuildCell {
 
   setUpgradeMaxTime(seconds: number): void {
     this.upgradeMaxTime = seconds;
-    this.upgradeEndTime = ManageBasis.CharData.time + seconds;
+    this.upgradeEndTime = CharData.time + seconds;
   }
 
   isUplevelFree(): boolean {
@@ -155,10 +155,7 @@ export class BuildCell {
   // What it produces
 
   getProduceTime(): number {
-    return (
-      this.resProduceTime +
-      (this.lastResHarvestTime ? ManageBasis.CharData.getCurServerTime() - this.lastResHarvestTime : 0)
-    );
+    return this.resProduceTime + (this.lastResHarvestTime ? CharData.getCurServerTime() - this.lastResHarvestTime : 0);
   }
 
   isHarvest(): boolean {

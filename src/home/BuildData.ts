@@ -20,6 +20,7 @@ import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
 import { BagData } from '../items/BagData';
 import { BagLogic, type ItemUse } from '../items/BagLogic';
+import { CharData } from '../player/CharData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { BuildCell, type ManorRecord } from './BuildCell';
@@ -441,7 +442,7 @@ export class BuildData {
   }
 
   static get isAutoCreating(): boolean {
-    return BuildData.m_nAutoCreateEndTime > ManageBasis.CharData.time;
+    return BuildData.m_nAutoCreateEndTime > CharData.time;
   }
 
   static readonly sortBuildList = compareCandidates;
@@ -484,7 +485,7 @@ export class BuildData {
     const { itemID, itemNum, shopID } = use;
     const item = TemplateReader.getTemplateById(TemplateReader.ITEM, itemID);
     const most = numberSetting(MOST_AUTOMATIC);
-    const left = BuildData.m_nAutoCreateEndTime - ManageBasis.CharData.time;
+    const left = BuildData.m_nAutoCreateEndTime - CharData.time;
     if (!shopID && (left > most || Number(item?.data) * itemNum > most)) {
       prompt(NO_ROOM);
     } else if (BuildData.instance.isAllMaxLevel()) {

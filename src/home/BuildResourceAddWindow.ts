@@ -2,7 +2,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { costCount } from '../core/costs';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -11,6 +10,7 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { BagLogic } from '../items/BagLogic';
 import { itemRow } from '../items/itemRow';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { getUseItem } from './packChoice';
@@ -34,7 +34,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
   }
 
   private get held(): number {
-    return ManageBasis.CharData.getResValue(Number(this.need.needResType));
+    return CharData.getResValue(Number(this.need.needResType));
   }
 
   private get missing(): number {

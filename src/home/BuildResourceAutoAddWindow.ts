@@ -7,6 +7,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { BagLogic } from '../items/BagLogic';
 import { itemRow } from '../items/itemRow';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { ResourceAutoUse } from './panelRecords';
@@ -30,7 +31,7 @@ export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddL
   }
 
   private get held(): number {
-    return ManageBasis.CharData.getResValue(Number(this.choice.needResType));
+    return CharData.getResValue(Number(this.choice.needResType));
   }
 
   private get missing(): number {

@@ -18,6 +18,7 @@ import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { BagData } from '../items/BagData';
 import { itemRow } from '../items/itemRow';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
@@ -182,7 +183,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   private onBuy({ itemID, cost }: Offer): void {
     const price = costCount(cost);
     const currency = Number(cost.split(':')[1]);
-    if (ManageBasis.CharData.getResValue(currency) < price) {
+    if (CharData.getResValue(currency) < price) {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
       return;
     }
@@ -226,7 +227,7 @@ function offersOf(shopType: number): Offer[] {
 }
 
 function endText(end: number, left: number): string {
-  const { time } = ManageBasis.CharData;
+  const { time } = CharData;
   const days = TimeUtil.getTimeDiffDay(time, end);
   if (days > 1)
     return TemplateReader.getLanguageById2(Text.FINISHES_AT, TimeUtil.getDateTimeStr(time + left, TimeUtil.ymd_hms));

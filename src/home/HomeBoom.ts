@@ -21,6 +21,7 @@ import { Tween } from '../engine/Tween';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -72,15 +73,15 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   }
 
   private get level(): number {
-    return ManageBasis.CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_LV);
+    return CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_LV);
   }
 
   private get points(): number {
-    return ManageBasis.CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_EXP);
+    return CharData.getBaseAttr(S.PLAYER_ATTR_HOME_BOOM_EXP);
   }
 
   private get territoryLevel(): number {
-    return ManageBasis.CharData.getBaseAttr(S.PLAYER_ATTR_TERRITORY_LEVEL);
+    return CharData.getBaseAttr(S.PLAYER_ATTR_TERRITORY_LEVEL);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -150,20 +151,19 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const [, id, count] = thing.split(':').map(Number);
     ComSlot.setComSlot(slot, thing);
     const number = slot.findChild('title') as UiObject | null;
-    if (number) number.text = ComFunConfig.frameColorCurrAndNeed(ManageBasis.CharData.getResValue(id), count);
+    if (number) number.text = ComFunConfig.frameColorCurrAndNeed(CharData.getResValue(id), count);
   }
 
   private onRaiseProsperity(): void {
     const needed = ManorLogic.playerLevelForBoom(this.level + 1);
-    if (ManageBasis.CharData.lv < needed)
-      prompt(Text.NEEDED, TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, needed));
+    if (CharData.lv < needed) prompt(Text.NEEDED, TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, needed));
     else ManorLogic.sendBoomLevelup();
   }
 
   private onRaiseTerritory(): void {
     const missing = splitList(territoryRow(this.territory + 1)?.things)
       .map((thing) => thing.split(':').map(Number))
-      .find(([, id, count]) => ManageBasis.CharData.getResValue(id) < count);
+      .find(([, id, count]) => CharData.getResValue(id) < count);
     if (missing) openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: missing[1], demandNum: missing[2] });
     else if (ManorLogic.getTerritoryLevelupValue().some(({ curValue, needValue }) => curValue < needValue))
       prompt(NOT_MET);
@@ -232,7 +232,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
   /** The bar fills once for each level gained. */
   private runUp(level: number): void {
     if (level > this.level) {
-      const most = TemplateReader.getTemplateById(TemplateReader.USERLV, ManageBasis.CharData.lv)?.Buildingboom ?? 0;
+      const most = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.Buildingboom ?? 0;
       if (this.level >= most) this.closeInterface();
       else this.update();
       return;

@@ -29,6 +29,7 @@ import { BagData } from '../items/BagData';
 import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
 import { bonusPercent } from '../player/bonusSources';
+import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -166,7 +167,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   private eachSecond(): void {
-    const left = BuildData.getAutoCreateEndTime() - ManageBasis.CharData.time;
+    const left = BuildData.getAutoCreateEndTime() - CharData.time;
     this.view.getChild('text_ayto_time').text = TemplateReader.getLanguageById2(
       Text.AUTOMATIC_BUILDING,
       ComFunConfig.frameTime(Math.max(Math.ceil(left), 0)),
@@ -324,7 +325,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   private buy(): void {
-    if (ManageBasis.CharData.getResValue(D.RESOURCE_ID_GOLD) < this.price) {
+    if (CharData.getResValue(D.RESOURCE_ID_GOLD) < this.price) {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_GOLD, demandNum: this.price });
       return;
     }

@@ -17,6 +17,7 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { isStoreFull } from './BuildCell';
 import { BuildData } from './BuildData';
@@ -204,7 +205,7 @@ export class ManorLogic {
   private static updateTime(): void {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     ManorLogic.countQueues();
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     // Numbers of plots are far below those of technologies.
     const ask = (id: number, send: () => void) => {
       if (time - (ManorLogic.asked.get(id) ?? 0) < ASK_AGAIN) return;
@@ -233,7 +234,7 @@ export class ManorLogic {
     const [failed, , result] = (BuildData.m_strAutoCreateLog.split(',').at(-1) ?? '').split(':').map(Number);
     if (state > 0 && failed === landID && result > 0) return;
     const step = [landID, land.level, state].join(':');
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     if (ManorLogic.tried.step === step && time < ManorLogic.tried.again) return;
     ManorLogic.tried = { step, again: time + ASK_AGAIN };
     ManorLogic.sendUplevelBuild({ buildID: land.id, landID, buildLv: land.level });
@@ -241,7 +242,7 @@ export class ManorLogic {
 
   private static refused(code: number, errno: number): void {
     if (code === API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq && errno >= 0)
-      ManorLogic.tried.again = ManageBasis.CharData.time + AFTER_REFUSAL;
+      ManorLogic.tried.again = CharData.time + AFTER_REFUSAL;
   }
 
   static sendManorAutoMaticSucceed(): void {
@@ -250,7 +251,7 @@ export class ManorLogic {
 
   static recvManorAutoMaticSucceedResp(reply: Reply<'ProtoManor_ManorAutoMaticSucceedReq'>): void {
     const end = num(reply.automaticBuildTime);
-    const isOver = end <= ManageBasis.CharData.time;
+    const isOver = end <= CharData.time;
     BuildData.m_nAutoCreateEndTime = isOver ? 0 : end;
     BuildData.m_strAutoCreateLog = reply.buildLogStr;
     if (isOver) {
@@ -308,13 +309,13 @@ export class ManorLogic {
     return splitList(ManorLogic.nextTerritory?.unlock).map((condition) => {
       const [kind, what, level] = condition.split(':').map(Number);
       return kind === 1
-        ? { curValue: ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV), needValue: what }
+        ? { curValue: CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV), needValue: what }
         : { curValue: BuildData.getBuildInfoByBuildID(what)?.level ?? 0, needValue: level };
     });
   }
 
   private static get nextTerritory() {
-    const level = ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL) + 1;
+    const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL) + 1;
     return TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((row) => row.lv === level);
   }
 

@@ -3,13 +3,13 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { Skeleton } from '../engine/Skeleton';
 import { nameItem } from '../items/names';
 import { itemRow } from '../items/itemRow';
+import { CharData } from '../player/CharData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { SkeletonTemplet } from '../ui/framework/SkeletonTemplet';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
@@ -98,7 +98,7 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   }
 
   private updateTime(): void {
-    const left = Math.max(Math.ceil(TaxesLogic.data.nestResetTime - ManageBasis.CharData.getCurServerTime()), 0);
+    const left = Math.max(Math.ceil(TaxesLogic.data.nestResetTime - CharData.getCurServerTime()), 0);
     this.view.getChild('text_refresh').text = TemplateReader.getLanguageById2(
       FREE_AGAIN_IN,
       ComFunConfig.frameTime(left),
@@ -108,8 +108,7 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
   private onLevy(kind: Levy): void {
     const { data } = TaxesLogic;
     const price = data.getFreeValue(kind) ? 0 : data.getCost(kind);
-    if (ManageBasis.CharData.getResValue(D.RESOURCE_ID_GOLD) < price)
-      showSource(`${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${price}`);
+    if (CharData.getResValue(D.RESOURCE_ID_GOLD) < price) showSource(`${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${price}`);
     else TaxesLogic.sendLevySilver(kind);
   }
 

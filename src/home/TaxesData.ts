@@ -1,6 +1,6 @@
-import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
+import { CharData } from '../player/CharData';
 import { LEVIES, type Levy } from './levyRules';
 
 interface LevyInfo {
@@ -27,7 +27,7 @@ export class TaxesData {
 
   /** Paid levies that are left today. */
   getValue(kind: Levy): number {
-    const vip = TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv);
+    const vip = TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv);
     return (vip?.[LEVIES[kind].paidTimes] ?? 0) - (this.mapInfo[kind]?.value ?? 0);
   }
 

@@ -11,6 +11,7 @@ import { numberSetting } from '../core/numberSetting';
 import { Requests } from '../core/Requests';
 import type { TextId } from '../core/texts';
 import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { Proto, type Reply } from '../proto/Proto';
 import { levyYield, TAXES_MAX_POINT } from './levyRules';
@@ -44,7 +45,7 @@ export class TaxesLogic {
   /** Free levies come back while the player is here. */
   private static updateTime(): void {
     const { nestResetTime } = TaxesLogic.data;
-    if (nestResetTime && ManageBasis.CharData.getCurServerTime() >= nestResetTime)
+    if (nestResetTime && CharData.getCurServerTime() >= nestResetTime)
       askWhenDue(API.ProtoPlayer_PlayerLevyInfoReq, TaxesLogic.sendGetInfo);
   }
 

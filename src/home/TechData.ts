@@ -3,7 +3,6 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { readProps } from '../core/readProps';
@@ -13,6 +12,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
+import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import type { Reply } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
@@ -111,7 +111,7 @@ export class TechData {
 
   getTechUplevelNeedTime(techID: number): number {
     const { upEndtime } = this.getTech(techID);
-    return upEndtime ? Math.max(upEndtime - ManageBasis.CharData.time, 0) : 0;
+    return upEndtime ? Math.max(upEndtime - CharData.time, 0) : 0;
   }
 
   getTechUplevelStampTime(techID: number): number {

@@ -5,6 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
@@ -132,7 +133,7 @@ export class TechLogic {
       })),
       ...splitList(next?.cost).map((entry) => {
         const [, itemID, itemNum] = entry.split(':').map(Number);
-        return { itemID, itemNum, itemCurNum: ManageBasis.CharData.getResValue(itemID) };
+        return { itemID, itemNum, itemCurNum: CharData.getResValue(itemID) };
       }),
     ];
   }

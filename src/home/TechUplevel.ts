@@ -19,6 +19,7 @@ import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
@@ -243,7 +244,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
   }
 
   private buy(): void {
-    if (ManageBasis.CharData.getResValue(D.RESOURCE_ID_GOLD) < this.price)
+    if (CharData.getResValue(D.RESOURCE_ID_GOLD) < this.price)
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: D.RESOURCE_ID_GOLD, demandNum: this.price });
     else TechLogic.sendTechImmediatelyUplevel(this.techID, this.level);
   }

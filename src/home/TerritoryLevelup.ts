@@ -1,8 +1,8 @@
-import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 
 /** Celebrates a larger territory. */
@@ -20,7 +20,7 @@ export class TerritoryLevelup extends QF_Window<'Home/com_upgrade_ld'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    const level = ManageBasis.CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL);
+    const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL);
     const bonus = (lv: number) => {
       const row = TemplateReader.getTemplateArray(TemplateReader.HOME_LV_UP).find((one) => one.lv === lv);
       return TemplateReader.getLanguageById2(Text.PROSPERITY_BONUS, `${(row?.rate ?? 0) / 100}%`);

@@ -2,7 +2,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -14,6 +13,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { BagLogic } from '../items/BagLogic';
 import { itemRow } from '../items/itemRow';
 import { bonusPercent } from '../player/bonusSources';
+import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
@@ -123,7 +123,7 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
   private updateBar(animated = false): void {
     const { view } = this;
     const { id, capacity, hourly } = this.stock;
-    const held = ManageBasis.CharData.getResValue(id);
+    const held = CharData.getResValue(id);
     const bar = view.getChild('com_bar');
     bar.max = capacity;
     Tween.clearAll(bar);

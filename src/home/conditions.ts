@@ -1,9 +1,9 @@
 import { FunctionManage } from '../core/FunctionManage';
 import { GameDataConfig as D } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { buildingName } from '../core/names';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { Obstacle } from './rules';
 
@@ -36,8 +36,8 @@ export function conditionsOf(landId: number, buildId: number, level: number, lev
     result.push({ type, id, need_value, value, ok: value >= need_value, buildName });
   for (const [kind, what, wanted] of entries(row.unlock)) {
     if (kind === BUILDING) add(BUILDING, what, wanted, levelOf(what), buildingName(what));
-    else if (kind === PLAYER) add(PLAYER, 0, what, ManageBasis.CharData.lv);
-    else if (kind === FUNCTION) add(PLAYER, 0, openingLevel(what, buildId, level), ManageBasis.CharData.lv);
+    else if (kind === PLAYER) add(PLAYER, 0, what, CharData.lv);
+    else if (kind === FUNCTION) add(PLAYER, 0, openingLevel(what, buildId, level), CharData.lv);
   }
   for (const [type, item, amount] of entries(row.cost)) {
     if (type !== D.COST_TYPE_ITEM) continue;
@@ -45,7 +45,7 @@ export function conditionsOf(landId: number, buildId: number, level: number, lev
       level > 1
         ? PropertySLogic.getBuildAttr(landId, item, amount)
         : PropertySLogic.getCreateBuildAttr(buildId, item, amount);
-    add(ITEM, item, needed, ManageBasis.CharData.getResValue(item));
+    add(ITEM, item, needed, CharData.getResValue(item));
   }
   return result;
 }

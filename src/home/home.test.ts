@@ -9,6 +9,7 @@ import { PropertySLogic } from '../player/PropertySLogic';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
 import { TechLogic } from './TechLogic';
+import '../player/testing/player';
 
 const NOW = 1_700_000_000;
 const record = (manorId: number, buildId: number, level: number, more = {}) => ({

@@ -10,6 +10,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { BagData } from '../items/BagData';
 import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
+import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
 import type { Pack } from './packChoice';
@@ -59,7 +60,7 @@ export function drawPack(
 export function canAfford({ cost }: { cost: string }): boolean {
   const currency = Number(cost.split(':')[1]);
   const price = costCount(cost);
-  if (ManageBasis.CharData.getResValue(currency) >= price) return true;
+  if (CharData.getResValue(currency) >= price) return true;
   openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
   return false;
 }

@@ -8,6 +8,7 @@ import { decode, encode } from '../proto/codec';
 import { BagData } from './BagData';
 import { EQUIP_RED_TYPE } from './EQUIP_RED_TYPE';
 import { EquipData } from './EquipData';
+import '../player/testing/player';
 
 const equips = new EquipData();
 /** The two digits before the last are the set, the last is the place. */

@@ -9,6 +9,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
 import { BagData, held } from './BagData';
 import type { BagItem } from './BagItem';
 import { EQUIP_RED_TYPE } from './EQUIP_RED_TYPE';
@@ -126,5 +127,5 @@ function betterPieces(wornId: number, position: number): BagItem[] {
 
 function seenToday(key: string): boolean {
   const time = Number(GameLocalStorage.getItem(key) ?? 0);
-  return time > 0 && TimeUtil.isSameDay(time, ManageBasis.CharData.time);
+  return time > 0 && TimeUtil.isSameDay(time, CharData.time);
 }

@@ -1,4 +1,4 @@
-import { ManageBasis } from '../core/ManageBasis';
+import { CharData } from '../player/CharData';
 import { BagData, held } from './BagData';
 import { gemPrice, gemUpgrade } from './equipRules';
 import { gemKinds, gemRow } from './gems';
@@ -21,7 +21,7 @@ export function getRedStone(suit: number, kind: number): boolean {
 
 export function isCanMergeStone(gem: number): boolean {
   const upgrade = gemUpgrade(gem, held, gemRow);
-  return !!upgrade && ManageBasis.CharData.silver >= gemPrice(upgrade.made, gemRow);
+  return !!upgrade && CharData.silver >= gemPrice(upgrade.made, gemRow);
 }
 
 export function isCanChangeStone(gem: number): boolean {
@@ -38,5 +38,5 @@ export function isStoneAutoUpEnough(gem: number): boolean {
 
 export function isEnoughMoney(): boolean {
   const made = new Map(Object.entries(examined.gems).map(([gem, count]) => [Number(gem), count]));
-  return ManageBasis.CharData.silver >= gemPrice(made, gemRow);
+  return CharData.silver >= gemPrice(made, gemRow);
 }

@@ -8,6 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import type { GoodsCell } from '../shop/goodsCell';
 import type { ShopItemData } from '../shop/ShopItemData';
@@ -84,7 +85,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
 
   private updateTime(): void {
     const type = TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, this.shopType);
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     if (type && type.refresh > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
     const left = Math.max(0, Math.ceil(this.cycle - now));
     this.view.getChild('text_des').text =

@@ -5,12 +5,12 @@ import { HeroState } from '../citywar/HeroState';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Page } from '../ui/framework/Page';
 import { LegionData } from './LegionData';
@@ -108,4 +108,4 @@ export class LegionBarracks extends Page<'Legion/LegionBarracks'> {
   }
 }
 
-const isOwn = ({ m_nPlayerUID }: LegionBarracksArmyData) => m_nPlayerUID === ManageBasis.CharData.playerUid;
+const isOwn = ({ m_nPlayerUID }: LegionBarracksArmyData) => m_nPlayerUID === CharData.playerUid;

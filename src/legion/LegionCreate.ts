@@ -1,12 +1,12 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
+import { CharData } from '../player/CharData';
 import { VipData } from '../shop/VipData';
 import { toOwnLegion } from './Legion';
 import { LegionData } from './LegionData';
@@ -36,7 +36,7 @@ export class LegionCreate extends LegionNameWindow {
       return false;
     }
     super.onDisplay();
-    const isFixed = ManageBasis.CharData.isDisableTextFun();
+    const isFixed = CharData.isDisableTextFun();
     this.nameInput.text = this.tagInput.text = '';
     this.nameInput.touchable = this.tagInput.touchable = !isFixed;
     this.view.getChild('btn_change').visible = isFixed;

@@ -13,6 +13,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import type { LegionCity } from '../worldmap/CityData';
 import { LegionBaseInfo } from './LegionBaseInfo';
@@ -214,7 +215,7 @@ export class LegionData {
 
   /** The game day that runs. */
   static today(): [start: number, end: number] {
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     return dayAround(now, TimeUtil.getMidNightTime(now));
   }
 
@@ -281,7 +282,7 @@ export class LegionData {
       online: m_nState === 1,
       seen: m_nLastLoginTime,
     }));
-    return mayImpeach(this.m_nOwnJob, members, ManageBasis.CharData.time);
+    return mayImpeach(this.m_nOwnJob, members, CharData.time);
   }
 
   getMaxBarracksValue(): number {
@@ -465,12 +466,12 @@ export class LegionData {
   }
 
   static getTFCallCD(lastCall: number): number {
-    return Math.max(0, lastCall + numberSetting(Setting.CRUSADE_CALL_PAUSE) - ManageBasis.CharData.time);
+    return Math.max(0, lastCall + numberSetting(Setting.CRUSADE_CALL_PAUSE) - CharData.time);
   }
 
   /** The first one, of any city for 0, that runs, or with `upcoming` that is still to begin. */
   static getNextTF(city = 0, upcoming = false): CrusadeInfo | null {
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const runs = (start: number) => start <= now && now <= LegionData.getTFMaxEndTime(start);
     return (
       LegionData.inst.m_aryTF?.find(
@@ -481,7 +482,7 @@ export class LegionData {
 
   /** A battle of the legion's crusades runs now. */
   static isTFCityWar(city = 0): boolean {
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     return (LegionData.inst.m_aryTF ?? []).some(
       ({ cityId, startTime, battleEndTime }) => (!city || cityId === city) && startTime <= now && !battleEndTime,
     );
@@ -496,7 +497,7 @@ export class LegionData {
   static getTfAwardState(city: Pick<LegionCity, 'm_rest'> | null): 0 | 1 | 2 {
     const { inst } = LegionData;
     if (!inst.m_nID || city?.m_rest?.nKillFactionUid !== inst.m_nID) return 0;
-    return city.m_rest.mapRewardUids.has(ManageBasis.CharData.playerUid) ? 2 : 1;
+    return city.m_rest.mapRewardUids.has(CharData.playerUid) ? 2 : 1;
   }
 
   // Territory
@@ -601,7 +602,7 @@ export class LegionData {
     return (
       LegionData.isHaveLegion() &&
       ManageBasis.classes.CityData.getFameID() > 0 &&
-      ManageBasis.CharData.time >= LegionData.inst.m_nNextJobSalaryTime
+      CharData.time >= LegionData.inst.m_nNextJobSalaryTime
     );
   }
 
@@ -609,7 +610,7 @@ export class LegionData {
     return (
       LegionData.isHaveLegion() &&
       ManageBasis.classes.CityData.getLegionCityNum() > 0 &&
-      ManageBasis.CharData.time >= LegionData.HarvestTime + numberSetting(Setting.LOW_HOUR)
+      CharData.time >= LegionData.HarvestTime + numberSetting(Setting.LOW_HOUR)
     );
   }
 
@@ -618,7 +619,7 @@ export class LegionData {
     return (
       LegionData.isHaveLegion() &&
       ManageBasis.classes.CityData.getLegionCityNum() > 0 &&
-      ManageBasis.CharData.time >= LegionData.inst.m_nNextSpecialtyRewardTime
+      CharData.time >= LegionData.inst.m_nNextSpecialtyRewardTime
     );
   }
 
@@ -629,12 +630,12 @@ export class LegionData {
       .split(':')
       .map(Number);
     const left = Object.values(LegionData.inst.m_mapLegionBoxLeftNum ?? {}).some((boxes) => boxes > 0);
-    return left && ManageBasis.CharData.getResValue(item) >= count;
+    return left && CharData.getResValue(item) >= count;
   }
 
   static isTaskRaceShowRedDot(): boolean {
     const race = LegionData.inst.m_sLegionTaskRace;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     if (!LegionData.isHaveLegion() || !race || now < race.m_nStarTime || now >= race.m_nEndTime) return false;
     return (
       LegionData.inst.m_isTaskRaceShowRedDot ||
@@ -679,8 +680,8 @@ export class LegionData {
   static isShowRedDot_MissionPerson(kind = -1): boolean {
     if (kind === 2) return false;
     const { completeValue, aryState, prestige, aryItem } = LegionData.inst.m_pLegionMission_Person;
-    const now = ManageBasis.CharData.time;
-    const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, ManageBasis.CharData.lv)?.factionMissionNum ?? 0;
+    const now = CharData.time;
+    const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
     const looked = Number(GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME));
     return (
       (completeValue < aDay && !(looked && TimeUtil.isSameDay(looked, now))) ||

@@ -1,5 +1,5 @@
-import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
 
 /** What a city has gathered since the last levy, in a season. */
 export class LegionHarvestData {
@@ -16,7 +16,7 @@ export class LegionHarvestData {
     const period = Number(city?.collectionTime);
     const most = Number(city?.collection);
     if (!period) return { periods: 0, most: 0, period: 0 };
-    return { periods: Math.floor((ManageBasis.CharData.time - this.m_nLastHarvestTime) / period), most, period };
+    return { periods: Math.floor((CharData.time - this.m_nLastHarvestTime) / period), most, period };
   }
 
   getCrossHarvestValue(): number {

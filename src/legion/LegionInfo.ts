@@ -16,6 +16,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
@@ -162,7 +163,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   /** Once a day, while no mission of the legion is under way. */
   private remindOfMissions(): boolean {
     const key = SysGameConfig.GAME_STORAGE_LEGION_POPUP_TASK_TIME;
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     const last = Number(GameLocalStorage.getItem(key));
     GameLocalStorage.setItem(key, Math.floor(time));
     const { aryTaskPublic } = LegionData.inst.m_pLegionMission_Daily;
@@ -228,7 +229,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
   update(): void {
     const { inst } = LegionData;
     const more = this.view.getChild('com_morefun');
-    more.getChild('btn_name').enabled = !ManageBasis.CharData.isDisableTextFun() && inst.factionJudge('changename');
+    more.getChild('btn_name').enabled = !CharData.isDisableTextFun() && inst.factionJudge('changename');
     more.getChild('btn_flag').enabled = inst.factionJudge('flag');
     const list = this.view.getChild('lst_fun');
     list.numItems = this.tabs.length;
@@ -266,7 +267,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
 
   private leave(): void {
     const { inst } = LegionData;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const wait = inst.m_nJoinFactionTime + numberSetting(Setting.LEAST_LEGION_MEMBERSHIP) - now;
     const leads = inst.ownJob === LegionData.LEGION_JOB_1;
     const alone = leads && inst.m_aryMember.length === 1;

@@ -18,6 +18,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { MinisterLogic } from '../court/MinisterLogic';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { CityData } from '../worldmap/CityData';
@@ -131,7 +132,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    const writes = !ManageBasis.CharData.isDisableTextFun();
+    const writes = !CharData.isDisableTextFun();
     view.getChild('btn_notice').enabled = view.getChild('btn_mail').enabled = writes;
     this.update();
     for (const event of REFRESHES) GameEventManager.on(event, this, this.updateSoon);
@@ -227,11 +228,11 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { block, isPersonal } = this;
     const { m_pLegionMission_Daily, m_pLegionMission_Person, m_pLegionMission_Prestige } = LegionData.inst;
     const { aryItem, completeValue } = m_pLegionMission_Person;
-    const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, ManageBasis.CharData.lv)?.factionMissionNum ?? 0;
+    const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
     const away = aryItem.filter(({ aryHeroID }) => aryHeroID.length).reverse();
     this.daily = m_pLegionMission_Daily.getSortTask();
     this.personal = [...away, ...aryItem.filter(({ aryHeroID }) => !aryHeroID.length)];
-    const isBack = away.some(({ finishTime }) => finishTime <= ManageBasis.CharData.time);
+    const isBack = away.some(({ finishTime }) => finishTime <= CharData.time);
     block.setPage('c_over', isPersonal && completeValue >= aDay && !away.length ? 1 : 0);
     block.getChild('btn_next2').showRedPoint(isPersonal && isBack);
     block.getChild('text_stage').text = TemplateReader.getLanguageById(MISSION_TABS[isPersonal ? 1 : 0]);
@@ -253,7 +254,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
 
   private drawDaily(mission: LegionMission_DailyItem, item: DailyRow): void {
     const { settlementTime, type, name, aryCity, perfectReward: perfect } = mission;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     item.setPage('c_state', settlementTime ? 0 : 1);
     const city = cityName(aryCity[0]?.[0]);
     const done = aryCity.filter(([, state]) => state === 1).length;
@@ -273,7 +274,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
 
   private drawPersonal(mission: LegionMission_PersonItem, item: PersonRow): void {
     const { row } = mission;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const { aryHeroID, finishTime } = mission;
     item.setPage('c_state', !aryHeroID.length ? 0 : now >= finishTime ? 2 : 1);
     item.getChild('text_name').text = row.name;
@@ -292,7 +293,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
   private updateTime(): void {
     const { view } = this;
     const { inst } = LegionData;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     if (inst.m_nDeclareWarNextTime < now && inst.m_nDeclareWarNumber < (inst.levelRow?.declareWar ?? 0))
       LegionLogic.updateInfoWhenDue();
     const wait = inst.legionRecruitTime - now;
@@ -318,7 +319,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
       ? TemplateReader.getLanguageById(Text.COUNTERATTACK_BEGUN)
       : (ManageBasis.FunctionManage.getMixFunctionTm(function_)?.memo ?? '');
     if (!isOpen) return;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const button = view.getChild('btn_dynasty');
     if (ManageBasis.ActivityLogic?.getDataByDefineType(ActivityDefineType.DYNASTY) && now < inst.getEndTime()) {
       const start = inst.getStarTime();

@@ -1,9 +1,9 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 
@@ -26,10 +26,7 @@ export class LegionJournal extends QF_Window<'Legion/LegionJournal'> {
     list.setVirtual();
     list.setRenderer(this, (index: number, item: UiOf<'Legion/LegionJournal.lst_Interior_item'>) => {
       const entry = LegionData.inst.m_sLegionInteriorData.m_aryLog[index];
-      item.getChild('text_message').text = TemplateReader.getLanguageById2(
-        LINE,
-        ...journalLine(entry, ManageBasis.CharData.time),
-      );
+      item.getChild('text_message').text = TemplateReader.getLanguageById2(LINE, ...journalLine(entry, CharData.time));
     });
   }
 

@@ -1,7 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -10,6 +9,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -274,7 +274,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 const capacity = ({ m_nLv }: LegionListData) =>
   TemplateReader.getTemplateById(TemplateReader.FACTION_LV, m_nLv)?.max ?? 0;
 const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
-const seeker = () => ({ lv: ManageBasis.CharData.lv, power: ManageBasis.CharData.getTotalPower() });
+const seeker = () => ({ lv: CharData.lv, power: CharData.getTotalPower() });
 
 function isOfOwnServer({ m_nUID }: LegionListData): boolean {
   const { inst } = CrossServerLogic;

@@ -4,7 +4,6 @@ import { DAY } from '../core/day';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -20,6 +19,7 @@ import { timer } from '../engine/Timers';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
+import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Page } from '../ui/framework/Page';
 import { CityData } from '../worldmap/CityData';
@@ -281,7 +281,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
         ? ''
         : !holder
           ? TemplateReader.getLanguageById(Text.NOBODY_YET)
-          : holder.m_nUID === ManageBasis.CharData.playerUid
+          : holder.m_nUID === CharData.playerUid
             ? ComFunConfig.frameColor(holder.m_strName, GameDataConfig.RGB_C_Yellow)
             : holder.m_strName;
       item.offAll(this);
@@ -305,7 +305,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   private chooseSystem(system: number): void {
     const { inst } = LegionData;
     const pause = numberSetting(Setting.JOB_SYSTEM_PAUSE);
-    const left = Math.ceil(inst.m_nChangeJobGetTypeTime + pause - ManageBasis.CharData.time);
+    const left = Math.ceil(inst.m_nChangeJobGetTypeTime + pause - CharData.time);
     const keep = () => (this.posts.getChild('list_zhili').selectedIndex = inst.m_nJobGetType - 1);
     if (inst.ownJob !== Job.LEADER) prompt(LEADER_ONLY);
     else if (left > 0) prompt(NEXT_CHANGE, ComFunConfig.frameTime(left));
@@ -342,11 +342,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   }
 
   private get isWageDue(): boolean {
-    return (
-      this.isCurrentFame &&
-      CityData.getFameID() > 0 &&
-      ManageBasis.CharData.time >= LegionData.inst.m_nNextJobSalaryTime
-    );
+    return this.isCurrentFame && CityData.getFameID() > 0 && CharData.time >= LegionData.inst.m_nNextJobSalaryTime;
   }
 
   private pressWage(): void {
@@ -364,7 +360,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
 
   private updateTime(): void {
     const { inst } = LegionData;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     this.view.setPage(
       'c1',
       inst.factionJudge('worldInvite') && inst.m_aryMember.length <= 2 && now > inst.legionRecruitTime ? 1 : 0,

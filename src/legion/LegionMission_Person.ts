@@ -4,6 +4,7 @@ import { num } from '../core/num';
 import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 
 /** A mission on which the player sends some heroes for a while. */
@@ -75,7 +76,7 @@ export class LegionMission_Person {
 
   /** What is done stands first, then what is free, then who comes back first. */
   onSort(): void {
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const weight = ({ aryHeroID, finishTime }: LegionMission_PersonItem) =>
       !aryHeroID.length ? 1 : finishTime <= now ? 2 : 0;
     this.aryItem.sort((a, b) => weight(b) - weight(a) || a.finishTime - b.finishTime);

@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 
@@ -58,7 +59,7 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
     const name = this.nameInput.text.replace(/\s/g, '');
     const price = LegionData.LEGION_CREATE_NEED_ITEM_VALUE;
     const gold = GameDataConfig.RESOURCE_ID_GOLD;
-    if (ManageBasis.CharData.getResValue(gold) < price)
+    if (CharData.getResValue(gold) < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });
     else if (name.length < LegionData.LEGION_NAME_LENGTH_MIN || name.length > LegionData.LEGION_NAME_LENGTH_MAX)
       prompt(Text.LEGION_NAME_LENGTH);

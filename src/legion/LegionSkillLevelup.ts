@@ -4,7 +4,6 @@ import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -14,6 +13,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -104,7 +104,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
 
   private drawTier(tier: Tier, allowed: boolean): void {
     const [, id, count] = this.level[`cost${tier}`].split(':').map(Number);
-    const held = ManageBasis.CharData.getResValue(id);
+    const held = CharData.getResValue(id);
     const button = this.view.getChild(`btn_donate_${(tier - 1) as 0}`);
     const price = this.view.getChild(`com_donate_cost_${(tier - 1) as 0}`);
     button.enabled = allowed;
@@ -120,7 +120,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
   private donate(tier: Tier): void {
     const [, itemID, demandNum] = this.level[`cost${tier}`].split(':').map(Number);
     const send = () => this.send(tier);
-    if (ManageBasis.CharData.getResValue(itemID) < demandNum) {
+    if (CharData.getResValue(itemID) < demandNum) {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
       QF_SoundManager.playOtherSound(REFUSED_SOUND);
     } else if (itemID === D.RESOURCE_ID_GOLD) {

@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { CharData } from '../player/CharData';
 import { LegionData } from './LegionData';
 import type { CrusadeInfo } from './legionRecords';
 
@@ -12,7 +13,7 @@ const WON = 3;
 
 const hasReward = ({ cityId, crusadeResult, startTime }: CrusadeInfo) =>
   crusadeResult === 1 &&
-  ManageBasis.CharData.time < LegionData.getTFMaxEndTime(startTime) &&
+  CharData.time < LegionData.getTFMaxEndTime(startTime) &&
   LegionData.getTfAwardState(ManageBasis.CityData.getCityInfo(cityId)) === 1;
 
 /** What is new: 1 it calls for members, 2 it fights, 3 its reward waits, 0 nothing. `found` learns the city. */
@@ -25,7 +26,7 @@ export function getViewTFState(uid: number, found?: { cityID: number }): number 
     ? hasReward(crusade)
       ? WON
       : 0
-    : ManageBasis.CharData.time < crusade.startTime
+    : CharData.time < crusade.startTime
       ? CALLS
       : FIGHTS;
   if (state <= viewed) return 0;
@@ -57,7 +58,7 @@ export function isTFShowCreateRedDot(): boolean {
 }
 
 export function isTFShowRedDot(): boolean {
-  const now = ManageBasis.CharData.time;
+  const now = CharData.time;
   return (
     isTFShowCreateRedDot() ||
     (LegionData.inst.m_aryTF ?? []).some(

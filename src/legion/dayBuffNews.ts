@@ -2,6 +2,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import type { TextId } from '../core/texts';
+import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { LegionData } from './LegionData';
 
@@ -34,6 +35,6 @@ export function dayBuffNews({
   if (skill.FactionSkill !== 1) return null;
   const tag = LegionData.getLegionSimpleInfo(factionId)?.strIconName ?? '';
   if (!city.m_nMyType) return [Number(city.m_strAtkName) === factionId ? ATTACKERS : DEFENDERS, tag, name, percent];
-  if (num(playerUid) === ManageBasis.CharData.playerUid) return [YOU, percent];
+  if (num(playerUid) === CharData.playerUid) return [YOU, percent];
   return factionId === LegionData.inst.m_nID ? [MEMBER, name, percent] : [OTHER_LEGION, tag, name, percent];
 }

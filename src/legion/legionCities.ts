@@ -10,6 +10,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { goToCity } from '../worldmap/goToCity';
@@ -50,7 +51,7 @@ export function sendFire({ cityID, fire }: { cityID: number; fire: number }): vo
 
 export function recvFire({ fireTimes, cityId, playerUid }: Reply<'ProtoFaction_FactionFireOnCityReq'>): void {
   LegionData.inst.m_nJihuoValue = fireTimes;
-  if (!isAtRest() || !cityName(cityId) || num(playerUid) === ManageBasis.CharData.playerUid) return;
+  if (!isAtRest() || !cityName(cityId) || num(playerUid) === CharData.playerUid) return;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById2(GO_TO_RALLY, cityName(cityId)),

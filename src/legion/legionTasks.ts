@@ -7,6 +7,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { LegionData } from './LegionData';
@@ -125,7 +126,7 @@ export function recvGetPersonWeekReward({ weekId }: Reply<'ProtoFaction_FactionG
 export function isMissionPersonRedDot(): 0 | 1 | 2 {
   if (!LegionData.isHaveLegion()) return 0;
   const { completeValue, aryItem } = LegionData.inst.m_pLegionMission_Person;
-  const { lv, time } = ManageBasis.CharData;
+  const { lv, time } = CharData;
   const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, lv)?.factionMissionNum ?? 0;
   if (completeValue < aDay) return 1;
   return aryItem.some(({ aryHeroID, finishTime }) => aryHeroID.length > 0 && finishTime <= time) ? 2 : 0;

@@ -1,10 +1,10 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { DAY } from '../core/day';
-import { ManageBasis } from '../core/ManageBasis';
 import { postName } from '../core/names';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { LegionMemberData } from './LegionMemberData';
 
@@ -22,7 +22,7 @@ const LONGEST_ABSENCE = 7 * DAY;
 /** Who it is, his post, and whether he is there. */
 export function drawMemberRow(row: MemberRow, index: number, member: LegionMemberData): void {
   const { m_nUID: uid, m_nState: state } = member;
-  const { playerUid, time } = ManageBasis.CharData;
+  const { playerUid, time } = CharData;
   row.data = uid;
   row.name = `member_${uid}`;
   row.setPage('online', uid === playerUid ? OWN : state);

@@ -19,6 +19,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
+import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { sendActivetGetGiftNewInfo, sendGetInteriorHelpInfo } from './affairs';
@@ -168,7 +169,7 @@ export function sendJoin({ legionUID, state }: { legionUID: number; state: 0 | 1
 }
 
 export function recvJoin({ time, message }: Reply<'ProtoFaction_FactionJoinReq'>): void {
-  const left = num(time) - ManageBasis.CharData.time;
+  const left = num(time) - CharData.time;
   if (left > 0) prompt(JOIN_PAUSE, LegionData.getExitLegionCDText(true), ComFunConfig.frameTime(left));
   if (message) GameEventManager.event(E.LEGION_LIST_UPDATE, message);
   const ofServers = splitList(TemplateReader.getGameConfig(Setting.BONUSES))
@@ -226,7 +227,7 @@ export function sendGetMember(): void {
 export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberReq'>): void {
   const { inst } = LegionData;
   inst.m_aryMember = members.map((info) => new LegionMemberData(info));
-  const own = inst.m_aryMember.find(({ m_nUID }) => m_nUID === ManageBasis.CharData.playerUid);
+  const own = inst.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
   if (own) inst.ownJob = own.m_nJob;
   if (inst.m_nLegionMyMarkFlag) GameEventManager.event(E.LEGION_MY_JOB_MARK_CHANGE);
   GameEventManager.event(E.LEGION_MEMBER);
@@ -247,7 +248,7 @@ export function sendExit(): void {
 }
 
 export function recvExit({ time }: Reply<'ProtoFaction_FactionExitReq'>): void {
-  const left = num(time) - ManageBasis.CharData.time;
+  const left = num(time) - CharData.time;
   if (left > 0) {
     prompt(Text.LEAVE_LATER, ComFunConfig.frameTime(left));
     return;
@@ -263,7 +264,7 @@ export function sendKickOut({ uid }: { uid: number }): void {
 }
 
 export function recvKickOut({ time, playerUid }: Reply<'ProtoFaction_FactionKickFactionMemberReq'>): void {
-  const left = num(time) - ManageBasis.CharData.time;
+  const left = num(time) - CharData.time;
   if (left > 0) {
     prompt(DISMISS_LATER, ComFunConfig.frameTime(left));
     return;
@@ -290,12 +291,12 @@ export function recvResetRecruit({ lastRecruitTime }: Reply<'ProtoFaction_Factio
 /** In the first days of a server whoever may is asked once a day to call for recruits. */
 export function popRecruitTip(): boolean {
   const { inst } = LegionData;
-  const now = ManageBasis.CharData.time;
+  const now = CharData.time;
   const key = inst.m_nID + SysGameConfig.GAME_STORAGE_LEGION_POPUP_RECRUIT;
   const last = Number(GameLocalStorage.getItem(key));
   const enough = Math.round((numberSetting(RECRUIT_SHARE) / 1000) * (inst.levelRow?.max ?? 0));
   if (
-    TimeUtil.getTimeDiffDay(ManageBasis.CharData.OpenSeverTimeStamp, now) >= RECRUIT_DAYS ||
+    TimeUtil.getTimeDiffDay(CharData.OpenSeverTimeStamp, now) >= RECRUIT_DAYS ||
     (last && TimeUtil.isSameDay(last, now)) ||
     inst.m_aryMember.length >= enough ||
     !inst.factionJudge('worldInvite') ||

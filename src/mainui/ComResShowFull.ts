@@ -1,4 +1,5 @@
 import { openPanel } from '../core/openPanel';
+import { CharData } from '../player/CharData';
 import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameConfig } from '../core/GameConfig';
@@ -73,7 +74,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     this.view.setPage('c_scene', scene);
     const season = CrossServerLogic.inst.isCrossService();
     this.aryResID = this.resourcesOf(scene, season)
-      .filter((id) => id > 0 && ManageBasis.CharData.getResIsOpen(id))
+      .filter((id) => id > 0 && CharData.getResIsOpen(id))
       .reverse();
     const shift = this.smallGame ? SysGameConfig.QL_GAME_CLOSE_DIF + SMALL_GAME_ROOM : 0;
     this.aryResID.forEach((id, i) => {
@@ -106,7 +107,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     const item = row;
     const id = this.m_aryCrossServerResID[index];
     const max = ManageBasis.PropertySLogic.getTotalAttr(D.PROPENTY_S_TYPE_S + D.changeItemIDToObject(id));
-    const value = ManageBasis.CharData.getResValue(id);
+    const value = CharData.getResValue(id);
     item.data = id;
     item.setPage('c_show', 1);
     item.getChild('icon').icon = ResConfig.getMainInterfaceRes(id);

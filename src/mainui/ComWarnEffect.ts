@@ -8,6 +8,7 @@ import { Setting } from '../core/settings';
 import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { ComWarnEffectData } from './ComWarnEffectData';
 
@@ -65,7 +66,6 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
 /** The player may not want to see it. */
 function isSwitchedOff(level: number): boolean {
   return (
-    (level === FIELD && GameLocalStorage.getItem('mapflash') === '1') ||
-    (level === CITY && ManageBasis.CharData.CityFlash === '1')
+    (level === FIELD && GameLocalStorage.getItem('mapflash') === '1') || (level === CITY && CharData.CityFlash === '1')
   );
 }

@@ -24,6 +24,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import type { UiObject } from '../engine/ui/UiObject';
 import { ActivitySdkNewLogic } from '../platform/ActivitySdkNewLogic';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { LimitTimeArenaLogic } from '../pvp/LimitTimeArenaLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
@@ -518,7 +519,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     if (!define) return;
     const id = activity?.activityId ?? 0;
     if (define.id === BRELIN) {
-      ManageBasis.SdkProcess.openWeb(ManageBasis.CharData.BrelinKXUrl);
+      ManageBasis.SdkProcess.openWeb(CharData.BrelinKXUrl);
       return;
     }
     if (define.id === LIMIT_ARENA) LimitTimeArenaLogic.sendLimitArenaInfo();

@@ -15,6 +15,7 @@ import { Tween } from '../engine/Tween';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { FunctionIcon } from './FunctionIcon';
 import type { FunctionOpenData } from './FunctionOpenData';
@@ -105,7 +106,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 
   /** Those to present, the lowest level first. Others only have a link that is followed at once. */
   private openedSince(level: number): FunctionRow[] {
-    const opened = functionRows().filter((row) => row.lv > level && row.lv <= ManageBasis.CharData.lv);
+    const opened = functionRows().filter((row) => row.lv > level && row.lv <= CharData.lv);
     for (const row of opened) if (row.window === FOLLOWED) followLink(row);
     return opened.filter((row) => row.window === PRESENTED).sort((a, b) => a.lv - b.lv);
   }
@@ -121,7 +122,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const { view } = this;
     const row = this.m_flyFunInfo ?? this.m_aryFunction[0];
     const define = this.m_actInfo?.temActivityDefine;
-    const name = define ? (ManageBasis.CharData.isColorGoldSwitch() && define.name2) || define.name : (row?.name ?? '');
+    const name = define ? (CharData.isColorGoldSwitch() && define.name2) || define.name : (row?.name ?? '');
     this.emblem.getChild('icon').url = ResConfig.getMainInterfaceRes(define?.icon ?? row?.icon ?? '');
     view.getChild('text_name').text = name;
     view.getChild('btn_jump').visible = !this.m_aryFunction.length || row?.window === PRESENTED;

@@ -18,6 +18,7 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
@@ -349,5 +350,5 @@ function extent(child: UiObject): { width: number; height: number } {
 }
 
 function hasNotice(): boolean {
-  return !!ManageBasis.CharData.FunGotIds && functionTargets().some((row) => isClaimable(row) || isComing(row));
+  return !!CharData.FunGotIds && functionTargets().some((row) => isClaimable(row) || isComing(row));
 }

@@ -28,6 +28,7 @@ import { TaxesLogic } from '../home/TaxesLogic';
 import { LegionData } from '../legion/LegionData';
 import type { CrusadeInfo } from '../legion/legionRecords';
 import { LegionLogic } from '../legion/LegionLogic';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CityData } from '../worldmap/CityData';
@@ -298,7 +299,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
 const isMarked = ({ id }: Condition): boolean =>
   (id === B.ServerMissionGodHero && GodHeroLogic.getSeverMissionRedPoint()) ||
   (id === B.WeekGodHero && GodHeroLogic.getWeekRedPoint());
-const doneKey = (id: B) => `${ManageBasis.CharData.playerUid}:${id}`;
+const doneKey = (id: B) => `${CharData.playerUid}:${id}`;
 const isOpen = (entry: Condition) => !entry.funid || FunctionManage.inst.IsOpen(entry.funid);
 const godHero = () => ActivityLogic.inst.getDataByDefineType(ActivityDefineType.GOD_HERO);
 

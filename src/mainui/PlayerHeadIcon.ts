@@ -21,6 +21,7 @@ import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
@@ -172,11 +173,11 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   }
 
   private setName(): void {
-    this.view.getChild('player_name').text = ManageBasis.CharData.charName;
+    this.view.getChild('player_name').text = CharData.charName;
   }
 
   private setTotalPower(): void {
-    this.view.getChild('player_power').text = ComFunConfig.frameValue2(ManageBasis.CharData.getTotalPower());
+    this.view.getChild('player_power').text = ComFunConfig.frameValue2(CharData.getTotalPower());
   }
 
   // Bonuses of the whole server
@@ -187,14 +188,14 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
 
   private showBonuses(): void {
     this.lstBuff.numItems = this.bonuses.filter(countsAsBonus).length;
-    const shown = ManageBasis.CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
+    const shown = CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
     this.lstBuff.alpha = shown ? 1 : 0;
     this.lstBuff.touchable = shown;
   }
 
   private onRenderBuff(index: number, item: UiObject): void {
     const entry = this.bonuses[index];
-    const { severLv, worldLv } = ManageBasis.CharData;
+    const { severLv, worldLv } = CharData;
     item.text = entry.startsWith('cross_')
       ? seasonBonus(Number(entry.split('_')[2]))
       : ComFunConfig.formate2(entry, [[severLv, worldLv][index] ?? 0]);
@@ -257,7 +258,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
     const button = this.m_Reputation;
     button.visible = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER);
     const rank = button.visible
-      ? (TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, ManageBasis.CharData.PosLv) as
+      ? (TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv) as
           | { image: string; name: string }
           | undefined)
       : undefined;
@@ -303,7 +304,7 @@ function countsAsBonus(entry: string): boolean {
 function seasonBonus(plan: number): string {
   const activity = ActivityLogic.inst.getDataByPlanID(plan);
   if (!activity) return NO_BONUS_TITLE;
-  const day = dayOfRun(activity.startTime, ManageBasis.CharData.time) - 1;
+  const day = dayOfRun(activity.startTime, CharData.time) - 1;
   const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
   return TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.title || NO_BONUS_TITLE;
 }

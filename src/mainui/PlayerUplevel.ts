@@ -15,6 +15,7 @@ import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 import { LegionLogic } from '../legion/LegionLogic';
+import { CharData } from '../player/CharData';
 import { sumRewards } from '../tasks/taskRules';
 import { GuideMain } from '../tasks/tutorial/GuideMain';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -48,7 +49,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     super.onDisplay(record);
     this.lastLevel = record?.lastPlayerLv ?? this.lastLevel;
     const legionFrom = FunctionManage.inst.getOpenLV(FunctionManageIdx.LEGION);
-    if (this.lastLevel < legionFrom && ManageBasis.CharData.lv >= legionFrom) LegionLogic.sendGetLegionList();
+    if (this.lastLevel < legionFrom && CharData.lv >= legionFrom) LegionLogic.sendGetLegionList();
     if (!isCalmScene()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
       return false;
@@ -71,7 +72,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   }
 
   private update(): void {
-    const { lv } = ManageBasis.CharData;
+    const { lv } = CharData;
     this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, this.lastLevel);
     this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, lv);
     const levels = Array.from({ length: Math.max(0, lv - this.lastLevel) }, (_, i) => this.lastLevel + 1 + i);

@@ -19,6 +19,7 @@ import { ActivityCrossPreheatLogic } from '../events/ActivityCrossPreheatLogic';
 import { KingMissionLogic } from '../events/KingMissionLogic';
 import { ServerMissionLogic } from '../events/ServerMissionLogic';
 import { TimeAxisLogic } from '../events/TimeAxisLogic';
+import { CharData } from '../player/CharData';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { VipData } from '../shop/VipData';
@@ -169,7 +170,7 @@ function openCampaignRewards(): void {
 
 function openFourServerWar(): void {
   const war = FourServerWarLogic.inst;
-  const now = ManageBasis.CharData.time;
+  const now = CharData.time;
   if (now > war.getEndTime()) {
     openPanel(P.AC_EVENT, { tab: 15 });
     return;

@@ -19,6 +19,7 @@ import { DynastyLogic } from '../court/DynastyLogic';
 import { KingMissionLogic } from '../events/KingMissionLogic';
 import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { CustomerServiceLogic } from '../platform/CustomerServiceLogic';
+import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
 import { TriggerGiftLogic } from '../shop/TriggerGiftLogic';
@@ -66,7 +67,7 @@ export function isContinueFun(id: number): boolean {
   if (listed !== undefined) return !ActivityLogic.inst.getActionList(listed).length;
   switch (id as F) {
     case F.TEMPLE_DRUM:
-      return ManageBasis.CharData.m_DrumLv > 0;
+      return CharData.m_DrumLv > 0;
     case F.TRIGGERGIFT:
       return !TriggerGiftLogic.inst.m_aryItem.length;
     case F.INSTANCE_XB_SHOP:
@@ -79,8 +80,7 @@ export function isContinueFun(id: number): boolean {
       return !FourServerWarLogic.inst.isOpen();
     case F.WELL_COMMENT_GIFT:
       return (
-        GameLocalStorage.getItem('ComWellCommentShow') !== 'true' ||
-        ManageBasis.CharData.checkComRwdSign('guideUserRatings', 0)
+        GameLocalStorage.getItem('ComWellCommentShow') !== 'true' || CharData.checkComRwdSign('guideUserRatings', 0)
       );
     case F.KING_MISSION:
       return !KingMissionLogic.isOn();
@@ -128,7 +128,7 @@ export function collectEntries(buttons: readonly FunctionRow[], flying: number):
 
 function hasIcon({ status, temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): boolean {
   if (define.type === D.GOD_HERO && status !== 0) return false;
-  if (define.id === BRELIN && !ManageBasis.CharData.BrelinKXShow) return false;
+  if (define.id === BRELIN && !CharData.BrelinKXShow) return false;
   return define.icon_out === 1 && FunctionManage.inst.IsOpenEx(plan.level1) && !(Number(define.admission) > 1);
 }
 
@@ -143,7 +143,7 @@ function dynastyContest(): Entry | null {
 function isFunctionShown({ id }: FunctionRow): boolean {
   if (!FunctionManage.inst.IsOpen(id) || isContinueFun(id)) return false;
   if (id !== F.FOLLOW_QUILLO_GET_GIFTS) return true;
-  const { FollowGifts, BindPhoneRewards } = ManageBasis.CharData;
+  const { FollowGifts, BindPhoneRewards } = CharData;
   return (
     !(FollowGifts && BindPhoneRewards) &&
     SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC &&
@@ -179,7 +179,7 @@ export function activityEntry(activity: ActivityInfo): Entry {
 /** In some places the activities bear other names. */
 function titleOfActivity({ temActivityDefine: define, temActivityPlan: plan }: ActivityInfo): string {
   if (CHALLENGES.includes(define.panelid)) return plan.name;
-  return ManageBasis.CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
+  return CharData.isColorGoldSwitch() && define.name2 ? define.name2 : define.name;
 }
 
 export function nameOfActivity(activity: ActivityInfo): string {

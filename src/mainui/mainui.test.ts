@@ -38,6 +38,7 @@ import { LoginLogic } from '../net/LoginLogic';
 import { BagData } from '../items/BagData';
 import { CampData } from '../hero/troops/CampData';
 import { HeroData } from '../hero/heroes/HeroData';
+import '../player/testing/player';
 
 Object.assign(ManageBasis.classes, { BagData, CampData, HeroData, LegionData, LoginLogic });
 

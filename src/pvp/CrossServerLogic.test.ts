@@ -5,6 +5,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { DAY, HOUR } from '../core/day';
 import { CrossServerLogic } from './CrossServerLogic';
 import { CrossSettlementLogic } from './CrossSettlementLogic';
+import '../player/testing/player';
 
 const season = new CrossServerLogic();
 const player = { time: 0, m_nServerID: 12 };

@@ -3,6 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
 
 /** "1" for each day of a season on which the cities rest. */
 const TRUCE_DAYS = 1022016;
@@ -37,7 +38,7 @@ export class CrossServerLogic {
   }
 
   getOwnServiceID(): number {
-    return ManageBasis.CharData?.m_nServerID ?? 0;
+    return CharData?.m_nServerID ?? 0;
   }
 
   private infoOf(serverId: number, field: number): string {
@@ -70,7 +71,7 @@ export class CrossServerLogic {
 
   /** What is marked for each day of the season, which of them is today, and when the first one began. */
   private get truce(): { days: string[]; today: number; first: number } {
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     // With the end of a night's truce the next day of the season begins.
     const hour = TemplateReader.getGameConfig(Setting.TRUCE_ENDS);
     const last = (time: number) => {

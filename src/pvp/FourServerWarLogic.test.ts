@@ -6,6 +6,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { FourServerWarLogic } from './FourServerWarLogic';
 import { FourWarWgbyData } from './FourWarWgbyData';
 import { FourWarWgbyLogic } from './FourWarWgbyLogic';
+import '../player/testing/player';
 
 const NINE = 21 * 3600;
 const player = { time: 0, m_mapCustom: {} };

@@ -8,6 +8,7 @@ import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { Truce } from '../worldmap/cityRules';
 import { truceOfWar } from '../worldmap/truceOfWar';
@@ -48,7 +49,7 @@ export class FourServerWarLogic {
   }
 
   static sendGetFactionsInfoReq(): void {
-    if (ManageBasis.CharData.RMapStatus) Requests.send(API.ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq);
+    if (CharData.RMapStatus) Requests.send(API.ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq);
   }
 
   static recvGetFactionsInfoReq({
@@ -73,7 +74,7 @@ export class FourServerWarLogic {
   }
 
   getStarTime(): number {
-    const custom = Number(ManageBasis.CharData.m_mapCustom.crossFactionKingStartTime) || 0;
+    const custom = Number(CharData.m_mapCustom.crossFactionKingStartTime) || 0;
     const { starTime } = this.m_data;
     return (
       TimeUtil.getMidNightTime(starTime) + (this.m_data.getCurState() - 1) * DAY + (custom || this.m_nCombatStarTime)
@@ -97,13 +98,13 @@ export class FourServerWarLogic {
     return (
       this.m_data.aryGroup.length > 0 &&
       ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.FOUR_SERVER_WAR) &&
-      ManageBasis.CharData.time <= this.getActEndTime()
+      CharData.time <= this.getActEndTime()
     );
   }
 
   static isShowRedDot(): boolean {
     const { inst } = FourServerWarLogic;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     return inst.isOpen() && now >= inst.getStarTime() && now <= inst.getEndTime();
   }
 

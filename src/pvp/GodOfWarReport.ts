@@ -159,7 +159,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
 function recent(list: Sent): ClashMatch[] {
   return list
     .map((match) => ({ ...match, battleTime: Number(match.battleTime) }))
-    .filter(({ battleTime }) => ManageBasis.CharData.time - battleTime / 1000 < KEPT);
+    .filter(({ battleTime }) => CharData.time - battleTime / 1000 < KEPT);
 }
 
 function showTeam(list: UiList, heroes: readonly EnemyHero[]): void {

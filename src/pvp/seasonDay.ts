@@ -1,7 +1,6 @@
 import { dayOfRun } from '../core/day';
-import { ManageBasis } from '../core/ManageBasis';
+import { CharData } from '../player/CharData';
 import { CrossServerLogic } from './CrossServerLogic';
 
 /** The day of the season, as it is remembered for the daily report. */
-export const getCurTimeDay = (): string =>
-  String(dayOfRun(CrossServerLogic.inst.fourwartime, ManageBasis.CharData.time) - 1);
+export const getCurTimeDay = (): string => String(dayOfRun(CrossServerLogic.inst.fourwartime, CharData.time) - 1);

@@ -10,6 +10,7 @@ import { numberSetting } from '../core/numberSetting';
 import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { VipData } from '../shop/VipData';
 import { countDraw } from './drawRecord';
@@ -74,7 +75,7 @@ export class InnLogic {
 
   /** Seconds until the next free feast. */
   static getInnNextBuyFreeTime(): number {
-    return Math.max(InnLogic.innData.nextFreeTime - ManageBasis.CharData.getCurServerTime(), 0);
+    return Math.max(InnLogic.innData.nextFreeTime - CharData.getCurServerTime(), 0);
   }
 
   static sendHeroGetInnInfoReq(): void {

@@ -8,6 +8,7 @@ import { Setting, type SettingId } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
+import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { DRAW_COSTS, leftOfPeriod, leftOfSteps, optionalLevels } from './poolRules';
 import { poolTables } from './poolTables';
@@ -101,7 +102,7 @@ export class PubData {
   /** How many of the next draws cost what the first of the day costs. A single one is for who has no item left. */
   getSeniorOneDiscountValue(tab: PubTab, buyType = 0): number {
     if (tab !== PubTab.Senior) return 0;
-    const held = ManageBasis.CharData.getResValue(setting(DRAW_COSTS[tab][0]).split(':')[1]);
+    const held = CharData.getResValue(setting(DRAW_COSTS[tab][0]).split(':')[1]);
     return buyType === 0 && held ? 0 : Math.max(1 - this.m_goldDayOneValue, 0);
   }
 

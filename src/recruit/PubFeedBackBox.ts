@@ -2,13 +2,13 @@ import { explain } from '../core/explain';
 import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -46,7 +46,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   }
 
   private buy(): void {
-    if (ManageBasis.CharData.gold < this.needGold) ManageBasis.CharData.ShowGoldInsufficientPopup(this.needGold);
+    if (CharData.gold < this.needGold) CharData.ShowGoldInsufficientPopup(this.needGold);
     else PubLogic.sendGetRecruitLevelReward(PAID);
   }
 

@@ -21,6 +21,7 @@ import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { countItem } from './drawRecord';
@@ -48,7 +49,7 @@ const DROPS = ['gra_dropCom0', 'gra_dropCom1', 'gra_dropCom2', 'gra_dropCom3', '
 type Card = UiOf<'Pub/inn_offer.com_hero'>;
 type Rewards = Map<number, { type: number; id: number; num: number }>;
 
-const held = (id: number) => ManageBasis.CharData.getResValue(id);
+const held = (id: number) => CharData.getResValue(id);
 const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO, id);
 const showGoldSources = (price: number) =>
   openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });

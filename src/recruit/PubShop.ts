@@ -2,13 +2,13 @@ import type { ComPublicData } from '../core/ComPublicData';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -89,7 +89,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     const price = this.priceOf(row);
     const currency = inst.getExchangeItemID(this.m_nTab, row);
     if (!price) return;
-    if (ManageBasis.CharData.getResValue(currency) < price)
+    if (CharData.getResValue(currency) < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
     else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), COUNTS[row]);
   }

@@ -13,6 +13,7 @@ import { Tween } from '../engine/Tween';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CampData } from '../hero/troops/CampData';
 import { CampLogic } from '../hero/troops/CampLogic';
+import { CharData } from '../player/CharData';
 import { ComHero } from '../ui/widgets/ComHero';
 import { HeroData } from '../hero/heroes/HeroData';
 import { HeroLogic } from '../hero/heroes/HeroLogic';
@@ -328,7 +329,7 @@ function showSouls(card: Card, itemId: number, type: number, data: string): void
   if (!bar.visible) return;
   const heroId = Number(data.split(':')[0]);
   const hero = HeroData.getHeroById(heroId);
-  const held = ManageBasis.CharData.getResValue(itemId);
+  const held = CharData.getResValue(itemId);
   const highest = !!hero && hero.star >= GameDataConfig.HERO_STAR;
   const need = highest ? 1 : HeroData.getHeroUpSoulNum(heroId, !!hero);
   bar.max = need;

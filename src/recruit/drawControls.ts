@@ -1,9 +1,9 @@
 import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
+import { CharData } from '../player/CharData';
 import { showDrawCost } from './drawCosts';
 import { PubLogic } from './PubLogic';
 import type { PubTab } from './PubTab';
@@ -56,7 +56,7 @@ interface ArrowView {
 
 /** Whoever comes for a draw and holds enough invitations sees where to tap. Without a child the arrow goes. */
 export function pointAt(view: ArrowView, child: string): void {
-  const enough = ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ARROW_FROM;
+  const enough = CharData.getResValue(GameDataConfig.RESOURCE_ID_JIU_HUI_JUAN) >= ARROW_FROM;
   const target = child && enough && !SysGameConfig.GUIDE_ONGOING ? view.findChild(child) : null;
   const arrow = view.getChild('guide_arrow');
   arrow.visible = !!target;

@@ -4,12 +4,12 @@ import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { ResConfig } from '../core/ResConfig';
 import type { SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { VipData } from '../shop/VipData';
 import { DRAW_COSTS, FIRST_PRICE, FREE_COMMON, ITEM_PRICES, missingPrice, POOL_KINDS } from './poolRules';
 import { PubData } from './PubData';
@@ -57,7 +57,7 @@ export function getFunctionID(tab: PubTab): number {
 }
 
 export function getHaveItemValue(tab: PubTab, _buyType = 0): number {
-  return ManageBasis.CharData.getResValue(getNeedItemID(tab));
+  return CharData.getResValue(getNeedItemID(tab));
 }
 
 export function getNeedItemID(tab: PubTab, buyType = 0): number {
@@ -85,7 +85,7 @@ export function getFreeTime(tab: PubTab, buyType = 0): number {
       : tab === PubTab.CROSS_SERVER
         ? (eventOf(tab)?.mapOtherInfo.free ?? 0)
         : PubData.current.getRecruitFreeTime(tab);
-  return Math.max(at - ManageBasis.CharData.getCurServerTime(), 0);
+  return Math.max(at - CharData.getCurServerTime(), 0);
 }
 
 export function isCovered(tab: PubTab, buyType: number): boolean {

@@ -1,10 +1,10 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { itemName } from '../core/names';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import type { CountedItem, DrawRecord } from '../platform/QF_DataStatistics';
+import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { soulsOf } from '../ui/widgets/rewardSouls';
 import type { PubLogic } from './PubLogic';
@@ -25,7 +25,7 @@ const NAMES: Partial<Record<PubTab, string>> = {
 };
 const { COST_TYPE_ITEM, COST_TYPE_HERO, COST_TYPE_ARMY, RESOURCE_ID_GOLD } = GameDataConfig;
 
-const held = (id: number) => ManageBasis.CharData.getResValue(id);
+const held = (id: number) => CharData.getResValue(id);
 export const countItem = (id: number, count: number, after = held(id)): CountedItem => ({
   type: COST_TYPE_ITEM,
   id,

@@ -17,6 +17,7 @@ import '../ui/widgets/register';
 import { InnLogic } from './InnLogic';
 import { PubLogic } from './PubLogic';
 import './register';
+import '../player/testing/player';
 
 const { API } = Proto;
 const TOKEN = 20122;

@@ -1,9 +1,9 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { CampData } from '../hero/troops/CampData';
 import { HeroData } from '../hero/heroes/HeroData';
+import { CharData } from '../player/CharData';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { isLimitedHeroInSenior } from './limitedHero';
 import { isHeroInPool, isTroopInPool, POOL_KINDS, poolEntries, type PoolPlayer, type ShownRow } from './poolRules';
@@ -70,7 +70,7 @@ export function getArmyFromKaku(kind: number, grade: number): number[] {
 /** Heroes whom the player owns or holds souls of, the best first. */
 export function getInnHero(): number[] {
   const rows = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(
-    (row) => HeroData.getHeroById(row.id) || ManageBasis.CharData.getResValue(row.needSoul) > 0,
+    (row) => HeroData.getHeroById(row.id) || CharData.getResValue(row.needSoul) > 0,
   );
   return rows.sort((a, b) => b.potential - a.potential).map(({ id }) => id);
 }

@@ -11,6 +11,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { FLOWN, isRemembered } from '../core/seenList';
+import { CharData } from '../player/CharData';
 
 // The way to the subscription that brings draws every day.
 
@@ -48,9 +49,7 @@ export function refreshRecuitSub(item: Pool, offered: boolean, inView: boolean):
 
 export function refreshTimeReciutUpdate(item: Pool): void {
   const until = Math.max(0, ...KINDS.map((kind) => ActivityRecruitSubLogic.m_data[kind]?.invalidTime ?? 0)) / 1000;
-  item.getChild('Recruit_txt').text = until
-    ? ComFunConfig.frameTime(Math.max(until - ManageBasis.CharData.time, 0))
-    : '';
+  item.getChild('Recruit_txt').text = until ? ComFunConfig.frameTime(Math.max(until - CharData.time, 0)) : '';
 }
 
 function jumpToRecruit(): void {

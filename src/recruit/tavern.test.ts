@@ -21,6 +21,7 @@ import './register';
 import { LegionData } from '../legion/LegionData';
 import { WorldMapData } from '../worldmap/WorldMapData';
 import { ManageBasis } from '../core/ManageBasis';
+import '../player/testing/player';
 
 Object.assign(ManageBasis.classes, { LegionData, WorldMapData });
 

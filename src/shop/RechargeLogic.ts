@@ -7,6 +7,7 @@ import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import type { PlayerRechargeParam } from './PlayerRechargeParam';
 
@@ -109,7 +110,7 @@ export class RechargeLogic {
   }
 
   private static runs(fun: number): boolean {
-    return (RechargeLogic.card(fun)?.expire ?? 0) > ManageBasis.CharData.time;
+    return (RechargeLogic.card(fun)?.expire ?? 0) > CharData.time;
   }
 
   static isWeekCard(): boolean {

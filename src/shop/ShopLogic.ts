@@ -16,6 +16,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import type { UiObject } from '../engine/ui/UiObject';
 import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -144,7 +145,7 @@ export class ShopLogic {
 
   static recvShopGetShopInfoResp({ shopGetShopInfo }: Reply<'ProtoShop_ShopGetShopInfoReq'>): void {
     const { m_mapShopData: shops } = ShopLogic.inst;
-    ShopLogic.inst.m_lastResetTime = ManageBasis.CharData.getCurServerTime();
+    ShopLogic.inst.m_lastResetTime = CharData.getCurServerTime();
     for (const entry of shopGetShopInfo) {
       const known = shops.get(entry.type);
       if (known) known.update(entry);
@@ -189,7 +190,7 @@ export class ShopLogic {
           id,
           num: costCount(entry) * pieces,
           name,
-          after_num: ManageBasis.CharData.getResValue(id),
+          after_num: CharData.getResValue(id),
         },
       ];
     };
@@ -260,7 +261,7 @@ export class ShopLogic {
     const { inst } = ShopLogic;
     if (!inst.m_lastResetTime) return;
     const hours = RESET_HOURS.map((id) => numberSetting(id));
-    const now = ManageBasis.CharData.getCurServerTime();
+    const now = CharData.getCurServerTime();
     const next = () => nextFreeRefresh(inst.m_lastResetTime, TimeUtil.getMidNightTime(inst.m_lastResetTime), hours);
     for (inst.m_nextResetTime = next(); inst.m_nextResetTime <= now; inst.m_nextResetTime = next()) {
       inst.m_lastResetTime = inst.m_nextResetTime;
@@ -282,7 +283,7 @@ export class ShopLogic {
     seen.add(shopType);
     GameLocalStorage.setItem(
       SysGameConfig.GAME_STORAGE_SHOP_RED_DOT,
-      `${ManageBasis.CharData.getCurServerTime()}:${[...seen].map((type) => `${type},`).join('')}`,
+      `${CharData.getCurServerTime()}:${[...seen].map((type) => `${type},`).join('')}`,
     );
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
@@ -315,7 +316,7 @@ function loadOpened(): Set<number> {
   const text = GameLocalStorage.getItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT);
   if (!text) return new Set();
   const [time, list, ...more] = text.split(':');
-  if (list !== undefined && !more.length && !ManageBasis.CharData.isDayReset(Number(time)))
+  if (list !== undefined && !more.length && !CharData.isDayReset(Number(time)))
     return new Set(splitList(list).map(Number));
   GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_SHOP_RED_DOT, '');
   return new Set();

@@ -1,9 +1,9 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 
@@ -128,7 +128,7 @@ export class VipData {
   // What a level allows
 
   private static get own(): VipRow | undefined {
-    return TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData?.vipLv ?? 0);
+    return TemplateReader.getTemplateById(TemplateReader.VIP, CharData?.vipLv ?? 0);
   }
 
   static getVipAnyTimes(kind: number, ofTopLevel = false): number {
@@ -139,7 +139,7 @@ export class VipData {
   }
 
   /** The first level that raises a value, or -1. */
-  static getNextVipLv(column: string, threshold: Id = ManageBasis.CharData.vipLv): number {
+  static getNextVipLv(column: string, threshold: Id = CharData.vipLv): number {
     return VipData.vipAllInfo.find((row) => Number(row[column as keyof VipRow]) > Number(threshold))?.id ?? -1;
   }
 
@@ -169,7 +169,7 @@ export class VipData {
 
   private waits(test: (level: number) => boolean): boolean {
     return [...VipData.m_mapData.values()].some(
-      (gift) => gift.id <= ManageBasis.CharData.vipLv && !gift.vipFreeGift && test(gift.id),
+      (gift) => gift.id <= CharData.vipLv && !gift.vipFreeGift && test(gift.id),
     );
   }
 

@@ -1,7 +1,6 @@
 import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { guideDone } from '../core/guide';
-import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -10,6 +9,7 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiObject } from '../engine/ui/UiObject';
 import { itemRow } from '../items/itemRow';
+import { CharData } from '../player/CharData';
 import { rewardTarget } from '../ui/widgets/flyRewards';
 import { costItem, type ShopItemData, type ShopRow, soldItem } from './ShopItemData';
 import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
@@ -56,7 +56,7 @@ export function buyGoods({ item, shopType, from, cards = null }: Sale): void {
 export function canAfford(row: ShopRow, price: number): boolean {
   const [type, itemID] = row.cost.split(':').map(Number);
   if (type !== GameDataConfig.COST_TYPE_ITEM) return false;
-  if (ManageBasis.CharData.getResValue(itemID) >= price) return true;
+  if (CharData.getResValue(itemID) >= price) return true;
   openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum: price });
   return false;
 }

@@ -1,13 +1,13 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
+import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
 import { type ShopItemData, soldItem } from './ShopItemData';
@@ -76,7 +76,7 @@ function showPrices(cell: GoodsCell, cost: string, former: string, factor: numbe
   label.icon = ResConfig.getUItemIconUrl(id);
   label.title = ComFunConfig.frameValue2(price);
   label.getChild('title').color =
-    ManageBasis.CharData.getResValue(id) >= price ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_RED2;
+    CharData.getResValue(id) >= price ? GameDataConfig.RGB_C_WHITE : GameDataConfig.RGB_C_RED2;
   const before = former !== NO_DISCOUNT ? former : factor !== 1 ? cost : null;
   cell.setPage('c1', before ? 1 : 0);
   if (before) showPrice(cell.getChild('com_discount_value'), before);

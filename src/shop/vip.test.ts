@@ -11,6 +11,7 @@ import { Callback } from '../engine/Callback';
 import { Proto } from '../proto/Proto';
 import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
+import '../player/testing/player';
 
 const BUY = Proto.API.ProtoCampaign_CampaignTogetherBuyPurchaseReq;
 const { COMBAT_TYPE_JJC: ARENA, COMBAT_TYPE_TOWER: TOWER, COMBAT_TYPE_LEGION_BOSS: BOSS } = BattleType;

@@ -10,6 +10,7 @@ import { TaskStatus } from '../core/TaskStatus';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 
@@ -170,7 +171,7 @@ export class GuideMissionLogic {
   }
 
   static recvGetTopFivePowerReward(reply: Reply<'ProtoMission_MissionGetTopFivePowerRewardReq'>): void {
-    const { LineUp } = ManageBasis.CharData;
+    const { LineUp } = CharData;
     if (LineUp) LineUp.rewardId = reply.commendId;
     showRewards(TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, reply.commendId)?.rewards ?? '');
     GameEventManager.eventMsg(API.ProtoMission_MissionGetTopFivePowerRewardReq, reply);
@@ -183,7 +184,7 @@ export class GuideMissionLogic {
 
   static recvGetRecommendReward(reply: Reply<'ProtoMission_MissionGetRecommendRewardReq'>): void {
     const { commendId, type } = reply;
-    const taken = ManageBasis.CharData.LineUp?.recommend;
+    const taken = CharData.LineUp?.recommend;
     if (taken && (type === 1 || type === 2)) taken[commendId] = (taken[commendId] ?? 0) | type;
     const row = TemplateReader.getTemplateById(TemplateReader.LINEUPRECOMMEND, commendId);
     showRewards((type === FIRST_WATCH ? row?.rewards2 : row?.rewards) ?? '');
@@ -193,7 +194,7 @@ export class GuideMissionLogic {
 
   static recvBattleInfo(battle: { type: number; instId: number }): void {
     if (battle.type !== BattleType.COMBAT_TYPE_LINEUP) return;
-    const { LineUp } = ManageBasis.CharData;
+    const { LineUp } = CharData;
     if (LineUp) LineUp.pass[battle.instId] = true;
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
     GameEventManager.eventMsg(API.ProtoMission_MissionGetRecommendRewardReq, battle);

@@ -16,6 +16,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiObject } from '../engine/ui/UiObject';
+import { CharData } from '../player/CharData';
 import { Page } from '../ui/framework/Page';
 import { Proto } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
@@ -261,7 +262,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   removeGuideWeak(rearm = false): void {
     GuideWeak.inst.removeWeakGuid(HINT);
-    ManageBasis.CharData.m_nHomeNoOperTime = 0;
+    CharData.m_nHomeNoOperTime = 0;
     GameEventManager.event(E.SHOW_GUIDE_HAND, false);
     if (rearm) GuideMissionSimple.canPlayAni = true;
   }
@@ -342,7 +343,7 @@ const homeMap = () => ManageBasis.PanelManage.getPanelById(PanelManageIdx.HOME_M
 const kindOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').split(':')[0]);
 const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
 const isWriting = () => !!stage.keyboardFocus || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.CHAT_WND);
-const mayClosePanels = () => ManageBasis.CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING && !isWriting();
+const mayClosePanels = () => CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING && !isWriting();
 
 function closePanels(): void {
   const { PanelManage } = ManageBasis;
@@ -353,6 +354,6 @@ function closePanels(): void {
 }
 
 function resetIdle(): void {
-  ManageBasis.CharData.m_nHomeNoOperTime = 0;
-  ManageBasis.CharData.m_nWorldNoOperTime = 0;
+  CharData.m_nHomeNoOperTime = 0;
+  CharData.m_nWorldNoOperTime = 0;
 }

@@ -1,10 +1,10 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
-import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { LegionLogic } from '../legion/LegionLogic';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { KILL_TASKS, type KillKind, type KillRow, killRows, listedKillRows, takenIds } from './killTasks';
 import { CLAIMABLE, OPEN, TAKEN } from './TaskData';
@@ -59,7 +59,7 @@ export abstract class TaskKills extends Page<KillPage> {
 
   private refresh(): void {
     this.taken = takenIds(TaskLogic.m_cityWarorBattleTask[KILL_TASKS[this.kind].taken]);
-    this.listed = listedKillRows(this.rows, this.score, this.taken, ManageBasis.CharData.lv);
+    this.listed = listedKillRows(this.rows, this.score, this.taken, CharData.lv);
     this.view.getChild('lst_rewards').numItems = this.listed.length;
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(KILL_TASKS[this.kind].scoreText, this.score);
   }
@@ -67,7 +67,7 @@ export abstract class TaskKills extends Page<KillPage> {
   private draw(index: number, item: TaskItem): void {
     const row = this.listed[index];
     const goal = row.num;
-    const isLocked = row.lv > ManageBasis.CharData.lv;
+    const isLocked = row.lv > CharData.lv;
     const status = this.taken.includes(row.id) ? TAKEN : goal <= this.score ? CLAIMABLE : OPEN;
     item.getChild('lod_icon').url = ResConfig.getTaskDailyIconUrl(row.icon);
     drawTexts(item, row.name, ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(this.score, goal), goal), row.desc);

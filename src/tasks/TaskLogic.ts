@@ -13,6 +13,7 @@ import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -184,7 +185,7 @@ export class TaskLogic {
     const place = TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).findIndex(
       ({ condition }) => condition === threshold,
     );
-    return boxReward(TaskLogic.m_mapActiveRewardInfo, Math.max(0, place), ManageBasis.CharData.lv);
+    return boxReward(TaskLogic.m_mapActiveRewardInfo, Math.max(0, place), CharData.lv);
   }
 
   static sendServerMissionReward(type: TaskType.City | TaskType.ServerMission, mId: number): void {
@@ -371,7 +372,7 @@ export class TaskLogic {
 }
 
 const isPaidCard = (row: TaskRow) => PAID_CARDS.includes(Number(row.type));
-const isWithinLevel = (row: KillRow) => row.lv <= ManageBasis.CharData.lv;
+const isWithinLevel = (row: KillRow) => row.lv <= CharData.lv;
 
 /** Achievements without a class are the player's own. */
 export function isOfClass(row: TaskRow, kind: number): boolean {
@@ -387,7 +388,7 @@ function hasKillReward(kind: KillKind, reached: boolean): boolean {
   return killRows(kind).some((row) => row.num <= day[score] === reached && isWithinLevel(row) && !ids.includes(row.id));
 }
 
-const withBonus = (experience: number) => experience * (1 + ManageBasis.CharData.getAddPer(1) / 10000);
+const withBonus = (experience: number) => experience * (1 + CharData.getAddPer(1) / 10000);
 const dailyExperience = (rows: readonly { rewards: string }[]) =>
   Math.floor(withBonus(experienceIn(rows.flatMap(({ rewards }) => splitList(rewards)))));
 const killExperience = (rows: readonly KillRow[]) =>

@@ -30,6 +30,7 @@ import { TaskDlgData } from './TaskDlgData';
 import { wantedTab } from './Task';
 import { TaskLogic } from './TaskLogic';
 import { boxReward } from './taskRules';
+import '../player/testing/player';
 
 const { API } = Proto;
 const closed = new Set<number>();

@@ -14,6 +14,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
 import type { Messages } from '../proto/gen/messages';
 import { bookedHours, CAPITAL, CityState, DECLARED_FROM, hasRoom, hourStart, WarType } from './cityRules';
 
@@ -163,7 +164,7 @@ export class CityCellData {
   private watchProtection(): void {
     timer.clear(this, this.timeUpdateState);
     if (this.m_nState !== CityState.PROTECTED) return;
-    const left = this.m_nStateParam - ManageBasis.CharData.time;
+    const left = this.m_nStateParam - CharData.time;
     if (left <= 0) this.m_nState = CityState.PEACE;
     else timer.once(left * 1000, this, this.timeUpdateState);
   }
@@ -242,11 +243,11 @@ export class CityCellData {
 
   // War
 
-  isProtection(time = ManageBasis.CharData.time): boolean {
+  isProtection(time = CharData.time): boolean {
     return this.m_nState === CityState.PROTECTED && this.m_nStateParam > time;
   }
 
-  isDemonArmy(time = ManageBasis.CharData.time, byConfig = false): boolean {
+  isDemonArmy(time = CharData.time, byConfig = false): boolean {
     if (this.m_nWarType !== WarType.NPC) return false;
     const lead = byConfig ? numberSetting(Setting.NPC_ATTACK_NOTICE) : NEAR_ATTACK;
     if (this.m_nState === CityState.FOUGHT_FOR) return this.m_nAtkRemain < time;
@@ -310,7 +311,7 @@ export class CityCellData {
   // Crusades
 
   private hourOf(day: number, hour: number): number {
-    return hourStart(TimeUtil.getMidNightTime(ManageBasis.CharData.time), day, hour);
+    return hourStart(TimeUtil.getMidNightTime(CharData.time), day, hour);
   }
 
   isAllowCombatTime(start: number): boolean {
@@ -333,8 +334,7 @@ export class CityCellData {
     if (!ManageBasis.classes.WorldMapData.getCityIsClearance(preCity)) return CrusadePlan.CITY_BEFORE;
     if (LegionData.inst.legionLevel < factionlv) return CrusadePlan.LEGION_LEVEL;
     if (this.getTFStarTime()) return CrusadePlan.PLANNED;
-    if (day === 0 && hour >= 0 && hour <= TimeUtil.getTimeHours(ManageBasis.CharData.time))
-      return CrusadePlan.HOUR_OVER;
+    if (day === 0 && hour >= 0 && hour <= TimeUtil.getTimeHours(CharData.time)) return CrusadePlan.HOUR_OVER;
     const room = this.getTFTimeState(day, hour);
     return room === 1 ? CrusadePlan.POSSIBLE : room === 100 ? CrusadePlan.ALL_TAKEN : CrusadePlan.NO_ROOM;
   }
@@ -349,7 +349,7 @@ export class CityCellData {
   }
 
   getRecentTFTIme(withPast = true): number {
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const starts = [...this.m_mapTFInfo.keys()].filter((start) => withPast || start > now);
     return starts.length ? Math.min(...starts) : 0;
   }
@@ -365,7 +365,7 @@ export class CityCellData {
   }
 
   getMyAutoGropsNum(): string[] | undefined {
-    return this.m_PlayerAutoMap.get(ManageBasis.CharData.playerUid);
+    return this.m_PlayerAutoMap.get(CharData.playerUid);
   }
 
   getMyAutoGropsNumber(): number {

@@ -14,6 +14,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
+import { CharData } from '../player/CharData';
 import { decode } from '../proto/codec';
 import type { Messages } from '../proto/gen/messages';
 import { CityCellData } from './CityCellData';
@@ -108,7 +109,7 @@ export class CityData {
   }
 
   CityResourceNumUpData(): boolean {
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const changed = [...this.m_mapCity.values()].filter((city) => city.regrow(now));
     if (changed.length) GameEventManager.event(GameEventType.CITY_RESOURCE_UPDATE);
     return changed.length > 0;
@@ -136,7 +137,7 @@ export class CityData {
   }
 
   getMyOfficerInfo(): offices.Office | null {
-    return offices.getOfficerInfo(ManageBasis.CharData.playerUid);
+    return offices.getOfficerInfo(CharData.playerUid);
   }
 
   CityOfficerIdxIsBuff(cityId: number, index: number): boolean {
@@ -156,7 +157,7 @@ export class CityData {
     return offices.revivalPrice();
   }
 
-  isShowCollectionRed(time = ManageBasis.CharData.time): boolean {
+  isShowCollectionRed(time = CharData.time): boolean {
     return offices.canCollect(time);
   }
 
@@ -179,7 +180,7 @@ export class CityData {
 
   /** 0 while the cities rest, 2 shortly before. Mode 1 tells the player of a truce, 2 also that it is near. */
   static getTruceState(mode: 0 | 1 | 2 = 0): Truce {
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const end = numberSetting(Setting.TRUCE_BEGINS);
     const start = numberSetting(Setting.TRUCE_ENDS);
     const notice = numberSetting(Setting.WAR_NOTICE);
@@ -265,7 +266,7 @@ export class CityData {
   /** A yellow light warns of attacks on cities of the player's legion that he can go to, and again after a while. */
   CityIsAtt(): boolean {
     if (!LegionData.isHaveLegion()) return false;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     let isDue = false;
     for (const [id, city] of this.m_mapCity) {
       const isAttacked =
@@ -325,7 +326,7 @@ export class CityData {
 
   /** When the cities are known for something else. */
   static untilNewSpecialties(): string {
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     const next = [...CityData.inst.m_mapCity.values()].findLast((city) => city.m_nSpecialtyItemTime > time);
     return next
       ? TemplateReader.getLanguageById2(NEW_SPECIALTIES, TimeUtil.numberToTime(next.m_nSpecialtyItemTime - time))
@@ -358,7 +359,7 @@ export class CityData {
 
   /** From when on the city's bonus adds up, in server seconds; 0 before the first time. */
   static bonusSign(cityId: number): number {
-    return Number(ManageBasis.CharData.comRwdSignMap?.[`cityPass_${cityId}`] ?? 0);
+    return Number(CharData.comRwdSignMap?.[`cityPass_${cityId}`] ?? 0);
   }
 
   getNextReceiveRewardTime(cityId: number): number {
@@ -371,7 +372,7 @@ export class CityData {
     return (
       !!TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.citybonus &&
       !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId) &&
-      ManageBasis.CharData.time >= this.getNextReceiveRewardTime(cityId)
+      CharData.time >= this.getNextReceiveRewardTime(cityId)
     );
   }
 
@@ -390,7 +391,7 @@ export class CityData {
     return CityData.getNpcAtkCityList().some((id) => this.getCityInfo(id)!.m_nState >= CityState.FOUGHT_FOR);
   }
 
-  static getNpcAtkTime(after = ManageBasis.CharData.time): number {
+  static getNpcAtkTime(after = CharData.time): number {
     return nextNpcAttack(after, TimeUtil.getMidNightTime(after));
   }
 

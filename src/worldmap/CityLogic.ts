@@ -13,6 +13,7 @@ import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -52,7 +53,7 @@ export class CityLogic {
     const city = CityData.inst.getCityInfo(cityId);
     const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city || !row) return;
-    city.m_rest.mapRewardUids.add(ManageBasis.CharData.playerUid);
+    city.m_rest.mapRewardUids.add(CharData.playerUid);
     const isFirst = Requests.answered === true;
     const rewards = CityData.isNormalCity(cityId)
       ? row.rewards_first
@@ -117,7 +118,7 @@ export class CityLogic {
         inst.PlayerPosInfo = playerInfo ?? inst.PlayerPosInfo;
         break;
       case OfficeAction.LEAVE:
-        inst.AllPlayerInfoMap.delete(ManageBasis.CharData.playerUid);
+        inst.AllPlayerInfoMap.delete(CharData.playerUid);
         CityLogic.sendCityPosCommon(OfficeAction.LOOK, cityId, index);
         break;
       case OfficeAction.FAVOUR_CHANGED: {
@@ -127,8 +128,8 @@ export class CityLogic {
         break;
       }
       case OfficeAction.RISE:
-        openPanel(PanelManageIdx.MAP_REPUTATION_UP, { oldLv: ManageBasis.CharData.PosLv, newLv: index });
-        ManageBasis.CharData.PosLv = index;
+        openPanel(PanelManageIdx.MAP_REPUTATION_UP, { oldLv: CharData.PosLv, newLv: index });
+        CharData.PosLv = index;
         GameEventManager.event(GameEventType.CITY_OFFICER_LEVEL);
         break;
       case OfficeAction.COLLECT:
@@ -164,7 +165,7 @@ export class CityLogic {
   static IsShowCityCollectionRed(): void {
     timer.clear(CityLogic, CityLogic.IsShowCityCollectionRedEvent);
     const office = CityData.inst.getMyOfficerInfo();
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     if (!office || CityData.inst.isShowCollectionRed(now)) return;
     const wait = num(office.cityPosUnit.changeTime) / 1000 + numberSetting(Setting.PAY_DAY) - now;
     if (wait > 0) timer.once((wait + 1) * 1000, CityLogic, CityLogic.IsShowCityCollectionRedEvent);

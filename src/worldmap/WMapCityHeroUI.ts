@@ -17,6 +17,7 @@ import { matrixFilter } from '../engine/Filters';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { heroCandidates } from '../hero/teams/heroCandidates';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -74,7 +75,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     this.progress = WorldMapData.WCityDataS.get(this.cityId);
     this.city = TemplateReader.getTemplateById(TemplateReader.CITY, this.cityId);
     const begun = !!this.progress?.commStar.length;
-    if (!WorldMapData.JudgeCityJump(this.cityId) || (!begun && ManageBasis.CharData.lv < (this.city?.openlv ?? 0)))
+    if (!WorldMapData.JudgeCityJump(this.cityId) || (!begun && CharData.lv < (this.city?.openlv ?? 0)))
       return this.decline();
     if (this.progress?.isMaxStar()) {
       if (this.hideHandlerId && (WorldMap.OpenCityIDX ?? 0) >= WorldMapData.getMaxCityPid()) this.showOpener();
@@ -149,8 +150,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     const shown = this.cityId <= POWER_SHOWN_UNTIL || ManageBasis.classes.DebugMsg?.getWmapPowerShow() === false;
     const powerText = card.getChild('text_power');
     powerText.text = ComFunConfig.frameValue2(power);
-    powerText.color =
-      power > ManageBasis.CharData.TotalPower ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
+    powerText.color = power > CharData.TotalPower ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_Yellow;
     powerText.visible = card.getChild('text_powerTitle').visible = shown;
     card.getChild('guide').visible = !SysGameConfig.GUIDE_ONGOING && index === current;
     card.setPage('c_line', index === this.stages.length - 1 ? 1 : 0);

@@ -15,6 +15,7 @@ import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import { LegionData } from '../legion/LegionData';
 import { declareWar, isWarTime, rally } from '../legion/territory/cityActions';
+import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from './CityData';
@@ -82,8 +83,7 @@ function actionsOf(cityId: number): string[] {
 /** While servers fight each other, their cities rest. */
 function tellTruce(): void {
   const { inst } = CrossServerLogic;
-  if (inst.IsCrossTruce())
-    prompt(TRUCE_ENDS, ComFunConfig.frameTime(inst.getCrossTruceTime() - ManageBasis.CharData.time));
+  if (inst.IsCrossTruce()) prompt(TRUCE_ENDS, ComFunConfig.frameTime(inst.getCrossTruceTime() - CharData.time));
 }
 
 /** The ring of actions over a cleared city. */

@@ -19,6 +19,7 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { GameAniBase } from '../ui/framework/GameAniBase';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
@@ -103,7 +104,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     }
     this.steps = splitList(next?.Mutirewards);
     view.getChild('lst_rewad').numItems = this.steps.length;
-    this.figure.setData(ManageBasis.CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
+    this.figure.setData(CharData.getHeadId, BattleConfig.DIR_RIGHT, BattleConfig.UNIT_BEHAVIOR_RUN);
     if (!select) return;
     const claimable = [...WorldMapData.WCityDataS.values()]
       .filter((city) => city.StarIsAllRewards() >= 0)
@@ -156,7 +157,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     }
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city || !WorldMapData.JudgeCityJump(cityId) || progress?.isMaxStar()) return;
-    if (!progress?.commStar.length && ManageBasis.CharData.lv < city.openlv) {
+    if (!progress?.commStar.length && CharData.lv < city.openlv) {
       prompt(Text.LEVEL_UNLOCKS_CITY, city.openlv, city.name);
       return;
     }

@@ -3,7 +3,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { splitList } from '../core/splitList';
@@ -11,6 +10,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiText } from '../engine/ui/UiText';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -95,7 +95,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       view.getChild('text_tips').visible = !this.missing;
     }
     view.getChild('lst_item').numItems = this.rewards.length;
-    const owned = ManageBasis.CharData.armyFood;
+    const owned = CharData.armyFood;
     const show = (text: UiText, value: number, needed: number) => {
       text.text = ComFunConfig.frameValue(value);
       text.color = owned < needed ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
@@ -110,7 +110,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
 
   /** The list of results sweeps on while this window is open but unseen; when that fails, it can be seen again. */
   CitySweeping(count: number): void {
-    const owned = ManageBasis.CharData.armyFood;
+    const owned = CharData.armyFood;
     if (owned < this.food) {
       this.visible = true;
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {

@@ -7,6 +7,7 @@ import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -76,7 +77,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     row.getChild('text_city').text = city.name;
     row.getChild('lod_city').icon = ResConfig.getResCityIcon(city.cid, city.cityType);
     row.getChild('text_get_time').text = ComFunConfig.frameTime(
-      Math.max(0, CityData.inst.getNextReceiveRewardTime(id) - ManageBasis.CharData.time),
+      Math.max(0, CityData.inst.getNextReceiveRewardTime(id) - CharData.time),
     );
     const rewards = this.rewardsOf(city);
     const list = row.getChild('lst_win');
@@ -104,7 +105,7 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
   getRewardNum(city: CityRow): number {
     const since = CityData.bonusSign(city.id);
     if (!since || city.id > this.cleared) return 1;
-    const passed = Math.min(ManageBasis.CharData.time - since, numberSetting(Setting.LONGEST_CITY_BONUS));
+    const passed = Math.min(CharData.time - since, numberSetting(Setting.LONGEST_CITY_BONUS));
     return Math.max(1, Math.floor(passed / city.bonuscd));
   }
 

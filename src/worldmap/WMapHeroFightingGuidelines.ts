@@ -6,6 +6,7 @@ import { SoundType } from '../core/SoundType';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { stage } from '../engine/Stage';
+import { CharData } from '../player/CharData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { WMapHeroFightingGuidelinesData } from './WMapHeroFightingGuidelinesData';
@@ -61,7 +62,7 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
     const sound = sounds.split(',')[choice];
     if (!Number(sound)) return;
     QF_SoundManager.playSound(SoundType.HERO, sound);
-    this.line = { sound, since: ManageBasis.CharData.time };
+    this.line = { sound, since: CharData.time };
   }
 
   private visit(): void {
@@ -71,7 +72,7 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
 
   override onHide(): void {
     super.onHide();
-    if (!this.line || ManageBasis.CharData.time - this.line.since >= JUST_BEGUN) return;
+    if (!this.line || CharData.time - this.line.since >= JUST_BEGUN) return;
     QF_SoundManager.stopSound(SoundType.HERO, this.line.sound);
     this.line = null;
   }

@@ -18,6 +18,7 @@ import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { dailyVisits } from '../hero/heroes/dailyVisits';
 import { heroCandidates } from '../hero/teams/heroCandidates';
+import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
@@ -179,7 +180,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const power = card.getChild('text_power');
     power.text = TemplateReader.getLanguageById2(POWER, ComFunConfig.frameValue2(row.power_show));
     power.color =
-      ManageBasis.CharData.TotalPower < row.power_show
+      CharData.TotalPower < row.power_show
         ? GameDataConfig.RGB_C_JINGSHIHONGColor
         : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     card.setPage('c_Show', won ? 1 : 0);

@@ -24,6 +24,7 @@ import { Tween } from '../engine/Tween';
 import { UiComponent } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MapDrag } from '../ui/framework/MapDrag';
 import { isTruce } from './isTruce';
@@ -277,7 +278,7 @@ export class WorldMap extends ComponentBasis {
     }
     if (renewed) this.UpDataAllCityType();
     this.tiles.show(this.shownRect(0), WorldMap.DragPos);
-    if (dragged && ManageBasis.CharData) ManageBasis.CharData.m_nWorldNoOperTime = 0;
+    if (dragged && CharData) CharData.m_nWorldNoOperTime = 0;
     GameEventManager.event(GameEventType.WORLDMAP_MOVE2);
   }
 
@@ -307,7 +308,7 @@ export class WorldMap extends ComponentBasis {
       cleared: WorldMapData.getMaxCityClearancePid(),
       showing: this.MapSpecialEffects,
       selected: WorldMap.CurrSelectCityID,
-      time: ManageBasis.CharData.time,
+      time: CharData.time,
       recovered: WorldMap.RecoverAniShow,
       truce: isTruce(),
       seasonOpen: !!ManageBasis.CrossServerLogic?.isCrossService(),
@@ -379,7 +380,7 @@ export class WorldMap extends ComponentBasis {
     }
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
     const id = city.id;
-    const tooLow = ManageBasis.CharData.lv < city.openlv;
+    const tooLow = CharData.lv < city.openlv;
     const to = this.offsetOf(id);
     if (!to) return;
     if (Math.abs(to.x - this.m_WorldDragMap.x) < NEAR && Math.abs(to.y - this.m_WorldDragMap.y) < NEAR) {
@@ -467,7 +468,7 @@ export class WorldMap extends ComponentBasis {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     if (!city) return;
     const begun = (WorldMapData.WCityDataS.get(cityId)?.commStarAll ?? 0) > 0;
-    const tooLow = !begun && ManageBasis.CharData.lv < city.openlv;
+    const tooLow = !begun && CharData.lv < city.openlv;
     if (tooLow) this.showLevelSources(city);
     this.MoveToCity(cityId, animate, tooLow ? null : () => this.ShowCityUi(cityId));
     WorldMap.CurrSelectCityID = cityId;

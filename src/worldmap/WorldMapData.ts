@@ -11,6 +11,7 @@ import { loader } from '../engine/Loader';
 import { stage } from '../engine/Stage';
 import { UiComponent } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { CityTributeRewardsData } from './CityTributeRewardsData';
@@ -186,14 +187,14 @@ export class WorldMapData {
 
   static getIsCityClearance(): boolean {
     const city = WorldMapData.PreCityData[WorldMapData.getMaxCityPid()];
-    return !!city && ManageBasis.CharData.lv >= city.openlv;
+    return !!city && CharData.lv >= city.openlv;
   }
 
   static getCurrLvOpenNum(): number {
     const chain = WorldMapData.PreCityData;
     const first = WorldMapData.getMaxCityPid();
     let place = first;
-    while (chain[place] && chain[place].openlv <= ManageBasis.CharData.lv) place++;
+    while (chain[place] && chain[place].openlv <= CharData.lv) place++;
     return place - first;
   }
 
@@ -270,7 +271,7 @@ export class WorldMapData {
     city.commStarAllUp();
     if (TemplateReader.getTemplateById(TemplateReader.FBCITY, stage + 1) || city.passValid) return;
     city.passValid = true;
-    city.passtime = ManageBasis.CharData.time;
+    city.passtime = CharData.time;
   }
 
   static setMapHeroFighting(stage: number, stars: number): void {
@@ -331,7 +332,7 @@ export class WorldMapData {
     const { x, y } = WorldMapData.getCityPos(cityId > 0 ? cityId : allDone ? CENTRE_CITY : WorldMapData.getMaxCityId());
     const height = GameConfig.height;
     const width = Math.ceil(stage.width / (stage.height / height));
-    const more = ManageBasis.CharData?.lv >= 2 ? 1 : 0;
+    const more = CharData?.lv >= 2 ? 1 : 0;
     const firstRow = Math.max(0, Math.floor((y - height / 2) / TILE) - more);
     const firstColumn = Math.max(0, Math.floor((x - width / 2) / TILE) - more);
     const rowEnd = more

@@ -22,6 +22,7 @@ import { WMap_City } from './WMap_City';
 import { WorldMap } from './WorldMap';
 import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMapData } from './WorldMapData';
+import '../player/testing/player';
 
 let world: World;
 let map: WorldMap | null = null;

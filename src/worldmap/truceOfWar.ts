@@ -1,10 +1,10 @@
-import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { prompt } from '../core/prompt';
 import { Setting, type SettingId } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
 import { Truce, truceAround } from './cityRules';
 
 interface War {
@@ -23,7 +23,7 @@ export function truceOfWar({ name, start, lock, near }: War, mode: number): Truc
     .map((part) => Number(part) || 0);
   const notice = numberSetting(Setting.WAR_NOTICE);
   const from = start - lead;
-  const truce = truceAround(ManageBasis.CharData.time, from, length, notice);
+  const truce = truceAround(CharData.time, from, length, notice);
   if (mode > 0 && truce === Truce.RESTS) {
     const [begins, ends] = [from, from + length].map((time) => TimeUtil.getDateTimeStr(time, TimeUtil.hm));
     prompt(Text.WAR_LOCKS, name, begins, ends);

@@ -21,6 +21,7 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WMapScene } from './WMapScene';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
+import '../player/testing/player';
 
 const { API } = Proto;
 const SOUL = 70007;

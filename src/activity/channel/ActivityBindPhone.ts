@@ -4,6 +4,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -37,12 +38,12 @@ export class ActivityBindPhone extends ActivityPage<'Corvak/Com_phone_cv'> {
 
   private get state(): State {
     if (!ManageBasis.SdkProcess.bIsBindPhone) return State.NOT_BOUND;
-    return ManageBasis.CharData.BindPhoneRewards ? State.TAKEN : State.CLAIMABLE;
+    return CharData.BindPhoneRewards ? State.TAKEN : State.CLAIMABLE;
   }
 
   refresh(activity: ActivityInfo): void {
     this.view.setPage('c_tab', this.state);
-    if (ManageBasis.CharData.BindPhoneRewards) activity.isShow = false;
+    if (CharData.BindPhoneRewards) activity.isShow = false;
   }
 
   private go(): void {

@@ -8,6 +8,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { ActivityWindow } from '../ActivityWindow';
@@ -40,11 +41,7 @@ export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   }
 
   refresh(): void {
-    const contact = superVipContact(
-      TemplateReader.getGameConfig(ENTRIES),
-      hostPage.testchannel,
-      ManageBasis.CharData.vipExp,
-    );
+    const contact = superVipContact(TemplateReader.getGameConfig(ENTRIES), hostPage.testchannel, CharData.vipExp);
     const single = ActivitySdkNewLogic.isSetSvipOneMoney();
     const reached = contact.remaining <= 0 || (single !== false && RechargeLogic.isExceedIngots(single));
     const { view } = this;

@@ -1,4 +1,4 @@
-import { ManageBasis } from '../../core/ManageBasis';
+import { CharData } from '../../player/CharData';
 import { PlantformOneGift } from './PlantformOneGift';
 
 /** For binding a phone; the platform hears for whom and for which gift. */
@@ -8,6 +8,6 @@ export class PlantformPhoneGift extends PlantformOneGift {
   }
 
   protected override extra(): string {
-    return [ManageBasis.CharData.playerUid, this.activity.activityId, this.giftId].join(',');
+    return [CharData.playerUid, this.activity.activityId, this.giftId].join(',');
   }
 }

@@ -1,5 +1,4 @@
 import type { ComPublicData } from '../../core/ComPublicData';
-import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { splitList } from '../../core/splitList';
@@ -94,7 +93,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     const count = this.view.getChild('bar_one').value;
     const missing = this.price(activity, count) - CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD);
     if (missing > 0) {
-      ManageBasis.CharData.ShowGoldInsufficientPopup(missing);
+      CharData.ShowGoldInsufficientPopup(missing);
       return;
     }
     this.closeInterfaceAndRestore();

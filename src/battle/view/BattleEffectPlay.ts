@@ -6,6 +6,7 @@ import { Callback } from '../../engine/Callback';
 import { FrameAnimation } from '../../engine/FrameAnimation';
 import { report } from '../../engine/report';
 import { Tween } from '../../engine/Tween';
+import { CharData } from '../../player/CharData';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleFormula } from '../sim/BattleFormula';
 import { playSoundOfEffect } from './battleSounds';
@@ -85,7 +86,7 @@ export class BattleEffectPlay extends FrameAnimation {
     skipInEasyMode = true,
   ): BattleEffectPlay | null {
     playSoundOfEffect(effectId);
-    if (skipInEasyMode && Number(ManageBasis.CharData.RMapEasyModel)) return null;
+    if (skipInEasyMode && Number(CharData.RMapEasyModel)) return null;
     const row = TemplateReader.getTemplateById(TemplateReader.EFFECT, effectId);
     if (!row) return null;
     let res = row.name;

@@ -12,6 +12,7 @@ import { Callback } from '../../engine/Callback';
 import { Skeleton } from '../../engine/Skeleton';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { BattleData } from '../sim/BattleData';
@@ -72,9 +73,9 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const { values, heroes } = ownValues(battle);
     // Watched battles bear this type too once they are over.
     if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) {
-      ManageBasis.CharData.m_nZXBattleLosePower = ManageBasis.CharData.getTotalPower();
+      CharData.m_nZXBattleLosePower = CharData.getTotalPower();
     }
-    this.hints = loseHints(values, heroes, ManageBasis.CharData.lv).slice(0, SHOWN);
+    this.hints = loseHints(values, heroes, CharData.lv).slice(0, SHOWN);
     view.getChild('list_faildata').numItems = this.hints.length;
     QF_SoundManager.playSound(SoundType.OTHER, 'lose');
     this.playDefeat();

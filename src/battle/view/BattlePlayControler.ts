@@ -12,6 +12,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
 import { CampaginLogic } from '../CampaginLogic';
 import { BattleBuffConfig } from '../sim/BattleBuffConfig';
 import { BattleConfig } from '../sim/BattleConfig';
@@ -146,7 +147,7 @@ export class BattlePlayControler implements BattlePlayControl {
     const hero = line.hero;
     Object.assign(record, {
       side: line.pos,
-      heroid: hero === -1 ? ManageBasis.CharData.getHeadId : hero,
+      heroid: hero === -1 ? CharData.getHeadId : hero,
       talk: line.lang,
       name: line.name,
       maskAlpha: 0.5,
@@ -527,7 +528,7 @@ export class BattlePlayControler implements BattlePlayControl {
     ) {
       const row = TemplateReader.getTemplateById(TemplateReader.GAMECONFIG, LOSE_GUIDE);
       const [level, city, guide] = (row?.data ?? '0,0,0').split(',').map(Number);
-      if (ManageBasis.CharData.lv < level && map.getMaxCityId() < city) {
+      if (CharData.lv < level && map.getMaxCityId() < city) {
         ManageBasis.GuideMain.RunGuide(
           ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : OTHER_LOSE_GUIDE,
         );

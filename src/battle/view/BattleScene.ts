@@ -13,6 +13,7 @@ import { timer } from '../../engine/Timers';
 import { UiComponent, type UiOf } from '../../engine/ui/UiComponent';
 import { UiGraph } from '../../engine/ui/UiGraph';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import { CharData } from '../../player/CharData';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { SceneBasis } from '../../ui/framework/SceneBasis';
@@ -89,7 +90,7 @@ export class BattleScene extends SceneBasis {
   }
 
   initSpd(): void {
-    const { lv } = ManageBasis.CharData;
+    const { lv } = CharData;
     const highest = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), lv);
     const stored = Number(ComFunConfig.LoadLocalUserData(SPEED_KEY)) || 0;
     let level = lv <= 1 ? 0 : stored;
@@ -112,7 +113,7 @@ export class BattleScene extends SceneBasis {
     this.initSpd();
     BattleViewConfig.WIDTH = battle.mapWidth;
     BattleViewConfig.HEIGHT = battle.mapHeight;
-    const me = String(ManageBasis.CharData.playerUid);
+    const me = String(CharData.playerUid);
     BattleViewConfig.REVERSE = me !== '0' && battle.defBaseNow.playerUid === me;
     this.procControl ??= BattleProcessControler.createProcessCtrl();
     this.procControl.playControl = this.playControl;

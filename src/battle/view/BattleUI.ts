@@ -20,6 +20,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiMovieClip } from '../../engine/ui/UiMovieClip';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
+import { CharData } from '../../player/CharData';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
@@ -100,7 +101,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const view = UiPackage.createComponent('Battle/BattleUI')!;
     this.m_comBase = view;
     this.addChild(view);
-    view.setPage('c_zw', ManageBasis.CharData.isSmallGame() ? 1 : 0);
+    view.setPage('c_zw', CharData.isSmallGame() ? 1 : 0);
     view.opaque = true;
     this.onClick(this, this.click);
     view.getChild('btn_jump').onClick(this, this.quickEnd);
@@ -116,7 +117,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
 
   refreshUI(): void {
     const { view, battleData: battle } = this;
-    this.spdMaxIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), ManageBasis.CharData.lv);
+    this.spdMaxIndex = BattleViewLogic.getBattleSpeed(RechargeLogic.judgeCardValid(), CharData.lv);
     this.hideBtn();
     const { REVERSE } = BattleViewConfig;
     const top = view.getChild('com_top');
@@ -196,7 +197,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     if (!byVip && !byCard) return SKIP_HIDDEN;
     if (byCard && ManageBasis.classes.ActivityPrivilegeLogic.isRYTX()) return SKIP_FREE;
     view.getChild('txt_skipinfo').text = this.skipReason();
-    return byVip && BattleViewLogic.jumpJudgeVip(battle, ManageBasis.CharData.vipLv) ? SKIP_FREE : SKIP_LOCKED;
+    return byVip && BattleViewLogic.jumpJudgeVip(battle, CharData.vipLv) ? SKIP_FREE : SKIP_LOCKED;
   }
 
   private skipReason(): string {

@@ -21,6 +21,7 @@ import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
 import { ArenaData } from '../../pvp/ArenaData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -93,8 +94,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private init(): void {
     const { btData: battle, view } = this;
     timer.clearAll(this);
-    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1)
-      ManageBasis.CharData.m_nZXBattleLosePower = 0;
+    if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) CharData.m_nZXBattleLosePower = 0;
     [this.timeDisContinueText, this.timeDoContinue] = config(COUNT_DOWN, '2,5').split(',').map(Number);
     this.setMaskAlpha(0.6);
     this.setMaskClick(false);
@@ -273,7 +273,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   private showAssist(): void {
     const { btData: battle, view } = this;
-    const own = battle.playType === 1 && battle.atkBaseNow.playerUid === String(ManageBasis.CharData.playerUid);
+    const own = battle.playType === 1 && battle.atkBaseNow.playerUid === String(CharData.playerUid);
     const isNew = own && battle.fallskillhurt > CampaginLogic.maxAssist;
     view.setPage('c_involved', isNew ? 1 : 0);
     this.assistPlay = isNew;
@@ -381,7 +381,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   }
 
   private showExp(reply: RewardsReply): void {
-    const { lv, exp } = ManageBasis.CharData;
+    const { lv, exp } = CharData;
     const { view } = this;
     const bar = view.getChild('bar_exp');
     const needed = (level: number) => Number(TemplateReader.getTemplateById(TemplateReader.USERLV, level)?.exp) || 0;
@@ -453,7 +453,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
 
   judgeNextBattle(): void {
     const { btData: battle, reply } = this;
-    const { lv, armyFood } = ManageBasis.CharData;
+    const { lv, armyFood } = CharData;
     battle.nextJudge = false;
     if (!battle.next || !reply || lv !== reply.level || SysGameConfig.GUIDE_ONGOING) return;
     if (lv < ManageBasis.FunctionManage.getOpenLV(FunctionManageIdx.BATTLE_NEXT)) return;

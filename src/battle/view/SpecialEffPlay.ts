@@ -1,9 +1,9 @@
 import type { Container } from 'pixi.js';
-import { ManageBasis } from '../../core/ManageBasis';
 import { Callback } from '../../engine/Callback';
 import { Pool } from '../../engine/Pool';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
+import { CharData } from '../../player/CharData';
 import type { BattleUnitData } from '../sim/BattleUnitData';
 import { BattleEffectPlay, type EffectUnit } from './BattleEffectPlay';
 import type { BattlePlayControler } from './BattlePlayControler';
@@ -41,7 +41,7 @@ export abstract class SpecialEffPlay {
     targets: EffectUnit[],
     complete: Callback | null = null,
   ): T | null {
-    if (Number(ManageBasis.CharData.RMapEasyModel) === 1) return null;
+    if (Number(CharData.RMapEasyModel) === 1) return null;
     const player = Pool.take(this.name, () => new this());
     player._create(playCtrl, container, params, unit, targets, complete);
     return player;

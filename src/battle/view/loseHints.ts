@@ -5,6 +5,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { Platform } from '../../core/Platform';
 import { TemplateReader } from '../../core/TemplateReader';
 import { HeroData } from '../../hero/heroes/HeroData';
+import { CharData } from '../../player/CharData';
 import { BattleConfig } from '../sim/BattleConfig';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleUnitData } from '../sim/BattleUnitData';
@@ -56,7 +57,7 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
   if (open(FunctionManageIdx.HOME_BOOM)) values.buildingboom = side.boomLv;
   if (equip.isOpenBySuitId()) values.equipment = equip.curEquipCount;
   values.herorank = total(heroes.map((unit) => unit.rank));
-  values.lvlimit = ManageBasis.CharData.lv;
+  values.lvlimit = CharData.lv;
   if (battle.type === BattleType.COMBAT_TYPE_ZX) {
     if (open(FunctionManageIdx.HOME_CAMP)) values.armynum = battle.atkBaseNow.armynum1;
     values.heronum = HeroData.getHeroNum();

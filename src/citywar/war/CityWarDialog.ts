@@ -9,6 +9,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { splitList } from '../../core/splitList';
+import { CharData } from '../../player/CharData';
 import { rewardTarget } from '../../ui/widgets/flyRewards';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -434,7 +435,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const own = (cityData.getMyAutoGropsNum() ?? []).flatMap(
       (entry) => PlayerGroupsData.inst.getGroupsByUID(Number(entry.split('|')[0])) ?? [],
     );
-    const others = entries.filter(([uid]) => uid !== ManageBasis.CharData.playerUid).flatMap(([, list]) => list);
+    const others = entries.filter(([uid]) => uid !== CharData.playerUid).flatMap(([, list]) => list);
     this.com_battleField.guajiRefresh(own, others.slice(0, MOST_IDLE));
     this.guajiSwitch = own.length + others.length > 0;
   }
@@ -643,7 +644,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       });
       return;
     }
-    ComFunConfig.SaveLocalUserData(GameDataConfig.GAME_STORAGE_CITYWAR_AUTO_TIPS, ManageBasis.CharData.time);
+    ComFunConfig.SaveLocalUserData(GameDataConfig.GAME_STORAGE_CITYWAR_AUTO_TIPS, CharData.time);
     openPanel(PanelManageIdx.FORCE_AUTO_CITY, {
       groupsArr: PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true),
       optionalCityId: this.cityId,

@@ -1,4 +1,4 @@
-import { ManageBasis } from '../../core/ManageBasis';
+import { CharData } from '../../player/CharData';
 import { type Standing, tired } from './lineRules';
 
 const SCALE = 10000;
@@ -73,7 +73,7 @@ export class CityWarGroupData implements Standing {
       cityofficer: at(17),
       cityofficerlv: at(18),
     });
-    this.self = this.playerid > 0 && this.playerid === ManageBasis.CharData.playerUid;
+    this.self = this.playerid > 0 && this.playerid === CharData.playerUid;
   }
 
   /** "leader:hero:troop:scale:effect" */

@@ -2,10 +2,10 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { prompt } from '../../core/prompt';
 import { Text, type TextId } from '../../core/texts';
 import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState, Side } from '../../worldmap/cityRules';
-import { ManageBasis } from '../../core/ManageBasis';
 import type { CityWarData } from './CityWarData';
 
 // What differs before a city that legions free in crusades.
@@ -41,7 +41,7 @@ export function isCrusadeRefused(cityId: number, city: CityCellData | null, side
   if (side === Side.DEFENCE) prompt(NO_DEFENCE);
   else if (joined !== Side.ATTACK) {
     const next = LegionData.getNextTF(cityId, true);
-    if (next) prompt(BEGINS_IN, ComFunConfig.frameTime(next.startTime - ManageBasis.CharData.time));
+    if (next) prompt(BEGINS_IN, ComFunConfig.frameTime(next.startTime - CharData.time));
     else prompt(NONE_PLANNED);
   } else if (LegionData.getTfAwardState(city) > 0) prompt(CLAIM_FIRST);
   else return false;

@@ -1,9 +1,9 @@
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { hasId } from '../../core/hasId';
-import { ManageBasis } from '../../core/ManageBasis';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
+import { CharData } from '../../player/CharData';
 import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
@@ -20,7 +20,7 @@ export const legionUsesLeft = (skill: number, level: number): number =>
   Math.max(0, legionUses(skill, level) - (own()?.pubUseInfo[skill] ?? 0));
 
 export const ownUsesLeft = (buff: number): number =>
-  hasId(own()?.selfUseInfo[String(ManageBasis.CharData.playerUid)] ?? '', buff) ? 0 : 1;
+  hasId(own()?.selfUseInfo[String(CharData.playerUid)] ?? '', buff) ? 0 : 1;
 
 export const isFoughtFor = (): boolean =>
   (CityData.inst.getCityInfo(CityWarLogic.cityWarData?.cityId ?? 0)?.m_nState ?? 0) >= CityState.FOUGHT_FOR;

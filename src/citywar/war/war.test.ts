@@ -13,6 +13,7 @@ import { CityWarGroupData } from './CityWarGroupData';
 import { crusadePhase } from './crusadeWar';
 import { GroupLineData } from './GroupLineData';
 import { inOrder, nextGridOf, tired } from './lineRules';
+import '../../player/testing/player';
 
 const stands = (atGrid: number, party: number, more = {}) => ({
   atLine: 0,

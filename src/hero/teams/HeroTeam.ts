@@ -18,6 +18,7 @@ import { Tween } from '../../engine/Tween';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiObject } from '../../engine/ui/UiObject';
+import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
 import { InstanceZSXYLogic } from '../../pve/west/InstanceZSXYLogic';
 import { TowerData } from '../../pve/tower/TowerData';
@@ -225,7 +226,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
       Number(this.m_temFormation?.allowRebirth) === 1
         ? Number(
             (
-              TemplateReader.getTemplateById(TemplateReader.VIP, ManageBasis.CharData.vipLv) as
+              TemplateReader.getTemplateById(TemplateReader.VIP, CharData.vipLv) as
                 | { rebirthCount?: unknown }
                 | undefined
             )?.rebirthCount ?? 0,
@@ -439,7 +440,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const hints = GuideWeak.inst;
     hints.removeWeakGuid(HERO_TEAM_AUTO);
     hints.removeWeakGuid(HERO_TEAM_COMBAT);
-    if (ManageBasis.CharData.lv <= LAST_HINTED_LEVEL) {
+    if (CharData.lv <= LAST_HINTED_LEVEL) {
       hints.addWeakGuid(this.m_aryRecommendTeam.some((id) => !board.includes(id)) ? HERO_TEAM_AUTO : HERO_TEAM_COMBAT);
     }
     this.view.getChild('btn_auto').setPage('c_ani', hints.isWeakGuid(HERO_TEAM_AUTO) ? 1 : 0);
@@ -476,7 +477,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   private showFood(): void {
     const need = saving.foodOf(this);
-    const owned = ManageBasis.CharData.armyFood;
+    const owned = CharData.armyFood;
     this.view.getChild('com_cost_food').getChild('title').text = ComFunConfig.frameAbridgeColorCurrAndNeed(owned, need);
     this.view.getChild('btn_buy').visible = need > owned;
     this.view.setPage('foodstatus', need ? 1 : 0);
@@ -525,7 +526,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     cell.setPage('status', page);
     cell.getChild('text_teamid').text = text;
     cell.touchable = touchable;
-    if (page === FALLEN_PAGE && hasFallen(this, candidate) && ManageBasis.CharData.lv < REVIVING_EXPLAINED_BELOW)
+    if (page === FALLEN_PAGE && hasFallen(this, candidate) && CharData.lv < REVIVING_EXPLAINED_BELOW)
       this.m_nDieHeroID ||= hero.id;
     cell.getChild('text_dead_tip').visible = this.m_nDieHeroID === hero.id;
     if (candidate.nHeroHpPer >= 0) {

@@ -14,6 +14,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { MessageBox } from '../../ui/widgets/MessageBox';
@@ -113,7 +114,7 @@ function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
     return false;
   };
   if (count > team.m_nMaxHeroValue) return refuse(WRONG_NUMBER, count, team.m_nMaxHeroValue);
-  if (ManageBasis.CharData.armyFood < foodOf(team)) {
+  if (CharData.armyFood < foodOf(team)) {
     showFoodSources(team);
     QF_SoundManager.playOtherSound(REFUSED_SOUND);
     return false;
@@ -152,7 +153,7 @@ function warn(team: TeamWindow): boolean {
   const best = team.m_aryRecommendTeam;
   const count = placed(team).length;
   if (
-    ManageBasis.CharData.lv < BEGINNER &&
+    CharData.lv < BEGINNER &&
     (inCampaign || battleOf(team) === BattleType.COMBAT_TYPE_YXZ) &&
     count < team.m_nMaxHeroValue &&
     count < best.length
@@ -192,7 +193,7 @@ export function isShowPowerMB(
   goOn: Callback | null = null,
 ): boolean {
   const popupID = MessageBoxID.HERO_TEAM_POWER;
-  const level = ManageBasis.CharData.lv;
+  const level = CharData.lv;
   if (
     MessageBox.IsPopupHide(popupID) ||
     SysGameConfig.GUIDE_ONGOING ||

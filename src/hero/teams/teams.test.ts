@@ -26,6 +26,7 @@ import { candidatesOf, emptyBoard } from './teamDraft';
 import { onSortHero } from './teamOrder';
 import { eventHeroTeamUpdate, HeroTeam_SaveParam, isShowPowerMB, onClickSave, type TeamWindow } from './teamSaving';
 import { WorldMapData } from '../../worldmap/WorldMapData';
+import '../../player/testing/player';
 
 Object.assign(ManageBasis.classes, { WorldMapData });
 

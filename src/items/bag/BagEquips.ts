@@ -4,7 +4,6 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { Prop } from '../../core/readProps';
@@ -14,6 +13,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { propChanges } from '../../player/props';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import type { CommonLabelControllerParam } from '../../ui/widgets/CommonLabelControllerParam';
@@ -97,7 +97,7 @@ export class BagEquips {
   }
 
   setHeadIcon(): void {
-    this.view.getChild('lod_hero').url = ResConfig.getHeroHalfUrl(ManageBasis.CharData.getHeadId);
+    this.view.getChild('lod_hero').url = ResConfig.getHeroHalfUrl(CharData.getHeadId);
   }
 
   // Suits

@@ -21,6 +21,7 @@ import { exchangeChoices, exchangeRule } from './exchange';
 import { useItem } from './itemUse';
 import './register';
 import { DynastyLogic } from '../../court/DynastyLogic';
+import '../../player/testing/player';
 
 Object.assign(ManageBasis.classes, { DynastyLogic });
 

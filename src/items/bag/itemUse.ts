@@ -7,6 +7,7 @@ import { prompt } from '../../core/prompt';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { BuildData } from '../../home/BuildData';
+import { CharData } from '../../player/CharData';
 import { HBuffLogic } from '../../player/HBuffLogic';
 import { isTruce } from '../../worldmap/isTruce';
 import { BagData } from '../BagData';
@@ -22,7 +23,7 @@ const CHOICES: readonly number[] = [Data.ITEM_USE_FUNID_3, Data.ITEM_USE_FUNID_1
 /** Says why the item cannot be used now. */
 function refused(item: RowOf<'Item'>): boolean {
   const funid = item.funid;
-  if (ManageBasis.CharData.lv < item.useLv) prompt(LEVEL_TOO_LOW, item.useLv);
+  if (CharData.lv < item.useLv) prompt(LEVEL_TOO_LOW, item.useLv);
   else if (funid === Data.ITEM_USE_FUNID_113 && !ManageBasis.classes.LegionData.isHaveLegion()) prompt(Text.NO_LEGION);
   else if (
     BUFFS.includes(funid) &&

@@ -16,6 +16,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -70,7 +71,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   override onDisplay(record: BagIntensifyData): boolean {
     super.onDisplay(record);
-    this.m_MaxIntensify = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * ManageBasis.CharData.lv;
+    this.m_MaxIntensify = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * CharData.lv;
     this.suit = record.suitId || 1;
     const places = Array.from({ length: PLACES }, (_, i) => i + 1);
     this.place = places.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;
@@ -178,7 +179,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     level.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL);
     level.getChild('text_value').text = String(row.lv);
     level.getChild('text_valueNext').text = String(Number(row.lv) + 1);
-    GameLocalStorage.setItem(LEVELS_SEEN + suit, String(ManageBasis.CharData.time));
+    GameLocalStorage.setItem(LEVELS_SEEN + suit, String(CharData.time));
   }
 
   private drawAttributes(now: string[], next: string[] | undefined): void {

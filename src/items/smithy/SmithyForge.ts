@@ -16,6 +16,7 @@ import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { MONSTERS } from '../../fieldmap/rules';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -290,7 +291,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   /** The highest level of monsters that the player may attack. */
   static getCurrMonMaxIdx(): number {
-    let level = ManageBasis.CharData.huntWildLv + 1;
+    let level = CharData.huntWildLv + 1;
     for (let i = 0; i < MOST_STEPS_DOWN; i++) {
       const row = TemplateReader.getTemplateById(TemplateReader.HLMAPELEMENT, MONSTERS + level);
       if (row && ResouMapData.IsTechUnlocked(row.tid)) break;

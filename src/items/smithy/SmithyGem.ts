@@ -15,6 +15,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -160,7 +161,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
 
   private drawPrices(gem: number, combination: Combination | null): void {
     const { view } = this;
-    const money = combination ? ManageBasis.CharData.getResValue(combination.currency) : 0;
+    const money = combination ? CharData.getResValue(combination.currency) : 0;
     const most = combination ? mostCombinations(held(gem), money, combination) : 0;
     for (const [name, count] of [
       ['com_costSingle', 1],
@@ -192,7 +193,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     const combination = selected && combinationOf(selected.id);
     if (!combination) return;
     const { price, currency, next, used } = combination;
-    const money = ManageBasis.CharData.getResValue(currency);
+    const money = CharData.getResValue(currency);
     if (money < price) {
       prompt(Text.NOT_ENOUGH_OF, itemRow(currency)?.name);
       return;

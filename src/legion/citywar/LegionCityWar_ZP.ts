@@ -1,6 +1,5 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -9,6 +8,7 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
 import { showRewards } from '../../ui/widgets/showRewards';
@@ -91,7 +91,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
       const label = this.view.getChild(cost);
       label.getChild('icon').url = ResConfig.getUItemIconUrl(itemID);
       label.getChild('title').text = String(demandNum);
-      label.setPage('c_color', demandNum > ManageBasis.CharData.getResValue(itemID) ? 1 : 0);
+      label.setPage('c_color', demandNum > CharData.getResValue(itemID) ? 1 : 0);
       this.view.getChild(button).setPage('c_ani', LegionData.isZhuanpanShowRedDot(draws) ? 1 : 0);
     }
   }
@@ -111,7 +111,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
   private draw(draws: 1 | 10): void {
     if (this.isDrawing) return;
     const cost = costOf(draws);
-    if (ManageBasis.CharData.getResValue(cost.itemID) < cost.demandNum) {
+    if (CharData.getResValue(cost.itemID) < cost.demandNum) {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, cost);
       return;
     }

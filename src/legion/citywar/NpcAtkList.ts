@@ -16,6 +16,7 @@ import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { NpcCounterattackLogic } from '../../events/NpcCounterattackLogic';
 import { ServerMissionLogic } from '../../events/ServerMissionLogic';
+import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -94,7 +95,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
 
   private UpData(): void {
     const { view } = this;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const isAhead = ({ m_nAtkRemain }: CityCellData) => Number(m_nAtkRemain > now);
     this.cities = CityData.getNpcAtkCityList()
       .map((id) => CityData.inst.getCityInfo(id)!)
@@ -122,7 +123,7 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
   }
 
   private ListNumUpData(): void {
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const first = this.cities.reduce((least, { m_nAtkRemain }) => Math.min(least, m_nAtkRemain), Infinity);
     this.view.getChild('list').numItems = this.cities.length;
     let next: number;
@@ -144,8 +145,8 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
 
   private ItemRenderer(index: number, item: UiOf<'Legion/Com_NpcAtkList.list_item'>): void {
     const { m_nCityID: id, m_temCity: row, m_nAtkRemain, m_strAtkName, m_nAtkIcon, m_nAtkNpcId } = this.cities[index];
-    const now = ManageBasis.CharData.time;
-    const { lv } = ManageBasis.CharData;
+    const now = CharData.time;
+    const { lv } = CharData;
     const npc =
       TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, m_nAtkNpcId) ??
       TemplateReader.getTemplateById(TemplateReader.CITYATKNPC, 1);

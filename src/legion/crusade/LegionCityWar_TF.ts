@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -14,6 +13,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { DAY, HOUR } from '../../core/day';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
@@ -49,14 +49,14 @@ enum Stage {
 
 function stageOf({ startTime, battleEndTime, crusadeResult }: CrusadeInfo): Stage {
   if (battleEndTime) return crusadeResult === 1 ? Stage.WON : Stage.LOST;
-  return ManageBasis.CharData.time < startTime ? Stage.AHEAD : Stage.FIGHTS;
+  return CharData.time < startTime ? Stage.AHEAD : Stage.FIGHTS;
 }
 
 const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
 const cityRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITY, id);
 
 function ago(time: number): string {
-  const passed = ManageBasis.CharData.time - time;
+  const passed = CharData.time - time;
   if (passed < HOUR) return text(MINUTES_AGO, Math.max(1, Math.floor(passed / 60)));
   return passed < DAY ? text(HOURS_AGO, Math.floor(passed / HOUR)) : text(DAYS_AGO, Math.floor(passed / DAY));
 }
@@ -153,7 +153,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     view.setPage('c_leader', stage === Stage.AHEAD && current.responseStatus !== 1 ? 1 : 0);
     const isClaimable =
       stage === Stage.WON &&
-      ManageBasis.CharData.time < LegionData.getTFMaxEndTime(current.startTime) &&
+      CharData.time < LegionData.getTFMaxEndTime(current.startTime) &&
       LegionData.getTfAwardState(CityData.inst.getCityInfo(current.cityId)) === 1;
     view.setPage('c_rewards', isClaimable ? 1 : 0);
     view.getChild('text_title').text = text(Text.CRUSADE_AGAINST, row?.name);
@@ -180,7 +180,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     if (!current) return;
     this.drawList();
     const { startTime, cityId, callCollTime } = current;
-    const wait = startTime - ManageBasis.CharData.time;
+    const wait = startTime - CharData.time;
     const date = text(Text.CRUSADE_DATE, cityRow(cityId)?.name, TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd_hm));
     view.getChild('text_desc').text = date + (wait >= 0 ? `,${text(STARTS_IN, ComFunConfig.frameTime(wait))}` : '');
     const pause = LegionData.getTFCallCD(callCollTime);
@@ -189,7 +189,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
 
   private onRenderItem(index: number, item: UiButton<'Legion/win_CrusadeMain3.list_item_item'>): void {
     const crusade = this.crusades[index];
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - time));
     item.name = `crusade_${crusade.cityId}`;
     item.setPage('c_state', stageOf(crusade));
@@ -207,7 +207,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     if (!detail || !current) return;
     if (stageOf(current) === Stage.AHEAD) {
       const { playerName, responseTime } = detail.responseCrusadeInfo[index];
-      const isOwn = current.playerName === ManageBasis.CharData.charName;
+      const isOwn = current.playerName === CharData.charName;
       item.getChild('text_desc').text = isOwn
         ? text(JOINS_YOU, playerName)
         : text(ANSWERS, playerName, current.playerName);

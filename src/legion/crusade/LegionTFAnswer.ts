@@ -1,9 +1,9 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { LegionLogic } from '../LegionLogic';
 import type { CrusadeInfo } from '../legionRecords';
@@ -38,7 +38,7 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
     const city = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
     const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, factionJobId);
     view.getChild('title1').text = TemplateReader.getLanguageById2(TO_CITY, city?.name);
-    view.getChild('title2').text = TemplateReader.getLanguageById2(CALLS_YOU, ManageBasis.CharData.charName, job?.name);
+    view.getChild('title2').text = TemplateReader.getLanguageById2(CALLS_YOU, CharData.charName, job?.name);
     view.getChild('text_message').text = slogan;
     this.updateTime();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
@@ -47,7 +47,7 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
   }
 
   private updateTime(): void {
-    const left = Math.max(0, this.crusade.startTime - ManageBasis.CharData.time);
+    const left = Math.max(0, this.crusade.startTime - CharData.time);
     this.view.getChild('text_time').text = TemplateReader.getLanguageById2(STARTS_IN, ComFunConfig.frameTime(left));
   }
 

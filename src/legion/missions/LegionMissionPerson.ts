@@ -4,7 +4,6 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
-import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -22,6 +21,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { BanLogic } from '../../hero/teams/BanLogic';
 import { heroCandidates } from '../../hero/teams/heroCandidates';
 import { HeroData } from '../../hero/heroes/HeroData';
+import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { MessageBox } from '../../ui/widgets/MessageBox';
@@ -95,15 +95,12 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   }
 
   private get aDay(): number {
-    return TemplateReader.getTemplateById(TemplateReader.USERLV, ManageBasis.CharData.lv)?.factionMissionNum ?? 0;
+    return TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
-    GameLocalStorage.setItem(
-      SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME,
-      Math.floor(ManageBasis.CharData.time),
-    );
+    GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_VIEW_MISSION_PERSON_TIME, Math.floor(CharData.time));
     this.update();
     for (const event of [E.LEGION_UPDATE, E.LEGION_MISSION_PERSON_UPDATE, E.LEGION_EXIT])
       GameEventManager.on(event, this, this.update);
@@ -141,7 +138,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private tick(): void {
     if (!LegionData.isHaveLegion()) return;
     const { view } = this;
-    const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - ManageBasis.CharData.time));
+    const left = (until: number) => ComFunConfig.frameTime(Math.max(0, until - CharData.time));
     const [, tomorrow] = LegionData.today();
     view.getChild('text_time1').text = text(Text.RESETS_IN, left(this.missions.prestigeRefreshTime));
     view.getChild('text_itme').text = text(Text.RESETS_IN, left(tomorrow));
@@ -153,13 +150,13 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
 
   private reportReturns(): void {
     for (const { id, finishTime } of this.underWay)
-      if (finishTime > ManageBasis.CharData.time) this.away.add(id);
+      if (finishTime > CharData.time) this.away.add(id);
       else if (this.away.delete(id)) LegionLogic.reportMission(id, TaskStatus.COMPLETED);
   }
 
   /** From which level on rarer missions come. */
   private qualityTip(): string {
-    const { lv } = ManageBasis.CharData;
+    const { lv } = CharData;
     const rows = TemplateReader.getTemplateArray(TemplateReader.FACTION_PERSON_MISSION);
     const best = Math.max(0, ...rows.filter((row) => row.lv <= lv).map(({ quality }) => quality));
     const next = rows.filter((row) => row.lv > lv && row.quality > best).sort((a, b) => a.lv - b.lv)[0];
@@ -188,7 +185,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
 
   private drawUnderWay(index: number, item: UiButton<'Common/com_OwnTask.lis_own_item'>): void {
     const mission = this.underWay[index];
-    const left = mission.finishTime - ManageBasis.CharData.time;
+    const left = mission.finishTime - CharData.time;
     item.name = `way_${mission.id}`;
     item.setPage('c_state', left <= 0 ? 1 : 0);
     ComSlot.setComSlot(item.getChild('n1'), `${ComSlot.HERO}:${mission.aryHeroID[0]}:1`, false);
@@ -196,7 +193,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.getChild('text_des1').text = text(Text.BACK_IN, ComFunConfig.frameTime(Math.max(0, left)));
     item.offAll(this);
     item.onClick(this, () => {
-      if (mission.finishTime <= ManageBasis.CharData.time) LegionLogic.sendGetPersonReward(mission.id);
+      if (mission.finishTime <= CharData.time) LegionLogic.sendGetPersonReward(mission.id);
       else
         openPanel(P.LEGION_MISSION_SEE_PERSON, {
           param: [...new Set([mission, ...this.underWay])].map(({ id }) => id).join(':'),
@@ -329,7 +326,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       content: isWarning ? text(RARE_IS_LOST) : text(isRare ? ASK_RESET_RARE : ASK_RESET, price),
       okHandler: Callback.of(null, () => {
         const { RESOURCE_ID_GOLD } = GameDataConfig;
-        if (ManageBasis.CharData.getResValue(RESOURCE_ID_GOLD) >= price) LegionLogic.sendRefreshPersonMission();
+        if (CharData.getResValue(RESOURCE_ID_GOLD) >= price) LegionLogic.sendRefreshPersonMission();
         else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: RESOURCE_ID_GOLD, demandNum: price });
       }),
     });

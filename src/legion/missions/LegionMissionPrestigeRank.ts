@@ -2,10 +2,10 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
 import { medalPage } from '../../ui/widgets/medals';
@@ -55,7 +55,7 @@ export class LegionMissionPrestigeRank extends Page<'Legion/com_LegionRank'> {
 
   private updateTime(): void {
     const { settlementTime = 0, refreshTime = 0 } = this.record ?? {};
-    const left = (settlementTime || refreshTime) - ManageBasis.CharData.time;
+    const left = (settlementTime || refreshTime) - CharData.time;
     if (left >= 0)
       this.view.getChild('text_time1').text = TemplateReader.getLanguageById2(
         settlementTime ? Text.MISSIONS_END_IN : UPDATES_IN,

@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
@@ -10,6 +9,7 @@ import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -78,7 +78,7 @@ export class LegionMissionPrestigeTask extends Page<'Legion/com_LegionNum'> {
   }
 
   private updateTime(): void {
-    const left = this.record.refreshTime - ManageBasis.CharData.time;
+    const left = this.record.refreshTime - CharData.time;
     if (left >= 0)
       this.view.getChild('text_time').text = TemplateReader.getLanguageById2(
         Text.RESETS_IN,

@@ -3,7 +3,6 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -11,6 +10,7 @@ import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -80,7 +80,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     const { mission, view } = this;
     if (!mission) return;
     const { time } = mission.row;
-    const left = Math.max(0, mission.finishTime - ManageBasis.CharData.time);
+    const left = Math.max(0, mission.finishTime - CharData.time);
     view.setPage('c_type', left ? UNDER_WAY : BACK);
     view.getChild('pro_time').max = time;
     view.getChild('pro_time').value = time - left;
@@ -101,7 +101,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
   private finish(): void {
     const demandNum = this.mission ? priceOf(this.mission) : 0;
     const itemID = GameDataConfig.RESOURCE_ID_GOLD;
-    if (ManageBasis.CharData.getResValue(itemID) >= demandNum) this.claim(true);
+    if (CharData.getResValue(itemID) >= demandNum) this.claim(true);
     else openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID, demandNum });
   }
 
@@ -111,4 +111,4 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
 }
 
 const priceOf = (mission: LegionMission_PersonItem): number =>
-  finishPrice(mission.row, mission.finishTime - ManageBasis.CharData.time);
+  finishPrice(mission.row, mission.finishTime - CharData.time);

@@ -11,6 +11,7 @@ import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import { LegionBossData } from '../LegionBossData';
 import { LegionData } from '../LegionData';
@@ -100,13 +101,13 @@ const currentRace = () =>
 
 function isRunning(): boolean {
   const { m_nStarTime = 0, m_nEndTime = 0 } = LegionData.inst.getLegionTaskRace() ?? {};
-  const now = ManageBasis.CharData.time;
+  const now = CharData.time;
   return m_nStarTime <= now && now < m_nEndTime;
 }
 
 function raceTime(): string {
   const { m_nStarTime, m_nEndTime } = LegionData.inst.getLegionTaskRace()!;
-  const now = ManageBasis.CharData.time;
+  const now = CharData.time;
   if (now < m_nStarTime) return TemplateReader.getLanguageById2(STARTS_IN, ComFunConfig.frameTime(m_nStarTime - now));
   return now < m_nEndTime ? TemplateReader.getLanguageById2(ENDS_IN, ComFunConfig.frameTime(m_nEndTime - now)) : '';
 }

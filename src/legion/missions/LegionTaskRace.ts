@@ -11,6 +11,7 @@ import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonRankingItem } from '../../ui/widgets/CommonRankingItem';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -98,7 +99,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
   }
 
   private updateTime(): void {
-    const left = Math.max(0, (this.race?.m_nEndTime ?? 0) - ManageBasis.CharData.time);
+    const left = Math.max(0, (this.race?.m_nEndTime ?? 0) - CharData.time);
     this.view.getChild('text_tip').text =
       `${ComFunConfig.frameTime(left)}\n${text(this.isNext ? UNTIL_NEXT : LEFT_IN_RACE)}`;
   }
@@ -155,7 +156,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
         nOwnRank > PLACES
           ? item(
               nOwnRank,
-              withFlag(ManageBasis.CharData.charName, LegionData.inst.legionFlagName),
+              withFlag(CharData.charName, LegionData.inst.legionFlagName),
               String(LegionData.inst.m_nLegionTaskRaceOwnScore),
             )
           : null,

@@ -7,6 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { LEGION_CITY_WAR_TAB } from '../citywar/LEGION_CITY_WAR_TAB';
 import { LegionData } from '../LegionData';
 import type { LegionMission_DailyItem } from '../LegionMission_Daily';
@@ -39,7 +40,7 @@ export class MapMissions {
   /** When the next of them opens, while there are none. */
   updateTime(): void {
     if (this.missions.length) return;
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const ahead = LegionData.inst.m_pLegionMission_Daily
       .getSortTask()
       .map(({ refreshTime }) => refreshTime)

@@ -2,7 +2,6 @@ import { askForLevel, mayCallLegion } from '../../citywar/sendToWar';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
@@ -13,6 +12,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiButton } from '../../engine/ui/UiButton';
+import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import type { Reply } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -75,7 +75,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     if (!city || city.m_temCity?.cityType === CAPITAL) return [];
     if (city.isMyLegion()) return [Side.DEFENCE];
     if (city.isAttackedByMyLegion()) return [Side.ATTACK];
-    const isNear = city.m_nAtkRemain < ManageBasis.CharData.time + numberSetting(Setting.NPC_ATTACK_NOTICE);
+    const isNear = city.m_nAtkRemain < CharData.time + numberSetting(Setting.NPC_ATTACK_NOTICE);
     if (city.m_nWarType === WarType.NPC && isNear) return [Side.DEFENCE];
     return [Side.ATTACK, Side.DEFENCE];
   }
@@ -98,7 +98,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
 
   /** 0, or why the army stays. */
   private reason({ m_nPlayerUID: uid }: LegionBarracksArmyData): TextId {
-    if (uid !== ManageBasis.CharData.playerUid && !LegionData.inst.factionJudge('team')) return NOT_YOURS;
+    if (uid !== CharData.playerUid && !LegionData.inst.factionJudge('team')) return NOT_YOURS;
     if (!this.mayGo.has(uid)) return CANNOT_GO;
     return (this.sides.get(uid) || this.side) === this.side ? 0 : OTHER_SIDE;
   }

@@ -5,7 +5,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -16,6 +15,7 @@ import { Text, type TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { stage } from '../../engine/Stage';
 import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
@@ -202,7 +202,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private reasons(operation: Operation): string[] {
     const { city } = this;
     const { inst } = LegionData;
-    const { time } = ManageBasis.CharData;
+    const { time } = CharData;
     const grade = city.m_temCity?.cityType ?? 0;
     const left = (until: number) => ComFunConfig.frameTime(until - time);
     const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById2(id, ...values);
@@ -236,7 +236,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
 
   private updateTime(): void {
     const { city } = this;
-    const left = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - ManageBasis.CharData.time));
+    const left = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - CharData.time));
     const window = this.view.getChild('com_window');
     if (city.m_nState === CityState.PROTECTED)
       window.getChild('text_citystate').text = TemplateReader.getLanguageById2(PROTECTED_FOR, left);
@@ -248,7 +248,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     if (next)
       this.view.getChild('n59').getChild('text_choose').text = TemplateReader.getLanguageById2(
         CRUSADE_IN,
-        ComFunConfig.frameTime(Math.ceil(Math.max(0, next.startTime - ManageBasis.CharData.time))),
+        ComFunConfig.frameTime(Math.ceil(Math.max(0, next.startTime - CharData.time))),
       );
   }
 
@@ -267,7 +267,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
 
 /** What a crusade's city is to the player's legion now. */
 function crusadeState(city: CityCellData): number {
-  const now = ManageBasis.CharData.time;
+  const now = CharData.time;
   const id = city.m_nCityID;
   const holder = city.getTFLegionID(0, TimeUtil.getTimeHours(now));
   if (!holder) {

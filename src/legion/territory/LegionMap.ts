@@ -18,6 +18,7 @@ import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
+import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
@@ -267,7 +268,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       : numberSetting(Setting.WAR_NOTICE);
     const bar = node.getChild(isProtected ? 'bar_state1' : 'bar_state2');
     bar.max = whole;
-    bar.value = whole - (m_nStateParam - ManageBasis.CharData.time);
+    bar.value = whole - (m_nStateParam - CharData.time);
   }
 
   // What stands beside the map
@@ -305,7 +306,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
       left >= most
         ? text(DECLARATIONS, left, most, CityData.getMaxDominateNum() - CityData.getDominateNum())
         : text(DECLARATIONS_SHORT, left, most);
-    const wait = Math.max(0, inst.m_nDeclareWarNextTime - ManageBasis.CharData.time);
+    const wait = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
     info.getChild('text_limited').text = text(NEXT_DECLARATION, ComFunConfig.frameTime(wait));
     info.getChild('text_cave').text = text(
       CRUSADES,
@@ -322,7 +323,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private updateTime(): void {
     if (!LegionData.isHaveLegion()) return;
     const { inst } = LegionData;
-    const isDue = inst.m_nDeclareWarNextTime > 0 && inst.m_nDeclareWarNextTime < ManageBasis.CharData.time;
+    const isDue = inst.m_nDeclareWarNextTime > 0 && inst.m_nDeclareWarNextTime < CharData.time;
     if (isDue && inst.m_nDeclareWarNumber < (inst.levelRow?.declareWar ?? 0)) LegionLogic.updateInfoWhenDue();
     for (const [id, node] of this.cities) {
       const city = CityData.inst.getCityInfo(id);
@@ -341,7 +342,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private drawCrusade(index: number, item: UiOf<'Legion/LegionMap.list_crusade_item'>): void {
     const { crusade, state } = this.crusades[index];
     const name = cityName(crusade.cityId);
-    const left = ComFunConfig.frameTime(Math.max(0, crusade.startTime - ManageBasis.CharData.time));
+    const left = ComFunConfig.frameTime(Math.max(0, crusade.startTime - CharData.time));
     const values = state === CrusadeRow.AHEAD ? [left, name] : state === CrusadeRow.JOINED ? [name, left] : [name];
     item.setPage('c_state', state);
     item.getChild('text_infor1').text = TemplateReader.getLanguageById2(CRUSADE_TEXTS[state], ...values);
@@ -366,7 +367,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 }
 
 function rowOf(crusade: CrusadeInfo): CrusadeRow {
-  const now = ManageBasis.CharData.time;
+  const now = CharData.time;
   const { startTime, battleEndTime, responseStatus, crusadeResult, cityId } = crusade;
   if (!battleEndTime) {
     if (now >= startTime) return CrusadeRow.BATTLE;

@@ -1,13 +1,13 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { CityCellData } from '../../worldmap/CityCellData';
@@ -146,7 +146,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
       held.map(([type, good, most]) => `${type}:${good}:${Math.floor((Number(most) * share) / 100)}`).join(','),
     );
     const next = LegionData.inst.m_mapLegionHarvest[id]?.getCrossNextHarvestTime() ?? 0;
-    const wait = next - ManageBasis.CharData.time;
+    const wait = next - CharData.time;
     item.getChild('text_time').text = isOwn && wait > 0 ? text(NEXT_IN, ComFunConfig.frameTime(wait)) : '';
     const harvest = item.getChild('btn_get');
     harvest.title = canHarvest ? text(HARVEST, charges) : text(NOTHING_YET);

@@ -10,6 +10,7 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
+import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
@@ -73,7 +74,7 @@ export function warn(cityID: number, full: TextId, noRoad: TextId, go: () => voi
 export function hasDeclaration(): boolean {
   const { inst } = LegionData;
   if (inst.m_nDeclareWarNumber > 0) return true;
-  const left = Math.max(0, inst.m_nDeclareWarNextTime - ManageBasis.CharData.time);
+  const left = Math.max(0, inst.m_nDeclareWarNextTime - CharData.time);
   openPanel(P.COMMON_MESSAGEBOX, {
     state: 2,
     reason: MessageBoxID.WMAP_CITYITEM_DECLAREWAR,
@@ -177,7 +178,7 @@ const grade = (row: { cityType: number } | undefined) =>
 
 export function makeMainCity(city: CityCellData, done: () => void): void {
   const { inst } = LegionData;
-  const wait = inst.m_nMainCityResetTime - ManageBasis.CharData.time;
+  const wait = inst.m_nMainCityResetTime - CharData.time;
   if (!inst.factionJudge('SetPower')) {
     prompt(MAIN_CITY_FORBIDDEN);
     return;
@@ -235,8 +236,7 @@ export function enterWar(cityId: number): void {
   const { CityWarLogic, WorldMapData } = ManageBasis.classes;
   const { openlv = 0, preCity = 0, name } = TemplateReader.getTemplateById(TemplateReader.CITY, cityId) ?? {};
   const missing = preCity - WorldMapData.getMaxCityClearanceId();
-  if (!WorldMapData.getCityIsClearance(cityId) && ManageBasis.CharData.lv < openlv)
-    prompt(Text.REACH_LEVEL_FOR, openlv, name);
+  if (!WorldMapData.getCityIsClearance(cityId) && CharData.lv < openlv) prompt(Text.REACH_LEVEL_FOR, openlv, name);
   else if (missing > 0) prompt(CLEAR_MORE, missing, name);
   else CityWarLogic.cityWarEnter(cityId);
 }

@@ -6,7 +6,6 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { itemName } from '../../core/names';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -23,6 +22,7 @@ import { Ease } from '../../engine/Ease';
 import { Tween } from '../../engine/Tween';
 import { timer } from '../../engine/Timers';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -245,7 +245,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       this.closeInterface();
       return;
     }
-    const now = ManageBasis.CharData.time;
+    const now = CharData.time;
     const started = now >= activity.startTime;
     if (!started) view.setPage('run', Run.LATER);
     else if (view.getController('run').selectedIndex === Run.LATER) view.setPage('run', Run.IDLE);
@@ -257,7 +257,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   // Drawing
 
   private get tokens(): number {
-    return ManageBasis.CharData.getResValue(TOKEN);
+    return CharData.getResValue(TOKEN);
   }
 
   private get canDraw(): boolean {
@@ -352,7 +352,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
 }
 
 function hasGold(amount: number): boolean {
-  if (ManageBasis.CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) >= amount) return true;
+  if (CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD) >= amount) return true;
   openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_GOLD, demandNum: amount });
   return false;
 }

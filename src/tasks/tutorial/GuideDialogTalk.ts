@@ -1,12 +1,12 @@
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Ease } from '../../engine/Ease';
 import { grayFilter } from '../../engine/Filters';
 import type { Skeleton } from '../../engine/Skeleton';
 import { Tween } from '../../engine/Tween';
+import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { SkeletonTemplet } from '../../ui/framework/SkeletonTemplet';
@@ -41,7 +41,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.setMaskAlpha(record.maskAlpha < 1 ? record.maskAlpha : record.maskAlpha / 100);
     const { view } = this;
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroid);
-    const own = ManageBasis.CharData.charName;
+    const own = CharData.charName;
     const line = record.talk.replaceAll(NAME, own);
     view.setPage('c_personality', record.type);
     if (record.type === 1) {

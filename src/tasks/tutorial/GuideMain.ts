@@ -15,6 +15,7 @@ import { report } from '../../engine/report';
 import { stage } from '../../engine/Stage';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { GameUI } from '../../ui/framework/GameUI';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { doActionFirst, doActionSecond, doActionThird, undoActions } from './actions';
@@ -30,7 +31,7 @@ const DRUM_GROUP = 4101;
 const MOST_TRIES = 3;
 
 const rowOf = (step: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, step);
-const isDone = (step: number) => ManageBasis.CharData.GuideDone.includes(String(lessonEnd(step)));
+const isDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
 /** A step and all that follow it. */
 const stepsFrom = (step: number) => chain(rowOf(step), (row) => rowOf(row.next));
 
@@ -66,7 +67,7 @@ export class GuideMain {
   isFirstLogin(goOn: Callback | null = null): boolean | undefined {
     if (!GameConfig.guideValid || SysGameConfig.GUIDE_ONGOING) return undefined;
     const [first] = TemplateReader.getTemplateArray(TemplateReader.GUIDE);
-    if (ManageBasis.CharData.GuideStep !== 0 || !first) return false;
+    if (CharData.GuideStep !== 0 || !first) return false;
     SysGameConfig.GUIDE_ONGOING = true;
     this.guideStart();
     this.playVideo(first.step, goOn);
@@ -103,7 +104,7 @@ export class GuideMain {
   }
 
   private resume(): boolean {
-    const saved = splitList(rowOf(ManageBasis.CharData.GuideStep)?.onreload).map(Number);
+    const saved = splitList(rowOf(CharData.GuideStep)?.onreload).map(Number);
     if (!saved.length || (rowOf(saved[0])?.next ?? -1) === -1) return false;
     this.replay = saved.slice(1);
     return this.RunGuide(saved[0]);
@@ -115,7 +116,7 @@ export class GuideMain {
 
   getFunctionOpenArray(lastLevel: number): FunctionRow[] {
     return TemplateReader.getTemplateArray(TemplateReader.FUNCTION_LV).filter(
-      ({ lv }) => lv > lastLevel && lv <= ManageBasis.CharData.lv,
+      ({ lv }) => lv > lastLevel && lv <= CharData.lv,
     );
   }
 
@@ -125,7 +126,7 @@ export class GuideMain {
       .filter(({ guideid }) => (rowOf(guideid)?.next ?? -1) !== -1 && !isDone(guideid))
       .sort((a, b) => a.lv - b.lv);
     for (const { lv, guideid } of lessons) {
-      const isPassed = lv < ManageBasis.CharData.lv || (guideid === DRUM_GROUP && !ManageBasis.CharData.DrumLv);
+      const isPassed = lv < CharData.lv || (guideid === DRUM_GROUP && !CharData.DrumLv);
       if (!isPassed) {
         if (run && this.RunGuide(guideid)) GuideLogic.senRecord(rowOf(guideid)!);
         return;
@@ -197,7 +198,7 @@ export class GuideMain {
     const { levelAtStart } = this;
     GameEventManager.event(E.GUIDE_OVER);
     // Levels that came meanwhile have been held back.
-    if (ManageBasis.CharData.lv <= levelAtStart || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    if (CharData.lv <= levelAtStart || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     this.isNewGuide(levelAtStart);
     if (!SysGameConfig.GUIDE_ONGOING) openPanel(P.FUNCTION_OPEN, { lastPlayerLv: levelAtStart });
   }
@@ -226,13 +227,13 @@ export class GuideMain {
     const [current, ...others] = stepsFrom(this.m_curGuideId);
     if (current) GuideLogic.senRecord(current);
     for (const row of others) this.pass(row);
-    ManageBasis.CharData.GuideStep = -1;
+    CharData.GuideStep = -1;
     this.guideOver();
   }
 
   private guideStart(): void {
     SysGameConfig.GUIDE_NEED_HIDE_FUNICON = true;
-    this.levelAtStart = ManageBasis.CharData.lv;
+    this.levelAtStart = CharData.lv;
     this.lost = { step: 0, times: 0 };
     this.runner ??= new GuideRunManage(() => this.tryAgain());
     stage.on('resize', this, this.resize);

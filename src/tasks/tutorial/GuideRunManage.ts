@@ -11,6 +11,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
+import { CharData } from '../../player/CharData';
 import { doActionFirst, doActionSecond, doActionThird } from './actions';
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideType as T } from './GuideType';
@@ -155,7 +156,7 @@ export class GuideRunManage {
     }
     if (row.param === CITY_WAR) {
       PlayerLogic.sendPlayerLogPanel('sd-精英攻城');
-      const { charName, playerUid } = ManageBasis.CharData;
+      const { charName, playerUid } = CharData;
       const war = classes.CityWarSim.initSim([SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]);
       void war.then((sim) => sim ?? this.lost());
       GameEventManager.event(E.GUIDE_HIDE_MASK);

@@ -1,5 +1,6 @@
 import { ManageBasis } from '../../core/ManageBasis';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import { CharData } from '../../player/CharData';
 
 const REFUSED = 0;
 const FIRST_GIFT = 1027;
@@ -23,7 +24,7 @@ const RULES: Record<number, () => number> = {
     if (CharData.isTV()) return isOwned ? 3001 : 801;
     return !isOwned && starsOf(CharData.isFY() ? 3011 : 1019) > 0 ? 801 : 3001;
   },
-  1101: () => (ManageBasis.CharData.MountIdx > 1 ? REFUSED : 1101),
+  1101: () => (CharData.MountIdx > 1 ? REFUSED : 1101),
   2401: () => (ManageBasis.classes.TowerData.isStart ? 2401 : 2901),
   2701: () => (ManageBasis.classes.CampData.inst.getIsSupOpen() ? 2701 : 2801),
   3601: () => (ManageBasis.classes.LegionData.checkLegionCanApply() ? 3701 : 3601),

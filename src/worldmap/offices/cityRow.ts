@@ -1,8 +1,8 @@
-import { ManageBasis } from '../../core/ManageBasis';
 import { num } from '../../core/num';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { CityData } from '../CityData';
 
 /** A city in the lists of those that have posts. */
@@ -12,7 +12,7 @@ export function drawCity(cityId: number, item: UiOf<'WolrdMap/row_office_city'>)
   item.name = `city_${cityId}`;
   item.setPage('c_specialty', city && !city.grace ? 0 : 1);
   item.setPage('c_state', city?.units.some(({ fake }) => fake === 1) ? 0 : 1);
-  const isOwn = city?.units.some(({ playerUid }) => num(playerUid) === ManageBasis.CharData.playerUid);
+  const isOwn = city?.units.some(({ playerUid }) => num(playerUid) === CharData.playerUid);
   item.setPage('c_officer', isOwn ? 1 : 0);
   item.getChild('title').text = city ? String(cityId) : '';
   item.getChild('text_name').text = city ? (row?.name ?? '') : '';

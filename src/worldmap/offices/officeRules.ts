@@ -13,6 +13,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import type { Messages } from '../../proto/gen/messages';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -65,13 +66,13 @@ export function getOfficerInfo(uid: number): Office | null {
 }
 
 /** Nobody takes or leaves a post at that time. */
-export const isOfficerFreeTime = (time: number = ManageBasis.CharData.time): boolean =>
+export const isOfficerFreeTime = (time: number = CharData.time): boolean =>
   isRestHour(TimeUtil.getTimeHours(time), TemplateReader.getGameConfig(Setting.OFFICES_REST));
 
 /** The buff of a seat's holder, as long as it lasts: its id and its end in server seconds. */
 export function buffOf(seat: Seat | undefined): { id: number; end: number } | null {
   const [id, end] = (seat?.buffStr ?? '').split('|').map(Number);
-  return end / 1000 > ManageBasis.CharData.time ? { id, end: end / 1000 } : null;
+  return end / 1000 > CharData.time ? { id, end: end / 1000 } : null;
 }
 
 export const CityOfficerIdxIsBuff = (cityId: number, index: number): boolean => !!buffOf(seatIn(cityId, index));
@@ -92,7 +93,7 @@ export function canCollect(time: number): boolean {
 
 /** Somebody has challenged the player, and he has not read of it. */
 export function hasNewReport(): boolean {
-  const uid = String(ManageBasis.CharData.playerUid);
+  const uid = String(CharData.playerUid);
   const attacks = cities()
     .PlayerPosInfo.batReports.map((text) => text.split(','))
     .filter((head) => head[2] === uid);
@@ -107,7 +108,7 @@ export const rankProgress = (rank: number) => PlayerLogic.funcMissDt[RANK_MISSIO
 /** The player can rise to the next officer rank now. */
 export function canRise(): boolean {
   if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER)) return false;
-  const next = TemplateReader.getCityOfficerLevelNextTemplateById(ManageBasis.CharData.PosLv);
+  const next = TemplateReader.getCityOfficerLevelNextTemplateById(CharData.PosLv);
   const units = next && rankProgress(next.id);
   return !!units && units.every(({ state }) => state === 1) && canPay(next.cost);
 }
@@ -125,7 +126,7 @@ export function freePost(): { cityId: number; index: number } | null {
 /** What whoever holds that post would be paid if he were the player. */
 export function incomeOf(cityId: number, post: Post | undefined): IncomeLine[] {
   const money = (id: number) => TemplateReader.getTemplateById(TemplateReader.CITYOFFICER, id)?.money;
-  const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, ManageBasis.CharData.PosLv);
+  const rank = TemplateReader.getTemplateById(TemplateReader.CITYOFFICERLEVEL, CharData.PosLv);
   return incomeLines({
     money: post?.money,
     rank: rank?.money,

@@ -1,9 +1,9 @@
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../../core/GameDataConfig';
-import { ManageBasis } from '../../../core/ManageBasis';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiOf } from '../../../engine/ui/UiComponent';
+import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
@@ -116,7 +116,7 @@ function setArmyBarNum(icon: UnitIcon, troop: ArmyClassData): void {
   icon.setPage('active', met ? READY : first?.itemType === ITEM ? LACKS_ITEM : LACKS_TECHNOLOGY);
   const item = first?.itemType === ITEM ? first : second?.itemType === ITEM ? second : undefined;
   if (!item) return;
-  const held = ManageBasis.CharData.getResValue(item.itemId);
+  const held = CharData.getResValue(item.itemId);
   const row = TemplateReader.getTemplateById(TemplateReader.ITEM, item.itemId);
   const isFragment = Number(row?.type) === FRAGMENT.type && Number(row?.funid) === FRAGMENT.funid;
   if (isFragment || costs.length === 1) setBarNum(icon, held, item.itemNum);
