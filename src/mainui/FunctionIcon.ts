@@ -59,7 +59,7 @@ const EDGES = 492;
 const ARROW = 46;
 /** In the home city the builders stand there. */
 const BUILDERS_WIDTH = 244;
-const ICON_WIDTH = 96;
+const ICON_WIDTH = 116;
 const ROW_HEIGHT = 94;
 const BRELIN = 148;
 const LIMIT_ARENA = 141;
