@@ -61,6 +61,9 @@ export function showRoads(roads: readonly Road[], isShown: (id: number) => boole
   }
 }
 
+/** As round as the frames beside it. */
+const CORNER = 8;
+
 /** The land of the cities, small with a viewfinder or large and dragged. */
 export class LandView {
   isSmall = true;
@@ -81,6 +84,7 @@ export class LandView {
   private setScale(scale: number): void {
     this.land.setScale(scale, scale);
     this.map.scrollPane?.setContentSize(this.land.width * scale, this.land.height * scale);
+    this.map.clipCorner = CORNER;
     this.showDetails(this.land);
   }
 

@@ -47,6 +47,8 @@ interface BuiltComponent {
 const GROWTH_X = 400;
 const GROWTH_Y = 200;
 const LINE = 1.2;
+const SCREEN_WIDTH = 1334;
+const PICTURE_CORNER = 8;
 /** In units of the design size: on a small phone half as many. */
 const SMALLEST_TEXT = 20;
 const ALIGN: Record<string, number> = {
@@ -590,6 +592,13 @@ class Emitter {
     };
   }
 
+  /** Pictures are as round as the frames around them, unless they fill the screen. */
+  private pictureCorner(element: Element): number | undefined {
+    const { corner } = element.attrs;
+    if (corner) return Number(corner) || undefined;
+    return this.small.get(element)!.width < SCREEN_WIDTH ? PICTURE_CORNER : undefined;
+  }
+
   private special(element: Element): Record<string, unknown> {
     const { attrs: a, tag } = element;
     const url = (src: string | undefined) =>
@@ -634,6 +643,7 @@ class Emitter {
           shrinkOnly: flag(a.shrink) || undefined,
           autoSize: flag(a.auto) || undefined,
           color: a.color ? color(a.color) : undefined,
+          corner: a.fit === 'cover' ? this.pictureCorner(element) : undefined,
         };
       case 'graph':
         return {

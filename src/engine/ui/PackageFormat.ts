@@ -211,6 +211,8 @@ export interface LoaderChild extends ChildBase {
   shrinkOnly?: boolean;
   autoSize?: boolean;
   color?: string;
+  /** Of a picture that covers its box. */
+  corner?: number;
 }
 
 export interface TextStyleData {

@@ -37,6 +37,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
   /** How far its content may show over the edges of a clipped component. */
   protected clipBleed = 0;
   private clip: Graphics | null = null;
+  private _clipCorner = 0;
 
   constructor(node?: Container) {
     super(node);
@@ -200,6 +201,12 @@ export class UiComponent<out K extends string = string> extends UiObject {
     return this.clip !== null;
   }
 
+  /** How round the corners are of what a clipped component shows. */
+  set clipCorner(value: number) {
+    this._clipCorner = value;
+    this.drawClip();
+  }
+
   /** The box around its shown children. */
   get childrenBounds(): { x: number; y: number; width: number; height: number } {
     let left = Infinity;
@@ -359,11 +366,16 @@ export class UiComponent<out K extends string = string> extends UiObject {
   }
 
   private drawClip(): void {
-    const bleed = this.clipBleed;
-    this.clip
-      ?.clear()
-      .rect(-bleed, -bleed, this.width + bleed * 2, this.height + bleed * 2)
-      .fill(0xffffff);
+    const { clip, clipBleed: bleed, _clipCorner: corner, scrollPane } = this;
+    if (!clip) return;
+    clip.clear();
+    if (corner) {
+      // What is smaller than its view has its own corners.
+      const width = Math.min(this.width, scrollPane?.contentWidth || Infinity);
+      const height = Math.min(this.height, scrollPane?.contentHeight || Infinity);
+      clip.roundRect(0, 0, width, height, corner);
+    } else clip.rect(-bleed, -bleed, this.width + bleed * 2, this.height + bleed * 2);
+    clip.fill(0xffffff);
   }
 
   private placeFor(child: UiObject, index: number): number {

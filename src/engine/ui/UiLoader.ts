@@ -1,6 +1,7 @@
-import { Container, Rectangle, Sprite, Texture } from 'pixi.js';
+import { Container, Graphics, Rectangle, Sprite, Texture } from 'pixi.js';
 import { Callback } from '../Callback';
 import { loader } from '../Loader';
+import { NodeInput } from '../NodeInput';
 import { textures } from '../Textures';
 import type { LoaderChild } from './PackageFormat';
 import { uiFactory } from './UiFactory';
@@ -26,6 +27,8 @@ export class UiLoader extends UiObject {
   private _valign: NonNullable<LoaderChild['valign']> = 'top';
   private shrinkOnly = false;
   private autoSize = false;
+  private corner = 0;
+  private edge: Graphics | null = null;
   private tint = '#ffffff';
 
   constructor() {
@@ -128,6 +131,7 @@ export class UiLoader extends UiObject {
     this._valign = data.valign ?? 'top';
     this.shrinkOnly = !!data.shrinkOnly;
     this.autoSize = !!data.autoSize;
+    this.corner = data.corner ?? 0;
     if (data.color) this.tint = data.color;
     if (data.url) this.url = data.url;
   }
@@ -153,6 +157,8 @@ export class UiLoader extends UiObject {
 
   private clear(): void {
     this.dropCrop();
+    this.edge?.destroy();
+    this.edge = null;
     this.sprite?.destroy();
     this.sprite = null;
     this.made?.dispose();
@@ -251,6 +257,17 @@ export class UiLoader extends UiObject {
     this.dropCrop();
     sprite.texture = new Texture({ source, frame: cut });
     sprite.position.set(Math.max(x, 0), Math.max(y, 0));
+    if (this.corner) this.roundOff(sprite);
+  }
+
+  private roundOff(sprite: Sprite): void {
+    if (!this.edge) {
+      this.edge = new Graphics();
+      NodeInput.of(this.edge).touch = 'none';
+      this.node.addChild(this.edge);
+      sprite.mask = this.edge;
+    }
+    this.edge.clear().roundRect(0, 0, this.width, this.height, this.corner).fill(0xffffff);
   }
 
   private dropCrop(): void {
