@@ -68,6 +68,7 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
   update(): void {
     this.m_aryGroups = PlayerGroupsData.inst.getGroupsArray().sort((a, b) => this.onSortGroup(a, b));
     this.m_List.numItems = this.m_aryGroups.length + 1;
+    this.view.getChild('gro_first').visible = !this.m_aryGroups.length;
   }
 
   onSortGroup(a: PlayerGroupsItemData, b: PlayerGroupsItemData): number {

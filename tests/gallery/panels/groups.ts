@@ -191,6 +191,7 @@ export const panels: PanelSamples = {
     return { groupUid: 1 };
   },
   FORCE_MAIN: groups,
+  'FORCE_MAIN.first': () => ({}),
   COMMON_GROUP_DISPATCH: () => {
     groups();
     BagData.inst.updateItem(
