@@ -20,7 +20,7 @@ import { numberSetting, row, table } from '../core/tables';
 const QUADRANTS = 4;
 const WRONG_ANSWERS = 3;
 /** Lords of the world who take part, and how often they know the answer. */
-const LORDS = 12;
+const LORDS = 9;
 const WISDOM = 0.55;
 const LEADERS = 3;
 const SHORT_RANKING = 1;
@@ -59,9 +59,10 @@ const COLUMNS = 3;
 
 /** Each has a spot of his own in the quarter, so that names can be read and the leaders' board stays clear. */
 function spotIn(quadrant: number, place: number): string {
-  const x = 0.08 + 0.11 * (place % COLUMNS) + (place < LORDS ? 0 : 0.055);
-  const y = 0.1 + 0.09 * (Math.floor(place / COLUMNS) % 4);
-  return `${(quadrant % 2 === 1 ? -x : x).toFixed(3)},${(quadrant < 3 ? -y : y).toFixed(3)}`;
+  const isLord = place < LORDS;
+  const x = isLord ? 0.06 + 0.112 * (place % COLUMNS) : 0.39 + 0.06 * (place % 2);
+  const y = isLord ? 0.08 + 0.14 * Math.floor(place / COLUMNS) : 0.08;
+  return `${(quadrant % 2 === 1 ? -x : x).toFixed(3)},${(quadrant < 3 ? -y : y + 0.03).toFixed(3)}`;
 }
 
 function contestant(player: Player, isHere: boolean, place: number): Contestant {
