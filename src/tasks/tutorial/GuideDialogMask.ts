@@ -5,6 +5,8 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiLoader } from '../../engine/ui/UiLoader';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -23,6 +25,8 @@ const SIZES: Record<string, { width: number; height: number } | undefined> = {
   Com_City: { width: 180, height: 140 },
   [FIELD]: { width: 140, height: 110 },
 };
+/** Without the room around a building in its picture. */
+const BUILDING = { width: 200, height: 150 };
 
 enum Side {
   LEFT,
@@ -76,7 +80,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     this.m_comCom = target;
     if (!target) return;
     const { view } = this;
-    const { width, height } = SIZES[target.name] ?? target;
+    const { width, height } = SIZES[target.name] ?? (isBuilding(target) ? BUILDING : target);
     const [pivotX, pivotY] = target.pivotAsAnchor ? [target.pivotX, target.pivotY] : [0, 0];
     const left = target.width * (0.5 - pivotX) - width / 2;
     const top = target.height * (0.5 - pivotY) - height / 2;
@@ -94,6 +98,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
       height: Math.abs(to.y - from.y) + 2 * ROOM,
     };
     this.cutHole(hole);
+    this.showBuilding(target);
     this.point(hole);
   }
 
@@ -107,7 +112,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     view.getChild('btn_jumpG').x = x;
     const cover = view.getChild('img_markBg');
     const put = (
-      name: 'above' | 'below' | 'before' | 'behind' | 'edge',
+      name: 'above' | 'below' | 'before' | 'behind' | 'edge' | 'inside',
       a: number,
       b: number,
       w: number,
@@ -122,6 +127,27 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     put('before', 0, y, x, height);
     put('behind', x + width, y, view.width - x - width, height);
     put('edge', x, y, width, height);
+    put('inside', x, y, width, height);
+  }
+
+  /** Buildings stand close together: the light falls on the one alone, not on a box around it. */
+  private showBuilding(target: UiObject): void {
+    const { view } = this;
+    const single = isBuilding(target);
+    const cover = view.getChild('img_markBg');
+    cover.getChild('inside').visible = single;
+    cover.getChild('edge').visible = !single;
+    view.getChild('window').visible = !single;
+    const lit = view.getChild('lod_building');
+    lit.visible = single;
+    if (!single) return;
+    const picture = (target as UiComponent).findChild('lod_icon') as UiLoader;
+    const [from, to] = [picture.localToStage(0, 0), picture.localToStage(picture.width, picture.height)].map((corner) =>
+      view.stageToLocal(corner.x, corner.y),
+    );
+    lit.url = picture.url;
+    lit.setXY(from.x, from.y);
+    lit.setSize(to.x - from.x, to.y - from.y);
   }
 
   private point({ x, y, width, height }: Rect): void {
@@ -170,6 +196,8 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     if (++this.m_nJumpGCount >= TAPS_TO_SKIP) GameEventManager.event(GameEventType.GUIDE_STEP_JUMP);
   }
 }
+
+const isBuilding = (target: UiObject) => !!target.parent?.name.startsWith('NAME_BUILD_');
 
 /** The map itself takes the taps on what stands on it. */
 function tapField({ _Pos: cell }: { _Pos: Point }): void {
