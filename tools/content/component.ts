@@ -179,6 +179,12 @@ export class ComponentBuilder {
     if (attrs.opaque === 'false') data.opaque = false;
     if (attrs.pivot) [data.pivot, data.anchor] = [numbers(attrs.pivot) as [number, number], attrs.anchor !== 'false'];
     if (attrs.clip === 'hidden') data.overflow = 'hidden';
+    if (
+      attrs.clip === 'hidden' &&
+      width < SCREEN_WIDTH &&
+      element.children.some(({ attrs: { fit } }) => fit === 'cover')
+    )
+      data.corner = PICTURE_CORNER;
     if (attrs.clip === 'scroll') {
       data.overflow = 'scroll';
       data.scroll = {

@@ -59,6 +59,8 @@ export interface ComponentData extends ItemBase {
   /** Whether its empty area takes presses (default true). */
   opaque?: boolean;
   overflow?: 'hidden' | 'scroll';
+  /** Of what it shows when it hides the rest. */
+  corner?: number;
   scroll?: ScrollData;
   /** Name of the child that masks the others. */
   mask?: string;

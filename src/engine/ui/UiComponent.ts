@@ -258,6 +258,7 @@ export class UiComponent<out K extends string = string> extends UiObject {
     this.buildChildren(data.children, pkg);
     for (const item of data.transitions ?? []) this.transitions.push(new Transition(this, item));
     if (data.overflow === 'hidden') this.clipped = true;
+    if (data.corner) this.clipCorner = data.corner;
     if (data.mask) this.maskBy(data.mask, !!data.maskInverted);
     for (const controller of this.controllers) this.applyController(controller);
     this.constructed(data);
