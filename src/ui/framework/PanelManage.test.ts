@@ -226,6 +226,18 @@ describe('notices', () => {
     expect([shown(), ended, panels.SuccessivelyInfoMap.size]).toEqual([[], 1, 0]);
   });
 
+  it('that come by themselves and load first wait until the player is free', () => {
+    ResourcesManager.AlreadyLoadedUI.delete('Mail');
+    panels.showUnasked(C);
+    panels.showPanel(A);
+    finish('Mail');
+    world.frame(5000);
+    expect(shown()).toEqual(['SHOP_DLG']);
+    panels.hidePanel(A);
+    world.frame(5000);
+    expect(shown()).toEqual(['MAIL_WND']);
+  });
+
   it('toggle, show again in place, and bring back the panel behind', () => {
     panels.showPanel(A);
     expect([

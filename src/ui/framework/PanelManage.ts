@@ -7,6 +7,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { isAtRest } from '../../core/mayInterrupt';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { SceneType } from '../../core/SceneType';
@@ -15,6 +16,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
+import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { toLog } from '../../proto/Proto';
 import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
@@ -43,6 +45,8 @@ interface SuccessivelyShowPanelClass {
 }
 
 const Idx = PanelManageIdx;
+/** Milliseconds. */
+const LOOK_AGAIN = 500;
 /** Refused in builds under a store's review. */
 const CLOSED_IN_REVIEW = new Set([1040, 1050, 1610, 1528, 1401, 1532]);
 /** Panels that hold others back while they show. */
@@ -184,6 +188,21 @@ export class PanelManage {
     handler?.runWith(panel, true);
     this.ShowAddPackageOrder();
     return true;
+  }
+
+  /** For what comes by itself: if it has to load first, it then waits until the player has no other window open. */
+  showUnasked(...args: Parameters<PanelManage['showPanel']>): void {
+    const row = this.getPanelData(Number(args[0]));
+    if (!row || this.isLoaded(row)) {
+      this.showPanel(...args);
+      return;
+    }
+    const showAtRest = () => {
+      if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+      if (isAtRest()) this.showPanel(...args);
+      else timer.once(LOOK_AGAIN, this, showAtRest);
+    };
+    this.load(row, showAtRest);
   }
 
   /** Shops and stores that publish the game decide about some panels. */
@@ -544,7 +563,7 @@ export class PanelManage {
       closed = Callback.of(this, over);
     }
     const next = chain.prepareIdMap.get(id);
-    this.showPanel(id, next?.data ?? null, next?.handler ?? null, false, true, closed);
+    this.showUnasked(id, next?.data ?? null, next?.handler ?? null, false, true, closed);
   }
 
   // Links

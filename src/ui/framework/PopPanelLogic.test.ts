@@ -9,7 +9,7 @@ it('lets three panels come by themselves after a login, and more only after a re
   const player = { time: 1_700_000_000 };
   ManageBasis.CharData = player as never;
   ManageBasis.PanelManage = {
-    showPanel: () => true,
+    showUnasked: () => {},
     successivelyShowPanel: (_chain: number, id: number) => waiting.push(id),
   } as never;
   const popUps = new PopPanelLogic();

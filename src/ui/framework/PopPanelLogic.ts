@@ -95,7 +95,7 @@ export class PopPanelLogic {
     }
     if (!this.admitsAnother()) return;
     this.countUnasked();
-    if (!this.m_aryPreviewPanelID.length) PanelManage.showPanel(id, record, shown);
+    if (!this.m_aryPreviewPanelID.length) PanelManage.showUnasked(id, record, shown);
     PanelManage.successivelyShowPanel(
       SuccessivelyShowPanelType.LOGIN_ACTIVITY,
       id,
