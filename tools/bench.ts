@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import '../src/engine/testing/node';
 
-/** Runs the measurements of tests/bench, all of them in about five minutes; words after the command choose some by name. */
+/** Runs the measurements of tests/bench, all of them in six to eight minutes; words after the command choose some by name. */
 const chosen = process.argv.slice(2);
 for (const file of readdirSync('tests/bench').sort()) {
   const name = file.replace(/\.ts$/, '');
@@ -16,3 +16,5 @@ for (const file of readdirSync('tests/bench').sort()) {
   for await (const line of await run()) console.log(`  ${line}`);
   console.log(`  after ${((performance.now() - start) / 1000).toFixed(0)} s`);
 }
+// The page of the sources is still being served.
+process.exit();

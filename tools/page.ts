@@ -36,7 +36,7 @@ export async function servePage({
       strictPort: port > 0,
       host,
       hmr: port > 0 ? undefined : false,
-      warmup: { clientFiles: ['./main.ts', '../src/app/Main.ts'] },
+      warmup: { clientFiles: ['./main.ts', '../src/app/game.ts'] },
     },
     experimental: { bundledDev: bundled },
     build: { rolldownOptions: { input: ['host/index.html', 'host/gallery.html'] } },

@@ -22,7 +22,7 @@ export const run = (): Promise<string[]> =>
       'fights',
       'leftovers',
       seeds.map((seed) => sampleSetup({ seed, special: true })),
-      2000,
+      1000,
     );
     const grown = Object.entries(after.at(-1)!).map(
       ([what, count]) => `${what} ${count - after[FIRST - 1][what as keyof Counts]}`,
@@ -34,7 +34,7 @@ export const run = (): Promise<string[]> =>
       ['a usual battle', { seed: 1 }],
       ['the largest battle', LARGEST],
     ] as const) {
-      const { count, median, drawing } = await call<Frames>('fights', 'timed', sampleSetup(options), 6000);
+      const { count, median, drawing } = await call<Frames>('fights', 'timed', sampleSetup(options), 4000);
       lines.push(
         `${name} at double speed takes ${median.toFixed(1)} ms of script a frame in the middle, ${drawing.toFixed(1)} of them to draw (${count} frames)`,
       );

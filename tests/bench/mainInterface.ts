@@ -2,7 +2,7 @@ import { SceneType } from '../../src/core/SceneType';
 import { withGame } from './openGame';
 import type { Frames } from './page/frames';
 
-const SECONDS = 10;
+const SECONDS = 5;
 const PUSHES = 100;
 
 export const run = (): Promise<string[]> =>

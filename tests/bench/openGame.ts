@@ -3,7 +3,10 @@ import { resolve } from 'node:path';
 import type { GameServer } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { launchBrowser } from '../../tools/chromium';
-import { servePage } from '../../tools/page';
+import { servePage, type SourcePage } from '../../tools/page';
+
+/** Serves the sources to all measurements, so that they are read once; each has a game server of its own, on the same port. */
+let site: (SourcePage & { gamePort: number }) | null = null;
 
 interface RunningGame {
   page: Page;
@@ -14,11 +17,11 @@ interface RunningGame {
 
 /** A new account stands on the world map, with a server and a browser of its own. */
 export async function withGame(measure: (game: RunningGame) => Promise<string[]>): Promise<string[]> {
-  const server = await startServer();
-  const site = await servePage({ gamePort: server.port });
+  const server = await startServer({ port: site?.gamePort });
+  site ??= { ...(await servePage({ gamePort: server.port })), gamePort: server.port };
   const browser = await launchBrowser();
   try {
-    const page = await browser.newPage({ viewport: { width: 1334, height: 750 } });
+    const page = await browser.newPage({ viewport: { width: 667, height: 375 } });
     page.on('pageerror', (error) => console.error(error.stack));
     await page.addInitScript("Object.assign(window, { autoSid: 1, getUidAndtoken: () => 'measured||secret||0||0' })");
     await page.goto(site.url);
@@ -31,7 +34,6 @@ export async function withGame(measure: (game: RunningGame) => Promise<string[]>
     return await measure({ page, server, call });
   } finally {
     await browser.close();
-    await site.close();
     await server.close();
   }
 }

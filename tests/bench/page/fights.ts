@@ -36,7 +36,7 @@ async function end(): Promise<void> {
   if (BattleScene.inst.battleData.state !== -1) BattleScene.inst.battleQuickEnd();
   await until(() => inst.IsPanelShow(PanelManageIdx.BATTLE_WIN) || inst.IsPanelShow(PanelManageIdx.BATTLE_LOSE));
   BattleScene.inst.closeBattle();
-  await enter(SceneType.WMAP, 2000);
+  await enter(SceneType.WMAP, 1000);
 }
 
 export async function timed(setup: BattleSetup, ms: number): Promise<Frames> {

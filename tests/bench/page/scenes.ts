@@ -13,6 +13,7 @@ export async function enter(scene = SceneType.WMAP, settled = 5000): Promise<voi
     !scenes.IsChangeScene &&
     PanelManage.inst.IsPanelShow(PanelManageIdx.MAIN_INTERFACE) &&
     !PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM);
+  if (there()) return;
   if (scenes.CurrSceneID !== scene && scenes.CurrSceneID !== SceneType.LOGIN && scenes.CurrSceneID)
     scenes.changeScene(scene, true);
   while (!there()) await wait(50);
