@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { extname, join, relative } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
@@ -58,9 +58,10 @@ async function publish(out: string, gamePort = 8081): Promise<Record<keyof typeo
   writeFileSync(join(out, 'host/servers'), JSON.stringify(serverList(gamePort)));
   writeFileSync(join(out, 'host/players'), '[]');
   await compress(out);
+  // The bundler may put a small file of the same name before the large one.
   const sizeOf = (name: string) => {
-    const file = filesIn(out).find((one) => one.startsWith(`assets/${name}-`) && one.endsWith('.js.gz'))!;
-    return Math.round(readFileSync(join(out, file)).length / 1024);
+    const files = filesIn(out).filter((one) => one.startsWith(`assets/${name}-`) && one.endsWith('.js.gz'));
+    return Math.round(files.reduce((sum, file) => sum + statSync(join(out, file)).size, 0) / 1024);
   };
   return { login: sizeOf('login'), game: sizeOf('game') };
 }

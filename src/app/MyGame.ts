@@ -163,10 +163,8 @@ export class MyGame {
   }
 
   private async bringGame(): Promise<void> {
-    const shared = new Promise<void>((resolve) =>
-      ResourcesManager.inst.AddPackage(['Common'], Callback.of(null, resolve)),
-    );
-    const { joinGame, GuideMain } = await loadCode();
+    const shared = insist(loadShared);
+    const { joinGame, GuideMain } = await insist(() => import('./game'));
     await shared;
     joinGame();
     TemplateReader.initBadWord();
@@ -230,17 +228,23 @@ export class MyGame {
   }
 }
 
-/** Without it nobody can play: after some tries the player is asked to start anew. */
-async function loadCode(tries = TRIES): Promise<typeof import('./game')> {
+/** Nobody can play without what this brings: after some tries the player is asked to start anew. */
+async function insist<T>(bring: () => Promise<T>, tries = TRIES): Promise<T> {
   try {
-    return await import('./game');
+    return await bring();
   } catch (error) {
-    report('the code of the game does not load', error);
+    report('the game does not load', error);
     if (tries <= 1) {
       showStartFailure();
       return new Promise(() => {});
     }
     await new Promise((resolve) => setTimeout(resolve, RETRY_AFTER));
-    return loadCode(tries - 1);
+    return insist(bring, tries - 1);
   }
+}
+
+/** What all screens share, messages about a lost line among them. */
+async function loadShared(): Promise<void> {
+  await new Promise<void>((resolve) => ResourcesManager.inst.AddPackage(['Common'], Callback.of(null, resolve)));
+  if (!ResourcesManager.inst.IsAddPackage(['Common'])) throw new Error('the package Common is missing');
 }

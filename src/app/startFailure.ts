@@ -1,7 +1,10 @@
 import { stage } from '../engine/Stage';
+import { UiGraph } from '../engine/ui/UiGraph';
 import { root } from '../engine/ui/UiRoot';
 import { UiText } from '../engine/ui/UiText';
 import { QF_SdkProcess } from '../platform/QF_SdkProcess';
+
+const GROUND = '#10151c';
 
 /** Said without tables and packages: they are what is missing. A press starts the game anew. */
 export function showStartFailure(): void {
@@ -14,6 +17,10 @@ export function showStartFailure(): void {
   text.fontSize = 28;
   text.text = 'The game could not be loaded.\nPress here to try again.';
   text.onClick(QF_SdkProcess.inst, QF_SdkProcess.inst.RestartUpdate);
+  // The login may stand there already.
+  const ground = root.addChild(new UiGraph());
+  ground.setSize(stage.width, stage.height);
+  ground.drawShape({ shape: 'rect', fill: GROUND });
   root.addChild(text);
   QF_SdkProcess.inst.HideSplash();
 }

@@ -32,17 +32,20 @@ test('the page brings newer files first, and the game starts with them', async (
   expect(await game.page.evaluate('applied')).toEqual(['1', '2', '3']);
 });
 
-test('a game without its tables says so, and starts when pressed again', async () => {
-  const game = await Game.open({
-    gamePort: server.port,
-    allowed: /404|Failed to load/,
-    prepare: (page) => page.route('**/data/template.zip*', (route) => route.fulfill({ status: 404 })),
-  });
-  await game.at('start_failure');
-  await game.page.unroute('**/data/template.zip*');
-  await Promise.all([game.page.waitForEvent('load'), game.click('start_failure')]);
-  await game.at('LoginScene');
-});
+test.each(['**/data/template.zip*', '**/Common.fui*'])(
+  'a game without %s says so, and starts when pressed again',
+  async (file) => {
+    const game = await Game.open({
+      gamePort: server.port,
+      allowed: /404|Failed to load|does not load/,
+      prepare: (page) => page.route(file, (route) => route.fulfill({ status: 404 })),
+    });
+    await game.at('start_failure');
+    await game.page.unroute(file);
+    await Promise.all([game.page.waitForEvent('load'), game.click('start_failure')]);
+    await game.at('LoginScene');
+  },
+);
 
 test('on a phone held upright the game lies on its side, with its buttons and fields', async () => {
   const script = 'matchMedia = (query) => ({ matches: query === "(pointer: coarse)" })';
