@@ -126,6 +126,7 @@ export class BonusLists {
     timer.clear(this, this.countDown);
     this.buffs = Object.entries(HBuffLogic.m_pData);
     this.view.getChild('lst_AT1').numItems = this.buffs.length;
+    this.view.getChild('text_noItems').visible = !this.buffs.length;
     if (this.buffs.some(([, end]) => end > 0)) timer.loop(1000, this, this.countDown);
   }
 
