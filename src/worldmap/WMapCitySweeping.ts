@@ -56,7 +56,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.visible = true;
     this.stage = record.fbid;
     this.food = row.battleFood;
-    this.rewards = splitList(row.rewards_show);
+    this.rewards = splitList(row.rewards_show1);
     const place =
       record.neddItemID && record.neddItemNum
         ? this.rewards.findIndex((reward) => idOf(reward) === record.neddItemID)

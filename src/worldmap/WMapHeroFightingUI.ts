@@ -184,15 +184,14 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
         ? GameDataConfig.RGB_C_JINGSHIHONGColor
         : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     card.setPage('c_Show', won ? 1 : 0);
-    const firstRewards = row.rewards_show.split(',');
-    const rewards = won ? row.rewards_show1.split(',') : firstRewards;
+    const rewards = (won ? row.rewards_show1 : row.rewards_show).split(',');
     SLOTS.forEach((name, place) => {
       const slot = card.getChild(name);
       const reward = rewards[place];
       slot.visible = !!reward;
       if (reward) ComSlot.setComSlot(slot, reward).showSecondAniSlot(this.hunts(reward));
     });
-    card.setPage('c_select', firstRewards.some((reward) => this.hunts(reward)) ? 1 : 0);
+    card.setPage('c_select', rewards.some((reward) => this.hunts(reward)) ? 1 : 0);
     const food = won
       ? row.battleFood
       : ManageBasis.classes.HeroData.getCombatNeedFood(HEROES, BattleType.COMBAT_TYPE_YXZ);

@@ -165,6 +165,13 @@ describe('sweeps', () => {
       10,
       { num: 10, itemInfo: '' },
     ],
+    [
+      'an item that the first win does not bring',
+      { neddItemID: 60101, neddItemNum: 10 },
+      0,
+      10,
+      { num: 2, itemInfo: '60101:10' },
+    ],
     ['once', { neddItemID: SOUL, neddItemNum: 30 }, 12, 1, { num: 1, itemInfo: '' }],
   ])('%s', (_, record, owned, count, request) => {
     bag[SOUL] = owned;
