@@ -32,6 +32,7 @@ export class BrowserPlatform implements Platform {
   private frameCallback: ((time: number) => void) | null = null;
   private frameRequest = 0;
   private frameTimeout = 0;
+  private picturesLost = false;
   private readonly audio = new BrowserAudio();
 
   now(): number {
@@ -54,6 +55,10 @@ export class BrowserPlatform implements Platform {
     this.renderer = await createRenderer(background, ...pixelsOf(width, height));
     const canvas = this.renderer.canvas as HTMLCanvasElement;
     Object.assign(canvas.style, { display: 'block', width: '100%', height: '100%', touchAction: 'none' });
+    // Phones take the graphics card away from pages that rest, with all that was drawn for later.
+    canvas.addEventListener('webglcontextrestored', () => {
+      redraw.needed = this.picturesLost = true;
+    });
     parent.append(canvas);
     this.fit(parent, canvas);
     new ResizeObserver(() => this.fit(parent, canvas)).observe(parent);
@@ -73,7 +78,8 @@ export class BrowserPlatform implements Platform {
     root.enableRenderGroup();
     if (redraw.needed || hasChanged(root.renderGroup)) {
       redraw.needed = false;
-      refreshPictures(root.renderGroup);
+      refreshPictures(root.renderGroup, this.picturesLost);
+      this.picturesLost = false;
       this.renderer.render({ container: root });
     }
     Ticker.system.update();

@@ -19,10 +19,10 @@ export function hasChanged(group: RenderGroup): boolean {
   return group.renderGroupChildren.some((child) => child.isRenderable && hasChanged(child));
 }
 
-/** Containers that are kept as pictures are drawn anew when something in them has changed. */
-export function refreshPictures(group: RenderGroup): void {
+/** Containers that are kept as pictures are drawn anew when something in them has changed, or when all are lost. */
+export function refreshPictures(group: RenderGroup, lost = false): void {
   for (const child of group.renderGroupChildren) {
-    refreshPictures(child);
-    if (child.isCachedAsTexture && hasChanged(child)) child.updateCacheTexture();
+    refreshPictures(child, lost);
+    if (child.isCachedAsTexture && (lost || hasChanged(child))) child.updateCacheTexture();
   }
 }
