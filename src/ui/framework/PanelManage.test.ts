@@ -68,6 +68,7 @@ row(TRIBUTE, [], { parentID: Layer.NOTICELAYER });
 row(Idx.COMMON_ONLOADING, [], { parentID: Layer.TOPLAYER });
 row(Idx.COMMON_MESSAGEBOX, [], { parentID: Layer.MSAGBOXLAYER });
 row(Idx.LEGION_JOIN);
+row(Idx.PALACE_MAIN, ['Palace'], { _class: undefined, load: () => Promise.reject(new Error('offline')) });
 row(Idx.LEGION_MISSION, ['Legion'], { isLegion: true });
 
 let world: World;
@@ -150,6 +151,16 @@ describe('panels whose packages are still coming', () => {
     panels.showPanel(B);
     finish('Bag');
     expect([shown(), loads.length, panels.AddPackagePid.size]).toEqual([['BAG_DLG'], 0, 0]);
+  });
+
+  it('say so when their code does not come', async () => {
+    ResourcesManager.AlreadyLoadedUI.set('Common', true);
+    panels.showPanel(Idx.PALACE_MAIN);
+    for (let attempt = 0; attempt < 2; attempt++) {
+      finish('Palace');
+      await expect.poll(() => loads.length + Number(!panels.AddPackagePid.size)).toBe(1);
+    }
+    expect(shown()).toEqual(['COMMON_MESSAGEBOX']);
   });
 
   it('lose their right while they wait', () => {

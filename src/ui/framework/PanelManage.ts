@@ -251,6 +251,7 @@ export class PanelManage {
       }
       // The second load has failed too: this show is over, the others go on.
       this.refuse(pid);
+      if (!row._class) ResourcesManager.inst.tellFailure(row.className);
       handler?.runWith(null, false);
     });
     return false;

@@ -296,21 +296,21 @@ export class ResourcesManager {
     if (ResourcesManager.GUI_PNG_NULOCK.has(url)) textures.lock(url, true);
   }
 
-  /** One box at a time, however many files fail; loads that a change of scene ends are no failures. */
+  /** Loads that a change of scene ends are no failures. */
   private reportFailure(items: LoadItem[]): void {
     const url = items.map((item) => item.url).filter((one) => this.failed.delete(one))[0];
+    if (url) this.tellFailure(url);
+  }
+
+  /** One box at a time, however much fails. */
+  tellFailure(what: string): void {
     const { PanelManage } = ManageBasis;
-    if (
-      !url ||
-      !PanelManage ||
-      !ResourcesManager.AlreadyLoadedUI.get('Common') ||
-      PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)
-    )
-      return;
+    if (!PanelManage || !ResourcesManager.AlreadyLoadedUI.get('Common')) return;
+    if (PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX)) return;
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
       title: TemplateReader.getLanguageById(Text.LOADING_FAILED),
-      content: `${TemplateReader.getLanguageById(105768)}${url}  `,
+      content: `${TemplateReader.getLanguageById(105768)}${what}  `,
     });
   }
 }
