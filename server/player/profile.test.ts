@@ -36,7 +36,7 @@ it('raises reputation stage by stage, carries what is over into the next level, 
       break;
     }
   }
-  expect(steps.at(-1)).toMatchObject({ nowLv: 10 });
+  expect(steps.at(-1), 'a full bar at the end').toEqual({ nowLv: 10, nowExp: 480 });
   expect(() => ask('UpgradePrestige')).toThrow();
 });
 

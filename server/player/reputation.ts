@@ -33,9 +33,10 @@ on('ProtoPlayer_PlayerUpgradePrestigeReq', (_request, context) => {
     for (const { id, count } of pieces(cost)) own.exp += Number(row('ITEM', id)?.data ?? 0) * count;
   }
   const span = reputationSpan(rows(), own.level);
-  if (own.exp >= span && rows().some((stage) => stage.lv > own.level)) {
-    own.exp -= span;
-    own.level++;
+  if (own.exp >= span) {
+    const isHighest = !rows().some((stage) => stage.lv > own.level);
+    own.exp = isHighest ? span : own.exp - span;
+    if (!isHighest) own.level++;
   }
   const after = reputationStage(rows(), own.level, own.exp);
   if (after > before) tellProps(context, Object.values(heroes(context.player)));
