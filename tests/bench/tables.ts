@@ -36,6 +36,9 @@ export async function run(): Promise<string[]> {
     TemplateReader.ZIP_template,
     zipSync(Object.fromEntries(texts.map((text, i) => [`T${i}.json`, strToU8(text)]))),
   );
+  // Measurements before this one have read the game's own.
+  const own = TemplateReader.value;
+  TemplateReader.value = null;
   // How long anything else has to wait while the archive is taken in.
   let longest = 0;
   let last = performance.now();
@@ -46,11 +49,13 @@ export async function run(): Promise<string[]> {
   });
   await new Promise((done) => TemplateReader.initTemplate_zip(null, done as never));
   clearInterval(watch);
+  longest = Math.max(longest, performance.now() - last);
   console.log = log;
 
   TemplateReader.getTemplateArray('T7' as string, { type: 3 });
   const again = measure(() => TemplateReader.getTemplateArray('T7' as string, { type: 3 }), 7);
   const walk = measure(() => Object.values(TemplateReader.value!.T7).filter((row) => row.type == 3), 7);
+  TemplateReader.value = own;
   return [
     `${TABLES} tables with ${ROWS.toLocaleString('en')} rows are read in ${(rows / json).toFixed(2)} times the time of JSON.parse`,
     `nothing waits longer than ${longest.toFixed(0)} ms for them`,
