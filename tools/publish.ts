@@ -4,6 +4,7 @@ import { extname, join, relative } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { buildContent } from './content/build';
+import { rowsOf } from './content/tables';
 import { serverList } from './hostServices';
 import { buildSite } from './site';
 
@@ -17,8 +18,8 @@ const filesIn = (folder: string): string[] =>
     .filter((entry) => entry.isFile())
     .map((entry) => relative(folder, join(entry.parentPath, entry.name)).replaceAll('\\', '/'));
 
-/** Short names that change with the content: browsers keep these files for ever. */
-function copyContent(from: string, out: string): void {
+/** Short names that change with the content: browsers keep these files for ever. Answers them by their addresses. */
+function copyContent(from: string, out: string): Record<string, string> {
   const names: Record<string, string> = {};
   for (const file of filesIn(from)) {
     if (file === 'version.json' || /\.(tmp|hash)$/.test(file)) continue;
@@ -29,6 +30,27 @@ function copyContent(from: string, out: string): void {
     copyFileSync(join(from, file), join(out, names[file]));
   }
   writeFileSync(join(out, 'version.json'), JSON.stringify(names));
+  return names;
+}
+
+/** What every row of a table has under its id. */
+const FILES_OF_ROWS: Record<string, string[]> = {
+  Hero: ['res/atlas/hero/*/figure.atlas', 'res/spine/hero/*.sk', 'res/Icon/Hero/*.png', 'res/Pic/Hero/half_*.png'],
+  Army: ['res/atlas/army/*/figure.atlas', 'res/atlas/enemy/*/figure.atlas', 'res/Icon/Army/*.png'],
+  Horse: ['res/atlas/horse/*/figure.atlas', 'res/spine/horse/*.sk', 'res/Icon/Horse/*.png'],
+  BattleMap: ['res/bg/BattleMap/*/*_0x0.jpg'],
+};
+
+/** Addresses that tables, screens and scripts name, and that lead nowhere. */
+function deadAddresses(out: string, names: Record<string, string>): string[] {
+  const texts = [join(out, 'assets'), 'content/tables', 'content/ui'].flatMap((folder) =>
+    filesIn(folder).flatMap((file) => (/\.(js|json|xml)$/.test(file) ? readFileSync(join(folder, file), 'utf8') : [])),
+  );
+  const named = texts.flatMap((text) => text.match(/\bres\/[\w./-]+\.\w+/g) ?? []);
+  const ofRows = Object.entries(FILES_OF_ROWS).flatMap(([table, files]) =>
+    rowsOf(table).flatMap(({ id }) => files.map((file) => file.replaceAll('*', String(id)))),
+  );
+  return [...new Set([...named, ...ofRows])].filter((address) => !(address in names));
 }
 
 /** Node compresses so many at a time; each takes memory from the moment that it is asked for. */
@@ -54,7 +76,8 @@ async function publish(out: string, gamePort = 8081): Promise<Record<keyof typeo
   rmSync(out, { recursive: true, force: true });
   await buildSite({ out });
   for (const folder of ['files', 'host']) mkdirSync(join(out, folder), { recursive: true });
-  copyContent('build', out);
+  const dead = deadAddresses(out, copyContent('build', out));
+  if (dead.length) throw new Error(`These files are named, but not there: ${dead.join(', ')}`);
   writeFileSync(join(out, 'host/servers'), JSON.stringify(serverList(gamePort)));
   writeFileSync(join(out, 'host/players'), '[]');
   await compress(out);
