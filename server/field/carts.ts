@@ -21,6 +21,7 @@ import { everySecond } from '../core/seconds';
 import { row, setting } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
 import { centreOfArea, isPeacefulPixel, placeOfArea, TREASURE, wayTo } from './land';
+import { reportAttack } from './log';
 import { FightKind, type March, Next, placeAt, Status } from './March';
 import { groupOwner, marchByKey, marchesOf, marchesOn, removeMarch, saveMarch, tellWatchers } from './marches';
 import { teamOfLord } from './others';
@@ -189,10 +190,14 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   if (player) {
     countRaid(player, now);
     note(player, now, won ? Line.TOOK : Line.REPELLED, won, march.leader.name, loot);
-    reach(server, player, tellTrade);
+    reach(server, player, (context) => tellRaid(context, march));
   }
   const owner = isLord(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
-  if (owner) note(owner, now, won ? Line.LOST : Line.KEPT, !won, raider.leader.name, loot);
+  if (owner) {
+    note(owner, now, won ? Line.LOST : Line.KEPT, !won, raider.leader.name, loot);
+    reportAttack(server, raider, march, won ? raider : march, now);
+    reach(server, owner, (context) => tellRaid(context, march));
+  }
   showFight(server, raider, now, { kind: FightKind.MARCH, won, against: march.key }, Next.GO_HOME);
   // Clients show its fight for a moment and let it go on by themselves.
   saveMarch(server, march, {
@@ -201,6 +206,13 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   });
   march.status = Status.MOVES;
   march.fight = null;
+}
+
+/** Both see at once what has become of the cart, and read of it. */
+function tellRaid(context: Context, march: March): void {
+  tellTrade(context);
+  context.push('ProtoEscort_EscortGetAllEscortMarchRouteInfoReq', { escortMarchInfos: [cartRecord(march)] });
+  context.push('ProtoEscort_EscortGetEventLogReq', { eventLog: tradeOf(context.player).log });
 }
 
 export function countRaid(player: Player, now: number): void {

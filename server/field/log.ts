@@ -53,13 +53,20 @@ export function logFight(
     },
     ...log.all,
   ].slice(0, KEPT);
+  reportAttack(server, attacker, defender, winner, now);
+}
+
+/** Whoever was attacked reads by whom and where. */
+export function reportAttack(server: GameServer, attacker: March, defender: March, winner: March, now: number): void {
   const victim = isLord(defender.leader.uid) ? null : server.playerByUid(defender.leader.uid);
-  if (victim)
-    sendMail(server, victim, {
-      kind: MailKind.REPORT,
-      template: defender.status === Status.COLLECTS ? ATTACKED_GATHERING : ATTACKED,
-      title: attacker.leader.name,
-      text: [attacker.leader.name, cell.x, cell.y, winner.leader.name].join(),
-      sender: 'Your scouts',
-    });
+  if (!victim) return;
+  const place = placeAt(defender, now);
+  const cell = cellAt(place.x, place.y);
+  sendMail(server, victim, {
+    kind: MailKind.REPORT,
+    template: defender.status === Status.COLLECTS ? ATTACKED_GATHERING : ATTACKED,
+    title: attacker.leader.name,
+    text: [attacker.leader.name, cell.x, cell.y, winner.leader.name].join(),
+    sender: 'Your scouts',
+  });
 }

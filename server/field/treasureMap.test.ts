@@ -10,6 +10,7 @@ import { attributes, LEVEL, STAMINA } from '../player/attributes';
 import { Context } from '../core/Context';
 import '../items/itemUse';
 import './treasureMap';
+import { sendCart } from './carts';
 import { Errand, FightKind, healthOf, type March, placeAt, Status } from './March';
 import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
@@ -225,6 +226,30 @@ it('enemies fight where they meet, unless a banner protects one of them', () => 
   clock(5);
   expect(own.status).toBe(Status.STATIONED);
   expect(enemy.status).toBe(Status.RETURNS);
+});
+
+it('a lord whose cart is raided is warned, and at once sees what is left of it and who it was', () => {
+  sendCart(server, player, Object.keys(heroes(player)).slice(0, 1), 1);
+  const cart = march()!;
+  cart.power = 1;
+  const [group] = Object.values(groupsOf(rival).all);
+  const raid = () => {
+    const request = { groupUid: group.uid, otherHeroIdsStr: cart.key, destinationCoordinateInfo: cell(home) };
+    return answerOf('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', request, new Context(server, rival));
+  };
+  expect(raid()).toBe(800296);
+  clock(300);
+  expect(raid()).toBeUndefined();
+  const raider = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === rival.uid)!;
+  clock(1);
+  clock(raider.until - server.now);
+  const heard = (part: string) => pushed.findLast(({ to, name }) => to === player.uid && name.includes(part))?.body;
+  expect(pushed).toContainEqual(expect.objectContaining({ to: player.uid, body: { alarmStatus: true } }));
+  expect(heard('RouteInfo')).toMatchObject({ escortMarchInfos: [{ kidnapEscortNum: 1, rewardRate: 0.9 }] });
+  expect(heard('EventLog')).toMatchObject({
+    eventLog: [{ battleResult: 0, content: expect.stringMatching(/^Lord 8,/) }],
+  });
+  expect(heard('MailPush')).toMatchObject({ mail: { mailTitle: 'Lord 8' } });
 });
 
 it('whoever lies in ambush falls upon enemies who pass', () => {

@@ -66,7 +66,8 @@ import { onCall } from '../social/chatRequests';
 const NO_STAMINA = 802123;
 const NOT_YET = 802088;
 const BEATEN = Text.TEAM_BEATEN;
-const PEACEFUL = Text.PEACEFUL_START_AREA;
+const NO_AMBUSH = Text.PEACEFUL_START_AREA;
+const NO_FIGHT = 800296;
 const NO_PLOT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY = 800291;
 
@@ -261,7 +262,7 @@ function marchOf(server: GameServer, player: Player, key: string): March {
 function needEnemy(march: March, holder: March, now: number): void {
   need(areEnemies(march, holder), Text.NO_TARGET);
   need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
-  need(!isPeaceful(holder.target), PEACEFUL);
+  need(!isPeaceful(holder.target), NO_FIGHT);
 }
 
 function needHunt(context: Context, site: Site): void {
@@ -285,7 +286,8 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
     freeGroup(player, groupUid);
     need(marchesOf(server, player).filter(({ cart }) => !cart).length < teamsAllowed(player), TOO_MANY);
   }
-  need(!known || (known.status !== Status.FIGHTS && healthOf(known) > 0), BEATEN);
+  need(known?.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
+  need(!known || healthOf(known) > 0, BEATEN);
   const target = follows ? marchByKey(server, follows) : undefined;
   need(!follows || target, Text.NO_TARGET);
   const site = follows ? undefined : siteAt(server, cell);
@@ -297,7 +299,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   const isHunt = isMonster && errand !== Errand.OCCUPY;
   need(follows || canStand(cell), Text.NO_TARGET);
   need((site?.from ?? 0) <= now, NOT_YET);
-  need(errand !== Errand.AMBUSH || !isPeaceful(cell), PEACEFUL);
+  need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH);
   if (isMonster && !site.quarry) need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
   if (isHunt) needHunt(context, site);
   if (errand === Errand.OCCUPY) needPlot(context, cell);
@@ -305,7 +307,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   need(!target || !isMoving(target) || meeting, Text.NO_TARGET);
   if (target?.cart) {
     need(target.cart.raids < limits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
-    need(!isPeacefulPixel(meeting!.place), PEACEFUL);
+    need(!isPeacefulPixel(meeting!.place), NO_FIGHT);
   }
   if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
   if (known?.status === Status.COLLECTS) turnBack(server, known, now);
@@ -365,7 +367,7 @@ on('ProtoQinHuangTreasure_TreasureCheckMarchRouteReq', ({ groupUid, otherHeroUid
 });
 
 function recall({ server, now }: Pick<Context, 'server' | 'now'>, march: March): void {
-  need(march.status !== Status.FIGHTS, BEATEN);
+  need(march.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
   if (march.status !== Status.RETURNS) turnBack(server, march, now);
 }
 
@@ -376,7 +378,7 @@ on('ProtoQinHuangTreasure_TreasureRecallMarchReq', ({ heroIdsStr }, context) =>
 on('ProtoQinHuangTreasure_TreasureAmbushReq', ({ heroIdsStr }, { server, player }) => {
   const march = marchOf(server, player, heroIdsStr);
   need(march.status === Status.STATIONED && !siteAt(server, march.target), Text.NO_TARGET);
-  need(!isPeaceful(march.target), PEACEFUL);
+  need(!isPeaceful(march.target), NO_AMBUSH);
   saveMarch(server, march, { status: Status.AMBUSHES, errand: Errand.AMBUSH, coverUntil: 0 });
 });
 

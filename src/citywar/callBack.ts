@@ -2,7 +2,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
-import type { TextId } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { ResouMapLogic } from '../fieldmap/ResouMapLogic';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -15,7 +15,6 @@ import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 
 const IN_KINGS_WAR = 503040;
-const IN_BATTLE = 503044;
 const UNDER_WAY = 503048;
 const FROM_CITY_WAR = 503050;
 const FROM_FIELD_MAP = 503051;
@@ -30,7 +29,7 @@ export function recall(group: PlayerGroupsItemData, heroId: number): void {
   else if (nState === HeroState.DYNASTY) prompt(IN_KINGS_WAR);
   else if (!byHand) ask(UNDER_WAY, group, heroId);
   else if (nState === HeroState.RMAP) ask(FROM_FIELD_MAP, group, heroId);
-  else if (nStateSecond === HeroCityWarState.COMBAT) prompt(IN_BATTLE);
+  else if (nStateSecond === HeroCityWarState.COMBAT) prompt(Text.TEAM_FIGHTS);
   else if (nStateSecond === HeroCityWarState.DEAD) ask(FROM_CITY_WAR, group, heroId);
   else CityWarLogic.retreatSingleGroup(nBattleUID);
 }
