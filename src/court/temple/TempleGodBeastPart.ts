@@ -143,7 +143,10 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       Math.floor((now?.showRate ?? 0) / 10) / 10,
     );
     const target = next && stepRow(TIER * next.lv + 1);
-    // Without a beast there is nobody to feed.
+    // Without a beast there is nobody to feed, nor to give stars.
+    const tabs = view.getChild('lst_type');
+    tabs.visible = Act.length > 0;
+    if (!Act.length) tabs.selectedIndex = 0;
     view.setPage('c_Show', !Act.length ? 3 : !next ? 2 : target ? 0 : 1);
     if (next) this.drawBar(immediate, TIER * next.exp, Exp);
     this.drawCost();
