@@ -36,7 +36,7 @@ import { truce } from './truce';
 const ANNA = 1;
 const BORIS = 2;
 const NO_RIGHT = 601191;
-const DECLARED = 601258;
+const DECLARED = 800299;
 /** At noon. */
 const START = 1_700_049_600;
 const SMALL = 1;

@@ -48,6 +48,7 @@ import { tellInfo } from '../legion/legion';
 import { countFor, onLevelMission, write } from '../legion/legionLevel';
 
 /** What the next level of a legion asks. */
+const DECLARED_ALREADY = 800299;
 const HELD_CITIES = 1003;
 const WARS_WON = 1004;
 const RALLY_LINE = 7;
@@ -126,7 +127,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   const city = needCity(server, cityId);
   need(truce(server) === Truce.FREE, Text.NOT_IN_TRUCE);
   need(attributes(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
-  need(city.state < CityState.DECLARED, Text.WAR_DECLARED_ALREADY);
+  need(city.state < CityState.DECLARED, DECLARED_ALREADY);
   need(!isArmyNear(server, city), Text.LAND_ATTACKS_SOON);
   need(mayDeclare(server, legion, city));
   declare(server, legion, city);

@@ -98,7 +98,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   const first = 5 * DAY + OPENS_AT;
   expect(nextStart(server)).toBe(first);
   jump(first);
-  expect(send(2, AREAS[1]), 'not in the area of others').toBe(802124);
+  expect(send(2, AREAS[1]), 'not in the area of others').toBe(802032);
   for (const [legion, area] of [
     [2, 0],
     [5, 1],
@@ -106,7 +106,7 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   ])
     expect(send(legion, AREAS[area])).toBeUndefined();
   expect([march(7), march(7, SECOND_WAR).leader.side]).toEqual([undefined, 7]);
-  expect(send(2, { x: 20, y: 144 }), 'not before the fight').toBe(802048);
+  expect(send(2, { x: 20, y: 144 }), 'not before the fight').toBe(800298);
 
   const [fight, closing, end] = phases(warOf(server));
   to(fight);

@@ -52,7 +52,7 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 
 const MOST_TEAMS = Setting.KING_WAR_TEAMS;
-const NOT_YET = Text.FIGHT_BEGINS_IN;
+const NOT_YET = 800298;
 const TICKER = 4;
 
 everySecond((server) => {

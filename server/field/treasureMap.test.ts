@@ -166,11 +166,11 @@ it('refuses what a team cannot do', () => {
   expect(canStand(water)).toBe(false);
   const near = { x: home.x + 5, y: home.y + 1 };
   const cases: [string, number, () => unknown][] = [
-    ['nobody stands on water', 802124, () => send(water)],
-    ['nor beyond the edge', 802124, () => send({ x: -1, y: 700 })],
+    ['nobody stands on water', 802032, () => send(water)],
+    ['nor beyond the edge', 802032, () => send({ x: -1, y: 700 })],
     ['no ambush where peace holds', 800242, () => send(near, { status: Errand.AMBUSH })],
     ['no plot apart from the own land', 802119, () => send({ x: 64, y: 288 }, { collectOrHuntType: 2 })],
-    ['a march of somebody else', 802124, () => ask('RecallMarch', { heroIdsStr: 'x' })],
+    ['a march of somebody else', 802032, () => ask('RecallMarch', { heroIdsStr: 'x' })],
   ];
   for (const [what, errno, attempt] of cases) expect(attempt(), what).toBe(errno);
   expect(march()).toBeUndefined();

@@ -63,9 +63,8 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row, table } from '../core/tables';
 import { onCall } from '../social/chatRequests';
 
-const NO_STAMINA = 802123;
 const NOT_YET = 802088;
-const BEATEN = Text.TEAM_BEATEN;
+const BEATEN = 800297;
 const NO_AMBUSH = Text.PEACEFUL_START_AREA;
 const NO_FIGHT = 800296;
 const NO_PLOT = Text.PLOT_NOT_TAKEN;
@@ -260,14 +259,14 @@ function marchOf(server: GameServer, player: Player, key: string): March {
 }
 
 function needEnemy(march: March, holder: March, now: number): void {
-  need(areEnemies(march, holder), Text.NO_TARGET);
+  need(areEnemies(march, holder), Text.ALLY_STANDS);
   need(holder.coverUntil <= now, Text.MARCH_PROTECTED);
   need(!isPeaceful(holder.target), NO_FIGHT);
 }
 
 function needHunt(context: Context, site: Site): void {
   if (site.quarry) needHunter(context, site.quarry);
-  need(owned(context.player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), NO_STAMINA);
+  need(owned(context.player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), Text.NO_STAMINA);
 }
 
 function needPlot({ server, player }: Context, cell: Point): void {

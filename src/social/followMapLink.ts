@@ -6,12 +6,12 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { SceneType } from '../core/SceneType';
+import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { Callback } from '../engine/Callback';
 import { showCell } from '../fieldmap/showCell';
 import { CharData } from '../player/CharData';
 
-const NOT_NOW = 802032;
 const RESOURCE_MAP = 0;
 
 /** Leads to a cell of a map: "0:120,88". Map 0 is that of resources, 1 and 2 are those of the contest for the dynasty. */
@@ -22,7 +22,7 @@ export function followMapLink(target: string): void {
   if (kind === RESOURCE_MAP) {
     if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) go(SceneType.RMAP, () => showNamed(cell));
   } else if (kind === 1 || kind === 2) {
-    if (!isFighting(kind)) prompt(NOT_NOW);
+    if (!isFighting(kind)) prompt(Text.NO_TARGET);
     else
       go(SceneType.HEGEMONY, () => {
         const { HegemonyScene } = ManageBasis.classes;

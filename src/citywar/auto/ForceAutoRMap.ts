@@ -32,7 +32,6 @@ import { drawChosen, drawEmpty, drawFieldGroup, hasCard, type Slot, SlotState } 
 
 const CHOOSE_WORK = 109054;
 const NOTHING_TO_DO = 110253;
-const NO_STAMINA = 109055;
 const ALL_FULL = 109056;
 const FOOD_FULL = 110252;
 const STORE_OF = 110251;
@@ -283,7 +282,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     const hunt = this.view.getChild('btn_kill');
     if (hunt.selected && !this.hasStamina) {
       hunt.selected = false;
-      prompt(NO_STAMINA);
+      prompt(Text.NO_STAMINA);
     }
     this.UpData();
   }
