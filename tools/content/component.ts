@@ -134,6 +134,14 @@ export class ComponentBuilder {
       children: root.children.filter((child) => !DEFINITIONS.has(child.tag) && !child.attrs.unframed),
     };
     const loose = root.children.filter((child) => child.attrs.unframed);
+    // The head has room beside its title for the power that rises.
+    if (frame === 'dialog')
+      loose.push({
+        ...root,
+        tag: 'graph',
+        children: [],
+        attrs: { name: 'point_power_onlymark', left: '330', top: '32', w: '1', h: '1', touch: 'false' },
+      });
     const {
       frame: _f,
       title: _t,

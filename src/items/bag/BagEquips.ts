@@ -282,7 +282,8 @@ export class BagEquips {
   /** Silver pays for levels and gems. */
   propUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
     if (resID === GameDataConfig.RESOURCE_ID_SILVER) this.eventIntensifyRedp();
-    if (resID !== SysGameConfig.PLAYER_MAX_POWER || value === lastValue) return;
+    // A gain is shown anyway, as everywhere.
+    if (resID !== SysGameConfig.PLAYER_MAX_POWER || !(value < lastValue)) return;
     this.float('g_attr_pos_power', {
       strConName: 'Com_power',
       strTxName: 'fade_in',
