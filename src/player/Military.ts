@@ -5,6 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { readProps, type Prop } from '../core/readProps';
 import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -158,8 +159,12 @@ export class Military extends Page<'Bag/Military'> {
     button.title =
       waiting > 1 ? TemplateReader.getLanguageById2(CLAIM_ONE_OF, waiting) : TemplateReader.getLanguageById(Text.CLAIM);
     button.showRedPoint(MilitaryLogic.inst.isShowRedDot(2));
-    const [first] = (rankRow(100 * rank)?.dailyReward ?? '').split(',');
-    if (first) ComSlot.setComSlot(this.view.getChild('com_item'), first, true).setOnClick(true);
+    const rewards = splitList(rankRow(100 * rank)?.dailyReward);
+    for (const [i, name] of (['com_item', 'com_item1'] as const).entries()) {
+      const slot = this.view.getChild(name);
+      slot.visible = i in rewards;
+      if (slot.visible) ComSlot.setComSlot(slot, rewards[i], true).setOnClick(true);
+    }
   }
 
   private drawRank(index: number, item: UiOf<'Bag/Military.lst_military_item'>): void {

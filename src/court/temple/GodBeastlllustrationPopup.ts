@@ -19,12 +19,10 @@ import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showBeast } from '../../ui/widgets/showBeast';
-import { extraSkill, starOf } from './beasts';
+import { canWake, extraSkill, isActive, itemOf, need, starOf, wakingOrder } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;
-const MERGES = 1;
-const RULE = 1000;
 
 enum Show {
   WAKE,
@@ -34,26 +32,6 @@ enum Show {
 }
 
 type Beast = RowOf<'Horse'>;
-
-const itemOf = ({ assembleItem }: Beast) => Number(assembleItem.split(':')[1]) || 0;
-const need = ({ quality }: Beast) => CharData.getHorseActiveNeedNum(0, quality);
-const isActive = ({ id }: Beast) => CharData.mount.Act.includes(id);
-const canWake = (beast: Beast) =>
-  !isActive(beast) && itemOf(beast) > 0 && BagData.inst.getItemNum(itemOf(beast)) >= need(beast);
-
-/** Some beasts show themselves only when something of them is held, or late in the life of a server. */
-export function isListed(beast: Beast): boolean {
-  if (beast.isShow < RULE) return beast.isShow === 1;
-  if (Math.floor(beast.isShow / RULE) !== MERGES) return false;
-  return BagData.inst.getItemNum(itemOf(beast)) > 0 || CharData.m_hefutimes >= beast.isShow % RULE;
-}
-
-/** Those that can be woken first, then the ridden one, then the other active ones. */
-function rank(beast: Beast): number {
-  if (canWake(beast)) return 0;
-  if (beast.id === CharData.mount.Sel) return 1;
-  return isActive(beast) || !itemOf(beast) ? 2 : 3;
-}
 
 /** All beasts: how each is woken, and which is ridden. */
 export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustrationPopup'> {
@@ -105,9 +83,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
   }
 
   private sort(): void {
-    this.beasts = TemplateReader.getTemplateArray(TemplateReader.HORSE)
-      .filter(isListed)
-      .sort((a, b) => rank(a) - rank(b) || a.id - b.id);
+    this.beasts = wakingOrder();
   }
 
   private show(index: number): void {

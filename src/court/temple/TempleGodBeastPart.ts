@@ -31,7 +31,7 @@ import { payOrSource, showSource } from '../../ui/widgets/costLine';
 import { showBeast } from '../../ui/widgets/showBeast';
 import { starNeed } from '../beastRules';
 import { TempleLogic } from '../TempleLogic';
-import { beastRow, extraSkill, skillIds, starOf } from './beasts';
+import { beastRow, extraSkill, skillIds, starOf, wakingOrder } from './beasts';
 import { drawSkill } from './lines';
 
 const { API } = Proto;
@@ -89,7 +89,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     view.getChild('btn_OneKeyEvolution_ltx').onClick(this, this.evolveOn);
     view.getChild('com_cost').onClick(this, () => this.price && showSource(this.price, false));
     view.getChild('btn_Variety_ltx').onClick(this, () => PlayerLogic.sendChangeMount(this.beastId));
-    view.getChild('btn_Illustration_ltx').onClick(this, () => openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION));
+    for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const)
+      view.getChild(name).onClick(this, () => openPanel(PanelManageIdx.TEMPLE_GODBEASTLLLUSTRATION));
     view
       .getChild('btn_skill1')
       .onClick(this, () =>
@@ -101,6 +102,11 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   private get beastId(): number {
     return this._ArrHorseShow[this._CurShowHorseIdx] ?? 0;
+  }
+
+  /** None follows the player yet: the page shows the one that may be the first. */
+  private get isAsleep(): boolean {
+    return !CharData.mount.Act.length;
   }
 
   private get price(): string {
@@ -128,12 +134,17 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   setData(immediate = false): void {
     const { view } = this;
     const { Act, Sel, Idx, Exp } = CharData.mount;
-    view.getChild('btn_Illustration_ltx').showRedPoint(CharData.godBeastCanActivity().length > 0);
+    const canWake = CharData.godBeastCanActivity().length > 0;
+    for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const) view.getChild(name).showRedPoint(canWake);
     const now = stepRow(Idx);
     const next = stepRow(Idx + 1);
     const isNewTier = Idx % TIER === 1 && Idx !== this.shownStep;
     if (!next || isNewTier) this.auto.stop();
-    this._ArrHorseShow = [...Act].sort((a, b) => a - b);
+    this._ArrHorseShow = this.isAsleep
+      ? wakingOrder()
+          .slice(0, 1)
+          .map(({ id }) => id)
+      : [...Act].sort((a, b) => a - b);
     if (Sel !== this._OldSelId) {
       this._OldSelId = Sel;
       if (this._ArrHorseShow.includes(Sel)) this._CurShowHorseIdx = this._ArrHorseShow.indexOf(Sel);
@@ -143,11 +154,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
       Math.floor((now?.showRate ?? 0) / 10) / 10,
     );
     const target = next && stepRow(TIER * next.lv + 1);
-    // Without a beast there is nobody to feed, nor to give stars.
-    const tabs = view.getChild('lst_type');
-    tabs.visible = Act.length > 0;
-    if (!Act.length) tabs.selectedIndex = 0;
-    view.setPage('c_Show', !Act.length ? 3 : !next ? 2 : target ? 0 : 1);
+    // Without a beast there is nobody to feed.
+    view.setPage('c_Show', this.isAsleep ? 3 : !next ? 2 : target ? 0 : 1);
     if (next) this.drawBar(immediate, TIER * next.exp, Exp);
     this.drawCost();
     const top = steps().at(-1)!.lv;
@@ -189,7 +197,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   /** What the step and all active beasts give, now and at the next tier; rare attributes at the end. */
   private linesOf(now: string, target: string | undefined): Line[] {
-    const beasts = CharData.mount.Act.flatMap((id) => beastRow(id) ?? []);
+    const beasts = this._ArrHorseShow.flatMap((id) => beastRow(id) ?? []);
     const common = beasts.flatMap(({ prop }) => readProps(prop));
     const values = (text: string) => {
       const sums = new Map<string, Prop>();
@@ -241,12 +249,11 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const { view } = this;
     if (this._ArrHorseShow[this._CurShowHorseIdx + by]) this._CurShowHorseIdx += by;
     const beast = beastRow(this.beastId);
-    view.getChild('text_none').visible = !beast;
     view.getChild('btn_Left').visible = this._CurShowHorseIdx > 0;
     view.getChild('btn_Right').visible = this._CurShowHorseIdx < this._ArrHorseShow.length - 1;
     const isRidden = this.beastId === CharData.mount.Sel;
     const ride = view.getChild('btn_Variety_ltx');
-    ride.visible = ride.enabled = view.getChild('ani_btn').visible = !!beast && !isRidden;
+    ride.visible = ride.enabled = view.getChild('ani_btn').visible = !isRidden && !this.isAsleep;
     ride.title = TemplateReader.getLanguageById(isRidden ? RIDING : RIDE);
     if (!beast) {
       this.drawDots();
@@ -255,6 +262,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     this.m_arySkill = skillIds(beast);
     view.getChild('lst_skillnew').numItems = this.m_arySkill.length;
     showBeast(view.getChild('lod_icon'), beast, beast.tem_sc_xy, beast.tem_dev_xy);
+    view.getChild('lod_icon').alpha = this.isAsleep ? 0.5 : 1;
     view.getChild('text_horseName').text = beast.name;
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
     view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(
@@ -356,7 +364,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     }
     view.getChild('com_star').setPage('c_star', star);
     const isTop = star >= TempleLogic.getHorseMaxStar();
-    view.setPage('c_max', isTop ? 1 : 0);
+    view.setPage('c_max', this.isAsleep ? 2 : isTop ? 1 : 0);
     if (!isTop) this.drawStarBar();
     this._propArr = TempleLogic.getHorsePropArr(beastId, star) ?? [];
     view.getChild('lst_prop2').numItems = this._propArr.length;
@@ -416,8 +424,10 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   private drawDots(): void {
     const { view } = this;
     const canGrow = CharData.godBeastCanUp();
-    const canRise = this._ArrHorseShow.map((id) =>
-      TempleLogic.redPointCheckHorseStarOne(id, starOf(id), BagData.inst.getItemNum(beastRow(id)?.cost_star ?? 0)),
+    const canRise = this._ArrHorseShow.map(
+      (id) =>
+        !this.isAsleep &&
+        TempleLogic.redPointCheckHorseStarOne(id, starOf(id), BagData.inst.getItemNum(beastRow(id)?.cost_star ?? 0)),
     );
     const shown = this._CurShowHorseIdx;
     view.getChild('btn_Left').showRedPoint(canRise.slice(0, shown).some(Boolean));

@@ -1,12 +1,44 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
+
+type Beast = RowOf<'Horse'>;
+
+const MERGES = 1;
+const RULE = 1000;
 
 export const beastRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HORSE, id);
 export const starOf = (id: number): number => CharData.mount.mountStar[id] ?? 0;
-export const skillIds = (beast: RowOf<'Horse'>): string[] => (beast.sk.split(':')[1] ?? '').split('|');
+export const skillIds = (beast: Beast): string[] => (beast.sk.split(':')[1] ?? '').split('|');
 
 export function extraSkill(id: number, star: number) {
   const all = ComFunConfig.getHorseExtraskill(id) ?? [];
   return ComFunConfig.getSkillByStar(star, all) ?? all[0];
 }
+
+export const itemOf = ({ assembleItem }: Beast) => Number(assembleItem.split(':')[1]) || 0;
+export const need = ({ quality }: Beast) => CharData.getHorseActiveNeedNum(0, quality);
+export const isActive = ({ id }: Beast) => CharData.mount.Act.includes(id);
+export const canWake = (beast: Beast) =>
+  !isActive(beast) && itemOf(beast) > 0 && BagData.inst.getItemNum(itemOf(beast)) >= need(beast);
+
+/** Some beasts show themselves only when something of them is held, or late in the life of a server. */
+function isListed(beast: Beast): boolean {
+  if (beast.isShow < RULE) return beast.isShow === 1;
+  if (Math.floor(beast.isShow / RULE) !== MERGES) return false;
+  return BagData.inst.getItemNum(itemOf(beast)) > 0 || CharData.m_hefutimes >= beast.isShow % RULE;
+}
+
+/** Those that can be woken first, then the ridden one, then the other active ones. */
+function rank(beast: Beast): number {
+  if (canWake(beast)) return 0;
+  if (beast.id === CharData.mount.Sel) return 1;
+  return isActive(beast) || !itemOf(beast) ? 2 : 3;
+}
+
+/** All that the player knows of. */
+export const wakingOrder = (): Beast[] =>
+  TemplateReader.getTemplateArray(TemplateReader.HORSE)
+    .filter(isListed)
+    .sort((a, b) => rank(a) - rank(b) || a.id - b.id);

@@ -15,13 +15,24 @@ function player(): void {
   Object.assign(ReputationLogic.inst, { m_nLv: 2, m_nExp: 60 });
 }
 
+/** One page of the lord's screen. */
+const lord = (idx: number) => () => {
+  bag();
+  player();
+  tactic();
+  return { idx };
+};
+
 export const panels: PanelSamples = {
-  BAG_DLG: () => {
-    bag();
-    player();
-    tactic();
-    return { idx: 0 };
+  BAG_DLG: lord(0),
+  'BAG_DLG.noBeast': lord(3),
+  'BAG_DLG.reputation': lord(4),
+  'BAG_DLG.renowned': () => {
+    const fields = lord(4)();
+    Object.assign(ReputationLogic.inst, { m_nLv: 10, m_nExp: 60 });
+    return fields;
   },
+  'BAG_DLG.rank': lord(5),
   PLAYER_HEAD: player,
   PLAYER_HEAD_SELECT: player,
   PLAYER_HERO_FRAME: player,
