@@ -9,7 +9,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import type { RowOf } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
