@@ -1,7 +1,8 @@
 import { cellKey } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { KING_WAR, SECOND_WAR, TREASURE } from './land';
-import { Status } from './March';
+import { type March, Status } from './March';
+import { MarchCard, showCard } from './marchCards';
 import { holdersOn, marchesOn } from './marches';
 import { areEnemies } from './marchSteps';
 
@@ -11,8 +12,8 @@ const ALARMS = {
   [SECOND_WAR]: 'ProtoFactionKing_FactionKingReturnAlarmReq',
 } as const;
 
-/** Who has been warned, by map. */
-const alarmed = new WeakMap<GameServer, Record<number, Set<number>>>();
+/** Who has been warned for which of his marches, by map. */
+const alarmed = new WeakMap<GameServer, Record<number, ReadonlyMap<number, March>>>();
 
 /** Whoever is about to be attacked is told so, and when the danger is over. */
 export function soundAlarms(server: GameServer, map: keyof typeof ALARMS): void {
@@ -20,13 +21,17 @@ export function soundAlarms(server: GameServer, map: keyof typeof ALARMS): void 
   const holders = holdersOn(server, map);
   const warned = alarmed.get(server) ?? {};
   alarmed.set(server, warned);
-  const before = warned[map] ?? new Set();
-  const threatened = (warned[map] = new Set<number>());
+  const before = warned[map] ?? new Map();
+  const threatened = (warned[map] = new Map<number, March>());
   for (const march of Object.values(marches)) {
     if (march.status !== Status.MOVES) continue;
     const target = march.follows ? marches[march.follows] : holders.get(cellKey(march.target.x, march.target.y));
-    if (target && areEnemies(march, target) && target.coverUntil <= server.now) threatened.add(target.leader.uid);
+    if (target && areEnemies(march, target) && target.coverUntil <= server.now)
+      threatened.set(target.leader.uid, target);
   }
+  // In the king war everybody is attacked all the time.
+  for (const [uid, march] of map === TREASURE ? threatened : [])
+    if (!before.has(uid)) showCard(server, march, MarchCard.ATTACKED);
   for (const line of server.everyone) {
     const uid = line.player?.uid ?? 0;
     if (threatened.has(uid) !== before.has(uid)) line.push(ALARMS[map], { alarmStatus: threatened.has(uid) });

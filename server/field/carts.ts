@@ -25,7 +25,7 @@ import { reportAttack } from './log';
 import { FightKind, type March, Next, placeAt, Status } from './March';
 import { groupOwner, marchByKey, marchesOf, marchesOn, removeMarch, saveMarch, tellWatchers } from './marches';
 import { teamOfLord } from './others';
-import { chase, DEAREST_VICTORY, hurt, luck, playBy, showFight, strengthOf, turnBack, walk } from './marchSteps';
+import { chase, DEAREST_VICTORY, giveUp, hurt, luck, playBy, showFight, strengthOf, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 
 // Escorts: teams that bring a cart to another city. Whoever meets one on its way may raid it.
@@ -172,7 +172,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   const cart = march.cart!;
   const player = groupOwner(server, raider);
   if (cart.raids >= limits().perCart || (player && raidsLeft(player, now) < 1)) {
-    turnBack(server, raider, now);
+    giveUp(server, raider, now);
     return;
   }
   const own = strengthOf(raider) * luck();

@@ -18,6 +18,7 @@ import { strikeLegend } from './legends';
 import { tellCoffers } from './coffers';
 import { logFight } from './log';
 import { Errand, FightKind, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
+import { MarchCard, showCard } from './marchCards';
 import { groupOwner, holderOf, marchByKey, marchesOn, removeMarch, saveMarch, showSpoils, tellSite } from './marches';
 import { drinkIfWeak, noteWounds } from './potions';
 import { tellBeaten } from './quarries';
@@ -368,11 +369,17 @@ export function meetOthers(server: GameServer, march: March, now: number): boole
   const other = follows ? marchByKey(server, follows, map) : holderOf(server, target, map);
   if (!follows && (!other || other === march)) return false;
   // Nobody gains by those who are beaten already.
-  if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other)) turnBack(server, march, now);
+  if (!other || !areEnemies(march, other) || other.coverUntil > now || !healthOf(other)) giveUp(server, march, now);
   else if (!follows || apart(placeAt(march, now), placeAt(other, now)) <= REACH)
     (rulesOf(other).caught ?? fight)(server, march, other, now);
-  else if (!chase(server, march, other, now)) turnBack(server, march, now);
+  else if (!chase(server, march, other, now)) giveUp(server, march, now);
   return true;
+}
+
+/** Whom it went for cannot be fought any more. */
+export function giveUp(server: GameServer, march: March, now: number): void {
+  turnBack(server, march, now);
+  if (march.map === TREASURE) showCard(server, march, MarchCard.TURNS_BACK);
 }
 
 function arriveOnLand(server: GameServer, march: March, now: number): void {

@@ -242,6 +242,7 @@ it('a lord whose cart is raided is warned, and at once sees what is left of it a
   expect(raid()).toBeUndefined();
   const raider = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === rival.uid)!;
   clock(1);
+  expect(pushed.map(({ body }) => body)).toContainEqual({ noticeId: 1001, textParams: ['your Handcart'] });
   clock(raider.until - server.now);
   const heard = (part: string) => pushed.findLast(({ to, name }) => to === player.uid && name.includes(part))?.body;
   expect(pushed).toContainEqual(expect.objectContaining({ to: player.uid, body: { alarmStatus: true } }));

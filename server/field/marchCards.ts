@@ -1,0 +1,21 @@
+import type { GameServer } from '../core/GameServer';
+import { reach } from '../core/reach';
+import { row } from '../core/tables';
+import { isLord } from '../lords/uids';
+import { groupsOf } from '../troops/groups';
+import type { March } from './March';
+
+/** Cards at the top of the screen, by their rows in `NOTICE`. */
+export enum MarchCard {
+  ATTACKED = 1001,
+  TURNS_BACK = 1022,
+}
+
+/** Wherever its owner is: a tap on the card leads to the land. */
+export function showCard(server: GameServer, { leader, cart, group }: March, noticeId: MarchCard): void {
+  const owner = isLord(leader.uid) ? null : server.playerByUid(leader.uid);
+  if (!owner) return;
+  const name = cart ? `your ${row('EXPRESS', cart.quality)!.name}` : groupsOf(owner).all[group]?.name;
+  if (name)
+    reach(server, owner, (context) => context.push('ProtoChat_ChatPushNoticeReq', { noticeId, textParams: [name] }));
+}
