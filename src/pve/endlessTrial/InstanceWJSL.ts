@@ -55,6 +55,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   private m_nListMaxValue = 0;
   /** The long ranking opens as soon as it comes. */
   private m_isViewMoreRank = false;
+  /** The record that the ranking was asked for. */
+  private rankedPass = -1;
 
   constructor() {
     super('FuBen/ChapterWJSL');
@@ -94,7 +96,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     }
     super.onDisplay(record);
     this.m_isViewMoreRank = false;
-    InstanceWJSLLogic.sendGetRank(SHOWN);
+    this.rankedPass = -1;
     this.update();
     GameEventManager.on(GameEventType.INSTANCE_WJSL_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_WJSL_BOX_UPDATE, this, this.update);
@@ -112,6 +114,10 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     const { view, stage } = this;
     if (!InstanceWJSLLogic.m_data || !stage) return;
     const { curPass, maxPass, lastPassPower, canSweep, ownRank } = this.climb;
+    if (maxPass !== this.rankedPass) {
+      this.rankedPass = maxPass;
+      InstanceWJSLLogic.sendGetRank(SHOWN);
+    }
     const isEnd = !this.stages[curPass - 1];
     const isBox = stage.type === BOX;
     view.setPage('c_state', isBox ? 1 : 0);

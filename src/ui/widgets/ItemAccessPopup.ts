@@ -142,7 +142,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     notes.color = this.ink;
     // Dark ink stands on paper, light ink on the ground of the panel.
     view.setPage('c_light', this.ink === LIGHT ? 1 : 0);
-    view.setPage('c_note', memo ? 1 : 0);
+    view.setPage('c_note', memo.trim() ? 1 : 0);
     this.list = sources.sourcesOf(itemID);
     view.setPage('c_noway', this.list.length ? 0 : 1);
     const list = view.getChild('lst_Access');
