@@ -97,6 +97,10 @@ beforeAll(() => {
     Fund_2: table(['id', 'type'], [1, 101], [2, 201]),
     Track: table(['id', 'day', 'freeRewards', 'payRewards'], [1, 1, '3:50:1', '3:51:1'], [2, 2, '', '3:51:1']),
     Festival: table(['id', 'top'], [1, '3:50:2,3:51:1'], [2, '3:52:1']),
+    Sections: table(['id', 'defineid', 'type'], [1, 2, 1], [2, 3, 1], [3, 4, 1], [4, 5, 1]),
+    Trades: table(['id', 'cost'], [1, '3:{s1}:10']),
+    Stalls: table(['id', 'type', 'open', 'cost', 'rechargeid'], [1, 1, 0, '', ''], [2, 2, DAY, '', '']),
+    Levels: table(['id', 'warlv', 'freerewards', 'payrewards'], [1, 1, '3:50:1', '3:51:1'], [2, 2, '3:50:1', '']),
     Daily: table(['id', 'lv'], [1, 1], [2, 20], [3, 40]),
     StarCard: table(['id'], [4001]),
     Discounts: table(['id'], [21], [22], [23], [24]),
@@ -407,6 +411,39 @@ it('calls to each reward of the days that have come, and to goods that the point
   expect(ActivityLogic.isShowRedDot(2)).toBe(true);
   shop.customParam = new Map([[7, false]]);
   expect(ActivityLogic.isShowRedDot(2)).toBe(false);
+});
+
+it('calls to a festival whenever one of its sections has something to do', () => {
+  add(1, { define: { panelid: PANEL.ACTIVITY_HOLIDAY, template: 'Sections' } });
+  const section = (id: number, panelid: number, template: string, rows: Record<number, number>, fields: Setup = {}) =>
+    add(id, { ...fields, define: { id, panelid, template, itemid: '60' }, rows });
+  const days = section(2, PANEL.ACTIVITY_HOLIDAY_SIGN, 'Track', { 1: OPEN, 2: OPEN });
+  const deeds = section(3, PANEL.ACTIVITY_HOLIDAY_WELFARE, 'Track', { 1: CLAIMABLE });
+  const trades = section(4, PANEL.ACTIVITY_HOLIDAY_CHANGE, 'Trades', { 1: OPEN });
+  const stalls = section(5, PANEL.ACTIVITY_HOLIDAY_SHOP, 'Stalls', { 1: CLAIMED, 2: OPEN });
+  trades.mapItem.get(1)!.leftNum = stalls.mapItem.get(2)!.leftNum = 1;
+  const calls = () => [1, 2, 3, 4, 5].filter((id) => ActivityLogic.isShowRedDot(id));
+  expect(calls()).toEqual([1, 2]);
+  days.mapItem.get(1)!.status = CLAIMED;
+  expect([calls(), deeds.mapItem.get(1)!.status]).toEqual([[], CLAIMABLE]);
+  held[60] = 10;
+  expect(calls()).toEqual([1, 4]);
+  held[60] = 9;
+  now += DAY + 6 * 3600;
+  expect(calls()).toEqual([1, 2, 5]);
+});
+
+it('calls to the rewards of a war order', () => {
+  const order = add(1, {
+    define: { panelid: PANEL.ACTIVITY_WARORDER, template: 'Levels' },
+    mapOtherInfo: { level: 1 },
+  });
+  const calls = () => ActivityLogic.isShowRedDot(1);
+  expect(calls()).toBe(true);
+  order.arySelfRecord = [10];
+  expect(calls()).toBe(false);
+  order.mapOtherInfo.isBuy = 1;
+  expect(calls()).toBe(true);
 });
 
 it('adds what festivals bring, while they last', () => {

@@ -2,6 +2,7 @@ import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
 import { canPay } from '../core/costs';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { getActRedByDefineId } from './activityDots';
 import { ActivityArrowLogic } from './ActivityArrowLogic';
 import { ActivityBackMVLogic } from './ActivityBackMVLogic';
 import { ActivityCultivateLogic } from './ActivityCultivateLogic';
@@ -16,9 +17,15 @@ import { ActivityLogic } from './ActivityLogic';
 import { ActivityPrivilegeLogic } from './ActivityPrivilegeLogic';
 import { ActivityRecruitSubLogic } from './ActivityRecruitSubLogic';
 import { firstRows, rowById } from './activityRows';
+import { canTrade, findFree, partsOf } from './festival/festivalRows';
+import { getFortunueFive } from './festivals';
 import { ActivitySignLogic } from './ActivitySignLogic';
 import { getDataByDefineID } from './heldActivities';
 import { canFightNext } from './ladders';
+import { MERGED_SERVER_PARTS } from './mergedServers';
+import { rowStates } from './rowStates';
+import { dayOfActivity, dayState, DayState } from './signDays';
+import { ActivityWarOrderLogic } from './warOrder/ActivityWarOrderLogic';
 
 const GROWTH_FUND = 2;
 
@@ -66,6 +73,18 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
   [PanelManageIdx.ACTIVITY_ARROW, () => ActivityArrowLogic.isShowRedDot()],
   [PanelManageIdx.ACTIVITY_GOD_WILL_CHALLENGE, canFightNext],
   [PanelManageIdx.ACTIVITY_TIMELIMIT_ACT, canFightNext],
+  [PanelManageIdx.ACTIVITY_LIMITED_TIME_SIGN, canSignToday],
+  [PanelManageIdx.ACTIVITY_WARORDER, ActivityWarOrderLogic.hasOpenAwards],
+  [PanelManageIdx.ACTIVITY_HOLIDAY, waitsInFestival],
+  [PanelManageIdx.ACTIVITY_HOLIDAY_SIGN, canSignToday],
+  // Its deeds pay by themselves.
+  [PanelManageIdx.ACTIVITY_HOLIDAY_WELFARE, () => false],
+  [PanelManageIdx.ACTIVITY_HOLIDAY_CHANGE, canTrade],
+  [PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, (activity) => !!findFree(activity)],
+  [PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, ({ mapOtherInfo: { every } }) => !every],
+  [PanelManageIdx.ACTIVITY_GOOD_FORTUNE, getFortunueFive],
+  [PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE, getFortunueFive],
+  [PanelManageIdx.ACTIVITY_MERGE_SERVER, () => Object.values(MERGED_SERVER_PARTS).some(getActRedByDefineId)],
   [PanelManageIdx.ACTIVITY_THREE_DAY_TARGET, ActivityLogic.isRedActivityCross],
   [PanelManageIdx.ACTIVITY_CROSS_SERVER_TASK, ActivityLogic.isRedActivityCross],
   [
@@ -77,6 +96,16 @@ export const activityRedDots: readonly [panel: number, wantsAttention: (activity
       }),
   ],
 ];
+
+function canSignToday(activity: ActivityInfo): boolean {
+  const today = dayOfActivity(activity);
+  return rowStates(activity).some((day) => dayState(day, today) === DayState.SIGN);
+}
+
+function waitsInFestival(festival: ActivityInfo): boolean {
+  const { sections, game } = partsOf(festival);
+  return [...sections, ...(game ? [game] : [])].some(({ activityId }) => ActivityLogic.isShowRedDot(activityId));
+}
 
 /** Star cards have a window and an icon of their own. */
 function waitsBesideStarCards({ mapItem }: ActivityInfo): boolean {

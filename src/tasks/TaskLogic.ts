@@ -1,4 +1,5 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityWarOrderLogic } from '../activity/warOrder/ActivityWarOrderLogic';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -325,15 +326,7 @@ export class TaskLogic {
 
   static isShowRedDot_WarOrder(): boolean {
     const activity = ActivityLogic.inst.getDataByDefineID(WAR_ORDER);
-    const table = activity?.getTemplateName().split(',')[0];
-    if (!table) return false;
-    const { level = 0, isBuy = 0 } = activity.mapOtherInfo;
-    const waits = (reward: unknown, record: number) => !!reward && !activity.arySelfRecord.includes(record);
-    return TemplateReader.getTemplateArray(table).some(
-      (row) =>
-        Number(row.warlv) <= level &&
-        (waits(row.freerewards, 10 * Number(row.id)) || (!!isBuy && waits(row.payrewards, 10 * Number(row.id) + 1))),
-    );
+    return !!activity && ActivityWarOrderLogic.hasOpenAwards(activity);
   }
 
   /** Whether today still holds a reward for kills: 0 in city wars, 1 on the field map. */

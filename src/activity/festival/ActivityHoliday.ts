@@ -10,9 +10,8 @@ import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import type { ActivityPage } from '../ActivityPage';
 import { ActivityParam } from '../ActivityParam';
-import { firstRows } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
-import { getData, getDataByDefineID, getDataByDefineType, getDataByPanelID } from '../heldActivities';
+import { getData, getDataByDefineType, getDataByPanelID } from '../heldActivities';
 import { isStart } from '../runningActivities';
 import { timeLeft } from '../timeLeft';
 import { ActivityHolidayChange } from './ActivityHolidayChange';
@@ -20,9 +19,8 @@ import { ActivityHolidayHelp } from './ActivityHolidayHelp';
 import { ActivityHolidayShop } from './ActivityHolidayShop';
 import { ActivityHolidaySign } from './ActivityHolidaySign';
 import { ActivityHolidayWelfare } from './ActivityHolidayWelfare';
+import { partsOf } from './festivalRows';
 
-const SECTION = 1;
-const GAME = 2;
 const OF_ACTIVITY = 2;
 const NONE = -1;
 
@@ -33,20 +31,6 @@ const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
   [PanelManageIdx.ACTIVITY_HOLIDAY_SHOP]: ActivityHolidayShop,
   [PanelManageIdx.ACTIVITY_HOLIDAY_HELP]: ActivityHolidayHelp,
 };
-
-/** The parts of a festival that run: its sections by their order, and its game. */
-function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; game: ActivityInfo | null } {
-  const parts = firstRows(festival).map((row) => ({
-    type: Number(row.type),
-    activity: getDataByDefineID(Number(row.defineid)),
-  }));
-  const sections = parts.flatMap(({ type, activity }) => (type === SECTION && activity ? [activity] : []));
-  const order = ({ temActivityDefine: define }: ActivityInfo) => define.sort_tab;
-  return {
-    sections: sections.sort((a, b) => order(a) - order(b)),
-    game: parts.findLast(({ type, activity }) => type === GAME && activity)?.activity ?? null,
-  };
-}
 
 /** A festival: its sections as tabs, and the ways to its games. */
 export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {

@@ -8,22 +8,17 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { GameEventType } from '../../core/GameEventType';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { CharData } from '../../player/CharData';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
-import { CLAIMED } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { PER_OFFER } from '../rowRules';
 import { rowStates } from '../rowStates';
+import { affordable, isUsedUp, withCoin } from './festivalRows';
 
 const LEFT = 110156;
 const LEFT_TODAY = 110171;
 const PER_DAY = 1;
-
-/** The coin of the festival stands as {s1} in its tables. */
-export const withCoin = (text: unknown, { temActivityDefine: define }: ActivityInfo): string =>
-  String(text).replaceAll('{s1}', define.itemid);
 
 /** Trades the festival's coins. */
 export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
@@ -35,11 +30,11 @@ export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
     const offers = rowStates(activity).sort((a, b) => Number(a.left <= 0) - Number(b.left <= 0) || a.id - b.id);
     const list = this.view.getChild('lst_change');
     list.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_change.lst_change_item'>) => {
-      const { id, row, status, left, goal } = offers[index];
+      const { id, row, left, goal } = offers[index];
       const cost = withCoin(row.cost, activity);
       const [, coin, count] = cost.split(':').map(Number);
-      const most = Math.floor(CharData.getResValue(coin) / count);
-      const isUsed = status === CLAIMED || left <= 0;
+      const most = affordable(activity, offers[index]);
+      const isUsed = isUsedUp(offers[index]);
       item.name = `offer_${id}`;
       item.setPage('c_tab', isUsed ? 2 : most > 0 ? 1 : 0);
       item.getChild('img_bg').url = ResConfig.getUItemIconUrl(coin);

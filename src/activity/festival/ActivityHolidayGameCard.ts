@@ -14,7 +14,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ActivityBinding, type ActivityView } from '../ActivityBinding';
 import type { ActivityInfo } from '../ActivityInfo';
 import { getDataByPanelID } from '../heldActivities';
-import { withCoin } from './ActivityHolidayChange';
+import { withCoin } from './festivalRows';
 import { ActivityHolidayGameLogic as Game, boardOf, CardState } from './ActivityHolidayGameLogic';
 
 const TURNS = 110165;

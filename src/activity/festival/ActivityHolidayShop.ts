@@ -5,7 +5,6 @@ import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { CharData } from '../../player/CharData';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
@@ -16,15 +15,11 @@ import { PackChoices } from '../PackChoices';
 import { type RowState, rowStates } from '../rowStates';
 import { dayOfActivity } from '../signDays';
 import { drawSaleButton } from '../stateButton';
-import { withCoin } from './ActivityHolidayChange';
+import { dayOf, findFree, isDayOpen, isFree, withCoin } from './festivalRows';
 
 const DAY = 108097;
 const DAY_CLOSED = 110152;
 const PER_DAY = 1;
-
-const dayOf = ({ row }: RowState) => Number(row.type);
-const isFree = ({ status, left, row }: RowState) =>
-  status === CLAIMABLE || (left > 0 && !row.cost && !Number(row.rechargeid));
 
 /** Packs of each day: free, for things of the game, or for money. */
 export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
@@ -36,7 +31,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const days = this.view.getChild('text_day');
     days.on('clickitem', this, () => {
       const { activity } = this.binding;
-      if (activity && this.isOpen(activity, days.selectedIndex + 1)) this.m_day = days.selectedIndex + 1;
+      if (activity && isDayOpen(activity, days.selectedIndex + 1)) this.m_day = days.selectedIndex + 1;
       else prompt(DAY_CLOSED);
       this.binding.update();
     });
@@ -47,23 +42,17 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     if (!super.onDisplay(record)) return false;
     const activity = this.binding.activity!;
     const packs = rowStates(activity);
-    const free = packs.find((pack) => isFree(pack) && this.isOpen(activity, dayOf(pack)));
+    const free = findFree(activity);
     this.m_day = Math.min(free ? dayOf(free) : dayOfActivity(activity), Math.max(...packs.map(dayOf)));
     this.binding.update();
     return true;
-  }
-
-  /** The first pack of a day says when it opens. */
-  private isOpen(activity: ActivityInfo, day: number): boolean {
-    const first = rowStates(activity).find((pack) => dayOf(pack) === day);
-    return !!first && CharData.getCurServerTime() > activity.startTime + Number(first.row.open);
   }
 
   refresh(activity: ActivityInfo): void {
     const packs = rowStates(activity);
     const days = this.view.getChild('text_day');
     days.setRenderer(this, (index: number, item: UiOf<'Holiday/Com_shop.text_day_item'>) => {
-      const isOpen = this.isOpen(activity, index + 1);
+      const isOpen = isDayOpen(activity, index + 1);
       item.setPage('c_tab', isOpen ? 0 : 1);
       item.text = TemplateReader.getLanguageById2(DAY, index + 1);
       item.showRedPoint(isOpen && packs.some((pack) => dayOf(pack) === index + 1 && isFree(pack)));

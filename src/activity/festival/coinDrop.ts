@@ -28,7 +28,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import { firstRows } from '../activityRows';
 import { getData, getDataByDefineType } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
-import { withCoin } from './ActivityHolidayChange';
+import { withCoin } from './festivalRows';
 import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, tally } from './coinGame';
 
 const CATCH = 110172;

@@ -17,6 +17,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showPrice } from '../../ui/widgets/costLine';
 import { canFly, flyRewards } from '../../ui/widgets/flyRewards';
 import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -128,6 +129,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
     on.showRedPoint(this.nextTreasureRed || left.some((chapter) => chapter > this.m_curChapter));
     ground.getChild('btn_have').url = ResConfig.getUItemIconUrl(tool);
     ground.getChild('text_number').text = TemplateReader.getLanguageById2(Text.PLAIN_TIMES, CharData.getResValue(tool));
+    showPrice(ground.getChild('com_cost'), cost);
     ground.getChild('btn_more').showRedPoint(tasks.some(({ id }) => mapItem.get(id)?.status === CLAIMABLE));
 
     const prizes = this.prizes.filter(({ type }) => type === this.m_curChapter);

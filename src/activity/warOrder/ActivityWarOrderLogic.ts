@@ -6,7 +6,7 @@ import { showRewards } from '../../ui/widgets/showRewards';
 import type { ActivityInfo } from '../ActivityInfo';
 import { firstRows } from '../activityRows';
 import { getData } from '../heldActivities';
-import { type Holder, type LevelRow, rewardsBetween } from './warOrderRules';
+import { type Holder, type LevelRow, openAwards, rewardsBetween } from './warOrderRules';
 
 const { API } = Proto;
 /** The reward screen tells of two levels. */
@@ -20,6 +20,11 @@ export class ActivityWarOrderLogic {
 
   static holderOf({ mapOtherInfo: { level = 0, isBuy = 0 }, arySelfRecord: records }: ActivityInfo): Holder {
     return { level, isBuy: !!isBuy, records };
+  }
+
+  static hasOpenAwards(activity: ActivityInfo): boolean {
+    const holder = ActivityWarOrderLogic.holderOf(activity);
+    return ActivityWarOrderLogic.levelRows(activity).some((row) => openAwards(row, holder).length);
   }
 
   /** 0 claims all, 10 × row the free reward, and one more the bought one. */

@@ -1,4 +1,3 @@
-import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import type { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -12,18 +11,13 @@ import type { ActivityPage } from '../ActivityPage';
 import { ActivityParam } from '../ActivityParam';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByDefineType } from '../heldActivities';
+import { MERGED_SERVER_PARTS } from '../mergedServers';
 import { ActivityPayEveryDay } from '../pages/ActivityPayEveryDay';
 import { ActivityDailyRecharge } from '../pages/ActivityPublicList';
 
 const NOT_OPEN = 1304;
 
-const MEMBERS = {
-  btn_Target: ActivityDefineType.ACTIVITY_MERGESERVER_TARGET,
-  btn_Rank: ActivityDefineType.ACTIVITY_MERGESERVER_RANK,
-  btn_PayEveryday: ActivityDefineType.ACTIVITY_MERGESERVER_LINKPAY,
-  btn_PayOneDay: ActivityDefineType.ACTIVITY_MERGESERVER_CUMSUMPAY,
-} as const;
-const BUTTONS = Object.keys(MEMBERS) as (keyof typeof MEMBERS)[];
+const BUTTONS = Object.keys(MERGED_SERVER_PARTS) as (keyof typeof MERGED_SERVER_PARTS)[];
 
 const nameOf = ({ temActivityDefine: { name, name2 } }: ActivityInfo) =>
   (CharData.isColorGoldSwitch() && name2) || name;
@@ -35,7 +29,7 @@ export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeser
     this.view.getChild('com_head').getChild('lod').url = ResConfig.getDialogBg('throne');
     for (const name of BUTTONS) {
       this.view.getChild(name).onClick(this, () => {
-        const member = getDataByDefineType(MEMBERS[name]);
+        const member = getDataByDefineType(MERGED_SERVER_PARTS[name]);
         if (member) openPanel(member.panel as PanelManageIdx, { tab: member.activityId });
         else prompt(NOT_OPEN);
       });
@@ -45,7 +39,7 @@ export class ActivityMergeServer extends ActivityWindow<'ThreeDayTarget/Mergeser
   refresh({ temActivityDefine: define }: ActivityInfo): void {
     this.view.getChild('com_head').getChild('text_desc').text = define.desc;
     for (const name of BUTTONS) {
-      const member = getDataByDefineType(MEMBERS[name]);
+      const member = getDataByDefineType(MERGED_SERVER_PARTS[name]);
       if (!member) continue;
       const button = this.view.getChild(name);
       button.getChild('img_red').visible = ActivityLogic.isShowRedDot(member.activityId);

@@ -1,0 +1,52 @@
+import { CharData } from '../../player/CharData';
+import type { ActivityInfo } from '../ActivityInfo';
+import { CLAIMABLE, CLAIMED } from '../ActivityItemInfo';
+import { firstRows } from '../activityRows';
+import { getDataByDefineID } from '../heldActivities';
+import { type RowState, rowStates } from '../rowStates';
+
+const SECTION = 1;
+const GAME = 2;
+
+/** The parts of a festival that run: its sections by their order, and its game. */
+export function partsOf(festival: ActivityInfo): { sections: ActivityInfo[]; game: ActivityInfo | null } {
+  const parts = firstRows(festival).map((row) => ({
+    type: Number(row.type),
+    activity: getDataByDefineID(Number(row.defineid)),
+  }));
+  const sections = parts.flatMap(({ type, activity }) => (type === SECTION && activity ? [activity] : []));
+  const order = ({ temActivityDefine: define }: ActivityInfo) => define.sort_tab;
+  return {
+    sections: sections.sort((a, b) => order(a) - order(b)),
+    game: parts.findLast(({ type, activity }) => type === GAME && activity)?.activity ?? null,
+  };
+}
+
+/** The coin of the festival stands as {s1} in its tables. */
+export const withCoin = (text: unknown, { temActivityDefine: define }: ActivityInfo): string =>
+  String(text).replaceAll('{s1}', define.itemid);
+
+export const isUsedUp = ({ status, left }: RowState): boolean => status === CLAIMED || left <= 0;
+
+/** For how many trades the player's coins are enough. */
+export function affordable(activity: ActivityInfo, { row }: RowState): number {
+  const [, coin, count] = withCoin(row.cost, activity).split(':').map(Number);
+  return Math.floor(CharData.getResValue(coin) / count);
+}
+
+export const canTrade = (activity: ActivityInfo): boolean =>
+  rowStates(activity).some((offer) => !isUsedUp(offer) && affordable(activity, offer) > 0);
+
+export const dayOf = ({ row }: RowState): number => Number(row.type);
+
+/** The first pack of a day says when it opens. */
+export function isDayOpen(activity: ActivityInfo, day: number): boolean {
+  const first = rowStates(activity).find((pack) => dayOf(pack) === day);
+  return !!first && CharData.getCurServerTime() > activity.startTime + Number(first.row.open);
+}
+
+export const isFree = ({ status, left, row }: RowState): boolean =>
+  status === CLAIMABLE || (left > 0 && !row.cost && !Number(row.rechargeid));
+
+export const findFree = (activity: ActivityInfo): RowState | undefined =>
+  rowStates(activity).find((pack) => isFree(pack) && isDayOpen(activity, dayOf(pack)));

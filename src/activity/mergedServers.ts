@@ -1,0 +1,9 @@
+import { ActivityDefineType } from '../core/ActivityDefineType';
+
+/** What runs when two servers have become one, by its buttons. */
+export const MERGED_SERVER_PARTS = {
+  btn_Target: ActivityDefineType.ACTIVITY_MERGESERVER_TARGET,
+  btn_Rank: ActivityDefineType.ACTIVITY_MERGESERVER_RANK,
+  btn_PayEveryday: ActivityDefineType.ACTIVITY_MERGESERVER_LINKPAY,
+  btn_PayOneDay: ActivityDefineType.ACTIVITY_MERGESERVER_CUMSUMPAY,
+} as const;
