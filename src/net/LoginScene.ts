@@ -1,4 +1,4 @@
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { ClientVersion } from '../core/ClientVersion';
 import { EquipmentPlatformType } from '../core/EquipmentPlatformType';
 import { GameConfig } from '../core/GameConfig';
@@ -28,6 +28,7 @@ import { root } from '../engine/ui/UiRoot';
 import { keepPassword, keptPassword } from '../platform/credentials';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
+import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { LoginLogic } from './LoginLogic';
@@ -601,19 +602,22 @@ export class LoginScene extends SceneBasis {
   }
 
   private useAccount(account: string, password: string, otherParam = ''): boolean {
-    if (!account.trim()) {
-      prompt(1106024);
-      return false;
-    }
-    // Anybody could enter with such an account.
-    if (!password) {
-      prompt(1106141);
-      return false;
-    }
+    // Without a password anybody could enter.
+    const lack = !account.trim() ? 1106024 : !password ? 1106141 : null;
+    this.tell(lack);
+    if (lack) return false;
     storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
     keepPassword(LoginScene.GAME_STORAGE_PASSWORD, account, password);
     LoginLogic.sendGetLoginInfoMsg(Object.assign(new PlayerLoginData(account, password), { otherParam }));
     return true;
+  }
+
+  /** Lines that float over the screen need pictures that come behind the login: until then the form itself speaks. */
+  private tell(text: TextId | null): void {
+    const canFloat = ResourcesManager.AlreadyLoadedUI.get('Common');
+    if (text && canFloat) prompt(text);
+    const form = this.registerUI?.visible ? this.registerUI : this.mainUI;
+    if (form) form.findChild('text_next')!.text = text && !canFloat ? TemplateReader.getLanguageById(text) : '';
   }
 
   private offerAgreement(channel: string): void {

@@ -23,8 +23,16 @@ const goIn = async (game: Game) => {
 const CLOSED = /WebSocket connection/;
 const restart = 'Win_MessageBox/butn_ok_ltx';
 
-test('the form finds no account of a mistyped name; who registers one enters with it', async () => {
-  const game = await Game.open({ gamePort: server.port });
+test('the form says at once what it lacks and finds no account of a mistyped name; who registers one enters with it', async () => {
+  let picturesCome = () => {};
+  const slowLine = new Promise<void>((resolve) => (picturesCome = resolve));
+  const game = await Game.open({
+    gamePort: server.port,
+    prepare: (page) => page.route(/Common_atlas/, (route) => slowLine.then(() => route.continue())),
+  });
+  await game.click('LoginMain/btn_login');
+  expect((await game.at('LoginMain/text_next')).text).toContain('enter an account');
+  picturesCome();
   const fill = async (window: string, account: string) => {
     for (const [input, text] of [
       ['text_input_name', account],
