@@ -73,7 +73,7 @@ function givers(tables: Tables): (item: Row, source: Row) => boolean {
     const panel = Number(String(pl_id).split(':')[1]);
     switch (panel) {
       case PanelManageIdx.SHOP_DLG:
-        return sold.has(`${key === 'type' ? value : MARKET}:${item}`);
+        return sold.has(`${key === 'tab' ? value : MARKET}:${item}`);
       case PanelManageIdx.TASK_DLG:
         return daily.has(item);
       case PanelManageIdx.PUB_DLG:

@@ -126,7 +126,7 @@ it('finds what nobody can get, and sources that do not give it', () => {
         [30003, 'Axe', 2, 2],
       ],
     },
-    DropFrom: { key: ['id', 'from', 'name', 'pl_id', 'pl_param'], data: [[7, 1, 'Market', shop, 'type:8']] },
+    DropFrom: { key: ['id', 'from', 'name', 'pl_id', 'pl_param'], data: [[7, 1, 'Market', shop, 'tab:8']] },
     Shop: { key: ['id', 'type', 'item', 'cost'], data: [[1, 8, '3:30001:1', '3:30002:5']] },
     Mission: { key: ['id', 'rewards'], data: [[1, '3:30003:1']] },
   };

@@ -139,8 +139,8 @@ it('lists the places of a source and why one is closed', () => {
 
 describe('the way there', () => {
   it.each<[string, number, string, number | null, string]>([
-    ['the chosen city', Panel.MAP_HEROFIGHTING, 'tab:1,city:1_2', 1, 'tab:1,city:1'],
-    ['the furthest city', Panel.MAP_HEROFIGHTING, 'city:0', 0, 'city:2'],
+    ['the chosen city', Panel.MAP_HEROFIGHTING, 'tab:1,city:1_2', 1, 'tab:1,cityId:1'],
+    ['the furthest city', Panel.MAP_HEROFIGHTING, 'city:0', 0, 'cityId:2'],
     ['no races', Panel.LEGION_TASK_RACE, 'FactionRace:1_2,tab:3', 1, 'tab:3'],
     ['the item', Panel.WAREHOUSE_DLG, 'tab:1', null, 'tab:1,resID:50'],
     ['the level', Panel.INSTANCE_YXSL, 'dungeonid:101_102,tab:1', 102, 'levelId:102,tab:1'],

@@ -311,7 +311,7 @@ export function linkParameters(source: Source, itemId: number, needed: number, c
       break;
     case Panel.MAP_HEROFIGHTING:
       if (!source.dropData.herowarbycity)
-        replace('city', ['city', chosen && chosen > 0 ? chosen : classes.WorldMapData.getMaxCityClearanceId()]);
+        replace('city', ['cityId', chosen && chosen > 0 ? chosen : classes.WorldMapData.getMaxCityClearanceId()]);
       break;
     case Panel.WAREHOUSE_DLG:
       add('resID', itemId);

@@ -107,7 +107,8 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
       GameEventManager.onMsg(code, this, this.update);
     for (const code of [API.ProtoHero_CanHeroPhantomBodyReq, API.ProtoBarracks_CanArmyPhantomBodyReq])
       GameEventManager.onMsg(code, this, this.eventPhantomBody, []);
-    const job = card ? jobOf(card) : wearer.job;
+    // Cards of other jobs may suit him as well.
+    const job = card ? jobOf(card) : this.cardsOf(wearer.job).length ? wearer.job : ALL_JOBS;
     view.setPage('c_job', job);
     this.showJob(job);
     return true;
@@ -123,13 +124,15 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     this.update();
   }
 
+  private cardsOf(job: number): Card[] {
+    const kind = this.wearer.side === 'hero' ? HERO_SKIN : TROOP_SKIN;
+    return CharData.getPhantomCardsByJob(job === ALL_JOBS ? -1 : job, kind);
+  }
+
   private update(): void {
     const { side, uid } = this.wearer;
     this.wearer = wearerByUid(side, uid) ?? this.wearer;
-    this.cards = sortedFor(
-      this.wearer,
-      CharData.getPhantomCardsByJob(this.job === ALL_JOBS ? -1 : this.job, side === 'hero' ? HERO_SKIN : TROOP_SKIN),
-    );
+    this.cards = sortedFor(this.wearer, this.cardsOf(this.job));
     const list = this.view.getChild('list_item');
     list.numItems = this.cards.length + 1;
     const index = this.cards.findIndex((card) => num(card.phantomBodyUid) === this.chosenUid) + 1;

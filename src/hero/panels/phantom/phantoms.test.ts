@@ -174,6 +174,16 @@ describe('the choice of a card', () => {
   ];
   const text = (id: TextId, ...values: unknown[]) => TemplateReader.getLanguageById(id, values);
 
+  it("begins with the cards of the hero's job, or with all when he has none of it", () => {
+    const job = (...cards: Binding[]) => {
+      deal(...cards);
+      openPanel(Idx.HERO_PHANTOM_POPUP, { uid: LEANDROS, type: 'hero', posId: 1, cardInfo: null });
+      world.advance(50);
+      return pageOf(viewOf(Idx.HERO_PHANTOM_POPUP), 'c_job');
+    };
+    expect([job([1, WINTER]), job([1, WINTER], [2, BRONZE])]).toEqual([6, 1]);
+  });
+
   it.each<[string, Binding[], number, () => string, number]>([
     ['a free card at once', [[1, BRONZE]], 1, () => '', 0],
     ['a card of another into an empty place', [[1, BRONZE, YUAN_LI, 1]], 1, () => text(212132, 'H1006', 'H1001'), 2],
