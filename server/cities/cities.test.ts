@@ -297,13 +297,18 @@ function arm(uid: number): Group {
   return (groupsOf(player).all[1] = Object.assign(newGroup(player, now), { name: 'Van', heroes: team }));
 }
 
-it('lets a legion attack a city although an army of the land is on its way there', () => {
+it('lets everybody help against an army of the land on its way, and a legion attack before it comes', () => {
   now += 3600;
   pass(1);
   const goal = [...table('CITY').keys()]
     .map((id) => city(Number(id)))
     .find(({ id, army }) => army && cityRow(id).cityType === 1)!;
+  const helper = arm(BORIS);
+  ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: goal.id });
+  sendGroup(BORIS, Side.DEFENCE);
+  expect(helper.state).toBe(HeroState.CITY_WAR);
   beginWar(server as never, goal, own(ANNA).uid);
+  expect(helper.state).toBe(HeroState.NORMAL);
   expect(cityRecord(server as never, players[0], goal)).toMatchObject({ warType: WarType.LEGION });
   expect([ANNA, BORIS].map((uid) => sideOf(server as never, own(uid), goal))).toEqual([Side.ATTACK, Side.NONE]);
   endWar(server as never, goal, true);

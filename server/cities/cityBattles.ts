@@ -98,6 +98,10 @@ export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   return isFree && truce(server) !== Truce.RESTS ? Side.ATTACK : Side.NONE;
 }
 
+/** As soon as an army of the land is seen, everybody may help against it. */
+const mayJoin = (server: GameServer, legion: Legion, city: City, side: Side): boolean =>
+  side !== Side.NONE && (sideOf(server, legion, city) === side || (side === Side.DEFENCE && !!city.army));
+
 /** Nobody marches to a city that rests; crusades go on. */
 const isResting = (server: GameServer, { id }: City): boolean => isNormal(id) && truce(server) === Truce.RESTS;
 
@@ -455,7 +459,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
   need(city);
   need(!isResting(server, city), Text.NOT_IN_TRUCE);
   const legion = needLegion(context);
-  need(patchType !== Side.NONE && sideOf(server, legion, city) === patchType, Text.NO_WAR_HERE);
+  need(mayJoin(server, legion, city, patchType), Text.NO_WAR_HERE);
   const group = groupOf(player, groupUid);
   need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
   const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
@@ -526,7 +530,7 @@ on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context
   for (const uid of armyUid) {
     const army = barracks(server, legion).armies.find((one) => one.uid === uid);
     const isHis = army?.player === player.uid || hasRight(legion, player, 'team');
-    if (!army || !isHis || sideOf(server, legion, city) !== patchType) continue;
+    if (!army || !isHis || !mayJoin(server, legion, city, patchType)) continue;
     const owner = server.playerByUid(army.player)!;
     const group = groupsOf(owner).all[army.group];
     if (hasFallen(city, owner, group)) continue;
@@ -572,6 +576,15 @@ export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boo
 }
 
 onCity({
+  /** Whoever has come to help against an army of the land leaves wars of legions to them. */
+  began(server, city) {
+    if (!city.attacker) return;
+    for (const troop of [...city.troops]) {
+      const { player, group } = ownerOf(server, troop);
+      const isHelper = troop.side === Side.DEFENCE && !!player && membership(player).legion !== city.owner;
+      if (isHelper && group?.state === HeroState.CITY_WAR) comeHome(server, player, group);
+    }
+  },
   cleared(server, city) {
     sendTroopsHome(server, city);
     battles.delete(city);
