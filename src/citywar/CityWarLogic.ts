@@ -2,16 +2,20 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
+import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { Setting } from '../core/settings';
 import { Text } from '../core/texts';
+import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { Proto, type Reply } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
 import { CityState, WarType } from '../worldmap/cityRules';
+import { NEAR_CITY } from '../worldmap/npcAttackRules';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
@@ -36,7 +40,7 @@ export enum NpcAttack {
 }
 
 /** Seconds before an attack of the land: in the last of them nobody joins the attack any more. */
-const CityWarConfig = { TIME_CLEAN: 60, TIME_AlERT_BEFORE_BATTLE: 300 };
+const CityWarConfig = { TIME_CLEAN: NEAR_CITY, TIME_AlERT_BEFORE_BATTLE: 300 };
 
 /** Sends groups into the wars for cities, and keeps the war that the player looks at. */
 export class CityWarLogic {
@@ -203,6 +207,9 @@ export class CityWarLogic {
   static broadGroupNumResp(push: Reply<'ProtoCityWar_CityWarBroadGroupNumReq'>): void {
     const war = CityWarLogic.cityWarData;
     if (!war) return;
+    // Without attackers a war of legions ends after a while, unless others come.
+    if (war.atkLeft && !push.atkGroupNum && war.warType !== WarType.NPC)
+      war.batEndTime = TimeUtil.curStimeStamp + numberSetting(Setting.WAR_LOST_AFTER);
     war.atkLeft = push.atkGroupNum;
     war.defLeft = push.defPlayerNum;
     war.defNpcLeft = push.defNpcGroupNum;

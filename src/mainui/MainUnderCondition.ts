@@ -308,6 +308,7 @@ const CONDITIONS: [B, (entry: Condition, scene: SceneType) => boolean][] = [
   [B.LegionGift, () => LegionData.isGiftShowRedDot()],
   [B.LegionConverge, () => !!CityData.inst.isNoIgnoreFire()[0]?.length],
   [B.LegionCityDeclare, () => !!CityData.inst.isNoIgnoreFire()[1]?.length],
+  [B.CityBeAttacked, () => !!CityData.inst.isNoIgnoreFire()[2]?.length],
   [B.Taxes, (entry) => isOpen(entry) && TaxesLogic.isShowRedDot()],
   [B.Escort, (entry) => isOpen(entry) && EscortData.inst.isShowEscortRedDot()],
   [B.WorldBoss, (_, scene) => scene !== SceneType.RMAP && isWorldBossOpen()],

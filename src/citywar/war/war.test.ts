@@ -2,6 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
+import { TimeUtil } from '../../core/TimeUtil';
 import { LegionData } from '../../legion/LegionData';
 import { decode } from '../../proto/Proto';
 import { CityCellData } from '../../worldmap/CityCellData';
@@ -98,6 +100,21 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
     0,
   ]);
   expect(CityWarGroupData.of(groupText(3, 1)).party).toBe(1);
+});
+
+it('counts down to the end of a war whose last attacker has fallen', () => {
+  const left = (atkGroupNum: number) =>
+    CityWarLogic.broadGroupNumResp({
+      ...decode('ProtoCityWar.CityWarBroadGroupNumResp', new Uint8Array()),
+      atkGroupNum,
+    });
+  vi.spyOn(TimeUtil, 'curStimeStamp', 'get').mockReturnValue(1000);
+  vi.spyOn(TemplateReader, 'getGameConfig').mockReturnValue('600');
+  left(0);
+  expect(war.batEndTime).toBe(0);
+  left(1);
+  left(0);
+  expect(war.batEndTime).toBe(1600);
 });
 
 it('follows what becomes of the city while it is looked at, and keeps the kind of a war that is over', () => {
