@@ -31,7 +31,7 @@ const GROWTH_FUND = 2;
 
 /** Rules for pages and windows where a claimable row is not what counts. */
 export const activityRedDots: readonly [panel: number, wantsAttention: (activity: ActivityInfo) => boolean][] = [
-  [PanelManageIdx.ACTIVITY_RECRUIT, waitsBesideStarCards],
+  [PanelManageIdx.ACTIVITY_RECRUIT, (wheel) => !!wheel.mapOtherInfo.freeTime || waitsBesideStarCards(wheel)],
   [PanelManageIdx.ACTIVITY_HERO_RECRUIT, waitsBesideStarCards],
   [ACTIVITY_TAB.ACTIVITY_PRIVILEGE, () => ActivityPrivilegeLogic.isShowRedDot()],
   [

@@ -18,9 +18,11 @@ test('icons of activities come and go with them and call when something can be c
   const { activityId, selfInfo, ...record } = allActivities(new Context(server, connection.player!)).find(
     ({ planid }) => planid === WHEEL_OF_SOULS,
   )!;
+  // Its free turn would call too.
+  const taken = { ...selfInfo, otherInfo: { ...selfInfo!.otherInfo, freeTime: 0 } };
   const tell = (change: object) =>
     connection.push('ProtoActivity_ActivityUpdateBaseReq', {
-      activity: { activityId, ...record, selfInfo, ...change },
+      activity: { activityId, ...record, selfInfo: taken, ...change },
     });
   const tellRow = (status: number) =>
     connection.push('ProtoActivity_ActivityUpdateItemReq', { activityId, detailInfos: { 9: { status } } });

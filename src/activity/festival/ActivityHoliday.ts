@@ -43,6 +43,9 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
       GameEventType.ACTIVITY_PRIVILEGE,
       GameEventType.ACTIVITY_SIGN_UPDATE,
       GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE,
+      // What its sections and the coins in the bag change.
+      GameEventType.ACTIVITY_UPDATE,
+      GameEventType.BAG_UPDATE,
     ]);
     const { view } = this;
     const tabs = view.getChild('lst_tab');
