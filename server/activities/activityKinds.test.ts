@@ -252,6 +252,20 @@ it('lets a patron choose as often as his payments allow', () => {
   expect([bag(player)[70008], bag(player)[20078]]).toEqual([10, 20]);
 });
 
+it('sells so many souls of a hero, and says how many are left', () => {
+  const { activityId } = started(56);
+  const LARGEST = 13;
+  expect(stateOf(56, 1)).toMatchObject({ leftnum: 100 });
+  claim(activityId, LARGEST);
+  claim(activityId, LARGEST);
+  expect(stateOf(56, 1)).toMatchObject({ leftnum: 20 });
+  expect(() => claim(activityId, LARGEST)).toThrow('refused');
+  claim(activityId, 12);
+  expect(() => claim(activityId, 12)).toThrow('refused');
+  claim(activityId, 11);
+  expect([stateOf(56, 1), bag(player)[70001]]).toMatchObject([{ status: 2 }, 100]);
+});
+
 it('trades points for goods as long as both last', () => {
   const { activityId } = started(74);
   deed(Deed.SPENT, 130);

@@ -5,7 +5,7 @@ import { choiceText, claimPack, packState, sellPack } from '../activities/packs'
 import { isRunning, rowsOf, runs } from '../activities/schedule';
 import { onActivity, OPEN, TAKEN } from '../activities/state';
 import { need, refuse } from '../core/Refusal';
-import { pay } from '../player/rewards';
+import { pay, pieces } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { setting } from '../core/tables';
 
@@ -24,28 +24,33 @@ onActivity(PanelManageIdx.ACTIVITY_CHOOSE_GIFT, {
 // Souls of heroes: the award says the hero's row and, as its last digit, the offer
 
 const LIMITED = 3;
-const NO_LIMIT = 99;
 
+/** So many souls of each hero are sold to a player; the largest offer only a few times. */
 onActivity(PanelManageIdx.ACTIVITY_GATHER_HERO, {
-  show: (_context, run, { taken }) => ({
+  show: (_context, run, { taken, counters }) => ({
     rows: Object.fromEntries(
-      [...rowsOf(run, 'GATHER_HERO').values()].map(({ id, time3 }) => {
-        const leftnum = (time3 || NO_LIMIT) - (taken[id] ?? 0);
+      [...rowsOf(run, 'GATHER_HERO').values()].map(({ id, limitetime }) => {
+        const leftnum = Number(limitetime) - (taken[id] ?? 0);
         return [id, { leftnum, status: leftnum > 0 ? OPEN : TAKEN }];
       }),
     ),
+    counters,
   }),
-  claim(context, run, { taken }, award) {
+  claim(context, run, { taken, counters }, award) {
     const id = Math.floor(award / 10);
     const offer = award % 10;
     const row = rowsOf(run, 'GATHER_HERO').get(String(id));
     need(row && offer >= 1 && offer <= LIMITED, Text.SOLD_OUT);
+    const reward = row[`item${offer as 1 | 2 | 3}`];
+    const sold = (taken[id] ?? 0) + pieces(reward)[0].count;
+    need(sold <= Number(row.limitetime), Text.SOLD_OUT);
     if (offer === LIMITED && row.time3) {
-      need((taken[id] ?? 0) < row.time3, Text.SOLD_OUT);
-      taken[id] = (taken[id] ?? 0) + 1;
+      need((counters[id] ?? 0) < row.time3, Text.SOLD_OUT);
+      counters[id] = (counters[id] ?? 0) + 1;
     }
     pay(context, row[`cost${offer as 1 | 2 | 3}`]);
-    return { row: id, reward: row[`item${offer as 1 | 2 | 3}`] };
+    taken[id] = sold;
+    return { row: id, reward };
   },
 });
 

@@ -87,6 +87,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
   refresh(activity: ActivityInfo): void {
     const { tab } = this;
     if (!tab) return;
+    this.m_strTitle!.text = activity.temActivityDefine.name;
     const now = CharData.getCurServerTime();
     this.phase = rankPhase(tab, activity.startTime, now);
     const ranking = activity.resultInfo.mapRank.get(tab.ranktype) ?? this.rankings.get(tab.ranktype);
@@ -144,8 +145,12 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     if (!tab) return;
     const until = phase === RankPhase.CLOSED ? opensAt(tab, startTime) : settlesAt(tab, startTime);
     this.view.setPage('cTime', [2, 0, 1][phase]);
-    this.view.getChild('com_board').getChild('text_time').text =
-      phase === RankPhase.SETTLED ? '' : ComFunConfig.frameTime(Math.ceil(until - now));
+    const left = ComFunConfig.frameTime(Math.ceil(until - now));
+    this.view.getChild('com_board').getChild('text_time').text = {
+      [RankPhase.CLOSED]: TemplateReader.getLanguageById(Text.STARTS_IN) + left,
+      [RankPhase.RUNS]: TemplateReader.getLanguageById2(Text.ENDS_IN, left),
+      [RankPhase.SETTLED]: '',
+    }[phase];
     const list = this.view.getChild('lst_tab');
     const { selectedIndex } = list;
     list.setRenderer(this, (index: number, item: TabItem) => this.onRenderTabItem(item, tabs[index], startTime));

@@ -8,7 +8,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
-import { CLAIMED, WAITING } from '../ActivityItemInfo';
+import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
@@ -41,6 +41,7 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     view.setPage('c_list', gifts.length > 1 ? 1 : 0);
     list.setRenderer(this, (index: number, item: UiOf<'Activity/ChooseGift.lst_gift_item'>) => {
       item.text = String(gifts[index].row.desc);
+      item.showRedPoint(gifts[index].status === CLAIMABLE);
     });
     list.numItems = gifts.length;
     list.selectedIndex = shown;

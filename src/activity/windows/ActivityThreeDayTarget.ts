@@ -98,6 +98,8 @@ export class ActivityThreeDayTarget extends ActivityWindow<'ThreeDayTarget/Three
 
   refresh(activity: ActivityInfo): void {
     const { view, days } = this;
+    // Merged realms have one of their own.
+    this.m_strTitle!.text = activity.temActivityDefine.name;
     isShowTreeRed(this.offers(), activity);
     const { rows } = days;
     const states = rows.map((row) => stateOf(activity, row));
