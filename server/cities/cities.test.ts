@@ -128,10 +128,17 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
   Object.assign(server, { everyone });
   handOver(server as never, city(SMALL), own(BORIS).uid);
   beginWar(server as never, city(SMALL), own(ANNA).uid);
+  // Guards whom nobody beats.
+  city(SMALL).level = 1e6;
+  arm(ANNA);
+  ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  sendGroup(ANNA, Side.ATTACK);
+  pass(30);
   endWar(server as never, city(SMALL), true);
   expect(cards).toEqual([
     [ANNA, 1018, `${SMALL}`],
     [BORIS, 1017, `${SMALL}`],
+    [ANNA, 1010, `${SMALL}`],
     [BORIS, 1021, ''],
     [ANNA, 1020, ''],
   ]);

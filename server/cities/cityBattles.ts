@@ -74,6 +74,8 @@ const SOLDIERS = 100;
 const IN_CITY_WARS = 1;
 /** The mail to whoever has fought in a war. */
 const WAR_REPORT = 1001;
+/** The card at the top of the screen that leads to the war. */
+const ALL_FALLEN = 1010;
 
 const battles = new WeakMap<City, Lines>();
 /** Which city's war a player has entered last. */
@@ -280,9 +282,21 @@ function beaten(server: GameServer, city: City, loser: Fighter): void {
     change(server, player!, group, { second: HeroCityWarState.DEAD });
     // Revived it is whole.
     troop!.power = groupPower(player!, group);
+    // Those who go on by themselves look after themselves.
+    if (!group.auto) mourn(server, city, player!);
   } else if (troop) city.troops = city.troops.filter((one) => one !== troop);
   else city.garrison--;
   tellCity(server, city);
+}
+
+/** Wherever he is, he is told when nobody of his is left there. */
+function mourn(server: GameServer, city: City, player: Player): void {
+  const isLeft = city.troops.some(
+    (troop) => troop.player === player.uid && ownerOf(server, troop).group?.second !== HeroCityWarState.DEAD,
+  );
+  if (isLeft) return;
+  const card = { noticeId: ALL_FALLEN, noticeParam: String(city.id), textParams: [cityRow(city.id).name] };
+  reach(server, player, (context) => context.push('ProtoChat_ChatPushNoticeReq', card));
 }
 
 /** Groups that go on by themselves take their fatigue along. */

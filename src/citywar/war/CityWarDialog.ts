@@ -58,7 +58,7 @@ import { CityWarUILogic } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { GroupLineData } from './GroupLineData';
 import { crusadePhase, crusadeSide, isCrusade, isCrusadeRefused } from './crusadeWar';
-import { attackRefusal, attackWarning, isAtWar } from './joining';
+import { attackRefusal, ATTACKS_ALREADY, attackWarning, isAtWar, sideRefusal } from './joining';
 import type { CityWarDialogData } from './warRecords';
 
 const FIELD_WIDTH = 2350;
@@ -75,7 +75,6 @@ const BATTLE_ENDS: TextId = 503003;
 const SAYS_ATTACK = 1001025;
 const SAYS_DEFEND = 1001026;
 const ADVISER = 1019;
-const ATTACKS_ALREADY = 501058;
 const OTHERS_CITY = 503063;
 const NO_RETREAT = 2515;
 const ASK_ATTACKERS = 106102;
@@ -506,12 +505,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     }
     if (this.isCrusade ? isCrusadeRefused(this.cityId, cityData, side, war.myType) : !isWarTime()) return;
     const npcs = CityWarLogic.geNpcAtkState(war, TimeUtil.curStimeStamp);
-    if (side === Side.ATTACK) {
-      const why = attackRefusal(war, cityData, npcs);
-      if (why) {
-        prompt(why);
-        return;
-      }
+    const why =
+      (side === Side.ATTACK && attackRefusal(war, cityData, npcs)) ||
+      (!war.myType && !this.isCrusade && sideRefusal(side, cityData));
+    if (why) {
+      prompt(why);
+      return;
     }
     const holder = LegionData.getLegionSimpleInfo(cityData?.isPlayerCity() ? cityData.m_nLegionID : 0);
     const isOthers = !!holder && !cityData?.isMyLegion();

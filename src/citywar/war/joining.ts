@@ -7,7 +7,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { LegionData } from '../../legion/LegionData';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { CityState, Side } from '../../worldmap/cityRules';
+import { CityState, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic, NpcAttack } from '../CityWarLogic';
 import type { CityWarData } from './CityWarData';
 
@@ -28,6 +28,9 @@ const OTHER_SIDE = 501125;
 const AUTOMATIC_THERE = 503145;
 const ENDS_SOON = 501128;
 const NPCS_COME = 503022;
+export const ATTACKS_ALREADY = 501058;
+const OWN_CITY = 503151;
+const OTHERS_WAR = 503152;
 
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
@@ -46,6 +49,16 @@ export function attackRefusal({ myType }: CityWarData, city: CityCellData | null
   if (npcs >= NpcAttack.SOON) return Text.LAND_ATTACKS_SOON;
   if (myType === Side.DEFENCE) return city?.isMyLegion() ? YOURS : OTHER_SIDE;
   return !myType && city?.getMyAutoGropsNumber() ? AUTOMATIC_THERE : null;
+}
+
+/** Why the player's legion cannot fight on that side, whatever team it sends. */
+export function sideRefusal(side: Side, city: CityCellData | null): TextId | null {
+  if (!city || !LegionData.isHaveLegion()) return null;
+  if (city.isMyLegion()) return side === Side.ATTACK ? OWN_CITY : null;
+  const isLegionWar = city.m_nState >= CityState.DECLARED && city.m_nWarType === WarType.LEGION;
+  if (isLegionWar && !city.isAttackedByMyLegion()) return OTHERS_WAR;
+  if (side === Side.ATTACK || city.m_nWarType === WarType.NPC) return null;
+  return isLegionWar ? ATTACKS_ALREADY : Text.NO_WAR_HERE;
 }
 
 interface Warning {

@@ -8,12 +8,13 @@ import { LegionData } from '../../legion/LegionData';
 import { decode } from '../../proto/Proto';
 import { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { CityState } from '../../worldmap/cityRules';
+import { CityState, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import { CityWarData } from './CityWarData';
 import { CityWarGroupData } from './CityWarGroupData';
 import { crusadePhase } from './crusadeWar';
 import { GroupLineData } from './GroupLineData';
+import { sideRefusal } from './joining';
 import { inOrder, nextGridOf, tired } from './lineRules';
 import '../../player/testing/player';
 
@@ -100,6 +101,22 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
     0,
   ]);
   expect(CityWarGroupData.of(groupText(3, 1)).party).toBe(1);
+});
+
+it.each([
+  ['the own city is defended', { m_nLegionID: 7 }, [503151, null]],
+  ['a quiet city is attacked', {}, [null, 503038]],
+  ['against the land everybody helps', { m_nWarType: WarType.NPC }, [null, null]],
+  ['who attacks does not defend', { m_nState: 3, m_nWarType: WarType.LEGION, m_strAtkName: '7' }, [null, 501058]],
+  [
+    'others leave a war to its legions',
+    { m_nState: 3, m_nWarType: WarType.LEGION, m_strAtkName: '8' },
+    [503152, 503152],
+  ],
+])('%s', (_what, fields, refusals) => {
+  LegionData.inst.m_nID = 7;
+  const city = Object.assign(new CityCellData(), { m_nLegionID: 9, ...fields });
+  expect([Side.ATTACK, Side.DEFENCE].map((side) => sideRefusal(side, city))).toEqual(refusals);
 });
 
 it('counts down to the end of a war whose last attacker has fallen', () => {
