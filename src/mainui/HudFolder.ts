@@ -56,12 +56,20 @@ export class HudFolder<T> {
     const left = Math.min((place.x + end.x - card.width) / 2, host.width - card.width - EDGE);
     card.setXY(Math.max(EDGE, left), isLow ? place.y - card.height - EDGE : end.y);
     card.visible = true;
+    this.rise(1);
     GameEventManager.offAllCaller(this);
     for (const type of CLOSING) GameEventManager.on(type, this, this.close);
   }
 
+  /** A wide card reaches what else stands at the edge of the screen: its part of the interface comes to the front. */
+  private rise(order: number): void {
+    const part = this.card.parent?.parent;
+    if (part) part.sortingOrder = order;
+  }
+
   close(): void {
     this.card.visible = false;
+    this.rise(0);
     GameEventManager.offAllCaller(this);
   }
 }

@@ -64,10 +64,11 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(
       shareType ? (own?.strength ?? UNKNOWN_POWER) : num(heroData!.power),
     );
-    ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
     this.setTitle({ strTitle: row.name });
     for (const controller of ['c_tab', 'state', 'c_show'] as const) view.setPage(controller, 0);
     this.offers.show(record);
+    // Beside offers he is smaller.
+    ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
     const list = view.getChild('list_info');
     list.numItems = 3;
     list.scrollPane?.scrollTop();
