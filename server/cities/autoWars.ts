@@ -12,7 +12,7 @@ import { DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributes, FOOD, LEVEL } from '../player/attributes';
 import type { AutoRun, CityOrders } from './autoOrders';
 import { begin, endRun, note, storeOf } from './autoRuns';
-import { type City, cityById, cityRow, isAtWar } from './cities';
+import { type City, cityById, cityRow, isAtWar, onCity } from './cities';
 import type { GameServer } from '../core/GameServer';
 import { change, comeHome, type Group, membersOf, onLeaving, sendOut } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
@@ -92,6 +92,16 @@ function guests(server: GameServer, { id, owner }: City): Record<string, string[
     }),
   );
 }
+
+/** With a city its guests change. */
+onCity({
+  changedHands(server, city, before) {
+    const gone = Object.keys(guests(server, { ...city, owner: before })).map((uid) => [uid, { delIds: [uid] }]);
+    const come = Object.entries(guests(server, city)).map(([uid, addIds]) => [uid, { addIds }]);
+    const units = Object.fromEntries([...gone, ...come]);
+    server.tellAll('ProtoCityWar_CityWarBroadAutoChangeReq', { citys: { [city.id]: { units } } });
+  },
+});
 
 /** By player, "group|hero|name" each. */
 export const waitingIn = (server: GameServer, city: City): Record<string, string[]> => ({

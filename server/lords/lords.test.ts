@@ -8,6 +8,7 @@ import { POWER } from '../core/Standings';
 import { heroes } from '../heroes/heroes';
 import { live, lordsOf } from './lords';
 import { nameOf } from './names';
+import { cityById, handOver } from '../cities/cities';
 import { openChannel } from '../social/chat';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
@@ -139,4 +140,18 @@ it('has lords who talk, so that nobody comes first to a silent world', async () 
     [name, text],
     [name, expect.not.stringMatching(text!)],
   ]);
+});
+
+it('leaves no lords of its last legion in a city', async () => {
+  const server = await worldWith(60);
+  passSecond(server);
+  const city = cityById(server, 1)!;
+  const heard = vi.spyOn(server, 'tellAll');
+  for (const { uid } of everyLegion(server).slice(0, 2)) handOver(server, city, uid);
+  const [first, second] = heard.mock.calls
+    .filter(([name]) => name === 'ProtoCityWar_CityWarBroadAutoChangeReq')
+    .map(([, body]) => (body as { citys: Record<number, { units: Record<string, object> }> }).citys[city.id].units);
+  const those = (units: Record<string, object>, how: string) => Object.keys(units).filter((uid) => how in units[uid]);
+  expect(those(first, 'addIds').length).toBeGreaterThan(0);
+  expect(those(second, 'delIds')).toEqual(those(first, 'addIds'));
 });
