@@ -46,6 +46,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
     this.m_nMaxValue = mostExchanges({ cost: String(row.cost), left });
     if (!needsWindow(this.m_nMaxValue)) return false;
     super.onDisplay(record);
+    this.setTitle({ strTitle: TemplateReader.getLanguageById(Text.REDEEM) });
     const [reward] = splitList(row.rewards as string);
     const { name, text, quality, owned } = describe(reward);
     const { view } = this;

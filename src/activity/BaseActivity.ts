@@ -142,6 +142,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     );
     this.view.addChild(page);
     this.view.addChild(this.m_lstType);
+    this.m_lstType.scrollToView(this.m_lstType.selectedIndex);
   }
 
   /** Only the chosen tab is unfolded. */
