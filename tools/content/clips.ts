@@ -92,17 +92,20 @@ export const CLIPS: Record<string, Clip> = {
       return `<rect x="4" y="4" width="92" height="92" rx="11" fill="none" stroke="#ffb24a" stroke-width="4" opacity=".45"/>${round(t, 22, 4, 0.9)}${round(t + 0.06, 10, 7, 0.8)}${round(t + 0.5, 22, 4, 0.9)}${round(t + 0.56, 10, 7, 0.8)}`;
     },
   },
+  /** Its last frame is empty: whoever plays it once stops there. */
   burst: {
     frames: 14,
     interval: 50,
     draw: (t) =>
-      Array.from({ length: 12 }, (_, i) => {
-        const angle = (i / 12) * 2 * Math.PI;
-        const from = 10 + 34 * t;
-        const to = Math.min(from + 12 * (1 - t) + 3, 49);
-        return `<line x1="${50 + from * Math.cos(angle)}" y1="${50 + from * Math.sin(angle)}" x2="${50 + to * Math.cos(angle)}" y2="${50 + to * Math.sin(angle)}" stroke="#ffdf94" stroke-width="${4 * (1 - t) + 0.5}" stroke-linecap="round" opacity="${1 - t * 0.8}"/>`;
-      }).join('') +
-      `<defs><radialGradient id="l"><stop offset="0" stop-color="#fff1c8"/><stop offset="1" stop-color="#ffc765" stop-opacity="0"/></radialGradient></defs><circle cx="50" cy="50" r="${12 + 36 * t}" fill="url(#l)" opacity="${0.8 * (1 - t)}"/>`,
+      t > 0.9
+        ? ''
+        : Array.from({ length: 12 }, (_, i) => {
+            const angle = (i / 12) * 2 * Math.PI;
+            const from = 10 + 34 * t;
+            const to = Math.min(from + 12 * (1 - t) + 3, 49);
+            return `<line x1="${50 + from * Math.cos(angle)}" y1="${50 + from * Math.sin(angle)}" x2="${50 + to * Math.cos(angle)}" y2="${50 + to * Math.sin(angle)}" stroke="#ffdf94" stroke-width="${4 * (1 - t) + 0.5}" stroke-linecap="round" opacity="${1 - t * 0.8}"/>`;
+          }).join('') +
+          `<defs><radialGradient id="l"><stop offset="0" stop-color="#fff1c8"/><stop offset="1" stop-color="#ffc765" stop-opacity="0"/></radialGradient></defs><circle cx="50" cy="50" r="${12 + 36 * t}" fill="url(#l)" opacity="${0.8 * (1 - t)}"/>`,
   },
   rise: {
     frames: 14,

@@ -179,7 +179,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     else if (!FBInteriorLogic.isMopupFun(id)) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
     else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
     else if (FBInteriorLogic.getSurplusValue(id, undefined, true) <= 0) prompt(Text.NO_ATTEMPT_LEFT);
-    else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
+    else if (!FBInteriorLogic.canOrder(row)) prompt(Text.NOTHING_TO_SWEEP);
     else if (id === FBInteriorID.SCDB && !isCardChoiceFixed())
       openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (all: boolean) => this.sendMopup1(row, all) });
     else this.unlessLost([row], () => this.sendMopup1(row, FBInteriorLogic.turnsAllCards));
