@@ -162,14 +162,16 @@ on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
 /** Somebody with about as many points, if possible as strong. */
 function opponentOf({ server, player }: Context, temple: number): Player {
   const board = ranking(server, temple).filter(([uid]) => uid !== player.uid);
+  // The first of the morning meets some lord of the land.
+  if (!board.length && server.lords)
+    for (let i = 0; i < NEAREST; i++) board.push([anyLord(server, Math.random)!.uid, FIRST_SCORE]);
   const own = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
   const strength = powerOf(player, teamHeroes(player, BATTLE));
   const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / strength));
   const near = board.sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own)).slice(0, NEAREST);
   const [found] = near.sort(([a], [b]) => distance(a) - distance(b));
-  const other = found ? server.playerByUid(found[0]) : server.lords ? anyLord(server, Math.random) : null;
-  need(other, Text.NOBODY_YET);
-  return other;
+  need(found, Text.NOBODY_YET);
+  return server.playerByUid(found[0])!;
 }
 
 on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {

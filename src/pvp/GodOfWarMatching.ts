@@ -27,11 +27,12 @@ export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
     if (!enemyInfo) return false;
     super.onDisplay();
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
-    showSelf(this.view.getChild('com_player'), this.figures, String(selfScore));
+    const power = GodOfWarData.inst.getselfPower();
+    showSelf(this.view.getChild('com_player'), this.figures, String(selfScore), power);
     this.view.getTransition('ani_matching2').play(undefined, -1);
     const { name, icon, score } = enemyInfo;
     const opponent = { name, icon, factionUid: 0, power: enemyPower3team, score: String(score) };
-    this.match.play([...decoys(), opponent], true, () => {
+    this.match.play([...decoys(power), opponent], true, () => {
       this.closeInterface();
       openPanel(PanelManageIdx.GODOFWAR_MATCHEND);
     });

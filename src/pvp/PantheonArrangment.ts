@@ -68,7 +68,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     const { name, factionUid, icon, score } = resp;
     const opponent = { name, factionUid, icon, power, score: this.points(score) };
     view.getTransition('ani_matching2').play(undefined, -1);
-    this.match.play([...decoys(), opponent], resp.showAnimation, () => {
+    this.match.play([...decoys(inst.getMyPower()), opponent], resp.showAnimation, () => {
       view.getTransition('ani_matching2').stop();
       view.setPage('c_armyTeam', 1);
     });
@@ -96,7 +96,8 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   }
 
   private showScore(): void {
-    showSelf(this.view.getChild('com_player'), this.figures, this.points(PantheonData.inst.getMyCurrScore()));
+    const { inst } = PantheonData;
+    showSelf(this.view.getChild('com_player'), this.figures, this.points(inst.getMyCurrScore()), inst.getMyPower());
   }
 
   private showTeams(): void {

@@ -82,6 +82,8 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     this.tick();
     this.update();
+    // Others have fought meanwhile.
+    PantheonLogic.sendGetTempleRankInfo();
     return true;
   }
 
@@ -109,7 +111,8 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
       OPENS_AGAIN,
       time(inst.getPantheonNewTime(this.temple)),
     );
-    if (state === WON && !this.winner)
+    if (before === OPEN && state !== OPEN) PantheonLogic.sendGetTempleRankInfo();
+    if (state === WON && num(this.winner?.playerUid) !== this.ranking[0].playerUid)
       PantheonLogic.sendGetTempleEmbattleInfo(this.temple, this.ranking[0].playerUid, false);
     if (state !== before) this.update();
   }

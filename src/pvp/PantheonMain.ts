@@ -117,6 +117,8 @@ export class PantheonMain extends QF_Dialog<'Arena/PantheonMain'> {
             ? TemplateReader.getLanguageById2(OPENS_IN, ComFunConfig.frameTime(left))
             : TemplateReader.getLanguageById(Text.NOT_OPEN);
       }
+      // The last fights may have changed who has won.
+      if (isEnded && button.getController('c_state').selectedIndex === OPEN) PantheonLogic.sendGetTempleRankInfo();
       button.setPage('c_state', isLater ? LOCKED : !isEnded ? OPEN : winner ? WON : LEFT);
       const calls = isLater
         ? 0

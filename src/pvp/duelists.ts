@@ -18,27 +18,27 @@ export interface Duelist {
 
 const DECOYS = ['Arvid', 'Mei Lin', 'Tarik', 'Isolde', 'Goro', 'Ysabel', 'Batu', 'Amara'];
 
-/** Three others who pass by before the opponent is found. */
-export function decoys(): Duelist[] {
+/** Three others who pass by before the opponent is found, about as strong as the player. */
+export function decoys(power: number): Duelist[] {
   const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow === 1);
   const pick = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)];
   return [1, 2, 3].map(() => ({
     name: pick(DECOYS),
     factionUid: 0,
     icon: `${pick(heroes).id}:0`,
-    power: Math.round(CharData.getTotalPower() * (0.7 + 0.6 * Math.random())),
+    power: Math.round(power * (0.7 + 0.6 * Math.random())),
     score: '--',
   }));
 }
 
 type Card = UiOf<'Arena/duelist'>;
 
-export function showSelf(card: Card, figures: HeroFigures, score: string): void {
+export function showSelf(card: Card, figures: HeroFigures, score: string, power: number): void {
   const own = card.getChild('com_player1');
   card.setPage('c_style', 0);
   own.getChild('text_name1').text = LegionData.getLegName(CharData.charName);
   own.getChild('text_integral1').text = score;
-  own.getChild('text_power1').text = ComFunConfig.frameValue2(CharData.getTotalPower());
+  own.getChild('text_power1').text = ComFunConfig.frameValue2(power);
   PlayerHeadFrameLogic.updateHead(own.getChild('com_playerhead'));
   figures.show(own.getChild('lod_hero'), CharData.getHeadId);
 }

@@ -1,0 +1,45 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { WEDNESDAY } from '../../server/core/GameServer';
+import { Store } from '../../server/core/Store';
+import { weekStart } from '../../server/core/weekly';
+import { startServer } from '../../server/main';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { profile } from '../../server/player/profile';
+import { dataFolder } from '../../server/testing/dataFolder';
+import { WEEK } from '../../src/core/day';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Game } from './Game';
+import { withoutOffers } from './withoutOffers';
+
+/** From the first morning of a season to the evening, when its first temple closes. */
+const UNTIL_EVENING = 17 * 3600;
+
+test('whoever watches a temple close sees who has won it in the end, and worships him', async () => {
+  const data = dataFolder();
+  const store = new Store(data);
+  const lords = ['pilgrim', 'champion'].map((name) => store.login(name, 'secret', WEDNESDAY)!);
+  for (const lord of lords) {
+    attributes(lord)[LEVEL] = 40;
+    withoutOffers(lord);
+  }
+  profile(lords[1]).name = 'Champion';
+  store.close();
+  const server = await startServer({ data });
+  onTestFinished(() => server.close());
+  server.clockOffset += weekStart(server.now) + WEEK + UNTIL_EVENING - 600 - server.now;
+  const game = await Game.open({ account: 'pilgrim', gamePort: server.port });
+  await game.at('MAIN_INTERFACE/com_player_head');
+  await game.gone('SCENE_JUMP_ANIM');
+  await game.click('gro_menu_down/Arena');
+  await game.click(`contest_${FunctionManageIdx.HOME_PANTHEON}/btn_join`);
+  await game.dismiss('PANTHEON_TIPS');
+  await game.click('PANTHEON_MAIN/btn_city1');
+  await game.at('PANTHEON_INSIDE/btn_battle');
+
+  const [temple] = server.world.slice('pantheon', () => ({ temples: [{ scores: {} as object, worships: 0 }] })).temples;
+  Object.assign(temple.scores, { [lords[0].uid]: 110, [lords[1].uid]: 150 });
+  server.clockOffset += 600;
+  await expect.poll(async () => (await game.at('PANTHEON_INSIDE/text_name')).text).toContain('Champion');
+  await game.click('PANTHEON_INSIDE/btn_praise1');
+  await expect.poll(() => temple.worships).toBe(1);
+});
