@@ -18,6 +18,7 @@ import { ActivityLogic } from '../activity/ActivityLogic';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
+import { begunEvent } from './drawCosts';
 import { InnLogic } from './InnLogic';
 import { INN_LEVEL } from './innRules';
 import { isLimitedHeroInSenior } from './limitedHero';
@@ -135,7 +136,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     for (const kind of isLimitedHeroInSenior()
       ? [PUB_INN, PUB_GOD, PUB_CROSS_SERVER]
       : [HERORECUIT, PUB_INN, PUB_GOD, PUB_CROSS_SERVER]) {
-      const activity = ActivityLogic.inst.getDataByDefineType(kind);
+      const activity = begunEvent(kind);
       const early = kind === PUB_INN && PubLogic.inst.m_data.recuitLv < numberSetting(INN_LEVEL);
       if (activity && !early && FunctionManage.inst.IsOpenEx(activity.temActivityPlan.level1))
         tabs.push({ kind, activity });

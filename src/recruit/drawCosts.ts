@@ -39,8 +39,13 @@ const FUNCTIONS: Record<PubTab, FunctionManageIdx> = {
 /** The part of a price of the settings: its item, or how many. */
 const part = (setting: SettingId, field: 1 | 2) => Number(TemplateReader.getGameConfig(setting).split(':')[field] ?? 0);
 
-export const eventOf = (tab: PubTab): ActivityInfo | null =>
-  EVENTS[tab] ? ActivityLogic.inst.getDataByDefineType(EVENTS[tab]) : null;
+/** The event of a kind once it has begun: they are known some time before, but nobody can draw yet. */
+export function begunEvent(kind: ActivityDefineType): ActivityInfo | null {
+  const event = ActivityLogic.inst.getDataByDefineType(kind);
+  return event && event.startTime > CharData.getCurServerTime() ? null : event;
+}
+
+export const eventOf = (tab: PubTab): ActivityInfo | null => (EVENTS[tab] ? begunEvent(EVENTS[tab]) : null);
 
 /** Some pools come and go with an event. */
 export const isOver = (tab: PubTab): boolean => !!EVENTS[tab] && ActivityLogic.inst.areKnown && !eventOf(tab);

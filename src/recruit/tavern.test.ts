@@ -210,7 +210,7 @@ it('tells of a new recruit level once, when the show is over', () => {
   expect(PubLogic.inst.m_data.isLevelUp).toBe(false);
 });
 
-it('leaves the page of an event that ends, but not while a lost line comes back', () => {
+it('has a page for an event that has begun, and leaves it when the event ends, but not while a lost line comes back', () => {
   const event = {
     activityId: 5,
     endTime: 2000,
@@ -222,9 +222,15 @@ it('leaves the page of an event that ends, but not while a lost line comes back'
   const running = vi
     .spyOn(ActivityLogic.inst, 'getDataByDefineType')
     .mockImplementation((type) => (type === 37 ? (event as never) : null));
-  openPanel(Idx.PUB_DLG);
-  world.advance(50);
+  const begin = (startTime: number) => {
+    Object.assign(event, { startTime });
+    openPanel(Idx.PUB_DLG);
+    world.advance(50);
+  };
+  begin(9e15);
   const tavern = viewOf(Idx.PUB_DLG);
+  expect(pageOf(tavern, 'c_type')).not.toBe(4);
+  begin(-1);
   expect(pageOf(tavern, 'c_type')).toBe(4);
   running.mockReturnValue(null);
   ActivityLogic.inst.areKnown = false;
