@@ -210,6 +210,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   private drawGems(): void {
     this.gems = this.kind === NONE ? [] : BagData.inst.getDiamondsAryByFunid(this.kind);
     this.view.getChild('lst_diamonds').numItems = this.gems.length;
+    this.view.setPage('c_none', this.gems.length ? 0 : 1);
   }
 
   /** Leads on to the next empty socket that can be filled, unless there is a better gem for this one. */
