@@ -3,6 +3,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
+import { itemName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -55,6 +56,10 @@ const OPERATION_TITLES: Record<number, TextId> = {
   [Operation.decompose]: 4001001,
   [Operation.sell]: 105141,
 };
+
+const ASK_TO_DISMANTLE = 4001099;
+/** Quality of the pieces that are not dismantled without a question. */
+const ASKED_FROM = 4;
 
 const GIVES_AWAY: readonly number[] = [Operation.decompose, Operation.sell];
 
@@ -331,8 +336,16 @@ export class BagUI extends Page<'Bag/Bag'> {
     GameEventManager.event(GameEventType.EQUIPDETAIL_WEAR_OR_REMOVE);
   }
 
+  /** Nobody gets a good piece with the same attributes again. */
   onClickResolveEquip(uid: number): void {
-    BagLogic.sendDecomposeEquipmentReq(uid);
+    const piece = BagData.inst.getItemInfo(uid);
+    const send = () => BagLogic.sendDecomposeEquipmentReq(uid);
+    if (!piece || piece.isWear || Number(piece.temItem?.quality) < ASKED_FROM) send();
+    else
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+        content: TemplateReader.getLanguageById(ASK_TO_DISMANTLE, [itemName(piece.itemID)]),
+        okHandler: Callback.of(this, send),
+      });
   }
 
   // Tips

@@ -318,6 +318,19 @@ describe('the page of the bag', () => {
     page.onHide();
   });
 
+  it('dismantles a good piece only when the player says so', () => {
+    hold(SWORD, 1, 71);
+    hold(GREAT_SWORD, 1, 72);
+    page.onClickResolveEquip(71);
+    page.onClickResolveEquip(72);
+    const taken = () => sent.map(([, body]) => (body as { equipUid: number }).equipUid);
+    expect(taken()).toEqual([71]);
+    world.advance(50);
+    const [box] = PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
+    box.com.getChild('butn_ok_ltx').dispatch('click');
+    expect(taken()).toEqual([71, 72]);
+  });
+
   it('stops calling for a look once the player has left it', () => {
     ManageBasis.CharData.m_isViewBagDlg = false;
     GameLocalStorage.setItem('BAG_RED_EVERYDAY_VIEWTIME', '0');
