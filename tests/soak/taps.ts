@@ -1,0 +1,102 @@
+import '../../src/engine/testing/node';
+import { startServer } from '../../server/main';
+import { openStages } from '../../server/campaign/campaign';
+import { Context } from '../../server/core/Context';
+import { passSecond } from '../../server/core/seconds';
+import { attributes, changeAll, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { SceneType } from '../../src/core/SceneType';
+import { seeded } from '../../src/core/seeded';
+import { stage } from '../../src/engine/Stage';
+import { UiComponent } from '../../src/engine/ui/UiComponent';
+import { UiLoader } from '../../src/engine/ui/UiLoader';
+import type { UiObject } from '../../src/engine/ui/UiObject';
+import { root } from '../../src/engine/ui/UiRoot';
+import { UiText } from '../../src/engine/ui/UiText';
+import { startClient } from './client';
+
+// Thousands of taps on whatever can be tapped, the new first: npx tsx tests/soak/taps.ts [minutes] [level] [seed]
+// Client and server say what goes wrong, once each. Needs the content: npm run content
+const [minutes = 2, level = 60, seed = 1] = process.argv.slice(2).map(Number);
+const RICH = 1e9;
+const LATEST = 6;
+const LOGIN_TAKES = 15_000;
+const SHOWS_NO_VALUE = /undefined|NaN|\[object|Infinity/;
+
+const random = seeded(seed);
+const { log } = console;
+const taps: string[] = [];
+const told = new Set<string>();
+const kindOf = (text: string) => text.replace(/\d+/g, '#');
+
+function tell(problem: string): void {
+  const kind = kindOf(problem).slice(0, 200);
+  if (told.has(kind)) return;
+  told.add(kind);
+  log(`\n${problem}\n  after ${taps.slice(-LATEST).join('\n        ')}`);
+}
+const inWords = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
+/** Many taps ask for what the server must refuse. */
+const REFUSED = '错误码';
+const hear = (...parts: unknown[]) => void (inWords(parts).includes(REFUSED) || tell(inWords(parts)));
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
+process.on('unhandledRejection', (error) => tell(inWords([error])));
+
+const server = await startServer({ lords: 40 });
+const player = server.login({ address: '' } as never, { passport: 'tapper', password: 'secret' } as never);
+const missing = level - attributes(player)[LEVEL];
+const wealth = { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10 };
+if (missing > 0) {
+  changeAll(new Context(server, player), { ...wealth, [LEVEL]: missing });
+  openStages(player, Math.min(level, 60), 0);
+}
+const client = await startClient(server, 'tapper');
+await client.wait(LOGIN_TAKES);
+
+interface Target {
+  path: string;
+  x: number;
+  y: number;
+}
+
+function targetsIn(object: UiObject, path = ''): Target[] {
+  if (!object.effectivelyVisible) return [];
+  const own = `${path}/${object.name || object.item?.name || '-'}`;
+  if (object instanceof UiText && SHOWS_NO_VALUE.test(object.text)) tell(`${own} shows "${object.text}"`);
+  const corner = object.localToStage(0, 0);
+  const end = object.localToStage(object.width, object.height);
+  const target = { path: own, x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
+  const isReached = () => stage.input.hitPath(target.x, target.y).includes(object.node);
+  const takesTaps = object.enabled && object.node.input?.hasListener('click') && isReached();
+  const inside =
+    object instanceof UiLoader ? [object.component ?? []].flat() : object instanceof UiComponent ? object.children : [];
+  return [...(takesTaps ? [target] : []), ...inside.flatMap((child) => targetsIn(child, own))];
+}
+
+const counts = new Map<string, number>();
+const countOf = ({ path }: Target) => counts.get(kindOf(path)) ?? 0;
+for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
+  const found = targetsIn(root).map((target) => ({ target, order: countOf(target) + random() }));
+  const [next] = found.sort((a, b) => a.order - b.order);
+  // Beside a window it closes; the land moves.
+  if (!next || (countOf(next.target) > 1 && random() < 0.5)) {
+    taps.push('beside');
+    client.click(random() * stage.width, random() * stage.height);
+    client.drag(random() * stage.width, random() * stage.height, random() * stage.width, random() * stage.height);
+  } else {
+    const { path, x, y } = next.target;
+    taps.push(path);
+    counts.set(kindOf(path), countOf(next.target) + 1);
+    client.click(x, y);
+  }
+  if (random() < 0.003) {
+    taps.push('logs in anew');
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+    await client.wait(LOGIN_TAKES);
+  }
+  // Some taps come before the answer to the last one.
+  await client.wait(random() < 0.4 ? 33 : 400);
+  passSecond(server);
+}
+log(`${taps.length} taps on ${counts.size} kinds of things, ${told.size} problems`);
+process.exit(told.size ? 1 : 0);
