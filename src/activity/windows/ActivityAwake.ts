@@ -110,6 +110,7 @@ export class ActivityAwake extends ActivityWindow<'ActivityAwake/Awake'> {
       item.showRedPoint(due);
     });
     list.numItems = tabs.length;
+    list.visible = tabs.length > 1;
     list.selectedIndex = tabs.indexOf(this.m_tab);
   }
 
