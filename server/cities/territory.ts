@@ -154,7 +154,7 @@ function rally(context: Context, legion: Legion, city: City): void {
   tellCity(server, city);
   const body = { fireTimes: today.rallies, cityId: city.id, playerUid: player.uid };
   tellLegion(server, legion, (other) => other.push('ProtoFaction_FactionFireOnCityReq', body));
-  callLegion(context, legion, RALLY_LINE, [city.id], [String(city.id)]);
+  callLegion(context, legion, RALLY_LINE, [city.id], [cityRow(city.id).name]);
   tellLegion(server, legion, (other) => {
     if (other.player !== player)
       other.push('ProtoChat_ChatPushNoticeReq', {

@@ -284,7 +284,10 @@ export class CityWarLogic {
     if (CityWarLogic.cityWarData) CityWarLogic.cityWarData.end = true;
     // Whoever has only looked in and left need not hear of it.
     if (CityWarLogic.scene || CityWarLogic.cityWarData?.myType)
-      openPanel(PanelManageIdx.CITY_WAR_RESULT, { data: push });
+      openPanel(PanelManageIdx.CITY_WAR_RESULT, {
+        data: push,
+        cityLevel: CityData.inst.getCityInfo(CityWarLogic.cityWarData?.cityId ?? 0)?.m_cityLevel ?? 0,
+      });
   }
 
   /** The skills of the legions in a war have changed. */

@@ -18,11 +18,16 @@ import { decode, Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
+import { CityCellData } from '../worldmap/CityCellData';
+import { CityData } from '../worldmap/CityData';
+import { Side } from '../worldmap/cityRules';
+import { CityWarLogic } from './CityWarLogic';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import './register';
+import { CityWarData } from './war/CityWarData';
 
 const { API } = Proto;
 const LEVEL = 50;
@@ -137,4 +142,22 @@ it('revives in a war whom the items reach, and closes when nothing is left to do
   revivals = 0;
   push(record(2, { state: HeroState.CITY_WAR, secstate: HeroCityWarState.COMBAT, param: `${CITY},1,1` }));
   expect(isShown(Idx.COMMON_GROUP_DISPATCH)).toBe(false);
+});
+
+it.each([
+  ['who has won reads what the city was before it grew', Side.ATTACK, 9, 'Bears has taken Millbrook.', 'Lv. 5 → 6'],
+  ['who has only watched reads whose it is', Side.NONE, 9, 'Bears has taken Millbrook.', ''],
+  ['who has no road there has freed it', Side.DEFENCE, 0, 'Millbrook belongs to nobody now.', ''],
+])('%s', (_what, myType, occupyId, outcome, growth) => {
+  const city = Object.assign(new CityCellData(), { m_cityLevel: 6, m_temCity: { cityLvMax: 50 } });
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
+  vi.spyOn(CityData, 'isNormalCity').mockReturnValue(true);
+  vi.spyOn(LegionData, 'getLegionSimpleInfo').mockImplementation((id) =>
+    id ? ({ strName: 'Bears' } as never) : undefined,
+  );
+  CityWarLogic.cityWarData = Object.assign(new CityWarData(), { myType, cityName: 'Millbrook' });
+  open(Idx.CITY_WAR_RESULT, { data: { result: 1, occupyId }, cityLevel: 5 });
+  const view = viewOf(Idx.CITY_WAR_RESULT);
+  expect(childAt(view, 'txt_resultd').text).toBe(outcome);
+  expect(childAt(view, 'text_citylv_change').text).toContain(growth);
 });

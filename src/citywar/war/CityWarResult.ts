@@ -17,10 +17,12 @@ const CITY_FALLS = 126;
 const CITY_STANDS = 127;
 const TAKEN = 106096;
 const BONUS = 106097;
+const FREED = 503153;
 const TAKEN_BY_NPCS = 501143;
 const CRUSADE_WON = 601834;
 const LEVEL_CHANGE = 601923;
 const TUTORIAL_FIGHTS = 2;
+const text = TemplateReader.getLanguageById2;
 
 /** For the player's side; the last page tells of others. */
 function pageOf(war: CityWarData | null, taken: boolean): number {
@@ -48,28 +50,32 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     QF_SoundManager.playOtherSound(result === 1 ? CITY_FALLS : CITY_STANDS);
     const page = pageOf(war, result > 0);
     view.setPage('c1', page);
-    if (war && !page) this.showConquest(war, occupyId);
+    if (war && result) this.showHolder(war, occupyId);
+    if (war && !page) this.showGain(war, record.cityLevel, occupyId);
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
     return true;
   }
 
-  private showConquest({ cityId, cityName, cityBuff, warType, atkName }: CityWarData, holder: number): void {
-    const { view } = this;
+  /** Everybody reads whose the city is now. */
+  private showHolder({ cityId, cityName, atkName }: CityWarData, holder: number): void {
     const legion = LegionData.getLegionSimpleInfo(holder);
-    const text = TemplateReader.getLanguageById2;
-    const isNormal = CityData.isNormalCity(cityId);
-    const outcome = view.getChild('txt_resultd');
+    const outcome = this.view.getChild('txt_resultd');
     if (holder === NPC_LEGION) outcome.text = text(TAKEN_BY_NPCS);
-    else if (legion) {
-      outcome.text = text(TAKEN, legion.strName, cityName);
-      const [key, percent = 0, flat = 0] = ComFunConfig.StringToArray2(cityBuff);
-      const name = key && TemplateReader.getPropertyToName(key);
-      if (name) view.getChild('text_add').text = text(BONUS, `${name}+${percent}%   ${name}+${flat}`);
-    } else if (!isNormal) outcome.text = text(CRUSADE_WON, atkName);
+    else if (legion) outcome.text = text(TAKEN, legion.strName, cityName);
+    else if (CityData.isNormalCity(cityId)) outcome.text = text(FREED, cityName);
+    else outcome.text = text(CRUSADE_WON, atkName);
+  }
 
-    const city = CityData.inst.getCityInfo(cityId);
-    if (!isNormal || !city || warType === WarType.NPC || city.m_cityLevel === city.m_temCity?.cityLvMax) return;
-    view.getChild('text_citylv_change').text = text(LEVEL_CHANGE, cityName, city.m_cityLevel, city.m_cityLevel + 1);
+  private showGain({ cityId, cityName, cityBuff, warType }: CityWarData, level: number, holder: number): void {
+    const { view } = this;
+    const [key, percent = 0, flat = 0] = ComFunConfig.StringToArray2(cityBuff);
+    const name = key && TemplateReader.getPropertyToName(key);
+    if (name && holder > NPC_LEGION)
+      view.getChild('text_add').text = text(BONUS, `${name}+${percent}%   ${name}+${flat}`);
+
+    const city = CityData.isNormalCity(cityId) ? CityData.inst.getCityInfo(cityId) : null;
+    if (!city || warType === WarType.NPC || level === city.m_temCity?.cityLvMax) return;
+    view.getChild('text_citylv_change').text = text(LEVEL_CHANGE, cityName, level, level + 1);
     view.playTransition('ani_text');
   }
 

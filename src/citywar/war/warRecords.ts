@@ -16,6 +16,8 @@ export class CityWarInfoData extends ComPublicData {
 
 export class CityWarResultData extends ComPublicData {
   data: Partial<Reply<'ProtoCityWar_CityWarBroadWarEndReq'>> = {};
+  /** Of the city before it was taken: it may have grown when the window is there. */
+  cityLevel = 0;
 }
 
 export class CityWarGroupsData extends ComPublicData {
