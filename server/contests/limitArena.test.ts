@@ -85,6 +85,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   Object.assign(server, { now: EVENING + 3600 });
   pass(1);
   expect(status()).toBe(CLOSED);
+  expect(strong.ask('GetInfo').myGroupList[0], 'free again').toMatchObject({ times: [0, 0, 0] });
   // The winners are told to everybody until the next time.
   expect(server.world.slice('rankLogs', () => ({}) as Record<number, string>)[166]).toMatch(/^7,/);
 });

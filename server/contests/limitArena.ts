@@ -45,6 +45,9 @@ const POINT_REWARDS = 4;
 const RANK_REWARDS = 51;
 const COUNTED_EVERY = 10;
 const LORDS_EVERY = 20;
+/** Kinds of rankings that are told. */
+const WHOLE_RANKING = 1;
+const LEADERS = 2;
 const FOR_ATTACK = 20;
 const FOR_DEFENCE = 10;
 const MOST_LINES = 20;
@@ -173,6 +176,19 @@ function ranks(server: GameServer, count: number): Init<Messages['ProtoActivity.
       playerUid,
     }));
 }
+
+/** While points are won everybody sees who leads, and where he stands himself. */
+function tellRanks(server: GameServer): void {
+  const rankList = ranks(server, BERTHS.length);
+  const { points } = contestOf(server);
+  const places = new Map(ranking(server).map(([uid], i) => [uid, i + 1]));
+  for (const line of server.everyone) {
+    const uid = line.player?.uid ?? 0;
+    const own = { myRank: places.get(uid) ?? 0, point: points[uid] ?? 0 };
+    server.tell([line], 'ProtoActivity_ActArenaGetRankReq', { rankList, ...own, type: LEADERS });
+  }
+}
+
 const placeOf = (server: GameServer, player: Player) => ranking(server).findIndex(([uid]) => uid === player.uid) + 1;
 
 on('ProtoActivity_ActArenaGetInfoReq', (_request, { server, player }) => {
@@ -196,7 +212,7 @@ on('ProtoActivity_ActArenaGetRankReq', (_request, { server, player }) => ({
   rankList: ranks(server, numberSetting(Setting.LIMIT_ARENA_ROWS)),
   myRank: placeOf(server, player),
   point: contestOf(server).points[player.uid] ?? 0,
-  type: 1,
+  type: WHOLE_RANKING,
 }));
 
 on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
@@ -269,10 +285,10 @@ function leaveBerth(server: GameServer, target: string): void {
   tellBerth(server, target);
 }
 
-function rest(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>): void {
+function rest(server: GameServer, { uid, team }: Pick<Berth, 'uid' | 'team'>, since = server.now): void {
   const player = isLord(uid) ? null : server.playerByUid(uid);
   if (!player) return;
-  contender(player, server).times[team - 1] = [Math.floor(server.now * 1000), 0, 0];
+  contender(player, server).times[team - 1] = [Math.floor(since * 1000), 0, 0];
   tell(server, player, 'ProtoActivity_ActArenaMyGroupUpReq', { myGroupC: teamRecord(player, server, team) });
 }
 
@@ -416,6 +432,7 @@ function goOn(server: GameServer, contest: Contest): void {
       const berth = contest.berths[target];
       if (berth && now - berth.since >= COUNTED_EVERY) addPoints(server, berth.uid, COUNTED_EVERY * rates[i]);
     }
+    tellRanks(server);
   }
   if (server.lords && now - contest.lordAt >= LORDS_EVERY) {
     contest.lordAt = now;
@@ -426,9 +443,12 @@ function goOn(server: GameServer, contest: Contest): void {
   }
 }
 
-/** The winners stay on their berths until the next time. */
+/** All teams are free again; those who see the berths see the winners there until the next time. */
 function finish(server: GameServer): void {
   const contest = contestOf(server);
+  for (const team of [...Object.values(contest.berths), ...contest.walkers]) if (team) rest(server, team, 0);
+  contest.berths = {};
+  contest.walkers = [];
   const board = ranking(server);
   rankLogs(server)[contest.plan] = board
     .slice(0, BERTHS.length)

@@ -152,9 +152,14 @@ export class LimitTimeArenaData {
 
   /** The whole ranking takes the place of the old one. */
   initRank(list: Messages['ProtoActivity.ActArenaRankC'][]): void {
-    this.m_rankData = new Map(
-      list.map(({ rank, name, point, playerUid }) => [rank, { rank, name, power: point, playerUid: num(playerUid) }]),
-    );
+    this.m_rankData = new Map();
+    this.refreshSimRank(list);
+  }
+
+  /** The others keep their places. */
+  refreshSimRank(list: Messages['ProtoActivity.ActArenaRankC'][]): void {
+    for (const { rank, name, point, playerUid } of list)
+      this.m_rankData.set(rank, { rank, name, power: point, playerUid: num(playerUid) });
   }
 
   /** "uid,name,hero,points,place;…" as the contest left it. */

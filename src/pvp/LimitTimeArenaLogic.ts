@@ -54,6 +54,7 @@ export class LimitTimeArenaLogic {
   static recvRank({ rankList, myRank, point, type }: Reply<'ProtoActivity_ActArenaGetRankReq'>): void {
     const { data } = LimitTimeArenaLogic;
     if (type === WHOLE_RANKING) data.initRank(rankList);
+    else data.refreshSimRank(rankList);
     data.m_rank = myRank;
     data.m_point = point;
     if (isWished()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);

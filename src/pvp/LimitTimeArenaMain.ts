@@ -84,7 +84,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     on([E.ACT_LIMIT_ARENA_INFO_UPDATE], this.updateAll);
     on([E.ACT_LIMIT_ARENA_TEAM_UPDATE, E.ACT_LIMIT_ARENA_MYPOINT_UPDATE], this.update);
     on([E.SCENE_CHANGE_COMPLETE], this.SceneChange);
-    on([E.ACT_LIMIT_ARENA_MYREWARD_UPDATE, E.ACT_LIMIT_ARENA_TARGE_UPDATE], this.update);
+    on([E.ACT_LIMIT_ARENA_MYREWARD_UPDATE, E.ACT_LIMIT_ARENA_TARGE_UPDATE, E.ACT_LIMIT_ARENA_RANK_UPDATE], this.update);
     on([E.EVENT_PUBLIC_TIMER_1S], this.timeUpdate);
     on([E.CHAT_UPDATE, E.CHAT_TYPE_UPDATE], this.hear);
     GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_POINTUP, this, (points: FightPoints) =>

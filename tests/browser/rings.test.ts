@@ -47,4 +47,6 @@ test('a lord sends a team and holds a ring', async () => {
   await expect.poll(walkers).toHaveLength(1);
   server.clockOffset += TRIP;
   await expect.poll(async () => (await game.at('com_leitai1/text_users')).text).not.toBe('');
+  // His points bring him to the top while he looks on.
+  await expect.poll(async () => (await game.at('lst_rankph/text_name')).text).toContain('1');
 });

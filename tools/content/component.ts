@@ -660,6 +660,8 @@ class Emitter {
           corner: a.fit === 'cover' ? this.pictureCorner(element) : undefined,
         };
       case 'graph':
+        if (a.line && !Number(a.line))
+          throw new SourceError(element.file, element.line, '"line" is a width; "linecolor" is its colour');
         return {
           kind: 'graph',
           shape: a.fill || a.line ? (a.shape ?? 'rect') : undefined,
