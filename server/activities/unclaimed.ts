@@ -23,7 +23,10 @@ export function sendUnclaimed(context: Context): void {
 }
 
 /** One letter, however much has ended; the rewards stand by the names of their activities. */
-export function mailRewards({ server, player }: Context, rewards: Record<string, string[]>): void {
+export function mailRewards(
+  { server, player }: Pick<Context, 'server' | 'player'>,
+  rewards: Record<string, string[]>,
+): void {
   const all = Object.values(rewards).flat();
   if (!all.length) return;
   sendMail(server, player, {

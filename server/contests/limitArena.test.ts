@@ -41,6 +41,7 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
     }
   };
   const [strong, weak] = players.map((player) => ({
+    player,
     uid: player.uid,
     ask: (name: string, request: object = {}) =>
       handlerOf(`ProtoActivity_ActArena${name}Req` as RequestName)!(
@@ -88,4 +89,11 @@ it('three rings are held, fought for and paid for until the hour is over', () =>
   expect(strong.ask('GetInfo').myGroupList[0], 'free again').toMatchObject({ times: [0, 0, 0] });
   // The winners are told to everybody until the next time.
   expect(server.world.slice('rankLogs', () => ({}) as Record<number, string>)[166]).toMatch(/^7,/);
+
+  // Who has not claimed what his points had brought gets it with the next contest.
+  const letters = () => JSON.stringify(strong.player.slice('mails', () => ({})));
+  expect(letters()).not.toContain('still to claim');
+  Object.assign(server, { now: EVENING + DAY - 60 });
+  pass(1);
+  expect(letters()).toContain('still to claim');
 });

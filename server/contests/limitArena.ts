@@ -13,6 +13,7 @@ import type { Reply } from '../../src/proto/Proto';
 import { BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
 import { isRunning, type Run, runs } from '../activities/schedule';
 import { rankLogs } from '../activities/state';
+import { mailRewards } from '../activities/unclaimed';
 import { heroesOf } from '../battle/contestants';
 import { attributes, LEVEL } from '../player/attributes';
 import { keepBattle } from '../battle/battleReports';
@@ -29,7 +30,7 @@ import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { strengthen } from '../battle/strengthen';
-import { numberSetting, row, setting } from '../core/tables';
+import { numberSetting, row, setting, table } from '../core/tables';
 import { CONQUEST, teams } from '../heroes/teams';
 import { healthLeft, weaken } from '../battle/wounds';
 
@@ -407,6 +408,7 @@ everySecond((server) => {
   if (status !== contest.status || (status !== CLOSED && run && run.start !== contest.start)) {
     if (contest.status === RUNNING) finish(server);
     if (run && status !== CLOSED && run.start !== contest.start) {
+      sendUnclaimed(server, contest);
       contest.start = run.start;
       contest.plan = run.plan.id;
       contest.points = {};
@@ -440,6 +442,19 @@ function goOn(server: GameServer, contest: Contest): void {
     const target = BERTHS[Math.floor(Math.random() * BERTHS.length)];
     const isBusy = !lord || BERTHS.some((one) => contest.berths[one]?.uid === lord.uid);
     if (!isBusy) setOff(server, { uid: lord.uid, team: 1, heroes: teams(lord)[CONQUEST], target });
+  }
+}
+
+/** What his points have brought a player can be claimed until the next contest, which sends him the rest. */
+function sendUnclaimed(server: GameServer, { points }: Contest): void {
+  for (const [uid, reached] of Object.entries(points)) {
+    const player = isLord(Number(uid)) ? null : server.playerByUid(Number(uid));
+    if (!player) continue;
+    const { claimed } = contender(player, server);
+    const left = [...table('DYNASTY_AWARD').values()].filter(
+      ({ id, type, integral }) => type === POINT_REWARDS && integral <= reached && !claimed.includes(id),
+    );
+    mailRewards({ server, player }, { 'The Three Rings': left.map(({ rewards }) => rewards) });
   }
 }
 
