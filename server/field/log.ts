@@ -14,9 +14,10 @@ const ON_THE_WAY = 1;
 const AT_A_SITE = 2;
 const FROM_AMBUSH = 3;
 
-/** Templates of the mails to whoever was attacked. */
+/** Templates of the mails to both sides. */
 const ATTACKED = 1002;
 const ATTACKED_GATHERING = 1004;
+const HAS_ATTACKED = 1007;
 
 const events = (server: GameServer) => server.world.slice('fieldEvents', () => ({ all: [] as WireEvent[] }));
 
@@ -56,17 +57,21 @@ export function logFight(
   reportAttack(server, attacker, defender, winner, now);
 }
 
-/** Whoever was attacked reads by whom and where. */
+/** Both sides read whom they have met, where, and who won. */
 export function reportAttack(server: GameServer, attacker: March, defender: March, winner: March, now: number): void {
-  const victim = isLord(defender.leader.uid) ? null : server.playerByUid(defender.leader.uid);
-  if (!victim) return;
   const place = placeAt(defender, now);
   const cell = cellAt(place.x, place.y);
-  sendMail(server, victim, {
-    kind: MailKind.REPORT,
-    template: defender.status === Status.COLLECTS ? ATTACKED_GATHERING : ATTACKED,
-    title: attacker.leader.name,
-    text: [attacker.leader.name, cell.x, cell.y, winner.leader.name].join(),
-    sender: 'Your scouts',
-  });
+  const report = (to: March, other: March, template: number) => {
+    const reader = isLord(to.leader.uid) ? null : server.playerByUid(to.leader.uid);
+    if (reader)
+      sendMail(server, reader, {
+        kind: MailKind.REPORT,
+        template,
+        title: other.leader.name,
+        text: [other.leader.name, cell.x, cell.y, winner.leader.name].join(),
+        sender: 'Your scouts',
+      });
+  };
+  report(defender, attacker, defender.status === Status.COLLECTS ? ATTACKED_GATHERING : ATTACKED);
+  report(attacker, defender, HAS_ATTACKED);
 }

@@ -19,7 +19,17 @@ import { tellCoffers } from './coffers';
 import { logFight } from './log';
 import { Errand, FightKind, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
 import { MarchCard, showCard } from './marchCards';
-import { groupOwner, holderOf, marchByKey, marchesOn, removeMarch, saveMarch, showSpoils, tellSite } from './marches';
+import {
+  fightEnds,
+  groupOwner,
+  holderOf,
+  marchByKey,
+  marchesOn,
+  removeMarch,
+  saveMarch,
+  showSpoils,
+  tellSite,
+} from './marches';
 import { drinkIfWeak, noteWounds } from './potions';
 import { tellBeaten } from './quarries';
 import {
@@ -42,6 +52,7 @@ const WHOLE = 10000;
 /** How long a fight and a search are shown. */
 export const FIGHT = 4;
 const SEARCH = 20;
+const MOMENT = 0.1;
 const PATIENCE = 2400;
 /** Chance may make a side so much stronger or weaker. */
 const LUCK = 0.15;
@@ -366,6 +377,13 @@ function takePlot(server: GameServer, march: March, now: number): void {
 /** Whom a march went for, or who holds its target. False when nobody is in its way. */
 export function meetOthers(server: GameServer, march: March, now: number): boolean {
   const { map, follows, target } = march;
+  const fightOver = follows ? 0 : fightEnds(server, target, map);
+  if (fightOver > now) {
+    // Whoever wins there stays. Until then the place is nobody's.
+    const place = placeAt(march, now);
+    saveMarch(server, march, { at: place, way: [place, place], gone: 0, since: now, until: fightOver + MOMENT });
+    return true;
+  }
   const other = follows ? marchByKey(server, follows, map) : holderOf(server, target, map);
   if (!follows && (!other || other === march)) return false;
   // Nobody gains by those who are beaten already.

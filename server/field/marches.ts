@@ -50,6 +50,15 @@ export function holderOf(server: GameServer, { x, y }: March['target'], map = TR
   );
 }
 
+/** When the last fight on a cell is over; 0 when nobody fights there. */
+export const fightEnds = (server: GameServer, { x, y }: March['target'], map = TREASURE): number =>
+  Math.max(
+    0,
+    ...Object.values(marchesOn(server, map))
+      .filter(({ status, target }) => status === Status.FIGHTS && target.x === x && target.y === y)
+      .map(({ until }) => until),
+  );
+
 /** By the key of their cell, for whoever looks at all of them. */
 export const holdersOn = (server: GameServer, map: number): ReadonlyMap<number, March> =>
   new Map(

@@ -222,10 +222,33 @@ it('enemies fight where they meet, unless a banner protects one of them', () => 
   expect([own.fight!.won, enemy.fight!.won]).toEqual([true, false]);
   expect(pushed.filter(({ name }) => name === 'ProtoMail_MailPushReq')).toMatchObject([
     { to: rival.uid, body: { mailType: 0, mail: { mailTitle: 'Lord 7', content: `Lord 7,${at.x},${at.y},Lord 7` } } },
+    { to: player.uid, body: { mailType: 0, mail: { mailTitle: 'Lord 8', content: `Lord 8,${at.x},${at.y},Lord 7` } } },
   ]);
   clock(5);
   expect(own.status).toBe(Status.STATIONED);
   expect(enemy.status).toBe(Status.RETURNS);
+});
+
+it('whoever comes while others fight for a place waits, and meets the winner', () => {
+  const target = nearest(Kind.RESOURCE, (site) => site.left > 5000);
+  send(target);
+  const own = march()!;
+  clock(own.until - server.now);
+  const comes = (power: number, seconds: number) => {
+    const enemy = stranger({ x: 1, y: 1 });
+    Object.assign(enemy, { power, key: `${power}`, leader: { ...enemy.leader, name: `Foe ${power}` } });
+    const place = cellCentre(target.x, target.y);
+    const way = [place, place];
+    return saveMarch(server, enemy, { status: Status.MOVES, target, way, until: server.now + seconds });
+  };
+  comes(1, 5);
+  const strong = comes(1e9, 6);
+  clock(7);
+  expect([own.fight?.won, strong.status]).toEqual([true, Status.MOVES]);
+  clock(3);
+  expect([own.fight?.won, strong.fight?.won]).toEqual([false, true]);
+  clock(5);
+  expect([own.status, strong.status]).toEqual([Status.RETURNS, Status.COLLECTS]);
 });
 
 it('a lord whose cart is raided is warned, and at once sees what is left of it and who it was', () => {
