@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { WebSocket } from 'ws';
 import '../../src/app/features';
 import { ActivityHeroCoupleData } from '../../src/activity/ActivityHeroCoupleData';
 import { ActivityLogic } from '../../src/activity/ActivityLogic';
@@ -9,8 +8,8 @@ import { fillManagers } from '../../src/app/managers';
 import { HOUR, WEEK } from '../../src/core/day';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { PalaceData } from '../../src/court/PalaceData';
-import type { RawSocket } from '../../src/engine/Platform';
 import type { World } from '../../src/engine/testing/headless';
+import { openSocket } from '../../src/engine/testing/openSocket';
 import { heroesById } from '../../src/hero/heroes/ownHeroes';
 import { LegionData } from '../../src/legion/LegionData';
 import { GameSocket } from '../../src/net/GameSocket';
@@ -85,20 +84,7 @@ async function logIn(): Promise<void> {
 beforeAll(async () => {
   server = await startServer();
   world = startPanels();
-  world.platform.openSocket = (url) => {
-    const socket = new WebSocket(url);
-    const raw: RawSocket = {
-      onopen: null,
-      onmessage: null,
-      onclose: null,
-      onerror: null,
-      send: (data) => socket.send(data),
-      close: () => socket.close(),
-    };
-    socket.on('open', () => raw.onopen?.());
-    socket.on('message', (data: Buffer) => raw.onmessage?.(new Uint8Array(data)));
-    return raw;
-  };
+  world.platform.openSocket = openSocket;
   const { SceneManage } = ManageBasis;
   fillLoginManagers();
   fillManagers();

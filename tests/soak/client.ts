@@ -1,28 +1,10 @@
 import { existsSync, readFileSync } from 'node:fs';
-import { WebSocket } from 'ws';
 import type { GameServer } from '../../server/core/GameServer';
-import type { RawSocket } from '../../src/engine/Platform';
 import { startHeadless } from '../../src/engine/testing/headless';
+import { openSocket } from '../../src/engine/testing/openSocket';
 import { serverList } from '../../tools/hostServices';
 
 const FRAME = 33;
-
-function openSocket(url: string): RawSocket {
-  const socket = new WebSocket(url);
-  const raw: RawSocket = {
-    onopen: null,
-    onmessage: null,
-    onclose: null,
-    onerror: null,
-    send: (data) => socket.send(data),
-    close: () => socket.close(),
-  };
-  socket.on('open', () => raw.onopen?.());
-  socket.on('message', (data) => raw.onmessage?.(new Uint8Array(data as Buffer)));
-  socket.on('close', () => raw.onclose?.());
-  socket.on('error', () => raw.onerror?.());
-  return raw;
-}
 
 /** The whole game without a browser, as fast as the machine can: its frames take no time, and the server's clock goes with them. */
 export async function startClient(server: GameServer, account: string) {

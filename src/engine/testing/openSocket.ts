@@ -1,0 +1,20 @@
+import { WebSocket } from 'ws';
+import type { RawSocket } from '../Platform';
+
+/** A line to a real server, for a game without a browser. */
+export function openSocket(url: string): RawSocket {
+  const socket = new WebSocket(url);
+  const raw: RawSocket = {
+    onopen: null,
+    onmessage: null,
+    onclose: null,
+    onerror: null,
+    send: (data) => socket.send(data),
+    close: () => socket.close(),
+  };
+  socket.on('open', () => raw.onopen?.());
+  socket.on('message', (data: Buffer) => raw.onmessage?.(new Uint8Array(data)));
+  socket.on('close', () => raw.onclose?.());
+  socket.on('error', () => raw.onerror?.());
+  return raw;
+}
