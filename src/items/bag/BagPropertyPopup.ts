@@ -61,7 +61,9 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     const resonance = inst.getResonancePropforSuit(suit);
     const open = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
     view.setPage('c_state', !open ? 0 : !levels.length ? 1 : resonance.length ? 3 : 2);
-    this.fill('lst_prop', inst.getPropforProp(suit), true);
+    const worn = inst.getPropforProp(suit);
+    view.setPage('c_none', worn.length ? 0 : 1);
+    this.fill('lst_prop', worn, true);
     this.fill('lst_propPosition', levels, false);
     this.fill('lst_propRelation', resonance, false);
     const bonuses = inst.getPropforSuit(suit);
