@@ -1,4 +1,5 @@
 import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -6,6 +7,7 @@ import { ResConfig } from '../../core/ResConfig';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
 import { CharData } from '../../player/CharData';
+import { showPrice } from '../../ui/widgets/costLine';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import type { ActivityPage } from '../ActivityPage';
@@ -128,6 +130,10 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     tabs.numItems = sections.length;
     tabs.selectedIndex = sections.findIndex(({ activityId }) => activityId === this.shownId);
     this.showGameRed(game);
+    const coin = sections.find((section) => section.temActivityDefine.itemid)?.temActivityDefine.itemid;
+    const coins = view.getChild('com_place').getChild('com_coins');
+    coins.visible = !!coin;
+    if (coin) showPrice(coins, `${GameDataConfig.COST_TYPE_ITEM}:${coin}:${CharData.getResValue(Number(coin))}`);
     view.getChild('com_place').getChild('btn_gamesdrop').visible = !!getDataByDefineType(
       ActivityDefineType.HOLIDAY_COIN,
     );
