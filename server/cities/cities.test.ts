@@ -14,7 +14,6 @@ import '../legion/legion';
 import './npcAttacks';
 import '../social/rankings';
 import { arrive, sideOf } from './cityBattles';
-import './territory';
 import '../shop/warCards';
 import '../legion/warSkills';
 import { place } from '../field/throne';
@@ -31,6 +30,7 @@ import { Slices } from '../core/Slices';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
+import { declare } from './territory';
 import { truce } from './truce';
 
 const ANNA = 1;
@@ -135,6 +135,9 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
   sendGroup(ANNA, Side.ATTACK);
   pass(30);
   endWar(server as never, city(SMALL), true);
+  handOver(server as never, city(LARGE), own(BORIS).uid);
+  declare(server as never, own(ANNA), city(LARGE));
+  expect(cards.pop()).toEqual([BORIS, 1023, undefined]);
   expect(cards).toEqual([
     [ANNA, 1018, `${SMALL}`],
     [BORIS, 1017, `${SMALL}`],

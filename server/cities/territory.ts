@@ -53,6 +53,7 @@ const HELD_CITIES = 1003;
 const WARS_WON = 1004;
 const RALLY_LINE = 7;
 const RALLY_CARD = 1002;
+const WAR_CARD = 1023;
 const DECLARATION_RETURNS = 8 * HOUR;
 
 const record = (server: GameServer, { uid }: Legion) =>
@@ -119,6 +120,9 @@ export function declare(server: GameServer, legion: Legion, city: City): void {
   if (!own.declared++) own.nextAt = Math.floor(server.now) + DECLARATION_RETURNS;
   declareWar(server, city, legion);
   tellInfo(server, legion);
+  const holder = legionByUid(server, city.owner);
+  const card = { noticeId: WAR_CARD, textParams: [legion.name, cityRow(city.id).name] };
+  if (holder) tellLegion(server, holder, (member) => member.push('ProtoChat_ChatPushNoticeReq', card));
 }
 
 on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {

@@ -305,8 +305,11 @@ describe('short cuts', () => {
     expect(list.m_aryConditionByGroup.map(({ id }) => id)).toEqual([B.LegionGift, B.Escort]);
     list.aryConditionAdd({ ...list.m_aryCondition[0], id: B.LegionHelp, sort: 2 }, true, true);
     expect(list.m_aryConditionByGroup.map(({ id }) => id)).toEqual([B.LegionHelp, B.Escort]);
-    legion.mockRestore();
-    escort.mockRestore();
+    const threatened = vi.spyOn(CityData.inst, 'isNoIgnoreFire').mockReturnValue([[], [], [new CityCellData()]]);
+    GameEventManager.event(E.CITY_UPDATE, [1]);
+    world.advance(40);
+    expect(list.m_aryConditionByGroup[0].id).toBe(B.CityBeAttacked);
+    for (const spy of [legion, escort, threatened]) spy.mockRestore();
     GameEventManager.event(E.BAG_UPDATE);
     world.advance(40);
     expect(list.m_comBase.getChild('lst_condition').numItems).toBe(0);
