@@ -1,7 +1,7 @@
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { headOf } from '../player/frames';
-import { byPower, type Hero, heroes } from '../heroes/heroes';
+import { byPower, type Hero, heroes, quality } from '../heroes/heroes';
 import type { GameServer } from '../core/GameServer';
 import { leaderOf, legionOf } from '../legion/legions';
 import type { Player } from '../core/Player';
@@ -41,12 +41,12 @@ export function nameRow(server: GameServer, uid: number) {
 export const heroInfo = (player: Player, type: number) => infoOf(teamHeroes(player, type));
 
 export const infoOf = (team: readonly Hero[]): Init<Messages['ProtoCampaign.HeroInfo']>[] =>
-  team.map(({ uid, id, level, star, troop, quality = 0 }, index) => ({
-    id,
-    level,
-    star,
-    soldierId: troop,
+  team.map((hero, index) => ({
+    id: hero.id,
+    level: hero.level,
+    star: hero.star,
+    soldierId: hero.troop,
     index,
-    uid,
-    heroQuality: quality,
+    uid: hero.uid,
+    heroQuality: quality(hero),
   }));

@@ -10,7 +10,7 @@ import { mailbox } from '../social/mails';
 import { startServer } from '../main';
 import { seasonNumber } from '../core/weekly';
 import { passSecond } from '../core/seconds';
-import { table } from '../core/tables';
+import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 
 /** A Monday morning, the day of the first temple. */
@@ -90,7 +90,9 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
     (ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: `${uid},-1,-1,-1,-1,-1` }) as unknown) !== 700;
   expect(uids.some(enters)).toBe(true);
   goOn(MONDAY + DAY * 1000 + hours(3));
-  expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toMatchObject({ playerUid: expect.any(Number) });
+  const { info } = ask<{ info: { heroId: number }[] }>('ProtoTemple_TempleMatchBattleTeamReq');
+  const realms = info.map(({ heroId }) => row('HERO', heroId)?.country);
+  expect(new Set(realms), 'the rule holds for both').toEqual(new Set([1]));
   ask('ProtoCampaign_CampaignBatsetupReq', { type: COMBAT_TYPE_PANTHEON, heroStr: team(uids) });
   expect(ask('ProtoTemple_TempleBattleReq'), 'a team changed since the match').toBe(700);
   goOn(MONDAY + 7 * DAY * 1000);

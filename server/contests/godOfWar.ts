@@ -21,7 +21,7 @@ import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { byPower, heroes, powerOf } from '../heroes/heroes';
+import { byPower, heroes, powerOf, quality } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
@@ -286,11 +286,11 @@ on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
 });
 
 const shown = (player: Player, team: string) =>
-  heroesOf(player, team).map(({ id, level, star, quality = 0 }) => ({
-    heroId: id,
-    lv: level,
-    star,
-    heroQuality: quality,
+  heroesOf(player, team).map((hero) => ({
+    heroId: hero.id,
+    lv: hero.level,
+    star: hero.star,
+    heroQuality: quality(hero),
   }));
 
 /** The more the other one is ahead, the more a victory brings and the less a defeat costs. */

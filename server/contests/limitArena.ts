@@ -20,7 +20,7 @@ import { keepBattle } from '../battle/battleReports';
 import { duelOf, fightOut } from '../battle/battles';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { heroes, powerOf } from '../heroes/heroes';
+import { heroes, powerOf, quality } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { anyLord } from '../lords/lords';
 import { isLord } from '../lords/uids';
@@ -225,7 +225,7 @@ on('ProtoActivity_ActArenaTargetInfoReq', ({ target }, { server }) => {
     logList: (contestOf(server).logs[target] ?? []).map((params) => ({ landId: Text.HELD_OUT, params })),
     teamDetailStr: holder
       ? heroesOf(holder, berth.heroes)
-          .map(({ id, level, star, rank, quality = 0 }) => [id, level, star, rank, quality].join())
+          .map((hero) => [hero.id, hero.level, hero.star, hero.rank, quality(hero)].join())
           .join(';')
       : '',
   };

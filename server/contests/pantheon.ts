@@ -3,6 +3,7 @@ import { payPlace } from '../social/rankPrizes';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY, HOUR } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { admits } from '../../src/hero/teams/banRules';
@@ -10,20 +11,20 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/proto/gen/messages';
 import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
 import { addReport } from './climber';
-import { teamHeroes } from '../battle/contestants';
+import { heroesOf } from '../battle/contestants';
 import { seasonNumber, weekStart } from '../core/weekly';
 import { useAttempts } from '../modes/attempts';
 import { attributes, LEVEL, POWER } from '../player/attributes';
-import { judgeTeam } from '../battle/bans';
+import { judgeHero, judgeTeam } from '../battle/bans';
 import { keepBattle } from '../battle/battleReports';
-import { duel, fightOut } from '../battle/battles';
+import { duelOf, fightOut } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { frames, headOf, READY } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { powerOf } from '../heroes/heroes';
+import { byPower, powerOf, quality } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { anyLord, lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
@@ -105,13 +106,28 @@ function rows(server: GameServer, wanted?: number): Init<Messages['ProtoTemple.T
   });
 }
 
-const teamInfo = (player: Player): Init<Messages['ProtoTemple.TempleEmbattleHeroInfo']>[] =>
-  teamHeroes(player, BATTLE).map((hero) => ({
+const ruleOf = (temple: number) => row('PANTHEON', temple)?.limite ?? '';
+
+/** The saved team; for those whom the temple would not admit with it, the strongest whom it admits. */
+function teamFor(player: Player, temple: number): string {
+  const saved = teams(player)[BATTLE] ?? '';
+  if (saved && admits(ruleOf(temple), judgeTeam(player, saved))) return saved;
+  return byPower(player)
+    .filter(({ hero }) => admits(ruleOf(temple), [judgeHero(hero)]))
+    .slice(0, MOST_HEROES)
+    .map(({ hero }) => hero.uid)
+    .join();
+}
+
+const fighters = (player: Player, temple: number) => heroesOf(player, teamFor(player, temple));
+
+const teamInfo = (player: Player, temple: number): Init<Messages['ProtoTemple.TempleEmbattleHeroInfo']>[] =>
+  fighters(player, temple).map((hero) => ({
     heroId: hero.id,
     heroLv: hero.level,
     heroStar: hero.star,
     armyId: hero.troop,
-    heroQuality: hero.quality ?? 0,
+    heroQuality: quality(hero),
   }));
 
 on('ProtoTemple_TempleGetTempleSeasonInfoReq', (_request, { server, player }) => ({
@@ -132,7 +148,7 @@ on('ProtoTemple_TempleGetTempleBaseInfoReq', (_request, { server, player }) => (
 
 on('ProtoTemple_TempleGetTempleRankInfoReq', (_request, { server }) => ({ infos: rows(server) }));
 
-on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ playerUid }, { server }) => {
+on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ templeId, playerUid }, { server }) => {
   const other = server.playerByUid(Number(playerUid));
   need(other);
   return {
@@ -140,8 +156,8 @@ on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ playerUid }, { server }) => 
     playerLv: attributes(other)[LEVEL],
     icon: headOf(other, server.now),
     name: profile(other).name,
-    power: powerOf(other, teamHeroes(other, BATTLE)),
-    info: teamInfo(other),
+    power: powerOf(other, fighters(other, templeId)),
+    info: teamInfo(other, templeId),
     factionUid: legionOf({ server, player: other })?.uid ?? 0,
   };
 });
@@ -150,7 +166,7 @@ on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ playerUid }, { server }) => 
 
 /** A temple is closed to some heroes. */
 const needAdmitted = (player: Player, team: string, temple: number): void =>
-  need(admits(row('PANTHEON', temple)?.limite ?? '', judgeTeam(player, team)), AGAINST_RULES);
+  need(admits(ruleOf(temple), judgeTeam(player, team)), AGAINST_RULES);
 
 on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
   need(mayEnter(context.player), Text.NOT_OPEN);
@@ -166,7 +182,7 @@ function opponentOf({ server, player }: Context, temple: number): Player {
   if (!board.length && server.lords)
     for (let i = 0; i < NEAREST; i++) board.push([anyLord(server, Math.random)!.uid, FIRST_SCORE]);
   const own = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
-  const strength = powerOf(player, teamHeroes(player, BATTLE));
+  const strength = powerOf(player, fighters(player, temple));
   const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / strength));
   const near = board.sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own)).slice(0, NEAREST);
   const [found] = near.sort(([a], [b]) => distance(a) - distance(b));
@@ -191,8 +207,8 @@ on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
     name: profile(other).name,
     score: seasonOf(server).temples[temple - 1].scores[other.uid] ?? FIRST_SCORE,
     icon: headOf(other, now),
-    info: teamInfo(other),
-    power: powerOf(other, teamHeroes(other, BATTLE)),
+    info: teamInfo(other, temple),
+    power: powerOf(other, fighters(other, temple)),
     showAnimation,
     factionUid: legionOf({ server, player: other })?.uid ?? 0,
   };
@@ -206,7 +222,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   need(rival && !isEnded(server, temple));
   // The team may have been changed since the match.
   needAdmitted(player, teams(player)[BATTLE], temple);
-  const setup = duel(player, rival, BATTLE, temple);
+  const setup = duelOf(player, teamFor(player, temple), rival, teamFor(rival, temple), BATTLE, temple);
   useAttempts(context, BATTLE);
   own.match = 0;
   const isWon = fightOut(setup).star > 0;
@@ -215,7 +231,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const place = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
   const before = scores[player.uid] ?? FIRST_SCORE;
   const placeBefore = place();
-  const [ours, theirs] = [player, rival].map((one) => powerOf(one, teamHeroes(one, BATTLE)));
+  const [ours, theirs] = [player, rival].map((one) => powerOf(one, fighters(one, temple)));
   const gain = Math.round(GAIN * Math.min(2, Math.max(0.5, theirs / ours)));
   scores[player.uid] = Math.max(0, before + (isWon ? gain : -LOSS));
   const reportId = keepBattle(server, setup);

@@ -60,7 +60,6 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     view.getChild('btn_challenge').enabled = true;
     view.getChild('ani_fight').visible = view.getChild('ani_fight2').visible = false;
     const power = num(resp.power);
-    view.getChild('text_powerL').text = ComFunConfig.frameValue2(inst.getMyPower());
     view.getChild('text_powerR').text = ComFunConfig.frameValue2(power);
     view.getChild('text_power_tips').visible = inst.getMyPower() / power < 1 - numberSetting(WEAKER) / 100;
     this.showTeams();
@@ -98,6 +97,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   private showScore(): void {
     const { inst } = PantheonData;
     showSelf(this.view.getChild('com_player'), this.figures, this.points(inst.getMyCurrScore()), inst.getMyPower());
+    this.view.getChild('text_powerL').text = ComFunConfig.frameValue2(inst.getMyPower());
   }
 
   private showTeams(): void {

@@ -12,6 +12,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
+import { BanLogic } from '../hero/teams/BanLogic';
 import { heroCandidates } from '../hero/teams/heroCandidates';
 import { HeroData } from '../hero/heroes/HeroData';
 import { itemRow } from '../items/itemRow';
@@ -51,7 +52,7 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     view.getChild('btn_buildTeam').onClick(this, this.setTeam, [false]);
     view.getChild('btn_battle').onClick(this, () => {
       if (!PantheonData.inst.getChallengeTimes()) buy();
-      else if (!PantheonData.inst.heroIdArr.length) this.setTeam(true);
+      else if (!this.isAdmitted) this.setTeam(true);
       else PantheonLogic.sendMatchBattleTeam();
     });
     view.getChild('com_playtimes').getChild('btn_add2').onClick(this, buy);
@@ -157,6 +158,13 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     view.getChild('btn_praise1').showRedPoint(canWorship);
     for (const place of FIGURES)
       this.figures.show(view.getChild(`lod_hero${place}` as 'lod_hero1'), winner?.info[place - 1]?.heroId ?? 0);
+  }
+
+  /** A team of yesterday may break the rule of this temple. */
+  private get isAdmitted(): boolean {
+    const { heroIdArr } = PantheonData.inst;
+    const rule = TemplateReader.getTemplateById(TemplateReader.PANTHEON, this.temple)?.limite;
+    return heroIdArr.length > 0 && (!rule || new BanLogic(rule).checkTeam(heroIdArr, null, true));
   }
 
   private setTeam(attacks: boolean): void {
