@@ -7,6 +7,7 @@ import { attributes, changeAll, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
+import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { stage } from '../../src/engine/Stage';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
 import { UiLoader } from '../../src/engine/ui/UiLoader';
@@ -48,7 +49,7 @@ const missing = level - attributes(player)[LEVEL];
 const wealth = { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10 };
 if (missing > 0) {
   changeAll(new Context(server, player), { ...wealth, [LEVEL]: missing });
-  openStages(player, Math.min(level, 60), 0);
+  openStages(player, Math.min(level, SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER), 0);
 }
 const client = await startClient(server, 'tapper');
 await client.wait(LOGIN_TAKES);

@@ -62,6 +62,8 @@ export class UnitPicker {
 
   /** All units of a kind, without filters. */
   initIconList(mode: Mode): void {
+    // Icons that still glide would be drawn with units of the other kind.
+    if (mode !== this.mode) this.icons.numItems = 0;
     this.mode = mode;
     this.view.setPage('showType', mode === 'hero' ? 0 : 1);
     this.view.getChild('list_title').selectedIndex = this.view.getChild('list_county').selectedIndex = 0;

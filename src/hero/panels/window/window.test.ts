@@ -200,3 +200,14 @@ it('takes no presses until every page has let go, and all of them when it opens 
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   expect(touchable()).toBe(true);
 });
+
+it('draws no troops among heroes whose icons still glide', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  world.advance(50);
+  const errors = vi.spyOn(console, 'error').mockReturnValue();
+  const heroes = window().view.getChild('com_List').getChild('List_Hero');
+  heroes.scrollToView(heroes.numItems - 1, true);
+  openPanel(Idx.HERO_CAMP_UI, { type: 1 });
+  world.advance(1000);
+  expect(errors).not.toHaveBeenCalled();
+});
