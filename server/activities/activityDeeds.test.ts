@@ -86,6 +86,26 @@ it('counts ten arrows a day, no ring beyond the middle, and gives each box once'
   expect(ask('ProtoActivity_ActivityGetArrowRankReq').rank!.own).toMatchObject({ rank: 1, param: 'Lord 1:100:9000' });
 });
 
+it('pays the best archers when the event ends, and begins the next one without their points', () => {
+  const second = () => passSecond(server as never);
+  const shoot = () => {
+    const { activitys } = ask('ProtoActivity_ActivityGetAllActivityInfoReq');
+    const { activityId } = activitys.find(({ planid }) => planid === ARCHERY)!;
+    ask('ProtoActivity_ActivityArrowCourseReq', { activityId, result: 9, useTime: 900 });
+  };
+  shoot();
+  second();
+  server.now += 4 * DAY;
+  second();
+  const prizes = mailbox(player, server.now).mails.filter(({ title }) => title === 'Archery');
+  expect(prizes.map(({ text }) => text)).toEqual(['1']);
+  byHand(server as never)[ARCHERY] = server.now;
+  const ranking = () => ask('ProtoActivity_ActivityGetArrowRankReq').rank!;
+  expect(ranking()).toMatchObject({ templateRank: [] });
+  shoot();
+  expect(ranking().own).toMatchObject({ rank: 1, param: 'Lord 1:9:900' });
+});
+
 it('sends the boxes that archers and friends of heroes have left', () => {
   ask('ProtoActivity_ActivityGetAllActivityInfoReq');
   for (let arrow = 0; arrow < 10; arrow++)

@@ -1,9 +1,16 @@
+import { DAY } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { runningOf, running, runs } from './schedule';
+import { onEnd } from './endings';
+import { isRunning, type Run, running, runningOf, runs } from './schedule';
 import { onActivity } from './state';
 import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
+import type { Ranked } from '../core/Standings';
+import { lordsDo } from '../lords/lords';
+import { payPlace } from '../social/rankPrizes';
 import { gameDay } from '../core/daily';
 import { attributes, LEVEL } from '../player/attributes';
 import { on } from '../core/handlers';
@@ -37,9 +44,12 @@ const conditions = () => ({
   moveType: one(setting(Setting.ARCHERY_MOVEMENTS)),
 });
 
+const eventOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
+  runs(place).find((run) => run.define.panelid === PanelManageIdx.ACTIVITY_ARROW && isRunning(run, place.now));
+
 /** The points belong to the event, the arrows to the day. */
-function archer(context: Context): Archer {
-  const own = context.player.slice<Archer>('archery', () => ({
+function archer({ player, server, now }: Pick<Context, 'player' | 'server' | 'now'>): Archer {
+  const own = player.slice<Archer>('archery', () => ({
     start: 0,
     day: 0,
     freshTime: 0,
@@ -48,19 +58,10 @@ function archer(context: Context): Archer {
     getRwd: 0,
     conditions: conditions(),
   }));
-  const run = runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_ARROW);
-  if (run && run.start !== own.start && context.now >= run.start) {
-    own.start = run.start;
-    own.score = 0;
-    own.time = 0;
-    own.getRwd = 0;
-    own.day = 0;
-  }
-  const day = gameDay(context.now);
-  if (own.day !== day) {
-    own.day = day;
-    own.freshTime = ARROWS;
-  }
+  const run = eventOf({ server, now });
+  if (run && run.start !== own.start) Object.assign(own, { start: run.start, score: 0, time: 0, getRwd: 0, day: 0 });
+  const day = gameDay(now);
+  if (own.day !== day) Object.assign(own, { day, freshTime: ARROWS });
   return own;
 }
 
@@ -106,28 +107,53 @@ onActivity(PanelManageIdx.ACTIVITY_ARROW, {
   },
 });
 
+/** Those of a later event stand before those of earlier ones. */
+const EVENT = 10_000;
+const orderOf = (start: number, score: number) => Math.floor(start) * EVENT + score;
+
 rankBy(ARCHERS, (player) => {
   const own = player.slice<Partial<Archer>>('archery', () => ({}));
   return own.score
     ? {
-        score: [own.score, -(own.time ?? 0)],
+        score: [orderOf(own.start!, own.score), -(own.time ?? 0)],
         shown: { name: profile(player).name, icon: profile(player).icon, lv: attributes(player)[LEVEL] },
       }
     : null;
 });
 
-on('ProtoActivity_ActivityGetArrowRankReq', (_request, { server, player }) => {
-  const { standings } = server;
-  const recordOf = ({ uid, score, shown }: ReturnType<typeof standings.top>[0], rank: number) => {
+const isOf = (start: number, score: readonly number[]) => score[0] > orderOf(start, 0);
+const firstArchers = ({ standings }: GameServer, start: number) =>
+  standings.top(ARCHERS, PLACES).filter(({ score }) => isOf(start, score));
+
+on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
+  const { server, player } = context;
+  const { start } = archer(context);
+  const recordOf = ({ uid, score, shown }: Ranked, rank: number) => {
     const { name, icon, lv } = shown as { name: string; icon: number; lv: number };
-    return { rank, playerUid: uid, icon, lv, param: `${name}:${score[0]}:${-score[1]}` };
+    return { rank, playerUid: uid, icon, lv, param: `${name}:${score[0] % EVENT}:${-score[1]}` };
   };
-  const own = standings.of(ARCHERS, player.uid);
+  const own = server.standings.of(ARCHERS, player.uid);
   return {
     rank: {
       type: ARCHERS,
-      templateRank: standings.top(ARCHERS, PLACES).map((archer, at) => recordOf(archer, at + 1)),
-      own: own ? recordOf(own, own.rank) : undefined,
+      templateRank: firstArchers(server, start).map((one, at) => recordOf(one, at + 1)),
+      own: own && isOf(start, own.score) ? recordOf(own, own.rank) : undefined,
     },
   };
+});
+
+onEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
+  firstArchers(server, start).forEach(({ uid }, at) =>
+    payPlace(server, uid, GameDataConfig.RANK_AWARD_TYPE_25, plan.name, at + 1),
+  ),
+);
+
+/** A lord of the land hits between the third ring and the eighth. */
+lordsDo(DAY, (lord, { server, now, random }) => {
+  if (!eventOf({ server, now })) return;
+  const own = archer({ player: lord, server, now });
+  if (!own.freshTime) return;
+  own.score += Math.round(own.freshTime * (3 + 5 * random()));
+  own.time += Math.round(own.freshTime * (1000 + 2000 * random()));
+  own.freshTime = 0;
 });
