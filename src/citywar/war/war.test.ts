@@ -106,6 +106,8 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
 it.each([
   ['the own city is defended', { m_nLegionID: 7 }, [503151, null]],
   ['a quiet city is attacked', {}, [null, 503038]],
+  ['a city rests after its war', { m_nState: 1 }, [503154, 503038]],
+  ['on large cities war is declared', { m_temCity: { cityType: 3 } as never }, [503155, 503038]],
   ['against the land everybody helps', { m_nWarType: WarType.NPC }, [null, null]],
   ['who attacks does not defend', { m_nState: 3, m_nWarType: WarType.LEGION, m_strAtkName: '7' }, [null, 501058]],
   [
