@@ -61,7 +61,7 @@ export class ComAnnounce extends QF_Window<'MainInterface/Com_Announce'> {
     const text = ComFunConfig.formate2(row.title, aryTextParam);
     if (!text.trim()) return;
     const notice = { text, fast: row.ani_type === 1 };
-    const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE);
+    const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_ANNOUNCE, false);
     if (shown && PanelManage.IsPanelShow(PanelManageIdx.COMMON_ANNOUNCE)) shown.append(notice);
     else
       openPanel(
