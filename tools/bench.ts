@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import '../src/engine/testing/node';
 
-/** Runs the measurements of tests/bench, all of them in about seven minutes; words after the command choose some by name. */
+/** Runs the measurements of tests/bench, all of them in about five minutes; words after the command choose some by name. */
 const chosen = process.argv.slice(2);
 for (const file of readdirSync('tests/bench').sort()) {
   const name = file.replace(/\.ts$/, '');

@@ -52,12 +52,17 @@ class Watcher {
   }
 }
 
-async function spread(port: number): Promise<string> {
+async function gather(port: number): Promise<Watcher[]> {
   const watchers: Watcher[] = [];
   for (let i = 0; i < WATCHERS; i++) watchers.push(await Watcher.enter(port, `watcher${i}`));
+  return watchers;
+}
+
+async function spread(watchers: Watcher[]): Promise<string> {
+  for (const { steps } of watchers) steps.clear();
   await new Promise((resolve) => setTimeout(resolve, WATCHED_MS));
   const apart: number[] = [];
-  // The last ones may still be on their way, and who came late has missed the first.
+  // The last ones may still be on their way.
   for (const step of watchers[0].steps.keys()) {
     const times = watchers.flatMap(({ steps }) => steps.get(step) ?? []);
     if (times.length === WATCHERS) apart.push(Math.max(...times) - Math.min(...times));
@@ -69,10 +74,14 @@ async function spread(port: number): Promise<string> {
 export const run = (): Promise<string[]> =>
   withGame(async ({ call, server }) => {
     fill(server);
-    const { drawn, waiting } = await call<{ drawn: number; waiting: number }>('war', 'open', CITY, IDLE);
+    // The lines fill while the watchers come.
+    const [{ drawn, waiting }, watchers] = await Promise.all([
+      call<{ drawn: number; waiting: number }>('war', 'open', CITY, IDLE),
+      gather(server.port),
+    ]);
     const script = await call<number>('frames', 'undrawn', FRAMES);
     return [
       `a war with ${drawn} groups on its lines, ${IDLE} idle ones and ${waiting} waiting takes ${script.toFixed(2)} ms of script a frame besides the renderer`,
-      await spread(server.port),
+      await spread(watchers),
     ];
   });

@@ -1,12 +1,27 @@
 import type { Page } from 'playwright-core';
-import { resolve } from 'node:path';
 import type { GameServer } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { launchBrowser } from '../../tools/chromium';
-import { servePage, type SourcePage } from '../../tools/page';
+import { buildContent } from '../../tools/content/build';
+import { hostServices, picturesOnDemand } from '../../tools/hostServices';
+import type { Page as Site } from '../../tools/page';
+import { serveFiles } from '../../tools/serveFiles';
+import { buildSite } from '../../tools/site';
 
-/** Serves the sources to all measurements, so that they are read once; each has a game server of its own, on the same port. */
-let site: (SourcePage & { gamePort: number }) | null = null;
+const FOLDER = '.cache/bench';
+let built: Promise<void> | null = null;
+
+async function build(): Promise<void> {
+  await buildContent();
+  const script = '../tests/bench/page/index.ts';
+  await buildSite({ out: FOLDER, scripts: { '/index.html': script, '/gallery.html': script } });
+}
+
+/** The game and the gallery, built once for all measurements. */
+export async function openSite(gamePort = 0): Promise<Site> {
+  await (built ??= build());
+  return serveFiles([FOLDER, 'build'], [hostServices(gamePort), picturesOnDemand()]);
+}
 
 interface RunningGame {
   page: Page;
@@ -17,8 +32,8 @@ interface RunningGame {
 
 /** A new account stands on the world map, with a server and a browser of its own. */
 export async function withGame(measure: (game: RunningGame) => Promise<string[]>): Promise<string[]> {
-  const server = await startServer({ port: site?.gamePort });
-  site ??= { ...(await servePage({ gamePort: server.port })), gamePort: server.port };
+  const server = await startServer();
+  const site = await openSite(server.port);
   const browser = await launchBrowser();
   try {
     const page = await browser.newPage({ viewport: { width: 667, height: 375 } });
@@ -26,14 +41,13 @@ export async function withGame(measure: (game: RunningGame) => Promise<string[]>
     await page.addInitScript("Object.assign(window, { autoSid: 1, getUidAndtoken: () => 'measured||secret||0||0' })");
     await page.goto(site.url);
     const call = <T>(module: string, name: string, ...args: unknown[]) =>
-      page.evaluate(
-        `import(${JSON.stringify(`/@fs${resolve(`tests/bench/page/${module}.ts`)}`)}).then((module) => module[${JSON.stringify(name)}](...${JSON.stringify(args)}))`,
-      ) as Promise<T>;
+      page.evaluate(`measured.${module}.${name}(...${JSON.stringify(args)})`) as Promise<T>;
     await page.waitForSelector('body[data-ready]', { state: 'attached' });
     await call('scenes', 'enter');
     return await measure({ page, server, call });
   } finally {
     await browser.close();
+    await site.close();
     await server.close();
   }
 }

@@ -14,7 +14,7 @@ import { UiObject } from '../../../src/engine/ui/UiObject';
 import { PanelManage } from '../../../src/ui/framework/PanelManage';
 import { QF_SceneManage } from '../../../src/ui/framework/QF_SceneManage';
 import { type Frames, watch } from './frames';
-import { enter, wait } from './scenes';
+import { enter, hurry, wait } from './scenes';
 
 const WATCHED = 3;
 
@@ -25,22 +25,28 @@ async function until(done: () => boolean): Promise<void> {
 /** Opens a battle at double speed; the armies meet after some seconds. */
 async function begin(setup: BattleSetup): Promise<void> {
   CampaginLogic.beginBattle(setup, WATCHED);
-  await until(() => QF_SceneManage.inst.CurrSceneID === SceneType.BATTLE && !QF_SceneManage.inst.IsChangeScene);
-  BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[1];
-  await until(() => BattleScene.inst.battleData.loopcount > 0);
+  await hurry(async () => {
+    await until(() => QF_SceneManage.inst.CurrSceneID === SceneType.BATTLE && !QF_SceneManage.inst.IsChangeScene);
+    BattleConfig.PLAY_SPEED_PLAYER = BattleConfig.PLAY_SPEED_NOW = BattleConfig.PLAY_SPEED[1];
+    await until(() => BattleScene.inst.battleData.loopcount > 0);
+  });
 }
 
 /** Skips to the result and goes back to the map. */
 async function end(): Promise<void> {
   const { inst } = PanelManage;
   if (BattleScene.inst.battleData.state !== -1) BattleScene.inst.battleQuickEnd();
-  await until(() => inst.IsPanelShow(PanelManageIdx.BATTLE_WIN) || inst.IsPanelShow(PanelManageIdx.BATTLE_LOSE));
+  await hurry(() =>
+    until(() => inst.IsPanelShow(PanelManageIdx.BATTLE_WIN) || inst.IsPanelShow(PanelManageIdx.BATTLE_LOSE)),
+  );
   BattleScene.inst.closeBattle();
   await enter(SceneType.WMAP, 1000);
 }
 
 export async function timed(setup: BattleSetup, ms: number): Promise<Frames> {
   await begin(setup);
+  // Pictures reach the graphics card when they are drawn first.
+  await wait(1000);
   const frames = await watch(ms);
   await end();
   return frames;

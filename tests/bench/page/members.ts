@@ -7,7 +7,7 @@ import { LegionTab } from '../../../src/legion/legionPages';
 import { PanelManage } from '../../../src/ui/framework/PanelManage';
 import { legion } from '../../gallery/panels/legion';
 import { unseen } from './frames';
-import { wait } from './scenes';
+import { pass } from './scenes';
 
 export interface Visit {
   /** Milliseconds until the page stands when it is opened again. */
@@ -39,7 +39,7 @@ export async function visit(count: number): Promise<Visit> {
   ManageBasis.GameSocket.sendMsg = () => false;
   legion(count);
   open();
-  await wait(3000);
+  await pass(3000);
   const dialog = PanelManage.inst.getPanelById(LEGION_INFO_DLG)!;
   const page = dialog.view.findChild('com_member') as unknown as { getChildAt(index: number): typeof dialog };
   const { view } = page.getChildAt(0);

@@ -28,7 +28,8 @@ const median = (times: number[]) => times.sort((a, b) => a - b)[times.length >> 
 /** Milliseconds of script a frame, for the renderer alone and for the engine on top of it, taking turns. */
 export async function compare(): Promise<{ plain: number; engine: number }> {
   const renderer = await createRenderer('#000000');
-  renderer.resize(1334, 750);
+  // There is no graphics processor here, whose work the script would have to wait for.
+  renderer.resize(1, 1);
   const frames = dots();
 
   const bare = new Container();

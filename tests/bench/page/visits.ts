@@ -9,7 +9,7 @@ import { ManorLogic } from '../../../src/home/ManorLogic';
 import { GameAniBase } from '../../../src/ui/framework/GameAniBase';
 import { PanelManage } from '../../../src/ui/framework/PanelManage';
 import { unseen } from './frames';
-import { wait } from './scenes';
+import { pass, wait } from './scenes';
 
 export interface Left {
   objects: number;
@@ -31,7 +31,7 @@ export async function renewCity(): Promise<void> {
 }
 
 export async function waitForPeople(): Promise<{ buildings: number; figures: number }> {
-  await wait(SECONDS * 1000);
+  await pass(SECONDS * 1000);
   PanelManage.inst.hideAllNoMainUI();
   const { children } = map().buildings;
   return {
