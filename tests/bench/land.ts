@@ -51,10 +51,10 @@ export const run = (): Promise<string[]> =>
     const [line] = server.everyone;
     const missing = LEVEL_OF_THE_LAND - attributes(line.player!)[LEVEL];
     reach(server, line.player!, (context) => changeAll(context, { [LEVEL]: missing }));
-    await sleep(2);
+    await sleep(0.5);
     await call('land', 'open');
     crowd(server, line.player!);
-    await sleep(5);
+    await call('land', 'meet', MARCHES);
     const { known, shown } = await call<{ known: number; shown: number }>('land', 'counts');
     const still = await call<Frames>('frames', 'watch', 5000);
     const session = await page.context().newCDPSession(page);

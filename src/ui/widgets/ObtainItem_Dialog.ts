@@ -242,14 +242,15 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const rows = Math.ceil(count / IN_A_ROW);
     const width = columns * (CELL_WIDTH + GAP_X) - GAP_X;
     list.setSize(width, rows * (CELL_HEIGHT + GAP_Y) - GAP_Y);
-    list.x = Math.round((this.view.width - width) / 2);
+    const gifts = this.view.getChild('lst_free');
+    gifts.resizeToFit();
+    const besides = this.gifts.length ? GIFT_GAP + gifts.width : 0;
+    list.x = Math.round((this.view.width - width - besides) / 2);
     if (list.scrollPane) {
       list.scrollPane.touchEffect = this.m_aryItem.length > AT_A_TIME;
       list.scrollPane.scrollTop();
     }
     list.numItems = this.m_curShowNum;
-    const gifts = this.view.getChild('lst_free');
-    gifts.resizeToFit();
     gifts.setXY(list.x + width + GIFT_GAP, list.y);
     this.view.getChild('img_bg_bottom').height =
       Math.max(list.height, this.gifts.length ? gifts.height : 0) + BAND_BORDER;
@@ -361,7 +362,7 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   private drawGift(index: number, slot: UiOf<'Common/Com_Slot_Default'>): void {
     slot.setPage('c_free', 1);
-    ComSlot.setComSlot(slot, this.gifts[index]);
+    ComSlot.setComSlot(slot, this.gifts[index]).setShowName(true);
   }
 
   private drawProp(index: number, row: UiOf<'Common/ObtainItem_Dialog.lst_textProp_item'>): void {

@@ -3,7 +3,7 @@ import { SceneType } from '../../../src/core/SceneType';
 import { timer } from '../../../src/engine/Timers';
 import { MapBasis } from '../../../src/fieldmap/MapBasis';
 import { ResouMapData } from '../../../src/fieldmap/ResouMapData';
-import { enter, wait } from './scenes';
+import { enter, pass, wait } from './scenes';
 
 export const open = (): Promise<void> => enter(SceneType.RMAP);
 
@@ -11,6 +11,12 @@ export const counts = (): { known: number; shown: number } => ({
   known: ResouMapData.getMarchingData().size,
   shown: MapBasis.inst!.MarchLayer.MarchingTeamArr.size,
 });
+
+/** Until so many marches are known, and those in view have come. */
+export async function meet(marches: number): Promise<void> {
+  while (counts().known < marches) await wait(50);
+  await pass(4000);
+}
 
 /** Moves the view to and fro for so long. */
 export async function pan(ms: number): Promise<void> {

@@ -7,7 +7,7 @@ import { LegionTab } from '../../../src/legion/legionPages';
 import { PanelManage } from '../../../src/ui/framework/PanelManage';
 import { legion } from '../../gallery/panels/legion';
 import { unseen } from './frames';
-import { pass } from './scenes';
+import { pass, wait } from './scenes';
 
 export interface Visit {
   /** Milliseconds until the page stands when it is opened again. */
@@ -39,6 +39,7 @@ export async function visit(count: number): Promise<Visit> {
   ManageBasis.GameSocket.sendMsg = () => false;
   legion(count);
   open();
+  while (!PanelManage.inst.IsPanelShow(LEGION_INFO_DLG)) await wait(50);
   await pass(3000);
   const dialog = PanelManage.inst.getPanelById(LEGION_INFO_DLG)!;
   const page = dialog.view.findChild('com_member') as unknown as { getChildAt(index: number): typeof dialog };

@@ -37,5 +37,5 @@ export async function enter(scene = SceneType.WMAP, settled = 5000): Promise<voi
   });
   await pass(settled);
   // Pictures reach the graphics card when they are drawn first.
-  await wait(1000);
+  await wait(settled / 5);
 }
