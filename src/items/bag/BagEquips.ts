@@ -49,6 +49,8 @@ export class BagEquips {
   private readonly equips: UiOf<'Bag/Bag.comEquip'>;
   private suits: number[] = [];
   private shownProps: Prop[] = [];
+  /** Whether these are the lord's: they come some time after a login. */
+  private known = false;
   private readonly gemKinds = gemKinds();
 
   constructor(private readonly bag: Bag) {
@@ -266,14 +268,15 @@ export class BagEquips {
 
   /** The attributes that a change of clothes adds or takes rise over the lord. */
   showGains(): void {
-    const before = this.shownProps;
+    const { shownProps: before, known } = this;
     this.readProps();
     const aryItem = propChanges(before, this.shownProps);
-    if (aryItem.length)
+    if (known && aryItem.length)
       this.float('g_attr_pos', { strConName: 'Com_FloatText', strTxName: 'fadeIn', mapParam: { aryItem } });
   }
 
   readProps(): void {
+    this.known = EquipData.inst.haveInit;
     this.shownProps = EquipData.inst
       .getPropforProp(0)
       .map(({ name, type, Per, base }) => ({ key: name, kind: type, share: Per * 10000, flat: base }));
