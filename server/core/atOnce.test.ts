@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { expect, it } from 'vitest';
 import { seeded } from '../../src/core/seeded';
 import { fieldsOf } from '../../src/proto/codec';
@@ -84,6 +85,10 @@ it('leaves player and world as they were when a request is refused, however late
       Object.entries(slices).map(([name, slice]): [string, string] => [`${owner} ${name}`, JSON.stringify(slice)]),
     );
 
+  /** What was removed and is put back stands behind the others. */
+  const isSame = (before: string, after = 'null') =>
+    before === after || isDeepStrictEqual(JSON.parse(before), JSON.parse(after));
+
   const changed: string[] = [];
   const granted = new Set<string>();
   for (let round = 0; round < ROUNDS; round++) {
@@ -108,7 +113,7 @@ it('leaves player and world as they were when a request is refused, however late
         };
         ask(true);
         const after = new Map(state());
-        for (const [slice, text] of before) if (after.get(slice) !== text) changed.push(`${name}: ${slice}`);
+        for (const [slice, text] of before) if (!isSame(text, after.get(slice))) changed.push(`${name}: ${slice}`);
         if (context.before.length + context.after.length) changed.push(`${name}: news`);
         if (!isGranted) continue;
         granted.add(name);

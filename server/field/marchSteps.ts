@@ -6,6 +6,7 @@ import { Detail } from '../../src/pvp/seasonRules';
 import { attributes, change as changeAttribute, FOOD, LEVEL } from '../player/attributes';
 import { marchIsBack } from '../cities/autoRuns';
 import { countKills } from '../tasks/tasks';
+import { keepAsItIs } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { comeHome as bringHome, groupsOf } from '../troops/groups';
 import { reach } from '../core/reach';
@@ -421,6 +422,7 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
 
 /** What is due of a march. */
 export function step(server: GameServer, march: March): void {
+  keepAsItIs(march);
   const now = march.until;
   switch (march.status) {
     case Status.RETURNS:

@@ -45,9 +45,12 @@ const stands = (march: March): boolean => !isMoving(march) && march.status !== S
 
 /** Whoever stands on a cell. */
 export function holderOf(server: GameServer, { x, y }: March['target'], map = TREASURE): March | undefined {
-  return Object.values(marchesOn(server, map)).find(
+  const holder = Object.values(marchesOn(server, map)).find(
     (march) => stands(march) && march.target.x === x && march.target.y === y,
   );
+  // Who meets him may change him.
+  if (holder) keepAsItIs(holder);
+  return holder;
 }
 
 /** When the last fight on a cell is over; 0 when nobody fights there. */
