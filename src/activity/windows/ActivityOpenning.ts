@@ -34,6 +34,8 @@ import { heroesOfNotice } from '../noticeHeroes';
 import { NoticeLegends } from './NoticeLegends';
 import { HideAllActivityNotice, type Notice, getNowTmById, silence } from '../openingNotices';
 
+/** Auctions have numbers that are activities elsewhere. */
+const OF_AUCTIONS = 'OpenFun5';
 const PUBLIC_MISSIONS = 601711;
 const OWN_MISSIONS = 601712;
 const WAR_STARTS_IN = 1106135;
@@ -132,9 +134,9 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
 
   private show(): void {
     const { view, notice } = this;
-    const { id, state, desc, rewards_show, bg, functionID } = notice;
+    const { id, state, desc, rewards_show, bg, functionID, OpenFun } = notice;
     view.setPage('type', state);
-    const activity = getDataByDefineID(Math.floor(id / 100));
+    const activity = OpenFun === OF_AUCTIONS ? null : getDataByDefineID(Math.floor(id / 100));
     const feature = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, functionID);
     this.setTitle({ strTitle: activity?.temActivityDefine.name ?? feature?.name ?? '' });
     const text = (time: number) => TimeUtil.getDateTimeStr(time, TimeUtil.ymd_hm);
