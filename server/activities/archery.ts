@@ -154,6 +154,6 @@ lordsDo(DAY, (lord, { server, now, random }) => {
   const own = archer({ player: lord, server, now });
   if (!own.freshTime) return;
   own.score += Math.round(own.freshTime * (3 + 5 * random()));
-  own.time += Math.round(own.freshTime * (1000 + 2000 * random()));
+  own.time += 100 * Math.round(own.freshTime * (10 + 20 * random()));
   own.freshTime = 0;
 });
