@@ -37,6 +37,7 @@ export const LAZY: Habits = { name: 'lazy', hours: [20], battles: 6, thorough: f
 
 /** What stops whoever has won the whole campaign. */
 export const DONE = 'no city is left';
+const LOST = 'lost';
 
 const DAILY = 1;
 const ACHIEVEMENT = 2;
@@ -86,7 +87,8 @@ export class Lord {
     this.gather();
     if (isFirstToday) {
       followDots(this);
-      if (this.habits.thorough) improve(this);
+      // Whoever has lost does what the window after a defeat advises.
+      if (this.habits.thorough || this.halt.startsWith(LOST)) improve(this);
     }
     this.grow();
     for (let i = 0; i < this.habits.battles; i++) {
@@ -301,7 +303,7 @@ export class Lord {
       const { openlv = 0 } = row('CITY', city) ?? {};
       if (this.level < openlv) return this.stop(`city ${city} needs level ${openlv}`);
       if (attributes(player)[FOOD] < 2000) return this.stop('no food');
-      return this.stop(`lost to ${stage.power_show} power in city ${city}`);
+      return this.stop(`${LOST} to ${stage.power_show} power in city ${city}`);
     }
     return true;
   }
