@@ -25,7 +25,7 @@ const NEEDED = [
 /** A city begins where the one before it has ended, and a step above. */
 const FIRST_STEP = 0.2;
 /** The hero of a city is harder to beat than his keep. */
-const HERO_FIGHTS = [1.03, 1.07, 1.12];
+const HERO_FIGHTS = [1.03, 1.07, 1.4];
 /** The first cities are made by hand: newcomers win there. */
 const BY_HAND = 4;
 const PLAYED_DAYS = 30;
