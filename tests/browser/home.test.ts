@@ -121,6 +121,8 @@ test('a farm is built on a free plot and harvested; what ends while the line is 
   server.faults.clear();
   await game.click('BUILD_UPLEVEL_DLG/btn_uplevel');
   await expect.poll(() => land(PLOT)).toMatchObject({ build: FARM, level: 0, queue: 1 });
+  // Done by itself within ten seconds, there would be nothing left to end.
+  land(PLOT).end += 100;
   await game.click(`${state}/btn_upLevelFree`);
   await expect.poll(() => land(PLOT)).toMatchObject({ level: 1, end: 0 });
 

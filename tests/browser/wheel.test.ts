@@ -12,8 +12,11 @@ test('the first turn of the wheel is free; a tap ends its run, and the next one 
   const gold = owned(player, GOLD);
   await game.click(await game.showIcon('Wheel of Souls'));
   await game.click('ACTIVITY_RECRUIT/btn_once');
+  // A whole tap could come after the run, and close what was won.
+  await game.page.mouse.move(5, 5);
+  await game.page.mouse.down();
   await game.at('ACTIVITY_RECRUIT/g_select');
-  await game.page.mouse.click(5, 5);
+  await game.page.mouse.up();
   await game.dismiss('COMMON_OBTAIN_DIALOG/btn_confirm');
   expect(owned(player, GOLD)).toBe(gold);
   await game.click('ACTIVITY_RECRUIT/btn_once');
