@@ -18,6 +18,7 @@ import type { Messages } from '../proto/gen/messages';
 import { Proto } from '../proto/Proto';
 import { ActivityLogic } from './ActivityLogic';
 import { ActivityRankData } from './ActivityRankData';
+import { line, sent } from '../core/testing/sentRequests';
 
 const NOW = 100 * DAY + 12 * 3600;
 const UID = 77;
@@ -54,8 +55,6 @@ const rows = (states: Record<number, number>) => ({
 let events: [string, unknown][];
 let reports: unknown[][];
 const shown: unknown[] = [];
-const sent: [code: number, body: Record<string, unknown>][] = [];
-let sequence = 0;
 let vip = 1;
 let isPaymentHidden = false;
 
@@ -114,13 +113,7 @@ beforeAll(() => {
     CharData,
     ActivityLogic: inst,
     SdkProcess: { platform: '' },
-    GameSocket: {
-      sendMsg: (code: number, body: Record<string, unknown>) => (
-        sent.push([code, body]),
-        Requests._sent(code, ++sequence),
-        true
-      ),
-    },
+    GameSocket: line,
     DataStatistics: {
       TaskUpload: (...report: unknown[]) => reports.push(report),
       ShopUpload: (...report: unknown[]) => reports.push(report),
@@ -265,7 +258,7 @@ it('reports each purchase with its own reply, also when one between is refused',
   update({ planid: 37, selfInfo: {} });
   const buy = (id: number, count: number) => (
     ActivityLogic.sendGetReward(5, id, '3:50:1', '3:10001:30', count),
-    sequence
+    sent.length
   );
   const first = buy(1001, 1);
   const refused = buy(2001, 2);

@@ -17,9 +17,9 @@ import { PlayerGroupsAutoInfo } from './PlayerGroupsAutoInfo';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import '../player/testing/player';
+import { line, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
-const sent: unknown[][] = [];
 const boxes: MessageBoxData[] = [];
 const changed = vi.fn();
 const prompts: string[] = [];
@@ -61,7 +61,7 @@ beforeEach(() => {
     },
   });
   Object.assign(ManageBasis, {
-    GameSocket: { sendMsg: (code: number, body: unknown) => (Requests._sent(code, sent.push([code, body])), true) },
+    GameSocket: line,
     PanelManage: {
       getPanelUIParam: () => ({}),
       showPanel: (id: number, record: MessageBoxData & { des: string }) => {

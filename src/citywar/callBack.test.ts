@@ -11,11 +11,11 @@ import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
+import { line, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
 const HERO = 1001;
 const { CITY_WAR, RMAP, CAMP, DYNASTY, CITY_AUTO, NORMAL } = HeroState;
-const sent: number[] = [];
 const told: string[] = [];
 let box: MessageBoxData | null;
 let group: PlayerGroupsItemData;
@@ -30,7 +30,7 @@ beforeEach(() => {
     },
   });
   Object.assign(ManageBasis, {
-    GameSocket: { sendMsg: (code: number) => sent.push(code) > 0 },
+    GameSocket: line,
     PanelManage: {
       getPanelUIParam: () => ({}),
       IsPanelShow: () => false,
@@ -61,9 +61,9 @@ it.each<[HeroState, HeroCityWarState, AutoState, told: string, sent: number | nu
   Object.assign(group, { nState, nStateSecond });
   group.autoInfo.autoState = autoState;
   recall(group, HERO);
-  expect([told, sent]).toEqual([text ? [text] : [], box || !request ? [] : [request]]);
+  expect([told, sent.map(([code]) => code)]).toEqual([text ? [text] : [], box || !request ? [] : [request]]);
   box?.okHandler?.run();
-  expect(sent).toEqual(request ? [request] : []);
+  expect(sent.map(([code]) => code)).toEqual(request ? [request] : []);
 });
 
 it('sends nothing when the group has come home before the answer', () => {

@@ -6,16 +6,16 @@ import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
 import { ManageBasis } from './ManageBasis';
 import { Requests } from './Requests';
+import { line, sent } from './testing/sentRequests';
 
 const USE = Proto.API.ProtoItem_ItemUseItemReq;
 const OTHER = Proto.API.ProtoItem_ItemGetItemInfoReq;
 let world: World;
-let sequence = 0;
 let failed: unknown[][];
 
 beforeAll(() => {
   world = startHeadless();
-  ManageBasis.GameSocket = { sendMsg: (code: number) => (Requests._sent(code, ++sequence), true) } as never;
+  ManageBasis.GameSocket = line as never;
   GameEventManager.on(GameEventType.REQUEST_FAILED, null, (...data: unknown[]) => failed.push(data));
 });
 
@@ -31,15 +31,15 @@ it('sends what changes a thing once, and knows whose answer comes', () => {
     Requests.send(USE, null, { once: 6, context: 'second' }),
   ]).toEqual([true, false, true]);
   const seen: unknown[] = [];
-  Requests._received(USE, sequence, 1, () => seen.push(Requests.answered));
+  Requests._received(USE, sent.length, 1, () => seen.push(Requests.answered));
   Requests._received(USE, 0, 1, () => seen.push(Requests.answered));
-  Requests._received(USE, sequence - 1, 1, () => seen.push(Requests.answered));
+  Requests._received(USE, sent.length - 1, 1, () => seen.push(Requests.answered));
   expect([seen, Requests.isOpen(USE)]).toEqual([['second', undefined, 'first'], false]);
 });
 
 it('tells of refused and lost requests', () => {
   Requests.send(USE, null, { once: true, context: 'refused' });
-  Requests._received(USE, sequence, 700, () => {});
+  Requests._received(USE, sent.length, 700, () => {});
   Requests.send(USE, null, { context: 'late' });
   world.advance(14000);
   Requests.send(OTHER, null, { context: 'cut' });
@@ -57,24 +57,24 @@ it('puts a question again when a window opens, until it is answered or there is 
   const answers = [700, 700, 1];
   Requests.ask(() => (asked++, Requests.send(OTHER)));
   for (const errno of answers) {
-    Requests._received(OTHER, sequence, errno, () => {});
+    Requests._received(OTHER, sent.length, errno, () => {});
     Requests.askAgain();
   }
   expect(asked).toBe(3);
   Requests.ask(() => (asked++, Requests.send(OTHER)));
-  Requests._received(OTHER, sequence, 0, () => {});
+  Requests._received(OTHER, sent.length, 0, () => {});
   Requests.askAgain();
   expect(asked).toBe(4);
 });
 
 it('asks no more often than every ten seconds, and never while it waits', () => {
-  let sent = 0;
-  const tick = () => askWhenDue(OTHER, () => (sent++, Requests.send(OTHER)));
+  let ticks = 0;
+  const tick = () => askWhenDue(OTHER, () => (ticks++, Requests.send(OTHER)));
   tick();
   world.advance(11000);
   tick();
-  Requests._received(OTHER, sequence, 1, () => {});
+  Requests._received(OTHER, sent.length, 1, () => {});
   tick();
   tick();
-  expect(sent).toBe(2);
+  expect(ticks).toBe(2);
 });

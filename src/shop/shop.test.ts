@@ -37,6 +37,7 @@ import '../ui/widgets/register';
 import './register';
 import { RechargeLogic } from './RechargeLogic';
 import { ShopLogic } from './ShopLogic';
+import { line, sent } from '../core/testing/sentRequests';
 
 Object.assign(ManageBasis.classes, { LegionData });
 
@@ -50,7 +51,6 @@ const LATER = 3;
 const TROOP_ROW = 4;
 const BUY = Proto.API.ProtoShop_ShopBuyShopItemReq;
 
-const sent: [code: number, body: unknown][] = [];
 const fly = vi.fn();
 let world: World;
 let now = 100 * DAY + 10 * HOUR;
@@ -91,10 +91,7 @@ beforeAll(async () => {
   ManageBasis.CharData = CharData;
   Object.assign(ManageBasis.classes, { BagData });
   Object.assign(ManageBasis, {
-    GameSocket: {
-      isConnected: () => true,
-      sendMsg: (code: number, body: unknown) => (Requests._sent(code, sent.push([code, body])), true),
-    },
+    GameSocket: line,
     PropertySLogic: { getTotalAttr: () => 0 },
     TweenEffect: { createGetItemEffect: fly },
     DataStatistics: { ShopUpload: () => {}, OpenPanel: () => {}, ClosePanel: () => {} },

@@ -12,10 +12,10 @@ import { Proto } from '../proto/Proto';
 import { VipData } from './VipData';
 import { VipLogic } from './VipLogic';
 import '../player/testing/player';
+import { line, sent } from '../core/testing/sentRequests';
 
 const BUY = Proto.API.ProtoCampaign_CampaignTogetherBuyPurchaseReq;
 const { COMBAT_TYPE_JJC: ARENA, COMBAT_TYPE_TOWER: TOWER, COMBAT_TYPE_LEGION_BOSS: BOSS } = BattleType;
-const sent: number[] = [];
 const shown: unknown[] = [];
 const { inst } = VipData;
 
@@ -43,7 +43,7 @@ beforeEach(() => {
   Object.assign(ManageBasis, {
     CharData: { vipLv: 1 },
     PanelManage: { getPanelUIParam: () => ({}), showPanel: (id: number, record: object) => shown.push(id, record) },
-    GameSocket: { isConnected: () => true, sendMsg: (code: number) => (Requests._sent(code, sent.push(code)), true) },
+    GameSocket: line,
   });
   Requests.clearData();
   inst.clearData();
@@ -103,7 +103,7 @@ test('a new day takes back what counts by day, and asks; the next player starts 
   expect([VipData.getBuyCount(ARENA), VipData.getBuyCount(BOSS), sent]).toEqual([
     0,
     2,
-    [Proto.API.ProtoCampaign_CampaignGetBuyCountReq],
+    [[Proto.API.ProtoCampaign_CampaignGetBuyCountReq, null]],
   ]);
   VipLogic.clearData();
   inst.clearData();
@@ -121,7 +121,7 @@ test('gifts of reached levels call for attention until the server grants them', 
     false,
   ]);
   VipLogic.recvGetFreeInfo({ vipLv: 1, ret: 0 });
-  expect([inst.isShowRedDot(), shown, sent]).toEqual([true, [], [Proto.API.ProtoPlayer_PlayerVipGiftInfoReq]]);
+  expect([inst.isShowRedDot(), shown, sent]).toEqual([true, [], [[Proto.API.ProtoPlayer_PlayerVipGiftInfoReq, null]]]);
   VipLogic.recvGetFreeInfo({ vipLv: 1, ret: 1 });
   expect([inst.isShowRedDot(), shown]).toEqual([
     false,

@@ -27,15 +27,14 @@ import { ChatLogic } from './ChatLogic';
 import './chatRegister';
 import { ChatTypeInterface as Channel } from './ChatTypeInterface';
 import { citiesToTokens, tokensToLinks } from './cityTokens';
+import { line, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
 const ME = 7;
 const KENJI = 21;
 const WULF = 22;
 const TALK = 1001;
-const sent: [code: number, body: Record<string, unknown>][] = [];
 let world: World;
-let connected = true;
 
 beforeAll(async () => {
   await loadPanelCode();
@@ -55,17 +54,15 @@ beforeAll(async () => {
     ),
   });
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(ME);
-  ManageBasis.GameSocket = {
-    isConnected: () => connected,
-    sendMsg: (code: number, body: Record<string, unknown>) => connected && sent.push([code, body]) > 0,
-  } as never;
+  ManageBasis.GameSocket = line as never;
 });
 
 beforeEach(() => {
+  Requests.clearData();
   ManageBasis.PanelManage.hidePanel(Idx.CHAT_WND);
   ChatLogic.inst.clearData();
   sent.length = 0;
-  connected = true;
+  line.connected = true;
 });
 
 const message = (channelId: number, messageId: number, sender: number, text: string, more: object = {}) =>
@@ -117,10 +114,10 @@ it('a talk that the player begins moves to its own channel with the first line',
   const input = childAt(chat, 'com_input/text_input') as never as { write(text: string): void; text: string };
   const send = () => childAt(chat, 'com_input/btn_send').dispatch('click');
   input.write('Hello');
-  connected = false;
+  line.connected = false;
   send();
   expect(input.text).toBe('Hello');
-  connected = true;
+  line.connected = true;
   send();
   expect([sent.at(-1), input.text]).toEqual([
     [API.ProtoChat_ChatReq, { channelId: Channel.CHAT_TYPE_PRIVATE, text: 'Hello', receiverUid: KENJI }],

@@ -3,6 +3,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { Requests } from '../core/Requests';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
@@ -29,6 +30,7 @@ import { followMapLink } from './followMapLink';
 import { MailLogic } from './MailLogic';
 import './mailRegister';
 import { WriteTo } from './mailRecords';
+import { line, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
 const NOW = 1_700_000_000;
@@ -36,9 +38,7 @@ const REPORTS = 0;
 const PERSONAL = 1;
 const SYSTEM = 3;
 const ATTACKED = 1002;
-const sent: [code: number, body: Record<string, unknown>][] = [];
 const bubbles: unknown[] = [];
-let connected = true;
 let world: World;
 
 beforeAll(async () => {
@@ -51,17 +51,15 @@ beforeAll(async () => {
     ),
   });
   vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
-  ManageBasis.GameSocket = {
-    isConnected: () => connected,
-    sendMsg: (code: number, body: Record<string, unknown>) => connected && sent.push([code, body]) > 0,
-  } as never;
+  ManageBasis.GameSocket = line as never;
   GameEventManager.on(GameEventType.BATTLE_MAIL_TIPS, null, (tip: unknown) => bubbles.push(tip));
 });
 
 beforeEach(() => {
+  Requests.clearData();
   MailLogic.clearData();
   sent.length = bubbles.length = 0;
-  connected = true;
+  line.connected = true;
 });
 
 function mail(mailUid: number, fields: object = {}) {
@@ -186,10 +184,10 @@ it('sends a mail to chosen members, and gives back what could not be sent', () =
   rowOf(picker, 'list_content', 1).dispatch('click');
   childAt(picker, 'btn_ok').dispatch('click');
   expect(send.enabled).toBe(true);
-  connected = false;
+  line.connected = false;
   send.dispatch('click');
   expect(isShown(Idx.MAIL_WRITE_WND)).toBe(false);
-  connected = true;
+  line.connected = true;
   openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
   expect([text.text, send.enabled]).toEqual(['Meet me', true]);
   send.dispatch('click');

@@ -22,10 +22,10 @@ import {
 import '../ui/widgets/register';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import './peopleRegister';
+import { line, sent } from '../core/testing/sentRequests';
 
 const { API } = Proto;
 const OWN = 7;
-const sent: [code: number, body: Record<string, unknown>][] = [];
 let world: World;
 
 const item = (id: number, level: number, fields: unknown[] = ['Rank:Lord:Power', '', 2, 3]) => [
@@ -52,15 +52,13 @@ beforeAll(async () => {
       item(302, 1),
     ),
   });
-  ManageBasis.GameSocket = {
-    isConnected: () => true,
-    sendMsg: (code: number, body: Record<string, unknown>) => sent.push([code, body]) > 0,
-  } as never;
+  ManageBasis.GameSocket = line as never;
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(OWN);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(10);
 });
 
 beforeEach(() => {
+  Requests.clearData();
   sent.length = 0;
   OtherPlayerDataLogic.clearData();
 });

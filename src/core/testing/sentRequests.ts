@@ -2,12 +2,22 @@ import { vi } from 'vitest';
 import { Requests } from '../Requests';
 
 /** The requests that were caught, until the test empties the list. */
-export const sent: [code: number, body: unknown][] = [];
+export const sent: [code: number, body: Record<string, unknown>][] = [];
+
+/** In place of the session: requests are filed as open, and the number of each is its place in the list, from 1 on. */
+export const line = {
+  connected: true,
+  isConnected: () => line.connected,
+  sendMsg(code: number, body: Record<string, unknown>): boolean {
+    if (line.connected) Requests._sent(code, sent.push([code, body]));
+    return line.connected;
+  },
+};
 
 /** Keeps requests from the network. With `oneOpen` a second one of a kind is refused while the first stands in the list. */
 export function catchRequests({ oneOpen = false } = {}): void {
   vi.spyOn(Requests, 'send').mockImplementation(
-    (code, body) => !(oneOpen && Requests.isOpen(code)) && sent.push([code, body]) > 0,
+    (code, body) => !(oneOpen && Requests.isOpen(code)) && sent.push([code, body as Record<string, unknown>]) > 0,
   );
   if (oneOpen) vi.spyOn(Requests, 'isOpen').mockImplementation((code) => sent.some(([open]) => open === code));
 }

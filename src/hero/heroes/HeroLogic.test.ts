@@ -14,6 +14,7 @@ import { RechargeLogic } from '../../shop/RechargeLogic';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
 import { HeroLogic } from './HeroLogic';
+import { line, sent } from '../../core/testing/sentRequests';
 
 const { API } = Proto;
 const SOULS = 70;
@@ -21,7 +22,6 @@ const souls: Record<number, number> = {};
 const shown = new Set<number>();
 const scene = { CurrSceneID: SceneType.HOME as number };
 let opened: string[] = [];
-let sequence = 0;
 
 beforeAll(() => {
   startHeadless();
@@ -53,7 +53,7 @@ beforeAll(() => {
       getDataByDefineType: () => null,
     },
     SceneManage: scene,
-    GameSocket: { sendMsg: (code: number) => (Requests._sent(code, ++sequence), true) },
+    GameSocket: line,
     PanelManage: {
       IsPanelShow: (id: number) => shown.has(id),
       getPanelUIParam: () => ({}),
@@ -127,7 +127,8 @@ describe('whom lists name', () => {
 });
 
 describe('answers', () => {
-  const answer = (code: number, errno = 1, deliver = () => {}) => Requests._received(code, sequence, errno, deliver);
+  const answer = (code: number, errno = 1, deliver = () => {}, sequence = sent.length) =>
+    Requests._received(code, sequence, errno, deliver);
 
   it('of a union show its new star only, and what a reset gives back', () => {
     own(101).heroUnion[1].lv = 2;
@@ -157,8 +158,7 @@ describe('answers', () => {
     HeroLogic.sendHeroUpStar(101, 2);
     expect(state()).toEqual([true, false]);
     answer(API.ProtoHero_HeroUpStarReq, 3);
-    sequence--;
-    answer(API.ProtoHero_HeroTrainReq, 3);
+    answer(API.ProtoHero_HeroTrainReq, 3, undefined, sent.length - 1);
     expect(state()).toEqual([false, true]);
   });
 });

@@ -22,12 +22,12 @@ import { CampData } from '../troops/CampData';
 import { CampLogic } from '../troops/CampLogic';
 import { HeroData } from './HeroData';
 import { HeroLogic } from './HeroLogic';
+import { line, sent } from '../../core/testing/sentRequests';
 
 const { API } = Proto;
 const SILVER = 10002;
 const held: Record<string, number> = {};
 let opened: { id: number; fields: Record<string, unknown> }[] = [];
-let sequence = 0;
 
 function skill(id: number, fields: Record<string, unknown>): unknown[] {
   const row = {
@@ -229,7 +229,7 @@ beforeAll(() => {
     HeroData: HeroData.inst,
     PlayerGroupsData: { getHeroState: () => 0, getGroups: () => null },
     SceneManage: { CurrSceneID: 3 },
-    GameSocket: { sendMsg: (code: number) => (Requests._sent(code, ++sequence), true) },
+    GameSocket: line,
     PanelManage: {
       IsPanelShow: () => false,
       getPanelUIParam: () => ({}),
@@ -432,7 +432,7 @@ describe('requests', () => {
     HeroLogic.sendHeroUpRankReq(11);
     HeroLogic.sendHeroUpRankReq(12);
     const reply = { openSkill: 0, openSkillS: 0, upRankCount: 0 };
-    for (const asked of [sequence - 1, sequence])
+    for (const asked of [sent.length - 1, sent.length])
       Requests._received(API.ProtoHero_HeroUpRankReq, asked, 1, () => HeroLogic.recvHeroUpRankReq(reply));
     expect([1001, 1002].map((id) => HeroData.getHeroById(id)!.rank)).toEqual([2, 2]);
   });
@@ -441,7 +441,7 @@ describe('requests', () => {
     soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5 }] });
     const heard = events(GameEventType.CAMP_SOLDIER_STAR, GameEventType.CAMP_UPDATA);
     CampLogic.sendBarracksUpgradeSoldierStar(101);
-    Requests._received(API.ProtoBarracks_BarracksUpgradeSoldierStarReq, sequence, 700, () => {});
+    Requests._received(API.ProtoBarracks_BarracksUpgradeSoldierStarReq, sent.length, 700, () => {});
     soldiers({ soldierInfo: [{ soldierId: 101, soldierUid: 5 }] });
     expect(heard.splice(0)).toEqual([GameEventType.CAMP_UPDATA]);
     CampLogic.sendBarracksUpgradeSoldierStar(101);
@@ -480,7 +480,7 @@ describe('phantom cards', () => {
     CharData.takePhantoms([card(1, 301), card(2, 301)]);
     PlayerLogic.sendPlayerMakePhantomBodyReq([1, 2]);
     const phantomBodyInfo = card(isSuccess ? 3 : 1, skin);
-    Requests._received(API.ProtoPlayer_PlayerActivatePhantomBodyReq, sequence, 1, () =>
+    Requests._received(API.ProtoPlayer_PlayerActivatePhantomBodyReq, sent.length, 1, () =>
       PlayerLogic.recvMakePhantom({ isSuccess, phantomBodyInfo, rewardStr: '' } as never),
     );
     expect(CharData.m_phantomCards.map((one) => [Number(one.phantomBodyUid), Number(one.heroSkinId)])).toEqual(left);

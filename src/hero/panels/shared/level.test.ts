@@ -23,6 +23,7 @@ import { HeroInfoUI_UP } from '../hero/HeroInfoUI_UP';
 import { CampUI_UP } from '../troop/CampUI_UP';
 import type { PageHost } from './UnitPage';
 import { WorldMapData } from '../../../worldmap/WorldMapData';
+import { line, sent } from '../../../core/testing/sentRequests';
 
 Object.assign(ManageBasis.classes, { WorldMapData });
 
@@ -42,7 +43,6 @@ const host: PageHost = {
   unlock: (owner) => locks.delete(owner),
   talentMask: null as never,
 };
-const sent: { code: number; sequence: number; body: Record<string, unknown> }[] = [];
 const sources: unknown[] = [];
 const sound = vi.spyOn(QF_SoundManager, 'playOtherSound').mockImplementation(() => {});
 
@@ -54,8 +54,8 @@ const hero = (id: number, lv: number, exp = 0) =>
 
 /** The server answers; the window then feeds its page with the hero that it shows. */
 function answer(request: number, lv: number, exp: number, shown: HeroDataClass, errno = 1): void {
-  const { code, sequence, body } = sent[request];
-  Requests._received(code, sequence, errno, () => {
+  const [code, body] = sent[request];
+  Requests._received(code, request + 1, errno, () => {
     if (errno !== 1) return;
     HeroLogic.recvUseItemUpLv({ heroUid: BigInt(body.heroUid as number), lv, exp } as never);
     page.setData(shown, 1);
@@ -70,13 +70,7 @@ beforeAll(() => {
   vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation(
     (_id, record) => sources.push((record as { itemID?: number } | null)?.itemID) > 0,
   );
-  ManageBasis.GameSocket = {
-    sendMsg: (code: number, body: Record<string, unknown>) => {
-      sent.push({ code, body, sequence: sent.length + 1 });
-      Requests._sent(code, sent.length);
-      return true;
-    },
-  } as never;
+  ManageBasis.GameSocket = line as never;
 });
 
 beforeEach(() => {
@@ -146,11 +140,11 @@ it('sends one request for two taps, and lives on after a refusal', () => {
   page.setData(shown);
   press('btn_yellow');
   press('btn_yellow');
-  expect(sent.map(({ code, body }) => [code, body])).toEqual([[RAISE, { heroUid: 1001, mode: 1 }]]);
+  expect(sent).toEqual([[RAISE, { heroUid: 1001, mode: 1 }]]);
   answer(0, 0, 0, shown, REFUSED);
   expect(viewOf(page).getChild('btn_yellow').enabled).toBe(true);
   press('btn_blue');
-  expect(sent[1].body).toEqual({ heroUid: 1001, mode: 0 });
+  expect(sent[1][1]).toEqual({ heroUid: 1001, mode: 0 });
 });
 
 it('asks before the rarest books are read, and only where the others do not last', () => {
@@ -159,10 +153,10 @@ it('asks before the rarest books are read, and only where the others do not last
   press('btn_yellow');
   page.setData(hero(1002, 10));
   press('btn_yellow');
-  expect(sent.map(({ body }) => body.heroUid)).toEqual([1001]);
+  expect(sent.map(([, body]) => body.heroUid)).toEqual([1001]);
   const question = vi.mocked(PanelManage.inst.showPanel).mock.lastCall![1] as MessageBoxData;
   question.okHandler!.run();
-  expect(sent.map(({ body }) => body.heroUid)).toEqual([1001, 1002]);
+  expect(sent.map(([, body]) => body.heroUid)).toEqual([1001, 1002]);
 });
 
 describe('without what it takes', () => {
@@ -192,7 +186,7 @@ describe('without what it takes', () => {
     unit.lv = 10;
     press('btn_blue', troops);
     press('btn_yellow', troops);
-    expect(sent.map(({ code, body }) => [code, body])).toEqual([[RAISE_TROOPS, { soldierId: 101, upgradeType: 1 }]]);
+    expect(sent).toEqual([[RAISE_TROOPS, { soldierId: 101, upgradeType: 1 }]]);
     // The troops come before the answer.
     troops.setData(Object.assign(new ArmyClassData(), unit, { lv: 11 }), 1);
     expect([locks.size, CampData.inst.heroPreviousLv]).toEqual([1, 10]);

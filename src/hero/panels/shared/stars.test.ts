@@ -22,6 +22,7 @@ import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
 import { HeroInfoUI_Star } from '../hero/HeroInfoUI_Star';
 import { CampUI_Star } from '../troop/CampUI_Star';
+import { line, sent } from '../../../core/testing/sentRequests';
 
 const { API } = Proto;
 const HERO = 1001;
@@ -36,20 +37,13 @@ const TROOP_STONE = 20611;
 
 let world: World;
 let stock: Record<number, number> = {};
-const sent: [code: number, body: object][] = [];
 const opened: [id: number, record: Record<string, unknown>][] = [];
 const pages: Record<'hero' | 'troop', HeroInfoUI_Star | CampUI_Star> = {} as never;
 
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels({}, { getResValue: (id: number) => stock[id] ?? 0 });
-  ManageBasis.GameSocket = {
-    sendMsg: (code: number, body: object) => {
-      sent.push([code, body]);
-      Requests._sent(code, sent.length);
-      return true;
-    },
-  } as never;
+  ManageBasis.GameSocket = line as never;
   pages.hero = new HeroInfoUI_Star();
   pages.troop = new CampUI_Star();
 });

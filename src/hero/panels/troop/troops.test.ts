@@ -33,6 +33,7 @@ import { nextSupportSite } from '../../troops/troopRules';
 import { refinableSkills } from './CampRefreshSkillShow';
 import { CampUI_Refresh } from './CampUI_Refresh';
 import { WorldMapData } from '../../../worldmap/WorldMapData';
+import { line, sent } from '../../../core/testing/sentRequests';
 
 Object.assign(ManageBasis.classes, { WorldMapData });
 
@@ -49,18 +50,11 @@ const ALDRIC = 1002;
 
 let world: World;
 let stock: Record<number, number> = {};
-const sent: [code: number, body: Record<string, unknown>][] = [];
 
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels({}, { getResValue: (id: number) => stock[id] ?? 0 });
-  ManageBasis.GameSocket = {
-    sendMsg: (code: number, body: Record<string, unknown>) => {
-      sent.push([code, body]);
-      Requests._sent(code, sent.length);
-      return true;
-    },
-  } as never;
+  ManageBasis.GameSocket = line as never;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => stock[Number(id)] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   CampLogic.receiveLogin();
