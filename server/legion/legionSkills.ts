@@ -132,13 +132,12 @@ export function raise(server: GameServer, legion: Legion, id: number, amount: nu
     skill.level++;
   }
   if (skill.level > level) strengthenAll(server, legion);
-  tellSkills(server, legion);
+  // The client puts the new line in front of those that it knows.
+  tellSkills(server, legion, { infos: [record(id, skill, [line])] });
 }
 
-function tellSkills(server: GameServer, legion: Legion): void {
-  tellLegion(server, legion, (context) =>
-    context.push('ProtoFaction_FactionSetSkillStateReq', everySkill(server, legion)),
-  );
+function tellSkills(server: GameServer, legion: Legion, body = everySkill(server, legion)): void {
+  tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionSetSkillStateReq', body));
 }
 
 on('ProtoFaction_FactionSetSkillStateReq', ({ skillId, skillState }, context) => {

@@ -10,13 +10,14 @@ import { lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
+import { inWords } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, setting, table } from '../core/tables';
 import { admit, tellEverybody, tellInfo } from './legion';
 import { bringGift } from './legionGifts';
 import { askForHelp, help, HELPS as HELPS_COUNTED, openRequests } from './legionHelp';
 import { countFor, rise } from './legionLevel';
-import { raise } from './legionSkills';
+import { levelOfSkill, raise } from './legionSkills';
 
 const ANSWER_AFTER = 5;
 const GIFT = 30251;
@@ -123,8 +124,9 @@ lordsDo(HOUR, (lord, { server, now, random }) => {
 
 function giveToSkills(server: GameServer, legion: Legion, lord: Player, random: () => number): void {
   const open = [...table('FACTION_SKILL').values()].filter(({ factionlv }) => factionlv <= legion.level);
-  const { id, name } = open[Math.floor(random() * open.length)];
-  raise(server, legion, id, GIFT_TO_SKILL, `${profile(lord).name}: ${name}`);
+  const { id } = open[Math.floor(random() * open.length)];
+  const cost = levelOfSkill(server, legion, id)!.cost1;
+  raise(server, legion, id, GIFT_TO_SKILL, `${profile(lord).name}: ${inWords(cost)}`);
   legion.exp += EXPERIENCE;
   legion.members[lord.uid].contribution += GIFT_TO_SKILL;
   tellInfo(server, legion);

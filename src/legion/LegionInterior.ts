@@ -169,6 +169,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const bar = view.getChild('bar_exc');
     bar.max = inst.nextLevel?.exp ?? 100;
     bar.value = inst.nextLevel ? inst.legionExp : 100;
+    bar.text = `${bar.value}/${bar.max}`;
     QUOTAS.forEach((quota, i) => {
       view.getChild(CITY_FIELDS[i]).text = TemplateReader.getLanguageById2(
         CITY_TEXTS[i],

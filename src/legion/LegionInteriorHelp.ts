@@ -50,7 +50,9 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
   update(): void {
     const { view, requests } = this;
     const hasAll = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP);
-    view.getChild('bar_gongxun').value = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun;
+    const bar = view.getChild('bar_gongxun');
+    bar.value = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun;
+    bar.text = `${bar.value}/${bar.max}`;
     view.getChild('list_content').numItems = requests.length;
     view.setPage('nodata', requests.length ? 0 : 1);
     view.getChild('btn_auto_help').visible = requests.length > 0 && hasAll;

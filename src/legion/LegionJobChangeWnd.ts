@@ -1,5 +1,4 @@
 import { postName } from '../core/names';
-import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -7,6 +6,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
 import { LegionLogic } from './LegionLogic';
+import { postBenefits } from './posts';
 
 const GIVEN = 601867;
 const WON = 601869;
@@ -37,11 +37,7 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
     const post = postName(ownJob);
     view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
     view.getChild('text_desc').text = TemplateReader.getLanguageById2(isWon ? WON : GIVEN, who, post);
-    const [first = '', second = '', third = ''] = LegionLogic.getLegionJobWerfInfo(true);
-    this.lines = TemplateReader.getLanguageById2(Text.POST_BENEFITS, first, second, third)
-      .split('\n')
-      .filter(Boolean)
-      .map((line) => line.replaceAll('|', '\n'));
+    this.lines = postBenefits(true).map((line) => line.replaceAll('|', '\n'));
     view.getChild('lis_infor').numItems = this.lines.length;
     view.getTransition('ani_show').play();
     return true;

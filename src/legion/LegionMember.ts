@@ -314,8 +314,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
         state: 1,
         content: TemplateReader.getLanguageById2(
           ASK_CHANGE,
-          TemplateReader.getLanguageById(SYSTEM_NAMES[system - 1]),
           Math.floor(pause / DAY),
+          TemplateReader.getLanguageById(SYSTEM_NAMES[system - 1]),
         ),
         okHandler: Callback.of(null, () => LegionLogic.sendChangeJobGetType(system)),
       });

@@ -90,6 +90,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     const bar = view.getChild('bar_exp');
     bar.max = next?.exp ?? (m_nExp || 1);
     bar.value = m_nExp;
+    bar.text = `${m_nExp}/${next?.exp ?? '-'}`;
     const left = LegionData.getSurplusDonateCount();
     const text = (id: TextId) => TemplateReader.getLanguageById(id);
     view.getChild('text_surplus_donate').text =

@@ -72,7 +72,7 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     const bar = view.getChild('bar_progress');
     bar.max = nextLevel?.exp ?? (m_nExp || 1);
     bar.value = m_nExp;
-    if (!nextLevel) bar.getChild('title').text = `${m_nExp}/-`;
+    bar.text = `${m_nExp}/${nextLevel?.exp ?? '-'}`;
     view.getChild('lst_levelup').numItems = LEVEL_FIELDS.length;
     view.getChild('list_task').numItems = m_aryLegionMissionGetLv?.length ?? 0;
     view.getChild('btn_up').enabled = LegionData.isLegionUpExpMullDot() === 2;

@@ -91,19 +91,24 @@ export function getLegionJobWerfInfo(bars = false): string[] {
   return [wages, levy, buildings && end + buildings].filter(Boolean);
 }
 
-/** The benefits of the player's post float over the screen. */
+/** The benefits of the player's post, a line for each; none while his legion has no reputation. */
+export function postBenefits(bars = false): string[] {
+  const benefits = getLegionJobWerfInfo(bars);
+  if (!benefits.length) return [];
+  return TemplateReader.getLanguageById2(Text.POST_BENEFITS, ...benefits)
+    .split('\n')
+    .filter(Boolean);
+}
+
+/** They float over the screen. */
 export function showJobChange(): void {
-  const [first = '', second = '', third = ''] = getLegionJobWerfInfo();
   CommonLabelController.addController({
     strConName: 'Com_FloatText',
     strTxName: 'fadeIn',
     x: GameConfig.width / 2,
     y: GameConfig.height / 2 + 200,
     mapParam: {
-      aryItem: TemplateReader.getLanguageById2(Text.POST_BENEFITS, first, second, third)
-        .split('\n')
-        .filter(Boolean)
-        .map((des) => ({ des, moveType: 3 })),
+      aryItem: postBenefits().map((des) => ({ des, moveType: 3 })),
     },
   });
   LegionData.inst.m_nLegionMyMarkFlag = false;

@@ -64,6 +64,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   // The leader gives a post by hand, and takes it back.
   await leader.click('com_member/list_0');
   await leader.click('com_guanzhi/system_1');
+  expect((await leader.at('COMMON_MESSAGEBOX/content')).text).toContain('Change to Appointment?');
   await leader.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await leader.click('list_zl_jy/seat_2');
   await leader.click('LEGION_MEMBER_JOBINFO/btn_choose');
@@ -89,6 +90,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   await member.click('LEGION_SKILL_LEVELUP/btn_donate_0');
   await expect.poll(() => legion.members[boris.uid].contribution).toBe(10);
   expect(attributes(boris)[SILVER]).toBe(silver - 4000);
+  expect((await member.at('list_log/text_des')).text).toContain('4000 Silver');
   await member.click('LEGION_SKILL_LEVELUP/btn_close');
 
   // Nobody is dismissed in his first hour, nor while the legion fights for the throne.
