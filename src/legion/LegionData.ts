@@ -373,9 +373,8 @@ export class LegionData {
     const minutes = Math.ceil(pause / 60);
     const minutesText = (count: number) => count + TemplateReader.getLanguageById(MINUTES);
     if (pause < 3600) return minutesText(minutes);
-    return (
-      Math.floor(minutes / 60) + TemplateReader.getLanguageById(HOURS) + (minutes % 60 ? minutesText(minutes % 60) : '')
-    );
+    const hours = Math.floor(minutes / 60) + TemplateReader.getLanguageById(HOURS);
+    return minutes % 60 ? hours + minutesText(minutes % 60) : hours.trimEnd();
   }
 
   static checkLegionCanApply(): boolean {
