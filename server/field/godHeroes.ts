@@ -15,7 +15,7 @@ import { on, onLogin } from '../core/handlers';
 import { membership } from '../legion/legions';
 import { anyLord } from '../lords/lords';
 import { profile } from '../player/profile';
-import { payPlace, placesWithPrize } from '../social/rankPrizes';
+import { payPlace, PLACE_OF_SERVER, placesWithPrize } from '../social/rankPrizes';
 import { reach } from '../core/reach';
 import { RIVALS, runs as isSeason } from '../core/season';
 import { everySecond } from '../core/seconds';
@@ -74,7 +74,8 @@ function finish(server: GameServer, type: (typeof TYPES)[number], hunt: Hunt): v
     .forEach(({ uid }, place) => payPlace(server, uid, awards, NAMES[type], place + 1));
   if (type === Legends.WEEKLY && isSeason(server)) {
     const place = byServer(server, hunt).findIndex(({ serverId }) => serverId === OWN_REALM) + 1;
-    for (const { uid } of ranked(hunt)) payPlace(server, uid, SERVER_PRIZES, 'The Great Hunt of Servers', place);
+    for (const { uid } of ranked(hunt))
+      payPlace(server, uid, SERVER_PRIZES, 'The Great Hunt of Servers', place, PLACE_OF_SERVER);
   }
   clearWave(server, type);
   delete huntsOf(server)[type];

@@ -2,7 +2,7 @@ import { DAY, HOUR, WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { plotsIn } from '../../src/fieldmap/plotRows';
 import type { GameServer } from '../core/GameServer';
-import { payPlace } from '../social/rankPrizes';
+import { payPlace, PLACE_OF_SERVER } from '../social/rankPrizes';
 import { numberSetting } from '../core/tables';
 import { OWN_REALM, REALMS } from './realms';
 import { worthOfPlot } from './sites';
@@ -23,5 +23,6 @@ export function payForPlots(server: GameServer): void {
   paid.round = round;
   const own = worthOf(server, OWN_REALM);
   const place = 1 + REALMS.filter((realm) => worthOf(server, realm) > own).length;
-  for (const uid of new Set(takersIn(server, OWN_REALM))) payPlace(server, uid, AWARDS, 'Plot Ranking', place);
+  for (const uid of new Set(takersIn(server, OWN_REALM)))
+    payPlace(server, uid, AWARDS, 'Plot Ranking', place, PLACE_OF_SERVER);
 }

@@ -33,7 +33,7 @@ import { membership } from '../legion/legions';
 import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
-import { payPlace } from '../social/rankPrizes';
+import { payPlace, PLACE_OF_SERVER } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import {
@@ -374,7 +374,7 @@ function close(server: GameServer, season: Season): Ended {
   }
   const place = totals(server, season).findIndex(({ realm }) => realm === OWN_REALM) + 1;
   for (const { uid } of contributors(server, season))
-    payPlace(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place);
+    payPlace(server, uid, SERVER_RANKING.awards, RIVALS[OWN_REALM].name, place, PLACE_OF_SERVER);
   return { place, best };
 }
 

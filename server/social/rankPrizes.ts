@@ -18,7 +18,9 @@ interface Prize {
   counts?: (score: readonly number[], today: number) => boolean;
 }
 
-const TEMPLATE = 1101;
+/** Texts of the letters: for a place of his own, and for that of his server. */
+const OWN_PLACE = 1101;
+export const PLACE_OF_SERVER = 1120;
 /** Game days count from a Thursday. */
 const MONDAY = 4;
 const prizes: Prize[] = [];
@@ -37,10 +39,17 @@ export const awardFor = (awards: number, place: number) =>
   awardsOf(awards).find(({ rankMin, rankMax }) => rankMin <= place && place <= rankMax);
 
 /** Sends what the table promises for a place. Lords of the land need no prizes. */
-export function payPlace(server: GameServer, uid: number, awards: number, name: string, place: number): void {
+export function payPlace(
+  server: GameServer,
+  uid: number,
+  awards: number,
+  name: string,
+  place: number,
+  template = OWN_PLACE,
+): void {
   const award = awardFor(awards, place);
   const winner = award && !isLord(uid) && server.playerByUid(uid);
-  if (winner) sendPrize(server, winner, name, place, award.reward);
+  if (winner) sendPrize(server, winner, name, place, award.reward, template);
 }
 
 function pay(server: GameServer, { ranking, awards, name, counts = () => true }: Prize): void {
@@ -51,10 +60,17 @@ function pay(server: GameServer, { ranking, awards, name, counts = () => true }:
 }
 
 /** For a place in a ranking or contest. */
-export function sendPrize(server: GameServer, winner: Player, name: string, place: number, rewards: string): void {
+export function sendPrize(
+  server: GameServer,
+  winner: Player,
+  name: string,
+  place: number,
+  rewards: string,
+  template = OWN_PLACE,
+): void {
   sendMail(server, winner, {
     kind: MailKind.SYSTEM,
-    template: TEMPLATE,
+    template,
     title: name,
     text: String(place),
     rewards,
