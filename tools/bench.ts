@@ -16,5 +16,3 @@ for (const file of readdirSync('tests/bench').sort()) {
   for await (const line of await run()) console.log(`  ${line}`);
   console.log(`  after ${((performance.now() - start) / 1000).toFixed(0)} s`);
 }
-// The page of the sources is still being served.
-process.exit();

@@ -47,8 +47,8 @@ import { isArmyNear } from './cityBattles';
 import { tellInfo } from '../legion/legion';
 import { countFor, onLevelMission, write } from '../legion/legionLevel';
 
-/** What the next level of a legion asks. */
 const DECLARED_ALREADY = 800299;
+/** What the next level of a legion asks. */
 const HELD_CITIES = 1003;
 const WARS_WON = 1004;
 const RALLY_LINE = 7;
