@@ -1,9 +1,11 @@
 import { execFileSync } from 'node:child_process';
-import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { writeWhole } from './content/files';
+import { hashMessages, MADE_FROM, SCHEMAS } from './content/messages';
 
-/** Writes src/proto/gen from the schema files: `npm run proto`. */
+/** Writes src/generated/proto from the schema files; the content build runs it when they have changed. */
 
 interface Field {
   name: string;
@@ -53,8 +55,9 @@ const READ: Record<string, [form: number, call: string]> = {
   TYPE_MESSAGE: [2, ''],
 };
 
+const madeFrom = hashMessages();
 const output = join(mkdtempSync(join(tmpdir(), 'proto-')), 'set.json');
-execFileSync('node_modules/.bin/buf', ['build', 'src/proto/schema', '-o', output, '--as-file-descriptor-set'], {
+execFileSync('node_modules/.bin/buf', ['build', SCHEMAS, '-o', output, '--as-file-descriptor-set'], {
   stdio: 'inherit',
 });
 const files = (JSON.parse(readFileSync(output, 'utf8')).file as File[]).filter(
@@ -196,19 +199,20 @@ const valuesOf = (name: string) => enums.find((one) => one.name === name)!.value
 const requests = valuesOf('API').filter(({ number }) => number);
 const lines = (values: { name: string; number?: number }[], sign: string) =>
   values.map(({ name, number = 0 }) => `  ${name}${sign} ${number},`).join('\n');
-const head = '// Written by `npm run proto` from src/proto/schema.\n';
-writeFileSync('src/proto/gen/schema.ts', `${head}export const SCHEMA = \`\n${schema.join('\n')}\n\`;\n`);
-writeFileSync('src/proto/gen/messages.ts', `${head}export interface Messages {\n${types.join('\n')}\n}\n`);
-writeFileSync(
-  'src/proto/gen/readers.ts',
-  `${head}import { ${calls}, type Reader } from '../wire';\n\n/** Types of which there may be many in one message. */\nexport const READERS: Record<string, Reader> = {\n${readers}\n};\n`,
+const head = `// Written by the content build from ${SCHEMAS}.\n`;
+writeWhole('src/generated/proto/schema.ts', `${head}export const SCHEMA = \`\n${schema.join('\n')}\n\`;\n`);
+writeWhole('src/generated/proto/messages.ts', `${head}export interface Messages {\n${types.join('\n')}\n}\n`);
+writeWhole(
+  'src/generated/proto/readers.ts',
+  `${head}import { ${calls}, type Reader } from '../../proto/wire';\n\n/** Types of which there may be many in one message. */\nexport const READERS: Record<string, Reader> = {\n${readers}\n};\n`,
 );
-writeFileSync(
-  'src/proto/gen/writers.ts',
-  `${head}import { ${writeCalls}, writers } from '../write';\n\n${writers}\n\nObject.assign(writers, {\n${inMany.map((name) => `  '${name}': ${writerName(name)},`).join('\n')}\n});\n`,
+writeWhole(
+  'src/generated/proto/writers.ts',
+  `${head}import { ${writeCalls}, writers } from '../../proto/write';\n\n${writers}\n\nObject.assign(writers, {\n${inMany.map((name) => `  '${name}': ${writerName(name)},`).join('\n')}\n});\n`,
 );
-writeFileSync(
-  'src/proto/gen/api.ts',
+writeWhole(
+  'src/generated/proto/api.ts',
   `${head}/** Request codes by name. */\nexport const API = {\n${lines(requests, ':')}\n} as const;\n\n/** Ids of the settings table by name. */\nexport enum gameConfig {\n${lines(valuesOf('gameConfig'), ' =')}\n}\n`,
 );
+writeWhole(MADE_FROM, madeFrom);
 console.log(`${schema.length} messages, ${requests.length} requests`);

@@ -4,6 +4,7 @@ import { watch } from 'node:fs';
 import { createServer } from 'node:net';
 import { createInterface } from 'node:readline';
 import { buildContent } from './content/build';
+import { SCHEMAS } from './content/messages';
 import { SourceError } from './content/sourceError';
 import { servePage, type SourcePage } from './page';
 
@@ -62,12 +63,13 @@ async function runGameServer(page: SourcePage): Promise<ChildProcess> {
 function rebuildContent(first: Promise<void>, onBuilt: () => void): void {
   let timer: NodeJS.Timeout | undefined;
   let running = first;
-  watch('content', { recursive: true }, () => {
+  const follow = () => {
     clearTimeout(timer);
     timer = setTimeout(() => {
       running = running.then(() => buildContent()).then(onBuilt, (error) => console.error(explain(error)));
     }, SETTLED);
-  });
+  };
+  for (const folder of ['content', SCHEMAS]) watch(folder, { recursive: true }, follow);
 }
 
 const mustBeFree = (wanted: number): Promise<void> =>

@@ -1,5 +1,5 @@
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { ifUndone } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';

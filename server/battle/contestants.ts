@@ -1,5 +1,5 @@
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { headOf } from '../player/frames';
 import { byPower, type Hero, heroes, quality } from '../heroes/heroes';
 import type { GameServer } from '../core/GameServer';

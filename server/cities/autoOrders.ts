@@ -1,6 +1,6 @@
 import { AutoState } from '../../src/citywar/AutoState';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 
 /** What a troop group does by itself, also while its player is away. */
 export interface AutoRun {

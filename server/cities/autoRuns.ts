@@ -1,7 +1,7 @@
 import { AutoState } from '../../src/citywar/AutoState';
 import { Text, type TextId } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { AutoRun } from './autoOrders';
 import type { GameServer } from '../core/GameServer';
 import { change, type Group, groupsOf } from '../troops/groups';

@@ -1,7 +1,7 @@
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { CAPITAL, CityState, fameOf, HIGHEST_GRADE, NPC_LEGION, Side, WarType } from '../../src/worldmap/cityRules';
 import type { Connection } from '../core/Connection';
 import type { GameServer } from '../core/GameServer';

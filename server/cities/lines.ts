@@ -9,7 +9,7 @@ import {
   weakness,
 } from '../../src/citywar/war/lineRules';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 
 // The field before a city: groups of both sides come in on three lines, walk towards each other and fight one by one.
 

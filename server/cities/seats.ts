@@ -2,7 +2,7 @@ import { DAY, MINUTE } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { brotherhood, incomeLines, OfficeAction, postsOf } from '../../src/worldmap/seatRules';
 import { heroesOf } from '../battle/contestants';
 import { headOf } from '../player/frames';

@@ -5,7 +5,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
 import { BOSS_KINDS, BossActivityID, rankReward } from '../../src/events/boss/bossRules';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { holidayExtra, withHoliday } from '../activities/holiday';
 import { type Run, runs } from '../activities/schedule';
 import { heroesOf, infoOf, teamHeroes } from '../battle/contestants';

@@ -7,7 +7,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { FIRST_SCORE, isReached, MissionType, readTeams, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
 import { heroesOf } from '../battle/contestants';

@@ -8,7 +8,7 @@ import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
 import { Text } from '../../src/core/texts';
 import { FULL_HEALTH } from '../../src/pve/expedition/expeditionRules';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
 import { isRunning, type Run, runs } from '../activities/schedule';

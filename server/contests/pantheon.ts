@@ -8,7 +8,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { admits } from '../../src/hero/teams/banRules';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
 import { addReport } from './climber';
 import { heroesOf } from '../battle/contestants';

@@ -2,7 +2,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { RequestName } from '../../src/proto/Proto';
 import { isRunning, type Run, runs, runningOf } from '../activities/schedule';
 import { rankLogs } from '../activities/state';

@@ -4,7 +4,7 @@ import type { AddressInfo, BlockList } from 'node:net';
 import { WebSocketServer } from 'ws';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
-import '../../src/proto/gen/writers';
+import '../../src/generated/proto/writers';
 import { encodeReply, type Reply, type Request, type RequestName } from '../../src/proto/Proto';
 import { PlayerLoginData } from '../../src/net/PlayerLoginData';
 import { addressOf, proxiesOf } from './addresses';

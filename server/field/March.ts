@@ -2,7 +2,7 @@ import { HOUR } from '../../src/core/day';
 import { type Point } from '../../src/fieldmap/grid';
 import { along } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 
 /** Whose team it is, as others see him. */
 export interface Leader {

@@ -7,7 +7,7 @@ import { cellCentre } from '../../src/fieldmap/grid';
 import { MarchKind } from '../../src/fieldmap/rules';
 import { wayLength } from '../../src/fieldmap/ways';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { Context } from '../core/Context';
 import { daily, gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';

@@ -1,5 +1,5 @@
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { cellAt } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { isLord } from '../lords/uids';

@@ -1,7 +1,7 @@
 import { areaCells, cellKey, cellOfKey, neighbours, type Point } from '../../src/fieldmap/grid';
 import { hasPlot, plotsIn, type Rows, setPlot, spread } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import type { GameServer } from '../core/GameServer';

@@ -13,7 +13,7 @@ import {
 import { monsterPower, MONSTERS } from '../../src/fieldmap/rules';
 import { zoneValue } from '../../src/fieldmap/plotRows';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { row, type Row, setting, table } from '../core/tables';
 import { canStand } from './land';

@@ -6,7 +6,7 @@ import { readProps } from '../../src/core/readProps';
 import { monsterPower, PER_10000 } from '../../src/fieldmap/rules';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { court } from '../court/court';
 import { nextFounders } from '../lords/founders';

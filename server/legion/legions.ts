@@ -2,7 +2,7 @@ import { cleanName } from '../../src/core/cleanName';
 import { Text } from '../../src/core/texts';
 import { Job, SeatKind } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { keyOf } from '../player/playerNames';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';

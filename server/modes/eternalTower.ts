@@ -8,7 +8,7 @@ import { Text } from '../../src/core/texts';
 import type { BattleSetup } from '../../src/battle/sim/types';
 import type { NpcTeam } from '../../src/battle/rules';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { defenderOf, linesUp, placesOf, RESERVE, resonanceOf, teamRules, TEAMS } from '../../src/pve/tower/towerRules';
 import { heroesOf, infoOf } from '../battle/contestants';
 import { headOf } from '../player/frames';

@@ -5,7 +5,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { cellKey, cellOfKey } from '../../src/fieldmap/grid';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { ratedReward } from '../../src/pve/peakDuel/duelRules';
 import {
   MASTER,

@@ -1,6 +1,6 @@
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { infoOf, legionMark } from '../battle/contestants';
 import { attributes, LEVEL, PROSPERITY } from './attributes';
 import { basicBonuses } from './bonuses';

@@ -21,7 +21,7 @@ import {
   SETTLED,
 } from '../../src/pvp/seasonRules';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { Context } from '../core/Context';
 import { onDuel } from '../cities/cityBattles';
 import { Deed } from '../tasks/deeds';

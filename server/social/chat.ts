@@ -1,6 +1,6 @@
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { shownVip } from '../player/preferences';
 import { ifUndone, whenSure } from '../core/atOnce';
 import type { Context } from '../core/Context';

@@ -1,6 +1,6 @@
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { pieces } from '../player/rewards';

@@ -1,7 +1,7 @@
 import { LAST_PLACE } from '../../src/pvp/arenaRules';
 import { reputationStage } from '../../src/player/rules';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { attributes, EXPERIENCE, LEVEL, POWER as TEAM_POWER } from '../player/attributes';
 import { climber } from '../contests/climber';
 import { ladders } from '../contests/ladder';

@@ -2,7 +2,7 @@ import { DAY, DAY_TURN, HOUR, MINUTE } from '../../src/core/day';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { NPC_LEGION } from '../../src/worldmap/cityRules';
 import { CLAIMABLE, OPEN, TAKEN } from '../activities/state';
 import { everyCity, isNormal } from '../cities/cities';

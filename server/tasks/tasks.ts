@@ -2,7 +2,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { attributes, LEVEL } from '../player/attributes';
 import { CARD_OF_TASK, holdsCard } from '../shop/cards';
 import type { Context } from '../core/Context';

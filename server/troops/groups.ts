@@ -2,7 +2,7 @@ import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
-import type { Messages } from '../../src/proto/gen/messages';
+import type { Messages } from '../../src/generated/proto/messages';
 import { type AutoRun, autoRecord } from '../cities/autoOrders';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';

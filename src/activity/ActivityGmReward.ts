@@ -1,4 +1,4 @@
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 /** A row of an activity that the operators have written themselves. */
 export class ActivityGmReward {

@@ -1,7 +1,7 @@
 import { ManageBasis } from '../core/ManageBasis';
 import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 
 type Couple = RowOf<typeof TemplateReader.COUPLE_HERO>;

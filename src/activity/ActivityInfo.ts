@@ -8,7 +8,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { ActivityGmReward } from './ActivityGmReward';
 import { ActivityItemInfo } from './ActivityItemInfo';
 import { ActivityResultInfo } from './ActivityResultInfo';

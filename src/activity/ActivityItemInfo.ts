@@ -1,4 +1,4 @@
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 export const WAITING = 0;
 export const CLAIMABLE = 1;

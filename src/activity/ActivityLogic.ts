@@ -20,7 +20,7 @@ import { ANNOUNCED_SINGLY, type FunctionRow } from '../core/functionTargets';
 import { isRemembered, TOLD } from '../core/seenList';
 import { LoginLogic } from '../net/LoginLogic';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import * as dots from './activityDots';

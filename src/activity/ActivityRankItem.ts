@@ -1,5 +1,5 @@
 import { num } from '../core/num';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 export const RANKS_PLAYER = 1;
 export const RANKS_LEGION = 2;

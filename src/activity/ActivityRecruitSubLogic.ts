@@ -3,7 +3,7 @@ import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { ActivityRecruitData } from './ActivityRecruitData';
 

@@ -14,7 +14,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { startHeadless } from '../engine/testing/headless';
 import { CharData } from '../player/CharData';
 import { decode, encode, type Init, type MessageName } from '../proto/codec';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { Proto } from '../proto/Proto';
 import { ActivityLogic } from './ActivityLogic';
 import { ActivityRankData } from './ActivityRankData';

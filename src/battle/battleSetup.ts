@@ -1,4 +1,4 @@
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { BattleSetup, CampaignBatBaseInfo, CampaignHeroAndArmyInfo, HeroBattleInfo } from './sim/types';
 
 export type SetupMessage = Messages['ProtoCampaign.CampaignBatValidResp'];

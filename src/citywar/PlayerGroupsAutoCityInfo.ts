@@ -1,5 +1,5 @@
 import { num } from '../core/num';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 /** How a group fights in the automatic city war. */
 export class PlayerGroupsAutoCityInfo {

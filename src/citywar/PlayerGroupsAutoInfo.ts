@@ -1,5 +1,5 @@
 import { Pool } from '../engine/Pool';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { AutoState } from './AutoState';
 import { PlayerGroupsAutoCityInfo } from './PlayerGroupsAutoCityInfo';
 import { PlayerGroupsAutoQHInfo } from './PlayerGroupsAutoQHInfo';

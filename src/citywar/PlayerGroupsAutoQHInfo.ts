@@ -1,4 +1,4 @@
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 /** What a group does by itself on the field map. */
 export class PlayerGroupsAutoQHInfo {

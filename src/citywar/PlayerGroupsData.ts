@@ -13,7 +13,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { AutoState } from './AutoState';
 import { HeroCityWarState } from './HeroCityWarState';

@@ -2,7 +2,7 @@ import { cityName } from '../core/names';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { ResouMapData } from '../fieldmap/ResouMapData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { AutoState } from './AutoState';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';

@@ -1,4 +1,4 @@
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import type { PlayerGroupsItemData } from './PlayerGroupsItemData';
 import type { GameEventType } from '../core/GameEventType';

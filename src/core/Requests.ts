@@ -1,6 +1,6 @@
 import { timer } from '../engine/Timers';
 import type { Init } from '../proto/codec';
-import type { API } from '../proto/gen/api';
+import type { API } from '../generated/proto/api';
 import type { Request, RequestName } from '../proto/Proto';
 import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';

@@ -1,7 +1,7 @@
 import { numberSetting } from '../core/numberSetting';
 import { type SettingId, Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 export const KINGS_TREASURE = 1;
 export const BOSS_TREASURE = 2;

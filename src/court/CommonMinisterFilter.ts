@@ -22,7 +22,7 @@ import { type Direction, type MemberKey, memberOrder } from '../legion/memberOrd
 import { Job } from '../legion/rules';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { OtherPlayerDataLogic } from '../social/OtherPlayerDataLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { CommonMinisterFilterParam } from './CommonMinisterFilterParam';

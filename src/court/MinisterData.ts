@@ -1,4 +1,4 @@
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 /** A post of the court, empty while nobody's uid stands there. */
 export class MinisterData {

@@ -1,6 +1,6 @@
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { cargo } from './escortRules';
 
 /** A cart on the road, or one that waits to be unloaded. Times are server seconds. */

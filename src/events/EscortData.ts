@@ -8,7 +8,7 @@ import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { EscortClasee } from './EscortClasee';
 import { type Hours, hoursOf } from './escortRules';

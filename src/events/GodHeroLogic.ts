@@ -12,7 +12,7 @@ import { Text } from '../core/texts';
 import { cellCentre } from '../fieldmap/grid';
 import { apart } from '../fieldmap/ways';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { byScore, firstWave, Legends, wavesAt } from './godHeroRules';
 

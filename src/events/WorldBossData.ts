@@ -11,7 +11,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { BOSS_KEY } from '../fieldmap/rules';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { BOSS_KINDS, BossActivityID, rankReward, topBar } from './boss/bossRules';

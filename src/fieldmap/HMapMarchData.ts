@@ -1,5 +1,5 @@
 import { HeroData } from '../hero/heroes/HeroData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { MarchingClass } from './MarchingClass';
 import { getMarchingDataByUid } from './marchIndex';
 

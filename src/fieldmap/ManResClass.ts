@@ -1,7 +1,7 @@
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import type { Init } from '../proto/codec';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { type AreaRow, type ElementRow, elementRow } from './elementRows';
 import type { Point } from './grid';
 import { MonsterData } from './MonsterData';

@@ -2,7 +2,7 @@ import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { num } from '../core/num';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { arrowsAlong, marksOf } from './arrows';
 import type { Point, Rect } from './grid';

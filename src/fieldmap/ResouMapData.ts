@@ -14,7 +14,7 @@ import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { TechLogic } from '../home/TechLogic';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import * as ambushes from './ambushAreas';
 import type { CollectionClass } from './CollectionClass';

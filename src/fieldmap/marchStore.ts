@@ -12,7 +12,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { Text } from '../core/texts';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { AddAmbushAreaInfo, DeleteAmbushAreaInfo, LeginChangeCalculationAmbushArea } from './ambushAreas';
 import { getMapResDataToXY, JudgePosIsArea } from './elements';
 import { cellKey } from './grid';

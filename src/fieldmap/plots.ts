@@ -7,7 +7,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { num } from '../core/num';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AreaInfo, getMapResDataToXY } from './elements';
 import { cellKey, cellOfKey, neighbours, type Point } from './grid';

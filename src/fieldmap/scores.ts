@@ -2,7 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { DynastyLogic } from '../court/DynastyLogic';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ScoreInfo } from './ScoreInfo';

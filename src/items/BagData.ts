@@ -3,7 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import type { BagItem, RewardItem } from './BagItem';
 import { gemKinds } from './gems';

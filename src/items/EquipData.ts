@@ -5,7 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { TextId } from '../core/texts';
 import { report } from '../engine/report';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { BagData } from './BagData';
 import * as equipDots from './equipDots';

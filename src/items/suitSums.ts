@@ -1,7 +1,7 @@
 import { ceilSafe } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import { report } from '../engine/report';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { intensifyRowId, setBonuses } from './equipRules';
 import { parseEquipProp, parseProp, parseSuitProp, StringParAttributes, type ParsedAttribute } from './equipTexts';
 import {

@@ -14,7 +14,7 @@ import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { LegionCity } from '../worldmap/CityData';
 import { LegionBaseInfo } from './LegionBaseInfo';
 import type { LegionHarvestData } from './LegionHarvestData';

@@ -1,6 +1,6 @@
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 const BUILDS = 601100;
 const UPGRADES = 601101;

@@ -5,7 +5,7 @@ import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 /** A mission on which the player sends some heroes for a while. */
 export class LegionMission_PersonItem {

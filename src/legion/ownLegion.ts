@@ -20,7 +20,7 @@ import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { sendActivetGetGiftNewInfo, sendGetInteriorHelpInfo } from './affairs';
 import { sendFactionCrusadeCityGetCrusadeCityInfo } from './crusadeRequests';

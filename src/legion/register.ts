@@ -2,7 +2,7 @@ import { offerNextBattle } from '../battle/nextBattles';
 import { BattleType } from '../core/BattleType';
 import { addHandlers, addHooks, provide } from '../core/features';
 import type { GameEventType } from '../core/GameEventType';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';

@@ -25,7 +25,7 @@ import { Socket } from '../engine/Socket';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { fieldsOf } from '../proto/codec';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { decode, encodeRequest, Proto, type RequestName, replyType, requestName, toLog } from '../proto/Proto';
 import { GameUI } from '../ui/framework/GameUI';
 import { CommonWait } from '../ui/widgets/CommonWait';

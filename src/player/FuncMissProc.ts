@@ -2,7 +2,7 @@ import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 type WireProc = Messages['ProtoPlayer.PlayerFuncMissProc'];
 

@@ -1,5 +1,5 @@
 import { num } from '../core/num';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 export class PlayerHeadFrameItem {
   /** 0 locked, 1 can be activated, 2 owned. */

@@ -1,6 +1,6 @@
 import { decode, encode, type Init, type MessageName } from './codec';
-import { API, gameConfig } from './gen/api';
-import type { Messages } from './gen/messages';
+import { API, gameConfig } from '../generated/proto/api';
+import type { Messages } from '../generated/proto/messages';
 
 /** Request codes and the names of settings. */
 export const Proto = { API, gameConfig };

@@ -1,6 +1,6 @@
-import type { Messages } from './gen/messages';
-import { READERS } from './gen/readers';
-import { SCHEMA } from './gen/schema';
+import type { Messages } from '../generated/proto/messages';
+import { READERS } from '../generated/proto/readers';
+import { SCHEMA } from '../generated/proto/schema';
 import * as wire from './wire';
 import * as write from './write';
 import type { Reader } from './wire';

@@ -94,7 +94,7 @@ const KEYS: Record<string, string[]> = {
 
 it('brings every message through with extreme values, and writes alike with the writers of the server', async () => {
   vi.resetModules();
-  await import('./gen/writers');
+  await import('../generated/proto/writers');
   const server = await import('./codec');
   const next = random(7);
   const pick = <T>(list: T[]) => list[Math.floor(next() * list.length)];

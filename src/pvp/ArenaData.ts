@@ -8,7 +8,7 @@ import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import type { ShopItemData } from '../shop/ShopItemData';
 import { ShopLogic } from '../shop/ShopLogic';

@@ -7,7 +7,7 @@ import { CrossRankLogic } from '../events/CrossRankLogic';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { num } from '../core/num';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { medalPage, placeNumber } from '../ui/widgets/medals';

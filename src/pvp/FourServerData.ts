@@ -1,5 +1,5 @@
 import { num } from '../core/num';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 /** A server, by its best legion, in the war of four servers. */
 export class FourServerData {

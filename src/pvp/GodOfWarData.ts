@@ -4,7 +4,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { CommonBattleTeamData } from '../hero/teams/CommonBattleTeamData';
 import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { gradeOf, isReached, MissionType, readTeams, TEAMS } from './godOfWarRules';
 

@@ -5,7 +5,7 @@ import { splitList } from '../core/splitList';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { fatigue, healthPercent, restLeft, statusOf, type TeamStatus } from './limitArenaRules';
 import type { ArenaHero } from './RefreshUser';

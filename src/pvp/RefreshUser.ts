@@ -1,6 +1,6 @@
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 export interface ArenaHero {
   id: number;

@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import type { CountedItem, DrawRecord } from '../platform/QF_DataStatistics';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { soulsOf } from '../ui/widgets/rewardSouls';
 import type { PubLogic } from './PubLogic';
 import { PubTab } from './PubTab';

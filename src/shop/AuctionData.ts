@@ -7,7 +7,7 @@ import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Setting } from '../core/settings';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { AuctionInfoClass } from './AuctionInfoClass';

@@ -1,7 +1,7 @@
 import { num } from '../core/num';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { itemRow } from '../items/itemRow';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 type ListingInfo = Messages['ProtoAuction.AuctionInfo'];
 const OVER = 2;

@@ -1,6 +1,6 @@
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { periodAt } from './giftPeriod';
 
 const BOUGHT = 1;

@@ -1,5 +1,5 @@
 import { num } from '../core/num';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { ChatInfo } from './ChatInfo';
 import { ChatTypeInterface } from './ChatTypeInterface';
 

@@ -3,7 +3,7 @@ import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { readLinkValue } from './chatLinks';
 import { MOST_RAW } from './ChatTypeInterface';
 import { numberedCity, tokensToLinks } from './cityTokens';

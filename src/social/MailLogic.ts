@@ -8,7 +8,7 @@ import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { type MailBubble, MailData, WAR_REPORT } from './MailData';

@@ -7,7 +7,7 @@ import { Requests } from '../core/Requests';
 import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { ChatLogic } from './ChatLogic';
 import { comparePlayers, type Comparison } from './comparePlayers';

@@ -2,7 +2,7 @@ import { FunctionManageIdx as F } from '../core/FunctionManageIdx';
 import { num } from '../core/num';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 
 type Info = Messages['ProtoPlayer.PlayerCompareInfo'];
 

@@ -3,7 +3,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import type { QF_Window } from '../ui/framework/QF_Window';
 import { CommonRankingItem } from '../ui/widgets/CommonRankingItem';

@@ -1,4 +1,4 @@
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { CLAIMABLE, TAKEN } from './TaskData';
 
 export type FunctionMission = Messages['ProtoMission.FunctionMissionInfo'];

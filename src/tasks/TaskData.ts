@@ -7,7 +7,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TaskStatus } from '../core/TaskStatus';
 import { TemplateReader } from '../core/TemplateReader';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { TaskType } from './TaskType';
 

@@ -15,7 +15,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityWarAndBattleData } from './CityWarAndBattleData';

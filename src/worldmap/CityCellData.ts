@@ -15,7 +15,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { bookedHours, CAPITAL, CityState, DECLARED_FROM, hasRoom, hourStart, WarType } from './cityRules';
 
 type CityInfo = Messages['ProtoFaction.CityInfo'];

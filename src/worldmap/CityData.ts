@@ -16,7 +16,7 @@ import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { decode } from '../proto/codec';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { CityCellData } from './CityCellData';
 import {
   CAPITAL,

@@ -3,7 +3,7 @@ import { GameEventType } from '../core/GameEventType';
 import { splitList } from '../core/splitList';
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { dailyVisits } from '../hero/heroes/dailyVisits';
-import type { Messages } from '../proto/gen/messages';
+import type { Messages } from '../generated/proto/messages';
 import { rowsFrom, stageId } from './rules';
 
 export type CityRow = RowOf<typeof TemplateReader.CITY>;

@@ -1,7 +1,7 @@
 import protobuf from 'protobufjs';
 import { decode, encode, fieldsOf, type MessageName } from '../../src/proto/codec';
-import { SCHEMA } from '../../src/proto/gen/schema';
-import '../../src/proto/gen/writers';
+import { SCHEMA } from '../../src/generated/proto/schema';
+import '../../src/generated/proto/writers';
 import { measure } from './measure';
 
 const TYPES: Record<string, string> = {

@@ -11,6 +11,7 @@ import { fieldWorks } from './field/works';
 import { copyFonts } from './fonts';
 import { artifactWorks } from './items/works';
 import { landWorks } from './land/works';
+import { buildMessages } from './messages';
 import { packageFiles, packageNames, PackageSources } from './packages';
 import { placeWorks } from './places/works';
 import { buildPictures } from './pictures/pictures';
@@ -133,6 +134,7 @@ export async function buildContent({
   const problems: SourceError[] = [];
   copyFonts(join(OUT, 'font'));
   cpSync('content/gua', join(OUT, 'gua'), { recursive: true });
+  const messages = buildMessages();
   const tables = buildTables(OUT);
   const [packages, drawings, pictures] = await Promise.all([
     buildPackages(force, only, problems).finally(onScreens),
@@ -147,6 +149,7 @@ export async function buildContent({
   for (const problem of problems) console.error(problem.message);
   if (last) throw last;
   const done = [
+    messages ? 'messages' : '',
     tables ? 'tables' : '',
     packages.length ? `${packages.length} packages` : '',
     pictures ? `${pictures} pictures` : '',

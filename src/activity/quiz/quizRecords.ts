@@ -1,4 +1,4 @@
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { num } from '../../core/num';
 
 /** Somebody who stands in the arena. */

@@ -5,7 +5,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { TextId } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { Proto } from '../../proto/Proto';
 import { followMapLink } from '../../social/followMapLink';
 import { QF_Window } from '../../ui/framework/QF_Window';

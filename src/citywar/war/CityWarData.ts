@@ -1,7 +1,7 @@
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import type { Reply } from '../../proto/Proto';
 import { CityWarGroupData } from './CityWarGroupData';
 import { GroupLineData } from './GroupLineData';

@@ -1,5 +1,5 @@
 import { ComPublicData } from '../../core/ComPublicData';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 
 type Details =
   | Messages['ProtoQinHuangTreasure.CollectResourceInfo']

@@ -1,5 +1,5 @@
 import { num } from '../../core/num';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import type { ElementRow } from '../elementRows';
 import { elementRow } from '../elementRows';
 import { cellCentre, type Point } from '../grid';

@@ -18,7 +18,7 @@ import type { UiObject } from '../../engine/ui/UiObject';
 import { GodHeroLogic } from '../../events/GodHeroLogic';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { InstanceGWLRLogic } from '../../pve/monsterHunt/InstanceGWLRLogic';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { MailLogic } from '../../social/MailLogic';

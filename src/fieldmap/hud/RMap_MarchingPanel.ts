@@ -31,7 +31,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { type BuffInfo, BuffLogic } from '../../player/BuffLogic';
 import { CharData } from '../../player/CharData';
 import { PropertySLogic } from '../../player/PropertySLogic';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { HMapMarchData } from '../HMapMarchData';

@@ -5,7 +5,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { stage } from '../../engine/Stage';
 import { Proto, type Reply } from '../../proto/Proto';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResouMapData } from '../ResouMapData';
 import { slideAway } from '../hud/MapSlide';

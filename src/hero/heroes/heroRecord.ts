@@ -6,7 +6,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
 import { CharData } from '../../player/CharData';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { refreshProps } from './attributeSums';
 import { HeroDataClass } from './HeroDataClass';
 import { formatHeroStatus, takeStatus } from './heroStatus';

@@ -16,7 +16,7 @@ import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { decode, encode, type Init } from '../../proto/codec';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { Proto } from '../../proto/Proto';
 import { CampData } from '../troops/CampData';
 import { CampLogic } from '../troops/CampLogic';

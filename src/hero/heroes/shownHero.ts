@@ -1,7 +1,7 @@
 import { num } from '../../core/num';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { getHeroMaxProp, getItProp, refreshProps } from './attributeSums';
 import { fieldsOf, jobOf } from './heroRecord';
 import { shownSkillLevel, SKILL_TOP } from './rules';

@@ -5,7 +5,7 @@ import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { num } from '../../core/num';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import type { ArmyClassData } from '../troops/ArmyClassData';
 import { BanLogic } from '../teams/BanLogic';
 import { CampData } from '../troops/CampData';

@@ -6,7 +6,7 @@ import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { Requests } from '../../core/Requests';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
 import { TacticalData } from './TacticalData';
 

@@ -1,6 +1,6 @@
 import { canPay } from '../../core/costs';
 import type { UiComponent } from '../../engine/ui/UiComponent';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import type { ArmyClassData } from './ArmyClassData';
 import { getItProp } from '../heroes/attributeSums';
 import { bookExperience } from '../heroes/heroLevels';

@@ -12,7 +12,7 @@ import { catchRequests, sent } from '../../core/testing/sentRequests';
 import { startHeadless } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
 import { decode, encode, type Init } from '../../proto/codec';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { Proto } from '../../proto/Proto';
 import { CampData } from './CampData';
 import { CampLogic } from './CampLogic';

@@ -1,7 +1,7 @@
 import { num } from '../../core/num';
 import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { HeroData } from '../heroes/HeroData';
 import { HeroUidToId } from '../heroes/ownHeroes';
 import { fromRow, troopsById } from './ownTroops';

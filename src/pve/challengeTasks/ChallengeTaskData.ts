@@ -2,7 +2,7 @@ import type { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { TemplateReader, type RowOf } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { BagData } from '../../items/BagData';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { goalOf, type Period } from './challengeRules';
 

@@ -17,7 +17,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { HeroTeam_Hero } from '../../hero/teams/HeroTeam_Hero';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { batchCount, batchLimit, boxesOf, type ValourBox } from './expeditionRules';

@@ -18,7 +18,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
 import { followMapLink } from '../../social/followMapLink';

@@ -6,7 +6,7 @@ import { Requests } from '../../core/Requests';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
 import { showRewards } from '../../ui/widgets/showRewards';

@@ -1,5 +1,5 @@
 import { splitList } from '../../core/splitList';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 
 /** The map of a run, with the party on it. */
 export class InstanceXBFBData {

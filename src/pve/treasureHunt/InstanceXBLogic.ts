@@ -16,7 +16,7 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import { healthOf, readUnits, teamHealth } from './huntRules';

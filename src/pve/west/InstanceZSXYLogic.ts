@@ -14,7 +14,7 @@ import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { attributeValue, parseAttributes, propName } from '../../core/attr';
 import { HeroData } from '../../hero/heroes/HeroData';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
 import { showRewards } from '../../ui/widgets/showRewards';

@@ -15,7 +15,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
-import type { Messages } from '../../proto/gen/messages';
+import type { Messages } from '../../generated/proto/messages';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { type IncomeLine, incomeLines, isRestHour, postsOf } from '../seatRules';
 

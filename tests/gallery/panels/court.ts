@@ -3,7 +3,7 @@ import { MinisterLogic } from '../../../src/court/MinisterLogic';
 import { PalaceLogic } from '../../../src/court/PalaceLogic';
 import { LegionData } from '../../../src/legion/LegionData';
 import type { Init } from '../../../src/proto/codec';
-import type { Messages } from '../../../src/proto/gen/messages';
+import type { Messages } from '../../../src/generated/proto/messages';
 import { decode } from '../../../src/proto/Proto';
 import type { PanelSamples } from '../panels';
 import { legion } from './legion';

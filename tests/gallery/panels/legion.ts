@@ -13,7 +13,7 @@ import { CityData } from '../../../src/worldmap/CityData';
 import { CharData } from '../../../src/player/CharData';
 import type { Init } from '../../../src/proto/codec';
 import { decode } from '../../../src/proto/Proto';
-import type { Messages } from '../../../src/proto/gen/messages';
+import type { Messages } from '../../../src/generated/proto/messages';
 import { HeroData } from '../../../src/hero/heroes/HeroData';
 import { TaskData } from '../../../src/tasks/TaskData';
 import { TaskLogic } from '../../../src/tasks/TaskLogic';

@@ -4,7 +4,7 @@ import { CharData } from '../../../src/player/CharData';
 import { FuncMiss } from '../../../src/player/FuncMissProc';
 import { PlayerLogic } from '../../../src/player/PlayerLogic';
 import type { Init } from '../../../src/proto/codec';
-import type { Messages } from '../../../src/proto/gen/messages';
+import type { Messages } from '../../../src/generated/proto/messages';
 import { decode } from '../../../src/proto/Proto';
 import { CityData } from '../../../src/worldmap/CityData';
 import { CityLogic } from '../../../src/worldmap/CityLogic';

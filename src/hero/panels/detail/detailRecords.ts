@@ -1,5 +1,5 @@
 import { ComPublicData } from '../../../core/ComPublicData';
-import type { Messages } from '../../../proto/gen/messages';
+import type { Messages } from '../../../generated/proto/messages';
 import type { HeroData } from '../../heroes/HeroData';
 
 /** A hero as the detail sections show him, the player's own or not. */

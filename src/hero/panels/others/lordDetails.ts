@@ -1,5 +1,5 @@
 import { ComPublicData } from '../../../core/ComPublicData';
-import type { Messages } from '../../../proto/gen/messages';
+import type { Messages } from '../../../generated/proto/messages';
 import type { DetailRecord } from '../detail/detailRecords';
 
 /** What a lord has that strengthens his heroes and troops. */

@@ -16,7 +16,7 @@ import { EquipData } from '../../../items/EquipData';
 import { setBonuses } from '../../../items/equipRules';
 import { suitName } from '../../../items/names';
 import { parseEquipProp, parseProp } from '../../../items/equipTexts';
-import type { Messages } from '../../../proto/gen/messages';
+import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { TacticalData } from '../../tactics/TacticalData';

@@ -14,7 +14,7 @@ import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import type { UiList } from '../../../engine/ui/UiList';
-import type { Messages } from '../../../proto/gen/messages';
+import type { Messages } from '../../../generated/proto/messages';
 import { Page } from '../../../ui/framework/Page';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { fitTo } from '../detail/fitTo';

@@ -1,0 +1,20 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { hashFolders } from './files';
+
+export const SCHEMAS = 'src/proto/schema';
+/** Says from what the code of the messages was made. */
+export const MADE_FROM = 'src/generated/proto/made-from';
+
+export const hashMessages = (): string => hashFolders([SCHEMAS, 'tools/proto.ts']);
+
+/** Makes the code of the messages anew when they have changed. */
+export function buildMessages(): boolean {
+  if (existsSync(MADE_FROM) && readFileSync(MADE_FROM, 'utf8') === hashMessages()) return false;
+  try {
+    execFileSync(process.execPath, ['--import', 'tsx', 'tools/proto.ts'], { stdio: ['ignore', 'ignore', 'inherit'] });
+  } catch {
+    throw new Error(`The messages in ${SCHEMAS} do not build; why stands above.`);
+  }
+  return true;
+}
