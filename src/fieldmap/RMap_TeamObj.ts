@@ -113,6 +113,7 @@ export class RMap_TeamObj {
   private frame = Math.floor(Math.random() * LABELS);
 
   constructor() {
+    this.figures.visible = false;
     this.HeroSpr.scale.set(HERO_SIZE);
     for (const soldier of this.ArmySprArr) soldier.scale.set(SOLDIER_SIZE);
     this.people.addChild(this.HeroSpr, ...this.ArmySprArr);
@@ -208,7 +209,9 @@ export class RMap_TeamObj {
   ): void {
     const march = this.MarchDartData;
     const { CurrPos, EndPos } = march;
-    const alpha = march.isUnseen() ? Math.max(0, this.figures.alpha - FADE) : 1;
+    // Whoever hides fades away, but only before the eyes of those who saw him.
+    const hidden = this.figures.visible ? Math.max(0, this.figures.alpha - FADE) : 0;
+    const alpha = march.isUnseen() ? hidden : 1;
     this.figures.alpha = alpha;
     this.figures.visible = alpha > 0;
     this.figures.position.set(CurrPos.x, CurrPos.y);
@@ -230,9 +233,8 @@ export class RMap_TeamObj {
       soldier.position.set(x, y);
       const place = march.ArmyLocalPosArr[i];
       const isThere = Math.abs(place.x - x) < AT_PLACE && Math.abs(place.y - y) < AT_PLACE;
-      const faces =
-        isFighting || !isThere ? directionOf(direction({ x, y }, isFighting ? { x: 0, y: 0 } : place)) : heading;
-      soldier.show(behavior, isFighting ? heading : faces, frame);
+      const looksAt = isFighting ? { x: 0, y: 0 } : isThere ? null : place;
+      soldier.show(behavior, looksAt ? directionOf(direction({ x, y }, looksAt)) : heading, frame);
     });
     keepOrder(this.people);
     for (const { figure, shadow } of this.shadows) {
@@ -316,7 +318,6 @@ export class RMap_TeamObj {
   HideMoveUpData(): void {
     this.showTrails(false);
     this.figures.visible = false;
-    this.figures.alpha = 1;
     this.health = 0;
     for (const part of this.parts) part.visible = false;
   }

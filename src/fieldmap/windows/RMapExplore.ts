@@ -222,7 +222,7 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     // A little above the middle, where the window leaves it free.
     const part = { from: map.globalToMapLocal(0, 0), to: map.globalToMapLocal(0, stage.height) };
     map.MapJumpToPixelPoint(target.x, target.y + (part.to.y - part.from.y) * 0.18);
-    map.ShowSeleteIlluminate(cell.x, cell.y);
+    map.ShowSeleteIlluminate(cell.x, cell.y, true);
     const corner = map.globalToMapLocal(0, 0);
     const zoom = stage.height / (part.to.y - part.from.y);
     const mark = view.getChild('btn_ShowRes');

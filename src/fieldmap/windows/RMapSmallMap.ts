@@ -195,7 +195,7 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
   private showMarches(): void {
     const marches = this.variant
       ? [...ResouMapData.getMarchingData().values()].filter(
-          ({ CurrPos }) => !ResouMapData.getCloudDispelByPosXY(CurrPos.x, CurrPos.y),
+          (march) => !march.isUnseen() && !ResouMapData.getCloudDispelByPosXY(march.CurrPos.x, march.CurrPos.y),
         )
       : [...ResouMapData.getMyOwnMarchingData()];
     const shown = new Set(marches.map(({ heroUIdsStr }) => heroUIdsStr));

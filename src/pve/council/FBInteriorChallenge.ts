@@ -17,10 +17,11 @@ import { type ChallengeTask, ChallengeTaskData, TaskState } from '../challengeTa
 import { ChallengeTaskLogic } from '../challengeTasks/ChallengeTaskLogic';
 import { challengeProgress } from '../challengeTasks/challengeProgress';
 import { drawChallenge } from '../challengeTasks/challengeRow';
+import { TurnOverData } from '../turnOver/TurnOverData';
 import { payGold } from './councilOrders';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
-import { countFields } from './interiorRules';
+import { countFields, FBInteriorID } from './interiorRules';
 
 const DONE_OF = 919001;
 const EVERY = 0;
@@ -104,8 +105,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     const { period } = this;
     this.tasks = chosen === EVERY ? this.summary(period) : inOrder(ChallengeTaskData.inst.getMapInfo(chosen, period));
     view.getChild('lis_item').numItems = this.tasks.length;
-    const progress = chosen === EVERY ? this.doneOf(period) : challengeProgress(chosen, period);
-    view.getChild('text_num_day').text = view.getChild('text_num_week').text = progress;
+    view.getChild('text_num_day').text = view.getChild('text_num_week').text = this.progressOf(period);
     const red = (kind: Period) => FBInteriorLogic.isShowRedDot_Challenge(chosen === EVERY ? -1 : chosen, kind);
     TABS.forEach((name, kind) => view.getChild(name).showRedPoint(red(kind)));
     const claim = view.getChild('btn_ok');
@@ -125,6 +125,13 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
       return ORDER.indexOf(task.state) * 3 + (!rush ? 2 : rush.isTooMuch ? 1 : 0);
     };
     return next.sort((a, b) => rank(a) - rank(b) || a.row.funid - b.row.funid);
+  }
+
+  private progressOf(period: Period): string {
+    const { chosen } = this;
+    if (chosen === EVERY) return this.doneOf(period);
+    // What a day brings in the tower counts for none of its tasks.
+    return chosen === FunctionManageIdx.HOME_TOWER ? '' : challengeProgress(chosen, period);
   }
 
   private doneOf(period: Period): string {
@@ -188,7 +195,9 @@ function rushOf({ row: { funid }, goal, value }: ChallengeTask): Rush | null {
     mode.sweeps?.(stage, purchases) ?? FBInteriorLogic.getSurplusValue(id, 0) + purchases;
   let purchases = 0;
   while (purchases < most && enough(purchases) < sweeps) purchases++;
-  return { id, sweeps, cost: FBInteriorLogic.getBuyCost(id, purchases), isTooMuch: enough(purchases) < sweeps };
+  const cards = id === FBInteriorID.SCDB && FBInteriorLogic.turnsAllCards ? TurnOverData.getAllCost(sweeps) : 0;
+  const cost = FBInteriorLogic.getBuyCost(id, purchases) + cards;
+  return { id, sweeps, cost, isTooMuch: enough(purchases) < sweeps };
 }
 
 function onClickMopup({ id, sweeps, cost, isTooMuch }: Rush): void {
@@ -200,7 +209,6 @@ function onClickMopup({ id, sweeps, cost, isTooMuch }: Rush): void {
       const text = FBInteriorLogic.mopupText(
         id,
         countFields(id).map((_field, part) => (part ? 0 : sweeps)),
-        false,
       );
       if (text) FBInteriorLogic.sendPlayerInteriorMopupReq({ [id]: text });
     });
