@@ -46,7 +46,7 @@ import {
 } from './legions';
 import type { Player } from '../core/Player';
 import { earnPrestige, prestigeOf } from './prestige';
-import { hasUnseenSigns, WRONG_SIGNS } from '../player/playerNames';
+import { hasUnseenSigns, WRONG_SIGNS } from '../profile/playerNames';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
 import { need, refuse } from '../core/Refusal';

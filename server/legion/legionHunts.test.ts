@@ -15,7 +15,7 @@ import './legionMissions';
 import './legionRace';
 import './legionWheel';
 import './personMissions';
-import '../player/vipRequests';
+import '../profile/vipRequests';
 import { heroes } from '../heroes/heroes';
 import { teams } from '../heroes/teams';
 import { legionOf } from './legions';

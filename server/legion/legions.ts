@@ -3,7 +3,7 @@ import { Text } from '../../src/core/texts';
 import { Job, SeatKind } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
-import { keyOf } from '../player/playerNames';
+import { keyOf } from '../profile/playerNames';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';

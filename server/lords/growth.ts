@@ -14,8 +14,8 @@ import { stageId } from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY, VIP_LEVEL } from '../player/attributes';
 import { equipment, PLACES, rolls, suitIsOpen, suitOf } from '../items/equipment';
 import { openStages } from '../campaign/campaign';
-import { rankOfPlayer } from '../player/military';
-import { reputation } from '../player/reputation';
+import { rankOfPlayer } from '../profile/military';
+import { reputation } from '../profile/reputation';
 import { frames, OWNED } from '../player/frames';
 import { isOpen } from '../player/functions';
 import {

@@ -11,7 +11,7 @@ import './expedition';
 import './heroTrials';
 import './interior';
 import './provingGround';
-import '../player/vipRequests';
+import '../profile/vipRequests';
 import { fighter } from '../testing/fighter';
 
 const { SCDB, BZLL, SSMJ, YXYZ, JDZY } = FBInteriorID;

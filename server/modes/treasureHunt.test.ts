@@ -3,7 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { canReach, cellAt, CellKind, ENDED_SHORT, mapRowId } from '../../src/pve/treasureHunt/huntRules';
 import { attributes, GOLD } from '../player/attributes';
 import './treasureHunt';
-import '../player/vipRequests';
+import '../profile/vipRequests';
 import { heroes, newHero } from '../heroes/heroes';
 import { owned } from '../player/rewards';
 import { row, table } from '../core/tables';

@@ -4,7 +4,7 @@ import { LAST_PLACE } from '../../src/pvp/arenaRules';
 import { attributes, EXPERIENCE, LEVEL } from '../player/attributes';
 import { climber } from '../contests/climber';
 import { Context } from '../core/Context';
-import '../player/otherPlayers';
+import '../profile/otherPlayers';
 import { handlerOf } from '../core/handlers';
 import { battleSkills, heroById, heroes, troopUid } from '../heroes/heroes';
 import { Player } from '../core/Player';

@@ -23,8 +23,8 @@ import { row, table } from '../core/tables';
 import { ranks } from '../modes/breakingRanks';
 import { clearedCities } from '../campaign/campaign';
 import { climb } from '../modes/endlessTrial';
-import { rankOfPlayer } from '../player/military';
-import { reputation } from '../player/reputation';
+import { rankOfPlayer } from '../profile/military';
+import { reputation } from '../profile/reputation';
 
 /** What counts, the more important first, and what the ranking shows beside the name. */
 interface Entry {

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
-import { attributes, GOLD, VIP_LEVEL } from './attributes';
+import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
 import './vipRequests';
 import { lord } from '../testing/lord';
-import { bag } from './rewards';
+import { bag } from '../player/rewards';
 
 const ARENA = 203;
 const STAMINA = 10011;

@@ -3,10 +3,10 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
-import { preferences } from './preferences';
-import { profile } from './profile';
+import { preferences } from '../player/preferences';
+import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
-import { give } from './rewards';
+import { give } from '../player/rewards';
 import { setting } from '../core/tables';
 
 const UNKNOWN_CODE = 1011009;

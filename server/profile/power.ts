@@ -1,4 +1,4 @@
-import { attributes, POWER } from './attributes';
+import { attributes, POWER } from '../player/attributes';
 import { afterEach } from '../core/handlers';
 import { countPower } from '../heroes/heroes';
 

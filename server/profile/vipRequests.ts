@@ -1,10 +1,10 @@
-import { attributes, GOLD, STAMINA, VIP_LEVEL } from './attributes';
+import { attributes, GOLD, STAMINA, VIP_LEVEL } from '../player/attributes';
 import { buyAttempts, onPurchase, purchases } from '../modes/attempts';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, ITEM, pay } from './rewards';
+import { give, ITEM, pay } from '../player/rewards';
 import { row, table } from '../core/tables';
 
 /** Purchases of stamina bring a pack that the player uses when he likes. */

@@ -4,8 +4,8 @@ import { worldOf } from '../testing/worldOf';
 import { Context } from '../core/Context';
 import { Player } from '../core/Player';
 import { nameOf } from '../lords/names';
-import { profile } from './profile';
-import { tutorial } from './tutorial';
+import { profile } from '../player/profile';
+import { tutorial } from '../player/tutorial';
 import './tutorialRequests';
 
 const TAKEN = 105206;

@@ -2,11 +2,11 @@ import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { infoOf, legionMark } from '../battle/contestants';
-import { attributes, LEVEL, PROSPERITY } from './attributes';
-import { basicBonuses } from './bonuses';
-import { shownVip } from './preferences';
+import { attributes, LEVEL, PROSPERITY } from '../player/attributes';
+import { basicBonuses } from '../player/bonuses';
+import { shownVip } from '../player/preferences';
 import { suits } from '../items/equipment';
-import { frames, headOf, OWNED } from './frames';
+import { frames, headOf, OWNED } from '../player/frames';
 import { on } from '../core/handlers';
 import {
   byPower,
@@ -30,10 +30,10 @@ import { OWN_REALM } from '../field/realms';
 import { legionOf } from '../legion/legions';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
-import { profile } from './profile';
+import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { POWER } from '../core/Standings';
-import { strengthsOf } from './strengths';
+import { strengthsOf } from '../player/strengths';
 import { row } from '../core/tables';
 import { artifacts, beasts, drum } from '../temple/temple';
 import { supportText, TROOP_ATTRIBUTES } from '../troops/troops';

@@ -1,11 +1,11 @@
 import { Text } from '../../src/core/texts';
-import { bonusesFromOthers, onBonus } from './bonuses';
+import { bonusesFromOthers, onBonus } from '../player/bonuses';
 import { on } from '../core/handlers';
 import { heroes, powerOf } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { renews } from '../core/renewals';
 import { need } from '../core/Refusal';
-import { onStrengths } from './strengths';
+import { onStrengths } from '../player/strengths';
 import { tellProps } from '../heroes/heroRequests';
 
 /** What a request asks for; any other raises him. */

@@ -1,11 +1,11 @@
-import { onBonus, onTeamSkills } from './bonuses';
+import { onBonus, onTeamSkills } from '../player/bonuses';
 import { gameDay } from '../core/daily';
-import { giveFrames } from './frames';
+import { giveFrames } from '../player/frames';
 import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { give, pay, pieces } from './rewards';
+import { give, pay, pieces } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { tellProps } from '../heroes/heroRequests';
 

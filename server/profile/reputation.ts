@@ -1,11 +1,11 @@
 import { reputationSpan, reputationStage } from '../../src/player/rules';
-import { onBasicBonus } from './bonuses';
-import { giveFrames } from './frames';
+import { onBasicBonus } from '../player/bonuses';
+import { giveFrames } from '../player/frames';
 import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
-import { pay, pieces } from './rewards';
+import { pay, pieces } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { tellProps } from '../heroes/heroRequests';
 

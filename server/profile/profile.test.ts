@@ -1,16 +1,16 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { attributes, GOLD, VIP_LEVEL } from './attributes';
-import { bonuses } from './bonuses';
+import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
+import { bonuses } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import './frameRequests';
 import './military';
 import './profileRequests';
 import './reputation';
-import './signRequests';
+import '../player/signRequests';
 import { handlerOf } from '../core/handlers';
 import { Player } from '../core/Player';
-import { shownVip } from './preferences';
-import { bag } from './rewards';
+import { shownVip } from '../player/preferences';
+import { bag } from '../player/rewards';
 
 let player: Player;
 let context: Context;

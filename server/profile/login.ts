@@ -1,4 +1,4 @@
-import { attributes, LEVEL, refreshStamina, WORLD_LEVEL } from './attributes';
+import { attributes, LEVEL, refreshStamina, WORLD_LEVEL } from '../player/attributes';
 import { jointStrikes } from '../battle/battles';
 import { automaticState } from '../home/builders';
 import { Deed, deeds } from '../tasks/deeds';
@@ -9,14 +9,14 @@ import { landsOf } from '../home/city';
 import { OWN_REALM } from '../field/realms';
 import { phantomCards, phantomRecord } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
-import { profile } from './profile';
-import { bag } from './rewards';
+import { profile } from '../player/profile';
+import { bag } from '../player/rewards';
 import { OPENS_AT, seasonAtLogin } from '../core/season';
 import { teams } from '../heroes/teams';
 import { templeAtLogin } from '../temple/temple';
 import { officer } from '../cities/seats';
 import { table } from '../core/tables';
-import { tutorial } from './tutorial';
+import { tutorial } from '../player/tutorial';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { resetAtLogin } from '../cities/counterattackRequests';
 

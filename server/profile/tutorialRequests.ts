@@ -6,11 +6,11 @@ import { sampleBattle } from '../battle/battles';
 import { on } from '../core/handlers';
 import { FIRST_HEROES } from '../heroes/heroes';
 import { hasUnseenSigns, isTaken, takeName, WRONG_SIGNS } from './playerNames';
-import { profile } from './profile';
+import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
-import { pay } from './rewards';
+import { pay } from '../player/rewards';
 import { row } from '../core/tables';
-import { tutorial } from './tutorial';
+import { tutorial } from '../player/tutorial';
 
 const NAME_TAKEN = 105206;
 

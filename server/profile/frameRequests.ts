@@ -1,5 +1,5 @@
-import { onBasicBonus } from './bonuses';
-import { frameInfo, frames, framesHeld, OWNED, READY } from './frames';
+import { onBasicBonus } from '../player/bonuses';
+import { frameInfo, frames, framesHeld, OWNED, READY } from '../player/frames';
 import { afterEach, on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import type { Player } from '../core/Player';
