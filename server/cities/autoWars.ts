@@ -25,7 +25,8 @@ import { canPay, ITEM, pay, pieces } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { hasSlot, onAutoDispatch } from './autoDispatch';
 import { clearedCities } from '../campaign/campaign';
-import { hasFallen, sendTo, sideOf } from './cityBattles';
+import { hasFallen, sendTo } from './cityBattles';
+import { sideOf } from './warRules';
 
 // Groups that wait in cities by themselves, earn there, and fight when war comes to them.
 

@@ -1,23 +1,14 @@
-import { feedTeam } from '../heroes/teams';
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Party, weakness } from '../../src/citywar/war/lineRules';
-import { BattleType } from '../../src/core/BattleType';
-import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { splitList } from '../../src/core/splitList';
-import { Text } from '../../src/core/texts';
-import type { RequestName } from '../../src/proto/Proto';
-import { CityState, DECLARED_FROM, mostCities, recoveryTime, Side, Truce } from '../../src/worldmap/cityRules';
-import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
+import { CityState, recoveryTime, Side } from '../../src/worldmap/cityRules';
 import {
   beginWar,
   changeOwner,
-  citiesOf,
   type City,
   cityById,
-  cityRecord,
   cityRow,
   type CityTroop,
   endWar,
@@ -29,40 +20,25 @@ import {
   type Veteran,
 } from './cities';
 import { frames } from '../player/frames';
-import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import {
-  change,
-  comeHome,
-  type Group,
-  groupOf,
-  groupsOf,
-  membersOf,
-  ON_DUTY,
-  onLeaving,
-  sendOut,
-} from '../troops/groups';
-import { on } from '../core/handlers';
+import { change, comeHome, type Group, groupsOf, membersOf, onLeaving, sendOut } from '../troops/groups';
 import { byPower, heroes, powerOf } from '../heroes/heroes';
-import { type Fighter, groupText, LINES, Lines, type Recruit } from './lines';
-import { hasRight, type Legion, legionByUid, levelRow, membership, needLegion, onMembers } from '../legion/legions';
+import { type Fighter, Lines, type Recruit } from './lines';
+import { type Legion, legionByUid, membership, onMembers } from '../legion/legions';
 import { isLord } from '../lords/uids';
-import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
-import { need } from '../core/Refusal';
 import { reach } from '../core/reach';
 import { give } from '../player/rewards';
 import { titleOf } from './seats';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, setting } from '../core/tables';
-import { truce } from './truce';
-import { barracks } from '../legion/legionBarracks';
-import { onCall } from '../social/chatRequests';
 import { tellInfo } from '../legion/legion';
 import { countKills } from '../tasks/tasks';
+import { hasRoadTo, hasRoomFor } from './warRules';
+import { count, report, tellCounts, tellWatchers, watched } from './warReports';
 
-// The battles for cities: who takes part, who watches, and how they end.
+// The battles for cities: who takes part, and how they end.
 
 /** Troops of the guards, in turn. */
 const GUARDS = [101, 102, 103];
@@ -72,14 +48,10 @@ const FIRST_GUARD = 1_000_000_000;
 /** How many a beaten group counts for. */
 const SOLDIERS = 100;
 const IN_CITY_WARS = 1;
-/** The mail to whoever has fought in a war. */
-const WAR_REPORT = 1001;
 /** The card at the top of the screen that leads to the war. */
 const ALL_FALLEN = 1010;
 
 const battles = new WeakMap<City, Lines>();
-/** Which city's war a player has entered last. */
-const watched = new WeakMap<Player, number>();
 const quietSince = new WeakMap<City, number>();
 
 const groupPower = (player: Player, { heroes: team }: Group) =>
@@ -87,25 +59,6 @@ const groupPower = (player: Player, { heroes: team }: Group) =>
     player,
     membersOf(team).flatMap((uid) => heroes(player)[uid] ?? []),
   );
-
-/** An army of the land that is so near that nobody else attacks. */
-export const isArmyNear = (server: GameServer, { army }: City): boolean => !!army && army.at - server.now < NEAR_CITY;
-
-/** The side on which a legion may fight there now. */
-export function sideOf(server: GameServer, legion: Legion, city: City): Side {
-  // Against an army of the land everybody may help.
-  if (city.owner === legion.uid || isArmyNear(server, city)) return Side.DEFENCE;
-  if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
-  const isFree = city.state === CityState.PEACE && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM;
-  return isFree && truce(server) !== Truce.RESTS ? Side.ATTACK : Side.NONE;
-}
-
-/** As soon as an army of the land is seen, everybody may help against it. */
-const mayJoin = (server: GameServer, legion: Legion, city: City, side: Side): boolean =>
-  side !== Side.NONE && (sideOf(server, legion, city) === side || (side === Side.DEFENCE && !!city.army));
-
-/** Nobody marches to a city that rests; crusades go on. */
-const isResting = (server: GameServer, { id }: City): boolean => isNormal(id) && truce(server) === Truce.RESTS;
 
 /** The first who attack a small city begin its war. */
 export function arrive(server: GameServer, city: City, legion: Legion, troop: CityTroop): void {
@@ -138,6 +91,7 @@ export function sendTo(
   side: Side,
 ): CityTroop {
   const { revived, left } = pastOf(city, player, group);
+
   const troop = {
     player: player.uid,
     group: group.uid,
@@ -154,16 +108,6 @@ const ownerOf = (server: GameServer, troop: CityTroop) => {
   const player = server.playerByUid(troop.player);
   return { player, group: player && groupsOf(player).all[troop.group] };
 };
-
-// The lines
-
-/** All of them at once. */
-export function tellWatchers(server: GameServer, city: City, name: RequestName, news: object, but?: Player): void {
-  const lines = [...server.everyone].filter(
-    ({ player }) => player && player !== but && watched.get(player) === city.id,
-  );
-  server.tell(lines, name, news);
-}
 
 function recruitOf(server: GameServer, troop: CityTroop): Recruit {
   const { player, group } = ownerOf(server, troop);
@@ -194,10 +138,6 @@ function guardOf(city: City, number: number): Recruit {
   return { uid: FIRST_GUARD + number, name, look, legion: 0, player: 0, frame: 0, power, party: Party.DEFENCE };
 }
 
-/** The war that a player looks at. */
-export const watchedCity = (server: GameServer, player: Player): City | null =>
-  cityById(server, watched.get(player) ?? 0);
-
 const attackBonus = (city: City, legion: number): number =>
   (city.skills?.[legion]?.props ?? [])
     .map((prop) => prop.split('_'))
@@ -214,11 +154,12 @@ export function onDuel(watcher: DuelWatcher): void {
 /** The city's lines with all who are there by now. */
 export function linesOf(server: GameServer, city: City): Lines {
   let lines = battles.get(city);
+
   if (!lines) {
     lines = new Lines(
       (name, news) => tellWatchers(server, city, name, news),
       (loser, winner) => {
-        for (const told of duelWatchers) told(server, city, loser, winner);
+        for (const watcher of duelWatchers) watcher(server, city, loser, winner);
         beaten(server, city, loser);
         count(city, winner, 0);
         count(city, loser, 1);
@@ -245,24 +186,6 @@ export function linesOf(server: GameServer, city: City): Lines {
   }
   lines.post();
   return lines;
-}
-
-function count(city: City, { player }: Fighter, at: 0 | 1): void {
-  if (player && !isLord(player)) ((city.fought ??= {})[player] ??= [0, 0])[at]++;
-}
-
-/** Players hear how a war went in which their groups fought. */
-function report(server: GameServer, { id, owner, fought = {} }: City): void {
-  const { name } = cityRow(id);
-  const holder = legionByUid(server, owner)?.name.replaceAll(',', ' ') ?? (owner ? 'the land' : 'nobody');
-  for (const [uid, counts] of Object.entries(fought))
-    sendMail(server, server.playerByUid(Number(uid))!, {
-      kind: MailKind.REPORT,
-      template: WAR_REPORT,
-      title: name,
-      text: [name, ...counts, holder].join(),
-      sender: 'Your captains',
-    });
 }
 
 /** Weaker guards take the places of the old ones. */
@@ -326,54 +249,6 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
   }
 }
 
-/** What the legions have used in this war, as clients are told. */
-export const techOf = (server: GameServer, { skills = {} }: City) =>
-  Object.fromEntries(
-    Object.entries(skills).map(([legion, { uses, own, props, rest }]) => [
-      legion,
-      {
-        pubUseInfo: uses,
-        selfUseInfo: own,
-        selfName: Object.fromEntries(
-          Object.keys(own).map((uid) => [uid, profile(server.playerByUid(Number(uid))!).name]),
-        ),
-        prop: props.join(','),
-        strMap: { fatigueData: rest },
-      },
-    ]),
-  );
-
-const waitingOn = ({ waiting }: Lines, party: Party, line: number) =>
-  waiting.filter((one) => one.party === party && one.atLine === line);
-
-function counts(lines: Lines) {
-  const defenders = lines.of(Party.DEFENCE);
-  const [attack, defence] = [Party.ATTACK, Party.DEFENCE].map((party) =>
-    LINES.map((line) => waitingOn(lines, party, line).length),
-  );
-  return {
-    atkGroupNum: lines.of(Party.ATTACK).length,
-    defPlayerNum: defenders.filter(({ type }) => type).length,
-    defNpcGroupNum: defenders.filter(({ type }) => !type).length,
-    atkGroupsStandby1: attack[0],
-    atkGroupsStandby2: attack[1],
-    atkGroupsStandby3: attack[2],
-    defGroupsStandby1: defence[0],
-    defGroupsStandby2: defence[1],
-    defGroupsStandby3: defence[2],
-  };
-}
-const told = new WeakMap<City, string>();
-
-/** Clients count up what a skill has brought. */
-export function tellCounts(server: GameServer, city: City, lines: Lines, isBuff = false): void {
-  const news = counts(lines);
-  const text = Object.values(news).join();
-  if (told.get(city) === text) return;
-  told.set(city, text);
-  tellWatchers(server, city, 'ProtoCityWar_CityWarBroadGroupNumReq', { ...news, isBuff });
-}
-
 function fight(server: GameServer, city: City): void {
   const lines = linesOf(server, city);
   lines.step(server.now);
@@ -387,10 +262,14 @@ function fight(server: GameServer, city: City): void {
   } else if (city.army) {
     if (!city.army.more) endWar(server, city, false);
   } else if (!quietSince.has(city)) quietSince.set(city, server.now);
-  else if (server.now >= quietEnd(city)) endWar(server, city, false);
+  else if (server.now >= endOfQuiet(city)) endWar(server, city, false);
 }
 
-const quietEnd = (city: City) => (quietSince.get(city) ?? 0) + numberSetting(Setting.WAR_LOST_AFTER);
+/** When the war is over if no attackers come; -1 while there are some. */
+export function endOfQuiet(city: City): number {
+  const since = quietSince.get(city);
+  return since === undefined ? -1 : Math.floor(since) + numberSetting(Setting.WAR_LOST_AFTER);
+}
 
 everySecond(function* (server) {
   const looked = new Set([...server.everyone].map(({ player }) => player && watched.get(player)));
@@ -406,152 +285,6 @@ everySecond(function* (server) {
     if (city.garrison < template.defNum && Math.floor(server.now) % pause === 0) city.garrison++;
     if (looked.has(city.id)) tellCounts(server, city, linesOf(server, city));
   }
-});
-
-// Members who may do so call the others to a war
-
-for (const line of [104, 105])
-  onCall(line, (context, value) => {
-    const { server, now } = context;
-    const legion = needLegion(context, 'assemble');
-    const city = cityById(server, Number(value));
-    need(city && sideOf(server, legion, city) !== Side.NONE, Text.NO_WAR_HERE);
-    const before = city.calls?.[legion.uid] ?? 0;
-    need(now >= before + numberSetting(Setting.ASSEMBLY_PAUSE));
-    city.calls = { ...city.calls, [legion.uid]: Math.floor(now) };
-    return [cityRow(city.id).name];
-  });
-
-// What players ask
-
-on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
-  const city = cityById(server, cityId);
-  need(city);
-  watched.set(player, city.id);
-  const lines = linesOf(server, city);
-  const ranks = ([Party.ATTACK, Party.DEFENCE] as const).map((party) =>
-    LINES.map((line) => {
-      const groups = waitingOn(lines, party, line);
-      const own = groups.filter((one) => one.player === player.uid).map(({ uid, look }) => `${uid}_${look}`);
-      return [groups.length, ...own].join(',');
-    }),
-  );
-  const { atkGroupNum, defPlayerNum, defNpcGroupNum } = counts(lines);
-  const { warType, myType, atkName } = cityRecord(server, player, city);
-  return {
-    cityId: city.id,
-    timeLeft: city.state === CityState.DECLARED ? city.until : city.army?.at,
-    atkTotalNpc: row('CITYATKNPC', city.army?.id ?? 0)?.groups,
-    warType: warType || Number(isAtWar(city)),
-    myType,
-    atkLeft: atkGroupNum,
-    defLeft: defPlayerNum,
-    defNpcLeft: defNpcGroupNum,
-    defTotalNpc: cityRow(city.id).defNum,
-    atkName: legionByUid(server, city.attacker)?.name ?? (city.army ? atkName : ''),
-    defName: legionByUid(server, city.owner)?.name ?? '',
-    atkGroupline1: ranks[0][0],
-    atkGroupline2: ranks[0][1],
-    atkGroupline3: ranks[0][2],
-    defGroupline1: ranks[1][0],
-    defGroupline2: ranks[1][1],
-    defGroupline3: ranks[1][2],
-    lineCantMove: '0,0,0',
-    lineFirstAtk: lines.first.join(','),
-    // Without attackers the war ends by itself.
-    batEndTime: quietSince.has(city) ? Math.floor(quietEnd(city)) : -1,
-    groups: lines.field.map(groupText),
-    cityTech: techOf(server, city),
-    lastMassTime: city.calls?.[membership(player).legion] ?? 0,
-  };
-});
-
-on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) => {
-  const { server, player } = context;
-  need(isOpen(player, FunctionManageIdx.MAP_CITY_FIGHTING));
-  const city = watchedCity(server, player);
-  need(city);
-  need(!isResting(server, city), Text.NOT_IN_TRUCE);
-  const legion = needLegion(context);
-  need(mayJoin(server, legion, city, patchType), Text.NO_WAR_HERE);
-  const group = groupOf(player, groupUid);
-  need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
-  const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
-  need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, ON_DUTY);
-  // Those in the barracks have been fed.
-  if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
-  const { uid } = sendTo(server, city, legion, player, group, patchType);
-  const fighter = linesOf(server, city).all.find((one) => one.uid === uid)!;
-  return {
-    cityId: city.id,
-    patchType,
-    line: fighter.atLine,
-    groupUid: uid,
-    defId: fighter.look,
-    playerGroupId: group.uid,
-  };
-});
-
-const armyText = ({ name, power, legion, fights }: Fighter) =>
-  [0, name, 0, Math.ceil(power), Number(!fights), legion, ''].join();
-
-on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
-  const city = cityById(server, cityId);
-  need(city);
-  const lines = linesOf(server, city);
-  const players = (party: Party) => lines.of(party).filter(({ type }) => type);
-  const totalAtkNpcNum = row('CITYATKNPC', city.army?.id ?? 0)?.groups ?? 0;
-  return {
-    // On its way an army is still whole.
-    atkNpcNum: isAtWar(city) ? lines.of(Party.ATTACK).filter(({ type }) => !type).length : totalAtkNpcNum,
-    totalAtkNpcNum,
-    atkGroupsInfo: players(Party.ATTACK).map(armyText),
-    defGroupsInfo: players(Party.DEFENCE).map(armyText),
-    defNpcNum: city.garrison,
-    totalDefNpcNum: cityRow(city.id).defNum,
-  };
-});
-
-on('ProtoCityWar_CityWarGetOneCityInfoReq', ({ cityId }, { server, player }) => {
-  const city = cityById(server, cityId);
-  need(city);
-  const { cityStatus: state, warType, atkName, atkIcon, atkNpcId, atkRemain } = cityRecord(server, player, city);
-  return { info: { cityId, state, warType, atkName, atkIcon, atkNpcId, atkRemain } };
-});
-
-on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
-  const { server } = context;
-  const legion = needLegion(context);
-  const city = cityById(server, cityId);
-  need(city);
-  const owners = [...new Set(barracks(server, legion).armies.map(({ player }) => player))];
-  const isFree = sideOf(server, legion, city) !== Side.NONE;
-  return {
-    lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(isFree)])),
-    patchMap: Object.fromEntries(
-      owners.map((uid) => [uid, city.troops.find(({ player }) => player === uid)?.side ?? Side.NONE]),
-    ),
-  };
-});
-
-on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context) => {
-  const { server, player } = context;
-  const legion = needLegion(context);
-  const city = cityById(server, cityId);
-  need(city);
-  need(patchType !== Side.ATTACK || !isResting(server, city), Text.NOT_IN_TRUCE);
-  const moved: number[] = [];
-  for (const uid of armyUid) {
-    const army = barracks(server, legion).armies.find((one) => one.uid === uid);
-    const isHis = army?.player === player.uid || hasRight(legion, player, 'team');
-    if (!army || !isHis || !mayJoin(server, legion, city, patchType)) continue;
-    const owner = server.playerByUid(army.player)!;
-    const group = groupsOf(owner).all[army.group];
-    if (hasFallen(city, owner, group)) continue;
-    sendTo(server, city, legion, owner, group, patchType);
-    moved.push(uid);
-  }
-  return { armyUid: moved, notAdjust: armyUid.filter((uid) => !moved.includes(uid)) };
 });
 
 onLeaving(HeroState.CITY_WAR, (group, player, server) => {
@@ -574,19 +307,6 @@ function sendTroopsHome(server: GameServer, city: City): void {
     const { player, group } = ownerOf(server, troop);
     if (group?.state === HeroState.CITY_WAR) comeHome(server, player!, group);
   }
-}
-
-/** Whether a legion of that level may hold the city besides its others. */
-export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {
-  const grade = cityRow(id).cityType;
-  const others = citiesOf(server, legion.uid).filter((city) => city.id !== id && cityRow(city.id).cityType === grade);
-  return others.length < mostCities(levelRow(legion), grade);
-}
-
-/** Whoever holds nothing may take any city, others only those to which a road of their own leads. */
-export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boolean {
-  const held = citiesOf(server, legion.uid).filter((city) => city.id !== id);
-  return !held.length || splitList(cityRow(id).route).some((next) => held.some((city) => city.id === Number(next)));
 }
 
 onCity({

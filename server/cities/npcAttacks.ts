@@ -18,7 +18,7 @@ import { times, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row, type Row } from '../core/tables';
 import { clearedCities } from '../campaign/campaign';
-import { watchedCity } from './cityBattles';
+import { watchedCity } from './warReports';
 
 const DEFENDED = 1105;
 /** For the first in such a defence, and in one of the counterattack. */

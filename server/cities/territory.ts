@@ -43,7 +43,7 @@ import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
 import { truce } from './truce';
 import { waitingIn } from './autoWars';
-import { isArmyNear } from './cityBattles';
+import { isArmyNear } from './warRules';
 import { tellInfo } from '../legion/legion';
 import { countFor, onLevelMission, write } from '../legion/legionLevel';
 

@@ -8,7 +8,7 @@ import { lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
-import { hasRoadTo, hasRoomFor, sideOf } from '../cities/cityBattles';
+import { hasRoadTo, hasRoomFor, sideOf } from '../cities/warRules';
 import { tellInfo } from './legion';
 import { declare, mayDeclare } from '../cities/territory';
 

@@ -6,7 +6,9 @@ import { hasRight, needLegion } from './legions';
 import { fatigueOf } from '../../src/citywar/war/lineRules';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
-import { linesOf, sideOf, techOf, tellCounts, tellWatchers, watchedCity } from '../cities/cityBattles';
+import { linesOf } from '../cities/cityBattles';
+import { sideOf } from '../cities/warRules';
+import { techOf, tellCounts, tellWatchers, watchedCity } from '../cities/warReports';
 import { levelOfSkill } from './legionSkills';
 
 // Skills that legions and their members use while a city is fought for.

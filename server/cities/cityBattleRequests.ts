@@ -1,0 +1,173 @@
+import { feedTeam } from '../heroes/teams';
+import { HeroState } from '../../src/citywar/HeroState';
+import { Party } from '../../src/citywar/war/lineRules';
+import { BattleType } from '../../src/core/BattleType';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { Setting } from '../../src/core/settings';
+import { Text } from '../../src/core/texts';
+import { CityState, Side, Truce } from '../../src/worldmap/cityRules';
+import { type City, cityById, cityRecord, cityRow, isAtWar, isNormal } from './cities';
+import { isOpen } from '../player/functions';
+import type { GameServer } from '../core/GameServer';
+import { groupOf, groupsOf, ON_DUTY } from '../troops/groups';
+import { on } from '../core/handlers';
+import { type Fighter, groupText, LINES } from './lines';
+import { hasRight, type Legion, legionByUid, membership, needLegion } from '../legion/legions';
+import { need } from '../core/Refusal';
+import { numberSetting, row } from '../core/tables';
+import { truce } from './truce';
+import { barracks } from '../legion/legionBarracks';
+import { onCall } from '../social/chatRequests';
+import { endOfQuiet, hasFallen, linesOf, sendTo } from './cityBattles';
+import { sideOf } from './warRules';
+import { counts, techOf, waitingOn, watched, watchedCity } from './warReports';
+
+/** As soon as an army of the land is seen, everybody may help against it. */
+const mayJoin = (server: GameServer, legion: Legion, city: City, side: Side): boolean =>
+  side !== Side.NONE && (sideOf(server, legion, city) === side || (side === Side.DEFENCE && !!city.army));
+
+/** Nobody marches to a city that rests; crusades go on. */
+const isResting = (server: GameServer, { id }: City): boolean => isNormal(id) && truce(server) === Truce.RESTS;
+
+/** Members who may do so call the others to a war. */
+for (const line of [104, 105])
+  onCall(line, (context, value) => {
+    const { server, now } = context;
+    const legion = needLegion(context, 'assemble');
+    const city = cityById(server, Number(value));
+    need(city && sideOf(server, legion, city) !== Side.NONE, Text.NO_WAR_HERE);
+    const before = city.calls?.[legion.uid] ?? 0;
+    need(now >= before + numberSetting(Setting.ASSEMBLY_PAUSE));
+    city.calls = { ...city.calls, [legion.uid]: Math.floor(now) };
+    return [cityRow(city.id).name];
+  });
+
+on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
+  const city = cityById(server, cityId);
+  need(city);
+  watched.set(player, city.id);
+  const lines = linesOf(server, city);
+  const ranks = ([Party.ATTACK, Party.DEFENCE] as const).map((party) =>
+    LINES.map((line) => {
+      const groups = waitingOn(lines, party, line);
+      const own = groups.filter((one) => one.player === player.uid).map(({ uid, look }) => `${uid}_${look}`);
+      return [groups.length, ...own].join(',');
+    }),
+  );
+  const { atkGroupNum, defPlayerNum, defNpcGroupNum } = counts(lines);
+  const { warType, myType, atkName } = cityRecord(server, player, city);
+  return {
+    cityId: city.id,
+    timeLeft: city.state === CityState.DECLARED ? city.until : city.army?.at,
+    atkTotalNpc: row('CITYATKNPC', city.army?.id ?? 0)?.groups,
+    warType: warType || Number(isAtWar(city)),
+    myType,
+    atkLeft: atkGroupNum,
+    defLeft: defPlayerNum,
+    defNpcLeft: defNpcGroupNum,
+    defTotalNpc: cityRow(city.id).defNum,
+    atkName: legionByUid(server, city.attacker)?.name ?? (city.army ? atkName : ''),
+    defName: legionByUid(server, city.owner)?.name ?? '',
+    atkGroupline1: ranks[0][0],
+    atkGroupline2: ranks[0][1],
+    atkGroupline3: ranks[0][2],
+    defGroupline1: ranks[1][0],
+    defGroupline2: ranks[1][1],
+    defGroupline3: ranks[1][2],
+    lineCantMove: '0,0,0',
+    lineFirstAtk: lines.first.join(','),
+    // Without attackers the war ends by itself.
+    batEndTime: endOfQuiet(city),
+    groups: lines.field.map(groupText),
+    cityTech: techOf(server, city),
+    lastMassTime: city.calls?.[membership(player).legion] ?? 0,
+  };
+});
+
+on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) => {
+  const { server, player } = context;
+  need(isOpen(player, FunctionManageIdx.MAP_CITY_FIGHTING));
+  const city = watchedCity(server, player);
+  need(city);
+  need(!isResting(server, city), Text.NOT_IN_TRUCE);
+  const legion = needLegion(context);
+  need(mayJoin(server, legion, city, patchType), Text.NO_WAR_HERE);
+  const group = groupOf(player, groupUid);
+  need(!hasFallen(city, player, group), Text.FALLEN_IN_THIS_WAR);
+  const isElsewhere = group.state === HeroState.CITY_WAR && group.place[0] !== city.id;
+  need([HeroState.NORMAL, HeroState.CAMP].includes(group.state) || isElsewhere, ON_DUTY);
+  // Those in the barracks have been fed.
+  if (group.state !== HeroState.CAMP) feedTeam(context, BattleType.COMBAT_TYPE_GCZ, group.heroes);
+  const { uid } = sendTo(server, city, legion, player, group, patchType);
+  const fighter = linesOf(server, city).all.find((one) => one.uid === uid)!;
+  return {
+    cityId: city.id,
+    patchType,
+    line: fighter.atLine,
+    groupUid: uid,
+    defId: fighter.look,
+    playerGroupId: group.uid,
+  };
+});
+
+const armyText = ({ name, power, legion, fights }: Fighter) =>
+  [0, name, 0, Math.ceil(power), Number(!fights), legion, ''].join();
+
+on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
+  const city = cityById(server, cityId);
+  need(city);
+  const lines = linesOf(server, city);
+  const players = (party: Party) => lines.of(party).filter(({ type }) => type);
+  const totalAtkNpcNum = row('CITYATKNPC', city.army?.id ?? 0)?.groups ?? 0;
+  return {
+    // On its way an army is still whole.
+    atkNpcNum: isAtWar(city) ? lines.of(Party.ATTACK).filter(({ type }) => !type).length : totalAtkNpcNum,
+    totalAtkNpcNum,
+    atkGroupsInfo: players(Party.ATTACK).map(armyText),
+    defGroupsInfo: players(Party.DEFENCE).map(armyText),
+    defNpcNum: city.garrison,
+    totalDefNpcNum: cityRow(city.id).defNum,
+  };
+});
+
+on('ProtoCityWar_CityWarGetOneCityInfoReq', ({ cityId }, { server, player }) => {
+  const city = cityById(server, cityId);
+  need(city);
+  const { cityStatus: state, warType, atkName, atkIcon, atkNpcId, atkRemain } = cityRecord(server, player, city);
+  return { info: { cityId, state, warType, atkName, atkIcon, atkNpcId, atkRemain } };
+});
+
+on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
+  const { server } = context;
+  const legion = needLegion(context);
+  const city = cityById(server, cityId);
+  need(city);
+  const owners = [...new Set(barracks(server, legion).armies.map(({ player }) => player))];
+  const isFree = sideOf(server, legion, city) !== Side.NONE;
+  return {
+    lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(isFree)])),
+    patchMap: Object.fromEntries(
+      owners.map((uid) => [uid, city.troops.find(({ player }) => player === uid)?.side ?? Side.NONE]),
+    ),
+  };
+});
+
+on('ProtoFaction_FactionAdjustArmyReq', ({ cityId, armyUid, patchType }, context) => {
+  const { server, player } = context;
+  const legion = needLegion(context);
+  const city = cityById(server, cityId);
+  need(city);
+  need(patchType !== Side.ATTACK || !isResting(server, city), Text.NOT_IN_TRUCE);
+  const moved: number[] = [];
+  for (const uid of armyUid) {
+    const army = barracks(server, legion).armies.find((one) => one.uid === uid);
+    const isHis = army?.player === player.uid || hasRight(legion, player, 'team');
+    if (!army || !isHis || !mayJoin(server, legion, city, patchType)) continue;
+    const owner = server.playerByUid(army.player)!;
+    const group = groupsOf(owner).all[army.group];
+    if (hasFallen(city, owner, group)) continue;
+    sendTo(server, city, legion, owner, group, patchType);
+    moved.push(uid);
+  }
+  return { armyUid: moved, notAdjust: armyUid.filter((uid) => !moved.includes(uid)) };
+});

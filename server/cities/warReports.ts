@@ -1,0 +1,97 @@
+import { Party } from '../../src/citywar/war/lineRules';
+import type { RequestName } from '../../src/proto/Proto';
+import { type City, cityById, cityRow } from './cities';
+import type { GameServer } from '../core/GameServer';
+import { type Fighter, LINES, Lines } from './lines';
+import { legionByUid } from '../legion/legions';
+import { isLord } from '../lords/uids';
+import { MailKind, sendMail } from '../social/mails';
+import type { Player } from '../core/Player';
+import { profile } from '../player/profile';
+
+// What those hear who watch a war for a city, and those who have fought in it.
+
+/** The mail to whoever has fought in a war. */
+const WAR_REPORT = 1001;
+
+/** Which city's war a player has entered last. */
+export const watched = new WeakMap<Player, number>();
+
+/** All who look at the war, at once. */
+export function tellWatchers(server: GameServer, city: City, name: RequestName, news: object, but?: Player): void {
+  const lines = [...server.everyone].filter(
+    ({ player }) => player && player !== but && watched.get(player) === city.id,
+  );
+  server.tell(lines, name, news);
+}
+
+/** The war that a player looks at. */
+export const watchedCity = (server: GameServer, player: Player): City | null =>
+  cityById(server, watched.get(player) ?? 0);
+
+export function count(city: City, { player }: Fighter, at: 0 | 1): void {
+  if (player && !isLord(player)) ((city.fought ??= {})[player] ??= [0, 0])[at]++;
+}
+
+/** Players hear how a war went in which their groups fought. */
+export function report(server: GameServer, { id, owner, fought = {} }: City): void {
+  const { name } = cityRow(id);
+  const holder = legionByUid(server, owner)?.name.replaceAll(',', ' ') ?? (owner ? 'the land' : 'nobody');
+  for (const [uid, counts] of Object.entries(fought))
+    sendMail(server, server.playerByUid(Number(uid))!, {
+      kind: MailKind.REPORT,
+      template: WAR_REPORT,
+      title: name,
+      text: [name, ...counts, holder].join(),
+      sender: 'Your captains',
+    });
+}
+
+/** What the legions have used in this war, as clients are told. */
+export const techOf = (server: GameServer, { skills = {} }: City) =>
+  Object.fromEntries(
+    Object.entries(skills).map(([legion, { uses, own, props, rest }]) => [
+      legion,
+      {
+        pubUseInfo: uses,
+        selfUseInfo: own,
+        selfName: Object.fromEntries(
+          Object.keys(own).map((uid) => [uid, profile(server.playerByUid(Number(uid))!).name]),
+        ),
+        prop: props.join(','),
+        strMap: { fatigueData: rest },
+      },
+    ]),
+  );
+
+export const waitingOn = ({ waiting }: Lines, party: Party, line: number) =>
+  waiting.filter((one) => one.party === party && one.atLine === line);
+
+export function counts(lines: Lines) {
+  const defenders = lines.of(Party.DEFENCE);
+  const [attack, defence] = [Party.ATTACK, Party.DEFENCE].map((party) =>
+    LINES.map((line) => waitingOn(lines, party, line).length),
+  );
+  return {
+    atkGroupNum: lines.of(Party.ATTACK).length,
+    defPlayerNum: defenders.filter(({ type }) => type).length,
+    defNpcGroupNum: defenders.filter(({ type }) => !type).length,
+    atkGroupsStandby1: attack[0],
+    atkGroupsStandby2: attack[1],
+    atkGroupsStandby3: attack[2],
+    defGroupsStandby1: defence[0],
+    defGroupsStandby2: defence[1],
+    defGroupsStandby3: defence[2],
+  };
+}
+
+const told = new WeakMap<City, string>();
+
+/** Clients count up what a skill has brought. */
+export function tellCounts(server: GameServer, city: City, lines: Lines, isBuff = false): void {
+  const news = counts(lines);
+  const text = Object.values(news).join();
+  if (told.get(city) === text) return;
+  told.set(city, text);
+  tellWatchers(server, city, 'ProtoCityWar_CityWarBroadGroupNumReq', { ...news, isBuff });
+}

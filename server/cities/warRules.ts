@@ -1,0 +1,34 @@
+import { splitList } from '../../src/core/splitList';
+import { CityState, DECLARED_FROM, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
+import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
+import { citiesOf, type City, cityRow, isNormal } from './cities';
+import type { GameServer } from '../core/GameServer';
+import { type Legion, levelRow } from '../legion/legions';
+import { truce } from './truce';
+
+// Who may fight for a city, and who may hold it.
+
+/** An army of the land that is so near that nobody else attacks. */
+export const isArmyNear = (server: GameServer, { army }: City): boolean => !!army && army.at - server.now < NEAR_CITY;
+
+/** The side on which a legion may fight there now. */
+export function sideOf(server: GameServer, legion: Legion, city: City): Side {
+  // Against an army of the land everybody may help.
+  if (city.owner === legion.uid || isArmyNear(server, city)) return Side.DEFENCE;
+  if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
+  const isFree = city.state === CityState.PEACE && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM;
+  return isFree && truce(server) !== Truce.RESTS ? Side.ATTACK : Side.NONE;
+}
+
+/** Whether a legion of that level may hold the city besides its others. */
+export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {
+  const grade = cityRow(id).cityType;
+  const others = citiesOf(server, legion.uid).filter((city) => city.id !== id && cityRow(city.id).cityType === grade);
+  return others.length < mostCities(levelRow(legion), grade);
+}
+
+/** Whoever holds nothing may take any city, others only those to which a road of their own leads. */
+export function hasRoadTo(server: GameServer, legion: Legion, { id }: City): boolean {
+  const held = citiesOf(server, legion.uid).filter((city) => city.id !== id);
+  return !held.length || splitList(cityRow(id).route).some((next) => held.some((city) => city.id === Number(next)));
+}
