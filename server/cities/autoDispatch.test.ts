@@ -8,6 +8,7 @@ import { beginWar, cityById, endWar } from './cities';
 import { Context } from '../core/Context';
 import '../field/autoMarches';
 import './autoWars';
+import './cityBattleRequests';
 import '../troops/groupRequests';
 import '../legion/legion';
 import '../player/signRequests';

@@ -5,6 +5,7 @@ import type { Reply, RequestName } from '../../src/proto/Proto';
 import { startSeason, type Season, seasonAt } from '../core/season';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
+import '../cities/cityBattleRequests';
 import '../profile/login';
 import '../troops/groupRequests';
 import '../legion/legion';
