@@ -1,6 +1,7 @@
 import { readdirSync } from 'node:fs';
 import module from 'node:module';
 import { fileURLToPath, pathToFileURL } from 'node:url';
+import { onMisfit } from '../src/proto/write';
 import { GameServer, type ServerOptions } from './core/GameServer';
 import { startSeason } from './core/season';
 import { passSecond } from './core/seconds';
@@ -53,6 +54,7 @@ async function run(): Promise<void> {
     tutorial: true,
     begins: Date.now() / 1000,
   });
+  if (server.forDevelopers) onMisfit((error) => server.notice(String(error.stack)));
   server.colorGold = COLOR_GOLD === '1';
   if (SEASON === '1') startSeason(server);
   // The first one reads tables and maps: nobody is there yet who would have to wait.

@@ -1,5 +1,13 @@
 import type { Init } from '../../src/proto/codec';
-import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import {
+  decode,
+  encode,
+  type Reply,
+  type Request,
+  type RequestName,
+  replyType,
+  requestType,
+} from '../../src/proto/Proto';
 import type { Context } from './Context';
 
 /** Whoever answers the same to many may write it once and answer with the bytes. */
@@ -17,7 +25,17 @@ const afterAnswer: ((context: Context) => void)[] = [];
 /** What the server answers to a request. Refuse with `need` or `refuse`. */
 export function on<N extends RequestName>(name: N, handler: Handler<N>): void {
   if (handlers.has(name)) throw new Error(`two features answer ${name}`);
-  handlers.set(name, handler as AnyHandler);
+  handlers.set(name, process.env.VITEST ? byWire(name, handler as AnyHandler) : (handler as AnyHandler));
+}
+
+/** Tests that call a handler themselves hand it what the wire would deliver, and see when a reply does not fit it. */
+function byWire(name: RequestName, handler: AnyHandler): AnyHandler {
+  const type = requestType(name);
+  return (request, context) => {
+    const reply = handler(decode(type, encode(type, request)) as never, context);
+    if (reply && !(reply instanceof Uint8Array)) encode(replyType(name), reply as never);
+    return reply;
+  };
 }
 
 /** Answers a request for as long as no feature does. */

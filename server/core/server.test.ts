@@ -10,6 +10,7 @@ import {
   type RequestName,
   requestType,
 } from '../../src/proto/Proto';
+import { onMisfit } from '../../src/proto/write';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { frames, headOf } from '../player/frames';
 import type { GameServer } from './GameServer';
@@ -193,6 +194,7 @@ it('still keeps what happens when players are sent away by its end', async () =>
 });
 
 it('answers every request whatever its fields hold, and gives nothing away for it', async () => {
+  onMisfit(() => {});
   const client = await Client.open();
   const { playerUid } = await client.login('nero');
   const nero = server.playerByUid(Number(playerUid))!;

@@ -161,7 +161,7 @@ it('gives a held post to whoever is stronger and beats its holder', () => {
       challengeJobTitle: 3,
     });
   const fight = (uid: number) =>
-    answerOf('ProtoCampaign_CampaignBatValidReq', { type: 601, instId: 0, params: `${BORIS}|1|3|1` }, context(uid));
+    answerOf('ProtoCampaign_CampaignBatValidReq', { type: 601, instId: -1, params: `${BORIS}|1|3|1` }, context(uid));
   take(BORIS);
   expect(wolves.members[BORIS]).toMatchObject({ job: 3, kind: 1, site: 1 });
   expect(take(CLARA)).toBe(CHANGED_MEANWHILE);
@@ -171,7 +171,7 @@ it('gives a held post to whoever is stronger and beats its holder', () => {
   for (const hero of Object.values(heroes(player(CLARA)))) Object.assign(hero, { level: 60, star: 5 });
   attributes(player(CLARA))[POWER] = 1 + attributes(player(BORIS))[POWER];
   expect(fight(CLARA)).toMatchObject({ type: 601 });
-  const end = { type: 601, instId: 0, star: 3, validStr: 'x' };
+  const end = { type: 601, instId: -1, star: 3, validStr: 'x' };
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(answerOf('ProtoCampaign_CampaignBattleCallBackReq', end, context(CLARA))).toMatchObject({ params: '4:3' });
   expect([wolves.members[CLARA].job, wolves.members[BORIS].job]).toEqual([3, 4]);

@@ -3,6 +3,7 @@ import { addHandlers, addHooks, provide } from '../core/features';
 import { GameConfig } from '../core/GameConfig';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
+import { onMisfit } from '../proto/write';
 import { addPanels } from '../ui/framework/addPanels';
 import { BattleTestPanel } from './BattleTestPanel';
 import { DebugMsg } from './DebugMsg';
@@ -36,6 +37,7 @@ addHandlers({
 // Called from the console: ManageBasis.classes.GMHero.raise()
 provide({ GMHero: { raise: GMHero }, DebugMsg });
 addHooks({ GMHero: GMHeroHooks });
+onMisfit((error) => console.error(error));
 // Typed into the chat, "kv1" opens the panel.
 GameConfig.debugMsg ||= 3;
 CampaginLogic.screen.editBattle = (setup) => BattleTestPanel._inst?.view4_loadCom(setup);

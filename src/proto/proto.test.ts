@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest';
 import { safeText } from '../core/safeText';
 import { decode, DecodeError, encode, fieldsOf, hasMessage, type MessageName, messageNames } from './codec';
 import { encodeRequest, Proto, replyType, requestName, requestType, type RequestName, toLog } from './Proto';
+import { onMisfit } from './write';
 
 const hex = (bytes: Uint8Array) => Buffer.from(bytes).toString('hex');
 const bytes = (text: string) => new Uint8Array(Buffer.from(text.replaceAll(' ', ''), 'hex'));
@@ -36,12 +37,15 @@ describe('the wire form', () => {
     expect(hex(encode(type as MessageName, message as never))).toBe(expected.replaceAll(' ', ''));
   });
 
-  it('wraps what is out of range instead of failing', () => {
+  it('wraps what is out of range instead of failing, which whoever develops hears of', () => {
+    const misfits: string[] = [];
+    onMisfit(({ message }) => misfits.push(message));
     const read = decode(
       'ProtoCampaign.CampaignBattleCallBackReq',
       encode('ProtoCampaign.CampaignBattleCallBackReq', { type: -1, star: NaN }),
     );
     expect([read.type, read.star, read.validStr]).toEqual([4294967295, 0, '']);
+    expect(misfits).toEqual(['-1 arrives as 4294967295 in field 1', 'NaN arrives as 0 in field 3']);
   });
 
   it('reads lists packed or one by one, and passes over what it does not know', () => {

@@ -79,18 +79,30 @@ function small(value: number): void {
   out[size++] = value;
 }
 
-function toInt(value: unknown): number {
-  return typeof value === 'bigint' ? Number(BigInt.asIntN(32, value)) : Number(value);
+let tellMisfit: ((error: Error) => void) | null = null;
+
+/** While developing: hears of numbers that arrive as others, since their field cannot carry them. */
+export function onMisfit(tell: (error: Error) => void): void {
+  tellMisfit = tell;
+}
+
+/** Fractions are cut off on purpose. */
+function check(tag: number, value: unknown, carried: number): void {
+  if (tellMisfit && Math.trunc(Number(value)) !== carried)
+    tellMisfit(new RangeError(`${value} arrives as ${carried} in field ${tag >> 3}`));
 }
 
 export function uint32(tag: number, value: unknown): void {
   field(tag, LONGEST_NUMBER);
-  small((typeof value === 'number' ? value : toInt(value)) >>> 0);
+  const number = Number(value) >>> 0;
+  if (number !== value) check(tag, value, number);
+  small(number);
 }
 
 export function int32(tag: number, value: unknown): void {
   field(tag, LONGEST_NUMBER);
-  const number = toInt(value) | 0;
+  const number = Number(value) | 0;
+  if (number !== value) check(tag, value, number);
   if (number >= 0) small(number);
   else big(BigInt(number));
 }

@@ -215,7 +215,8 @@ export class WMap_City extends ComponentBasis {
   ShowSpecialtyIntroduction(): void {
     if (WorldMapData.inst.MapMove) return;
     const city = ManageBasis.CityData.getCityInfo(this.CityID);
-    if (city)
+    // Some cities have none.
+    if (city?.m_nSpecialtyItemID)
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {
         str: `3:${city.m_nSpecialtyItemID}:0`,
         type: 1,
