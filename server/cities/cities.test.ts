@@ -3,7 +3,7 @@ import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
-import { CityState, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
+import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { beginWar, type City, cityById, cityRecord, cityRow, endWar, handOver } from './cities';
@@ -278,6 +278,10 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   const armies = { atkNpcNum: atkTotalNpc, totalAtkNpcNum: atkTotalNpc };
   expect(ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: defended.id })).toMatchObject(armies);
   expect(sideOf(server as never, own(ANNA), defended)).toBe(Side.ATTACK);
+  const ends: unknown[] = [];
+  const tell = (_lines: unknown, name: RequestName, end: { occupyId: number }) =>
+    name === 'ProtoCityWar_CityWarBroadWarEndReq' && ends.push(end.occupyId);
+  Object.assign(server, { tell });
   now += 3600;
   pass(1);
   expect(cityRecord(server as never, players[0], defended)).toMatchObject({ warType: WarType.NPC, atkRemain: 0 });
@@ -293,6 +297,7 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   });
   pass(900);
   expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
+  expect(ends).toContain(NPC_LEGION);
   const mails = mailbox(players[0], now).mails.map(({ template }) => template);
   expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
 });

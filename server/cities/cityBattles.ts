@@ -3,7 +3,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { Party, weakness } from '../../src/citywar/war/lineRules';
 import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { CityState, recoveryTime, Side } from '../../src/worldmap/cityRules';
+import { CityState, NPC_LEGION, recoveryTime, Side } from '../../src/worldmap/cityRules';
 import {
   beginWar,
   changeOwner,
@@ -339,7 +339,8 @@ onCity({
       atkLeftNum: lines.of(Party.ATTACK).length,
       defCostNum,
       defLeftNum: lines.of(Party.DEFENCE).length,
-      occupyId: city.owner,
+      // Their city stays with the defenders, but they read who has overrun it.
+      occupyId: won && !attacker ? NPC_LEGION : city.owner,
     });
     report(server, city);
     sendTroopsHome(server, city);

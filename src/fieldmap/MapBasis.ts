@@ -82,7 +82,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private static readonly MAP_BIG_PICTURE_Z = 1;
   /** Where somebody wanted to go while there was no map. */
   static JumpToPos: Point | null = null;
-  private static MarchingJumpUId = '';
+  static MarchingJumpUId = '';
   private static MarchingJumpIsAcc = false;
 
   static get inst(): MapBasis | null {

@@ -90,11 +90,11 @@ export class RMapScene extends SceneBasis {
     TiledResouMap.MapJumpToArea(PublicAreaID || FIRST_AREA);
   }
 
-  /** How to play, once a day for beginners. */
+  /** How to play, once a day for beginners; whoever comes for a march reads it on his next visit. */
   ShowPlayTips(): void {
     const today = TimeUtil.getDateTimeStr(CharData.time, TimeUtil.ymd);
     const isBeginner = CharData.lv < numberSetting(TIPS_BELOW_LEVEL);
-    if (SysGameConfig.GUIDE_ONGOING || !ResouMapData.IsShowPlayInfo) return;
+    if (SysGameConfig.GUIDE_ONGOING || !ResouMapData.IsShowPlayInfo || TiledResouMap.MarchingJumpUId) return;
     ResouMapData.IsShowPlayInfo = false;
     if (!isBeginner || GameLocalStorage.getItem(TIPS_SHOWN) === today) return;
     GameLocalStorage.setItem(TIPS_SHOWN, today);

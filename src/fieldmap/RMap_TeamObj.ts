@@ -326,7 +326,9 @@ export class RMap_TeamObj {
   ShowHelp(next = false): void {
     const march = this.MarchDartData;
     const bubble = this.m_comMarchingUN2.getChild('lod_help');
-    const tips = (march.IsMy() && HelpTmArr[march.status]) || [];
+    // In the king war nobody gathers: a team holds the place.
+    const isHolding = march.status === MarchStatus.COLLECTS && !!march.MapType;
+    const tips = (march.IsMy() && !isHolding && HelpTmArr[march.status]) || [];
     bubble.visible = tips.length > 0 && CharData.RMapBubble !== '1' && !CharData.RMapEasyModel;
     if (next) this.HelpTmIdx++;
     if (bubble.visible) bubble.title = TemplateReader.getLanguageById(tips[this.HelpTmIdx % tips.length]);

@@ -7,6 +7,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -36,6 +37,7 @@ const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const BUY_FOR = 1106020;
 const ATTEMPTS = 1106022;
+const NEXT_IN = 1106145;
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 const FIGURES = 12;
 /** The third figure is the player. */
@@ -175,13 +177,12 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
 
   private drawAttack(): void {
     const { view } = this;
-    const { count, minHp, nextBattleTime } = this.trial;
+    const { count, minHp } = this.trial;
     const bought = VipData.getBuyCount(TYPE);
-    const wait = Math.ceil(nextBattleTime - CharData.time);
     const mayBuy = bought < VipData.getVipAnyTimes(PURCHASES) || VipData.getNextVipLv(COLUMN) !== -1;
-    view.setPage('c_atk', attackState({ health: minHp, attempts: count, mayBuy, rests: wait > 0 }));
+    view.setPage('c_atk', attackState({ health: minHp, attempts: count, mayBuy, rests: this.rest > 0 }));
     view.getChild('text_num').text = text(ATTEMPTS, `${Math.max(0, count)}/${VipData.getFreeValue(TYPE) + bought}`);
-    view.getChild('text_time').text = text(Text.SECONDS, Math.max(0, wait));
+    view.getChild('text_time').text = text(Text.SECONDS, this.rest);
     view.getChild('text_cost').text = String(TemplateReader.getPurchaseCost(TYPE, bought));
   }
 
@@ -196,9 +197,18 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
 
   // What the player does
 
+  /** Seconds until the player may attack again. */
+  private get rest(): number {
+    return Math.max(0, Math.ceil(this.trial.nextBattleTime - CharData.time));
+  }
+
   private attack(): void {
     if (this.trial.count <= 0) {
       this.buyAttempt();
+      return;
+    }
+    if (this.rest > 0) {
+      prompt(text(NEXT_IN, text(Text.SECONDS, this.rest)));
       return;
     }
     const fight = () => ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, 0);

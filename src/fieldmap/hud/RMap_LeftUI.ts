@@ -194,9 +194,9 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   UpDate(): void {
     const { functions } = this;
     functions.setPage('c_searchani', ResouMapData.RMapHuntable() ? 1 : 0);
-    // Nobody searches, settles or sends teams by themselves in the king war.
+    // Nobody searches, settles or sends teams by themselves in the king war, and its rules have a button of their own.
     this.fixed = this.isTreasureMap ? FIXED : WAR_FUNCTIONS;
-    this.FunctionAddTab = this.isTreasureMap ? additionalRows() : [FunctionAdditionalID.RMapPlayHelp];
+    this.FunctionAddTab = this.isTreasureMap ? additionalRows() : [];
     const isGodHeroOpen = ResouMapData.isGodHeroOpen() !== 0;
     if (isGodHeroOpen && !this.isGodHeroOpen) GodHeroLogic.sendUpdateGodHeroRank();
     this.isGodHeroOpen = isGodHeroOpen;
