@@ -13,6 +13,10 @@ import '../troops/groupRequests';
 import '../legion/legion';
 import '../player/signRequests';
 import './territory';
+import { Status } from '../field/March';
+import { marchesOn } from '../field/marches';
+import { removeSite } from '../field/sites';
+import { cellKey } from '../../src/fieldmap/grid';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
@@ -44,6 +48,7 @@ const run = (state: AutoState, groupSet: object, delGroupUids: number[] = []) =>
     groupSet: { autoState: state, ...groupSet },
   });
 const cities = { cityIds: [CITY], fireSet: 1, havePlayerSet: 0, playerMinSet: 1 };
+const gathers = { monsterLvStr: '-1', resourceLvStr: '3:3', resourceStr: '10002,10004', failContinue: 1 };
 const stores = () =>
   ask('ProtoGroups_GroupsGetAllGroupsReq') as { rewards: string; qHRewardStr: string; autoGroupCityLog: unknown[] };
 
@@ -127,13 +132,44 @@ it('is fed for the barracks, leaves them for a war, and the war for the field ma
 });
 
 it('gathers on the field map one march after the other, and keeps what they bring', () => {
-  const orders = { monsterLvStr: '-1', resourceLvStr: '3:3', resourceStr: '10002,10004', failContinue: 1 };
   pass(1);
-  expect(run(AutoState.RMAP, { num: 2, qhSet: orders })).toMatchObject({ result: 1 });
+  expect(run(AutoState.RMAP, { num: 2, qhSet: gathers })).toMatchObject({ result: 1 });
   pass(2);
   expect(group()).toMatchObject({ state: HeroState.RMAP, auto: { left: 1, most: 2 } });
   const silver = owned(player, SILVER);
   for (let i = 0; i < 400 && group().auto; i++) pass(300, 300);
   expect([group().state, group().auto, owned(player, SILVER)]).toEqual([HeroState.NORMAL, null, silver]);
   expect(stores().qHRewardStr).toMatch(/^3:1000[24]:\d+/);
+});
+
+const march = () => Object.values(marchesOn(server as never)).find(({ leader }) => leader.uid === player.uid)!;
+
+it('walks home with what it has gathered before it takes a post in a city', () => {
+  pass(1);
+  run(AutoState.RMAP, { num: 2, qhSet: gathers });
+  pass(2);
+  pass(Math.ceil(march().until - now));
+  pass(60);
+  expect(march().status).toBe(Status.COLLECTS);
+  const before = owned(player, SILVER) + owned(player, 10004);
+  expect(run(AutoState.CITY, { num: 30, citySet: cities })).toMatchObject({ result: 1 });
+  expect([group().state, march().status]).toEqual([HeroState.RMAP, Status.RETURNS]);
+  const { goods, until } = march();
+  pass(Math.ceil(until - now) + 1);
+  expect(owned(player, SILVER) + owned(player, 10004) - before).toBe(Number(goods.split(':')[2]));
+  expect(group()).toMatchObject({ state: HeroState.CITY_AUTO, auto: { left: 30 } });
+  pass(TURN);
+  expect(stores().rewards).toMatch(/^3:10002:/);
+});
+
+it('comes home when others have taken what it went for, and goes on', () => {
+  pass(1);
+  run(AutoState.RMAP, { num: 2, qhSet: gathers });
+  pass(2);
+  const { target, until } = march();
+  removeSite(server as never, cellKey(target.x, target.y));
+  pass(Math.ceil(until - now) + 2);
+  expect(march().status).toBe(Status.RETURNS);
+  pass(Math.ceil(march().until - now) + 2);
+  expect([group().auto?.left, march().status]).toEqual([0, Status.MOVES]);
 });

@@ -10,13 +10,13 @@ import type { AutoRun } from './autoOrders';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { change, type Group, groupOf } from '../troops/groups';
+import { callHome, callIfIdle, change, type Group, groupOf } from '../troops/groups';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { boughtProducts } from '../shop/payments';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
-import { everySecond } from '../core/seconds';
+import { byItself, everySecond } from '../core/seconds';
 import { onSign, signsOf } from '../player/signs';
 import { row, setting } from '../core/tables';
 import { hasGlory } from '../shop/privilege';
@@ -35,8 +35,6 @@ interface Kind {
   ): (() => void) | false;
   /** Every second. */
   step(server: GameServer, player: Player, group: Group, run: AutoRun): void;
-  /** Calls a group home. */
-  stop(server: GameServer, player: Player, group: Group): void;
   /** The longest run, and what cards add to it. */
   longest: () => [most: number, withCard: number];
 }
@@ -58,10 +56,9 @@ function longestRun(context: Context, state: AutoState): number {
 }
 
 function stop(server: GameServer, player: Player, group: Group): void {
-  const { auto } = group;
-  if (!auto) return;
+  if (!group.auto) return;
   endRun(server, player, group);
-  kinds.get(auto.state)!.stop(server, player, group);
+  callHome(server, player, group);
 }
 
 function setUp(
@@ -130,5 +127,9 @@ onSign('autoGroupUnLock', (value, context, signs) => {
 });
 
 everySecond((server) => {
-  for (const { player, group, run } of everyRun(server)) kinds.get(run.state)!.step(server, player, group, run);
+  for (const { player, group, run } of everyRun(server))
+    byItself(server, () => {
+      callIfIdle(server, player, group);
+      kinds.get(run.state)!.step(server, player, group, run);
+    });
 });

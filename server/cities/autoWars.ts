@@ -14,7 +14,7 @@ import type { AutoRun, CityOrders } from './autoOrders';
 import { begin, endRun, note, storeOf } from './autoRuns';
 import { type City, cityById, cityRow, isAtWar, onCity } from './cities';
 import type { GameServer } from '../core/GameServer';
-import { change, comeHome, type Group, membersOf, onLeaving, sendOut } from '../troops/groups';
+import { callHome, change, comeHome, type Group, membersOf, onDuty, sendOut } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { type Legion, legionByUid, legionOf } from '../legion/legions';
 import { isLord } from '../lords/uids';
@@ -68,15 +68,18 @@ function wait(server: GameServer, player: Player, group: Group, city: City): voi
   tellPost(server, player, city.id, { addIds: [entry] });
 }
 
-onLeaving(HeroState.CITY_AUTO, (group, player, server) => {
-  for (const [cityId, here] of Object.entries(posts(server))) {
-    const own = here[player.uid] ?? [];
-    const others = own.filter((entry) => Number(entry.split('|')[0]) !== group.uid);
-    if (others.length === own.length) continue;
-    if (others.length) here[player.uid] = others;
-    else delete here[player.uid];
-    tellPost(server, player, Number(cityId), { delIds: [String(group.uid)] });
-  }
+onDuty(HeroState.CITY_AUTO, {
+  leave(group, player, server) {
+    for (const [cityId, here] of Object.entries(posts(server))) {
+      const own = here[player.uid] ?? [];
+      const others = own.filter((entry) => Number(entry.split('|')[0]) !== group.uid);
+      if (others.length === own.length) continue;
+      if (others.length) here[player.uid] = others;
+      else delete here[player.uid];
+      tellPost(server, player, Number(cityId), { delIds: [String(group.uid)] });
+    }
+  },
+  isBusy: ({ auto }) => !!auto?.cities,
 });
 
 /** Lords of the world stay where their legions rule. */
@@ -190,11 +193,7 @@ function yieldOf(server: GameServer, player: Player, city: City): string {
 
 function finish(server: GameServer, player: Player, group: Group, why: TextId): void {
   endRun(server, player, group, why);
-  stop(server, player, group);
-}
-
-function stop(server: GameServer, player: Player, group: Group): void {
-  if (group.state === HeroState.CITY_AUTO || group.state === HeroState.CITY_WAR) comeHome(server, player, group);
+  callHome(server, player, group);
 }
 
 /** The end of a turn, and what comes next. False when the run is over. */
@@ -225,13 +224,18 @@ function takePost(server: GameServer, player: Player, group: Group, run: AutoRun
   const city = choosePost(server, player, orders);
   const isThere = group.state === HeroState.CITY_AUTO && city?.id === orders.post;
   orders.post = city?.id ?? 0;
-  if (isThere) return;
+  // From the wide land it comes first.
+  if (isThere || group.state === HeroState.RMAP) return;
   if (city) wait(server, player, group, city);
   else if (group.state !== HeroState.NORMAL) comeHome(server, player, group);
 }
 
 function step(server: GameServer, player: Player, group: Group, run: AutoRun): void {
   const orders = run.cities!;
+  if (group.state === HeroState.RMAP) {
+    run.until = server.now + turn();
+    return;
+  }
   if (![HeroState.NORMAL, HeroState.CITY_AUTO, HeroState.CITY_WAR].includes(group.state)) {
     // His player needs it elsewhere.
     endRun(server, player, group);
@@ -269,8 +273,7 @@ onAutoDispatch(AutoState.CITY, {
     const fresh = groups.filter(({ auto }) => auto?.state !== AutoState.CITY);
     const isFed = canPay(player, `${ITEM}:${FOOD}:${Math.max(1, fresh.length * pieces(foodOf(player))[0].count)}`);
     const isPossibleNow = others + groups.length <= slotsOf(player) && goalsOf(server, player, orders).length > 0;
-    const areFree = fresh.every(({ state }) => state !== HeroState.DYNASTY);
-    if (!isPossibleNow || !areFree || (fresh.length && !isFed)) return false;
+    if (!isPossibleNow || (fresh.length && !isFed)) return false;
     const left = Math.max(num, turnMinutes(numberSetting));
     return () => {
       for (const group of groups) {
@@ -284,6 +287,7 @@ onAutoDispatch(AutoState.CITY, {
           cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
         };
         begin(server, player, group, run);
+        if (group.state === HeroState.RMAP) callHome(server, player, group);
         if (!before || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL)
           takePost(server, player, group, run);
         change(server, player, group, {});
@@ -291,6 +295,5 @@ onAutoDispatch(AutoState.CITY, {
     };
   },
   step,
-  stop,
   longest: () => [numberSetting(Setting.LONGEST_AUTO_WAR), numberSetting(Setting.LONGER_AUTO_WAR_WITH_CARD)],
 });

@@ -21,7 +21,7 @@ import {
 } from './cities';
 import { frames } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { change, comeHome, type Group, groupsOf, membersOf, onLeaving, sendOut } from '../troops/groups';
+import { change, comeHome, type Group, groupsOf, membersOf, onDuty, sendOut } from '../troops/groups';
 import { byPower, heroes, powerOf } from '../heroes/heroes';
 import { type Fighter, Lines, type Recruit } from './lines';
 import { type Legion, legionByUid, membership, onMembers } from '../legion/legions';
@@ -287,9 +287,12 @@ everySecond(function* (server) {
   }
 });
 
-onLeaving(HeroState.CITY_WAR, (group, player, server) => {
+const isOf = (player: Player, group: Group) => (troop: CityTroop) =>
+  troop.player === player.uid && troop.group === group.uid;
+
+function leaveWar(group: Group, player: Player, server: GameServer): void {
   const city = cityById(server, group.place[0]);
-  const troop = city?.troops.find((one) => one.player === player.uid && one.group === group.uid);
+  const troop = city?.troops.find(isOf(player, group));
   if (!city || !troop) return;
   if (isAtWar(city)) {
     const fighter = battles.get(city)?.all.find(({ uid }) => uid === troop.uid);
@@ -300,6 +303,11 @@ onLeaving(HeroState.CITY_WAR, (group, player, server) => {
   }
   city.troops = city.troops.filter((one) => one !== troop);
   tellCity(server, city);
+}
+
+onDuty(HeroState.CITY_WAR, {
+  leave: leaveWar,
+  isBusy: (group, player, server) => !!cityById(server, group.place[0])?.troops.some(isOf(player, group)),
 });
 
 function sendTroopsHome(server: GameServer, city: City): void {

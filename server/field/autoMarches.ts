@@ -9,15 +9,15 @@ import { attributes, FOOD, LEVEL, refreshStamina, STAMINA } from '../player/attr
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
 import { begin, endRun, onExpected, runsOf } from '../cities/autoRuns';
 import { placeOfArea } from './land';
-import { Errand, Status } from './March';
+import { Errand } from './March';
 import { marchByKey, marchesOn } from './marches';
 import { homeOf, OWN_REALM } from './realms';
 import { dropOf, Kind, kindOf, rowOf, siteAt, sitesOf } from './sites';
-import { FOOD_GATHERED, HUNTED_LEVEL, turnBack } from './marchSteps';
+import { FOOD_GATHERED, HUNTED_LEVEL } from './marchSteps';
 import { keyOf, teamsAllowed } from './marchTeams';
 import { atOnce } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
-import { change, comeHome, type Group, groupOf, recallGroup } from '../troops/groups';
+import { callHome, change, type Group, groupOf } from '../troops/groups';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
@@ -105,22 +105,15 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   if (!setOut(server, player, group, run)) run.until = server.now + PAUSE;
 }
 
-/** It walks home, unless it fights just now: then it comes by itself. */
-function stop(server: GameServer, _player: Player, group: Group): void {
-  const march = marchByKey(server, keyOf(group));
-  if (march && march.status !== Status.FIGHTS && march.status !== Status.RETURNS) turnBack(server, march, server.now);
-}
-
 onAutoDispatch(AutoState.RMAP, {
   plan({ server, player, now }, groups, { num, qhSet }, others) {
     const hasWork =
       qhSet && (qhSet.monsterLvStr !== NONE || (qhSet.resourceLvStr !== NONE && qhSet.resourceStr !== NONE));
-    const areFree = groups.every(({ state }) => state !== HeroState.DYNASTY);
-    if (!hasWork || !areFree || others + groups.length > teamsAllowed(player)) return false;
+    if (!hasWork || others + groups.length > teamsAllowed(player)) return false;
     const { resourceStr, resourceLvStr, monsterLvStr, failContinue } = qhSet;
     return () => {
       for (const group of groups) {
-        if (group.state !== HeroState.NORMAL && group.state !== HeroState.RMAP) comeHome(server, player, group);
+        if (group.state !== HeroState.RMAP) callHome(server, player, group);
         const isOut = group.auto?.field?.isOut ?? false;
         const field = {
           resourceStr,
@@ -135,17 +128,14 @@ onAutoDispatch(AutoState.RMAP, {
     };
   },
   step,
-  stop,
   longest: () => [numberSetting(Setting.LONGEST_AUTO_MARCH), numberSetting(Setting.LONGER_AUTO_MARCH_WITH_CARD)],
 });
 
 /** Also those whom their player has sent himself. */
 on('ProtoGroups_GroupsRecallQHMarchReq', ({ groupUids }, { server, player }) => {
   for (const group of groupUids.map((uid) => groupOf(player, uid))) {
-    if (group.auto) {
-      endRun(server, player, group);
-      stop(server, player, group);
-    } else if (group.state === HeroState.RMAP) recallGroup(server, player, group);
+    endRun(server, player, group);
+    if (group.state === HeroState.RMAP) callHome(server, player, group);
   }
 });
 

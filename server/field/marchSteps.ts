@@ -8,6 +8,7 @@ import { marchIsBack } from '../cities/autoRuns';
 import { countKills } from '../tasks/tasks';
 import { keepAsItIs } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
+import { byItself } from '../core/seconds';
 import { comeHome as bringHome, groupsOf } from '../troops/groups';
 import { reach } from '../core/reach';
 import { MailKind, sendMail } from '../social/mails';
@@ -169,7 +170,7 @@ export function end(server: GameServer, march: March): void {
 // Gathering
 
 /** Takes what has been gathered so far from the land. */
-function bank(server: GameServer, march: March, now: number): void {
+export function bank(server: GameServer, march: March, now: number): void {
   const site = march.map === TREASURE ? siteAt(server, march.target) : undefined;
   if (march.status !== Status.COLLECTS || !site || kindOf(site) !== Kind.RESOURCE) return;
   const key = cellKey(march.target.x, march.target.y);
@@ -323,6 +324,9 @@ function rememberHunt(server: GameServer, march: March, level: number): void {
 /** Two marches meet. Both clients see it; the beaten one goes home. */
 export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
   for (const march of [attacker, defender]) bank(server, march, now);
+  // On the wide land whoever went for another team has done what he came for; its target was never his.
+  const afterwards = attacker.follows && attacker.map === TREASURE ? Next.GO_HOME : Next.GO_ON;
+  const wasOnItsWayHome = defender.status === Status.RETURNS;
   attacker.follows = '';
   const own = strengthOf(attacker) * luck();
   const theirs = strengthOf(defender);
@@ -335,9 +339,15 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   rulesOf(winner).beaten?.(server, loser, winner);
   if (attacker.map === TREASURE)
     logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
-  showFight(server, attacker, now, { kind, won, against: defender.key }, Next.GO_ON);
+  showFight(server, attacker, now, { kind, won, against: defender.key }, afterwards);
   const suffered = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
-  showFight(server, defender, now, { kind: suffered, won: !won, against: attacker.key }, Next.GO_ON);
+  showFight(
+    server,
+    defender,
+    now,
+    { kind: suffered, won: !won, against: attacker.key },
+    wasOnItsWayHome ? Next.GO_HOME : Next.GO_ON,
+  );
 }
 
 // At the target
@@ -448,6 +458,9 @@ function goOn(server: GameServer, march: March, now: number): void {
   else if (!walk(server, march, there, now)) turnBack(server, march, now);
 }
 
+/** Seconds until a step that has failed. */
+const TRIED_AGAIN = 60;
+
 /** Everything that was due until now, in its order, also after a rest of the server. */
 export function passTime(server: GameServer, map: number): void {
   const { now } = server;
@@ -456,7 +469,9 @@ export function passTime(server: GameServer, map: number): void {
       .filter(({ until }) => until > 0 && until <= now)
       .sort((a, b) => a.until - b.until);
   for (let list = due(); list.length; list = due())
-    for (const march of list) if (march.until > 0 && march.until <= now) step(server, march);
+    for (const march of list)
+      if (march.until > 0 && march.until <= now && !byItself(server, () => step(server, march)))
+        saveMarch(server, march, { until: now + TRIED_AGAIN });
 }
 
 /** Those who lie in ambush fall upon enemies who come near, except where nobody may fight. */

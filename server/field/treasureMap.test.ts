@@ -11,11 +11,12 @@ import { Context } from '../core/Context';
 import '../items/itemUse';
 import './treasureMap';
 import { sendCart } from './carts';
-import { Errand, FightKind, healthOf, type March, placeAt, Status } from './March';
+import { Errand, FightKind, healthOf, type March, Next, placeAt, Status } from './March';
 import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { Kind, kindOf, rowOf, type Site, siteAt, sitesOf } from './sites';
 import { canStand, placeOfArea } from './land';
+import { walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
@@ -227,6 +228,36 @@ it('enemies fight where they meet, unless a banner protects one of them', () => 
   clock(5);
   expect(own.status).toBe(Status.STATIONED);
   expect(enemy.status).toBe(Status.RETURNS);
+});
+
+it('whoever beats a team on its way goes home and takes over none of what it was about to do', () => {
+  const monster = nearest(Kind.MONSTER, ({ id }) => id === 2005);
+  const enemy = stranger({ x: 64, y: 200 });
+  Object.assign(enemy, { power: 1, speed: 1 });
+  walk(server, enemy, cellCentre(monster.x, monster.y), server.now, { target: monster });
+  expect(send(monster, { otherHeroIdsStr: enemy.key })).toBeUndefined();
+  const own = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
+  for (let i = 0; i < 20 && !own.fight; i++) clock(own.until - server.now);
+  expect([own.fight?.won, own.fight?.against]).toEqual([true, enemy.key]);
+  clock(5);
+  expect([own.status, owned(player, 20194), siteAt(server, monster)?.id]).toEqual([Status.RETURNS, 0, 2005]);
+});
+
+it('a team whose step fails is as it was, and holds up nobody', () => {
+  const errors: unknown[] = [];
+  server.report = (error) => errors.push(error);
+  const broken = stranger({ x: 64, y: 200 });
+  saveMarch(server, broken, {
+    status: Status.FIGHTS,
+    next: Next.GO_HOME,
+    until: server.now + 1,
+    homeCell: null as never,
+  });
+  const target = nearest(Kind.RESOURCE);
+  send(target);
+  const own = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
+  clock(own.until - server.now);
+  expect([errors.length, broken.status, own.status]).toEqual([1, Status.FIGHTS, Status.COLLECTS]);
 });
 
 it('whoever comes while others fight for a place waits, and meets the winner', () => {

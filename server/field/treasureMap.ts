@@ -8,6 +8,7 @@ import { BOSS_KEY, OCCUPIES, PER_10000 } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
 import { change, STAMINA } from '../player/attributes';
+import { endRun } from '../cities/autoRuns';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { canStand, centreOfArea, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from './land';
@@ -17,7 +18,7 @@ import { hasten, payFor } from './helps';
 import { COFFERS, coffersOn } from './coffers';
 import { eventLog } from './log';
 import './others';
-import { cellOf, Errand, healthOf, isMoving, placeAt, Status, type March } from './March';
+import { cellOf, Errand, healthOf, isMoving, type March, Next, placeAt, Status } from './March';
 import {
   allRecords,
   holderOf,
@@ -38,6 +39,7 @@ import { BEASTS_TREASURE, chestsOf, KINGS_TREASURE } from './treasure';
 import { dropOf, isGathered, Kind, kindOf, refill, rowOf, type Site, siteAt, siteRecord, sitesOf } from './sites';
 import {
   areEnemies,
+  bank,
   chase,
   end,
   meet,
@@ -53,7 +55,7 @@ import { payForPlots } from './plotPrizes';
 import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
-import { freeGroup, groupOf, onLeaving, onRecall, sendOut } from '../troops/groups';
+import { comeHome, freeGroup, type Group, groupOf, onDuty, sendOut } from '../troops/groups';
 import { afterEach, on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { wants } from '../player/preferences';
@@ -233,15 +235,29 @@ on('ProtoQinHuangTreasure_TreasureGetPlayerMarchRouteInfoReq', (_request, { serv
 
 on('ProtoQinHuangTreasure_TreasureExitQinHuangTreasureReq', (_request, { player }) => lookAway(player));
 
-/** A group that is called away from the map leaves what it did there. */
-onLeaving(HeroState.RMAP, (group, _player, server) => {
+const marchOfGroup = (server: GameServer, player: Player, group: Group): March | undefined => {
   const march = marchByKey(server, keyOf(group));
-  if (march) end(server, march);
-});
+  return march?.leader.uid === player.uid && march.group === group.uid ? march : undefined;
+};
 
-onRecall(HeroState.RMAP, (group, _player, server) => {
-  const march = marchByKey(server, keyOf(group));
-  if (march) recall({ server, now: server.now }, march);
+onDuty(HeroState.RMAP, {
+  leave(group, player, server) {
+    const march = marchOfGroup(server, player, group);
+    if (!march) return;
+    bank(server, march, server.now);
+    end(server, march);
+  },
+  /** Where its player has posted it, it stays until he calls it; those who go by themselves have more to do. */
+  isBusy(group, player, server) {
+    const march = marchOfGroup(server, player, group);
+    return !!march && !(group.auto && [Status.STATIONED, Status.AMBUSHES].includes(march.status));
+  },
+  walkHome(group, player, server) {
+    const march = marchOfGroup(server, player, group);
+    if (!march) comeHome(server, player, group);
+    else if (march.status === Status.FIGHTS) saveMarch(server, march, { next: Next.GO_HOME });
+    else if (march.status !== Status.RETURNS) turnBack(server, march, server.now);
+  },
 });
 
 interface Order {
@@ -273,6 +289,12 @@ function needPlot({ server, player }: Context, cell: Point): void {
   need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
   need(canTake(server, OWN_REALM, cell), NO_PLOT);
   need(canPay(player, plotFlags()), Text.NOT_ENOUGH);
+}
+
+/** What its player tells it to do takes the place of what it does by itself. */
+function orderByHand(context: Context, own: Order): void {
+  order(context, own);
+  endRun(context.server, context.player, groupOf(context.player, own.groupUid));
 }
 
 /** From home or from where it is. Everything is tested before the first step. */
@@ -345,14 +367,14 @@ on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
   const march = marchByKey(context.server, keyOf(groupOf(context.player, groupUid)));
   // Its own start area is where it lives.
   if (march && !otherHeroIdsStr && cell.x === home.x && cell.y === home.y) recall(context, march);
-  else order(context, { groupUid, cell, errand, follows: otherHeroIdsStr });
+  else orderByHand(context, { groupUid, cell, errand, follows: otherHeroIdsStr });
 });
 
 on('ProtoQinHuangTreasure_TreasureHuntMonsterReq', (request, context) => {
   const { groupUid, index, destinationCoordinateInfo, collectOrHuntType } = request;
   const cell = cellOf(destinationCoordinateInfo);
   need(siteAt(context.server, cell)?.quarry?.slot === index, Text.NO_TARGET);
-  order(context, { groupUid, cell, errand: collectOrHuntType === OCCUPIES ? Errand.OCCUPY : Errand.GO });
+  orderByHand(context, { groupUid, cell, errand: collectOrHuntType === OCCUPIES ? Errand.OCCUPY : Errand.GO });
 });
 
 /** Any march that moves can be met, if not by its end. */

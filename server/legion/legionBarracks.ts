@@ -4,7 +4,7 @@ import { Text } from '../../src/core/texts';
 import { attributes, LEVEL } from '../player/attributes';
 import { headOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
-import { comeHome, freeGroup, type Group, groupsOf, membersOf, onLeaving, sendOut } from '../troops/groups';
+import { comeHome, freeGroup, type Group, groupsOf, membersOf, onDuty, sendOut } from '../troops/groups';
 import { on } from '../core/handlers';
 import { heroes, powerOf, quality, troops } from '../heroes/heroes';
 import { hasRight, type Legion, legionOf, levelRow, needLegion, ofLegion, onMembers, tellLegion } from './legions';
@@ -76,13 +76,20 @@ on('ProtoFaction_FactionAssembleArmyReq', ({ groupUid }, context) => {
   tell(server, legion);
 });
 
-/** However it leaves the barracks. */
-onLeaving(HeroState.CAMP, (group: Group, player: Player, server: GameServer) => {
-  const legion = legionOf({ server, player });
-  if (!legion) return;
-  const own = barracks(server, legion);
-  own.armies = own.armies.filter((army) => army.player !== player.uid || army.group !== group.uid);
-  tell(server, legion);
+const isOf = (group: Group, player: Player) => (army: Army) => army.player === player.uid && army.group === group.uid;
+
+onDuty(HeroState.CAMP, {
+  leave(group, player, server) {
+    const legion = legionOf({ server, player });
+    if (!legion) return;
+    const own = barracks(server, legion);
+    own.armies = own.armies.filter((army) => !isOf(group, player)(army));
+    tell(server, legion);
+  },
+  isBusy(group, player, server) {
+    const legion = legionOf({ server, player });
+    return !!legion && barracks(server, legion).armies.some(isOf(group, player));
+  },
 });
 
 on('ProtoFaction_FactionBarracksDeleteReq', ({ armyUid }, context) => {

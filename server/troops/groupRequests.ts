@@ -12,7 +12,8 @@ import { endRun, storeOf, storeRecord } from '../cities/autoRuns';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import {
-  bringHome,
+  callHome,
+  callIdle,
   change,
   comeHome,
   freeGroup,
@@ -22,7 +23,6 @@ import {
   membersOf,
   newGroup,
   ON_DUTY,
-  recallGroup,
   record,
 } from './groups';
 import { afterEach, on } from '../core/handlers';
@@ -39,7 +39,7 @@ const ALLOWED = 1;
 
 function everyGroup(context: Context) {
   const { player } = context;
-  bringHome(context);
+  callIdle(context);
   return {
     playerGroups: Object.fromEntries(Object.values(groupsOf(player).all).map((group) => [group.uid, record(group)])),
   };
@@ -47,7 +47,7 @@ function everyGroup(context: Context) {
 
 const journal = (player: Player, state: AutoState) => storeOf(player, state).journal;
 
-afterEach(bringHome);
+afterEach(callIdle);
 
 on('ProtoGroups_GroupsGetAllGroupsReq', (_request, context) => ({
   ...everyGroup(context),
@@ -82,7 +82,7 @@ on('ProtoGroups_GroupsDismissGroupsReq', ({ uids }, { server, player }) => {
   const groups = uids.map((uid) => groupOf(player, uid));
   // What a march carries must be brought home first.
   need(!groups.some(({ state }) => state === HeroState.RMAP), ON_DUTY);
-  for (const group of groups) if (group.state !== HeroState.NORMAL) comeHome(server, player, group);
+  for (const group of groups) callHome(server, player, group);
   for (const uid of uids) delete groupsOf(player).all[uid];
   return { uids };
 });
@@ -93,7 +93,8 @@ on('ProtoGroups_GroupsResetGroupsStatusReq', ({ groupUid, secstate }, { server, 
   // He may choose a team that is out there already.
   if (group.state === HeroState.RMAP && secstate === HeroCityWarState.RMAP) return;
   if (group.state !== HeroState.NORMAL && secstate === HeroCityWarState.NORMAL) {
-    recallGroup(server, player, group);
+    need(group.state === HeroState.RMAP, ON_DUTY);
+    callHome(server, player, group);
     return;
   }
   need(group.state === HeroState.NORMAL, ON_DUTY);

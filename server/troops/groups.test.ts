@@ -5,7 +5,7 @@ import { HeroState } from '../../src/citywar/HeroState';
 import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import './groupRequests';
-import { change, freeGroup, groupOf, onLeaving, sendOut } from './groups';
+import { callHome, change, comeHome, freeGroup, groupOf, onDuty, sendOut } from './groups';
 import { handlerOf } from '../core/handlers';
 import { heroes, newHero } from '../heroes/heroes';
 import { phantomCards } from '../heroes/phantoms';
@@ -91,11 +91,20 @@ it('tells who marches in a team of any player', () => {
   expect(() => ask('ProtoGroups_GroupsGetHeroInfoReq', { playerUid: 8n, heroUidStr: '' })).toThrow('refused');
 });
 
-it('keeps a group where it was sent, also over a restart, until its time is over', () => {
+/** A place that a group leaves at once, and one from which it walks home. */
+function twoPlaces() {
+  const work = { left: vi.fn(), isBusy: true, walks: vi.fn() };
+  onDuty(HeroState.CAMP, { leave: work.left, isBusy: () => work.isBusy });
+  onDuty(HeroState.RMAP, { leave: work.left, isBusy: () => work.isBusy, walkHome: work.walks });
+  return work;
+}
+
+it('keeps a group where it was sent, also over a restart, as long as it has something to do there', () => {
+  const work = twoPlaces();
   save(0, 'A', team(0, 1));
   const { server } = context;
-  sendOut(server, player, freeGroup(player, 1), { state: HeroState.RMAP, army: 40, until: 5600 });
-  const away = { uid: 1, state: HeroState.RMAP, battleUid: 40 };
+  sendOut(server, player, freeGroup(player, 1), { state: HeroState.CAMP, army: 40 });
+  const away = { uid: 1, state: HeroState.CAMP, battleUid: 40 };
   expect(push).toHaveBeenLastCalledWith('ProtoGroups_GroupsUpdateGroupsReq', {
     playerGroups: { 1: expect.objectContaining(away) },
   });
@@ -104,25 +113,36 @@ it('keeps a group where it was sent, also over a restart, until its time is over
 
   player = new Player(JSON.parse(JSON.stringify(player.record)), () => {});
   context = new Context(server, player);
-  clock.now = 5599;
   expect(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups[1]).toMatchObject(away);
-  clock.now = 5600;
+  work.isBusy = false;
   expect(ask('ProtoGroups_GroupsGetAllGroupsReq').playerGroups[1]).toMatchObject({ state: HeroState.NORMAL });
-  expect(freeGroup(player, 1).name).toBe('A');
+  expect([freeGroup(player, 1).name, work.left.mock.calls.length]).toEqual(['A', 1]);
 });
 
-it('asks whoever has sent a group before it leaves', () => {
-  save(0, 'A', team(0));
-  save(0, 'B', team(1));
-  const left = vi.fn(({ second }) => {
+it('lets the place that a group leaves book what it has earned, or refuse', () => {
+  const { left } = twoPlaces();
+  left.mockImplementation(({ second }) => {
     if (second === HeroCityWarState.COMBAT) throw new Error('refused: it fights');
   });
-  onLeaving(HeroState.CAMP, left);
+  save(0, 'A', team(0));
+  save(0, 'B', team(1));
   for (const uid of [1, 2]) sendOut(context.server, player, groupOf(player, uid), { state: HeroState.CAMP });
   change(context.server, player, groupOf(player, 2), { second: HeroCityWarState.COMBAT });
   expect(() => ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [2] })).toThrow('it fights');
   ask('ProtoGroups_GroupsDismissGroupsReq', { uids: [1] });
   expect([names(), left.mock.calls.length]).toEqual([['B'], 2]);
+});
+
+it('lets a group that is far away walk home before it goes anywhere else', () => {
+  const { walks } = twoPlaces();
+  save(0, 'A', team(0));
+  const group = groupOf(player, 1);
+  sendOut(context.server, player, group, { state: HeroState.RMAP });
+  expect(() => sendOut(context.server, player, group, { state: HeroState.CAMP })).toThrow('refused');
+  callHome(context.server, player, group);
+  expect([group.state, walks.mock.calls.length]).toEqual([HeroState.RMAP, 1]);
+  comeHome(context.server, player, group);
+  expect(group.state).toBe(HeroState.NORMAL);
 });
 
 it('revives beaten groups where they fell, at a rising price and no more often than the VIP level allows', () => {

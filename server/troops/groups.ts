@@ -26,8 +26,6 @@ export interface Group {
   place: number[];
   /** The number under which others know it there. */
   army: number;
-  /** When it comes home by itself, in server seconds; 0 when it waits to be called. */
-  until: number;
   /** Health of heroes that are hurt, in hundredths of a percent by uid. */
   wounds: Record<string, number>;
   /** What it does by itself. */
@@ -35,9 +33,9 @@ export interface Group {
 }
 
 /** Where a feature sends a group. */
-export type Errand = Pick<Group, 'state'> & Partial<Pick<Group, 'second' | 'place' | 'army' | 'until'>>;
+export type Errand = Pick<Group, 'state'> & Partial<Pick<Group, 'second' | 'place' | 'army'>>;
 
-const AT_HOME = { state: HeroState.NORMAL, second: HeroCityWarState.NORMAL, place: [], army: 0, until: 0 };
+const AT_HOME = { state: HeroState.NORMAL, second: HeroCityWarState.NORMAL, place: [], army: 0 };
 const WHOLE = 10000;
 /** Says that a team is busy elsewhere. */
 export const ON_DUTY = Text.ON_DUTY;
@@ -73,47 +71,48 @@ export function newGroup(player: Player, now: number): Group {
   return { uid, name: '', heroes: '', created: now, changed: now, figures: [0, 0], ...AT_HOME, wounds: {} };
 }
 
-type Farewell = (group: Group, player: Player, server: GameServer) => void;
-const farewells = new Map<HeroState, Farewell>();
+type Act<T = void> = (group: Group, player: Player, server: GameServer) => T;
 
-/** Runs before a group leaves a place, for the feature that has sent it there; it may refuse. */
-export function onLeaving(state: HeroState, leave: Farewell): void {
-  farewells.set(state, leave);
+interface Place {
+  /** However a group leaves: books what it has earned there up to now. It may refuse. */
+  leave: Act;
+  /** There is still something for it to do. Whoever has nothing to do comes home by himself. */
+  isBusy: Act<boolean>;
+  /** Where the way home takes time: sets out on it, or will do so after the fight that goes on. `comeHome` ends the way. */
+  walkHome?: Act;
 }
+const places = new Map<HeroState, Place>();
 
-const recalls = new Map<HeroState, Farewell>();
-
-/** Calls a group back that must still walk home. */
-export function onRecall(state: HeroState, recall: Farewell): void {
-  recalls.set(state, recall);
-}
-
-export function recallGroup(server: GameServer, player: Player, group: Group): void {
-  const recall = recalls.get(group.state);
-  need(recall, ON_DUTY);
-  recall(group, player, server);
-}
-
-function leave(server: GameServer, player: Player, group: Group): void {
-  farewells.get(group.state)?.(group, player, server);
-}
+/** What a feature does with the groups that it sends out. */
+export const onDuty = (state: HeroState, place: Place): void => void places.set(state, place);
 
 /** From home or from another errand. */
 export function sendOut(server: GameServer, player: Player, group: Group, errand: Errand): void {
-  leave(server, player, group);
+  const place = places.get(group.state);
+  need(!place?.walkHome, ON_DUTY);
+  place?.leave(group, player, server);
   change(server, player, group, { ...AT_HOME, ...errand });
 }
 
-/** Its heroes recover there. */
+/** It is there, and its heroes recover. */
 export function comeHome(server: GameServer, player: Player, group: Group): void {
-  leave(server, player, group);
+  places.get(group.state)?.leave(group, player, server);
   change(server, player, group, { ...AT_HOME, wounds: {} });
 }
 
-/** Those whose time is over, also while the player or the server was away. */
-export function bringHome({ server, player }: Pick<Context, 'server' | 'player'>): void {
-  for (const group of Object.values(groupsOf(player).all))
-    if (group.until && group.until <= server.now) comeHome(server, player, group);
+/** At once, or on foot. */
+export function callHome(server: GameServer, player: Player, group: Group): void {
+  const walkHome = places.get(group.state)?.walkHome;
+  if (walkHome) walkHome(group, player, server);
+  else if (group.state !== HeroState.NORMAL) comeHome(server, player, group);
+}
+
+export function callIfIdle(server: GameServer, player: Player, group: Group): void {
+  if (places.get(group.state)?.isBusy(group, player, server) === false) callHome(server, player, group);
+}
+
+export function callIdle({ server, player }: Pick<Context, 'server' | 'player'>): void {
+  for (const group of Object.values(groupsOf(player).all)) callIfIdle(server, player, group);
 }
 
 /** Wars and marches go on by their own clocks: the player hears of every change as soon as he is there. */

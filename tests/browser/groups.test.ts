@@ -3,14 +3,19 @@ import { Store } from '../../server/core/Store';
 import { attributes, LEVEL } from '../../server/player/attributes';
 import { freeGroup, groupsOf, sendOut } from '../../server/troops/groups';
 import { WEDNESDAY } from '../../server/core/GameServer';
+import { cityById } from '../../server/cities/cities';
+import { placeOfArea } from '../../server/field/land';
+import { marchesOf, removeMarch, saveMarch } from '../../server/field/marches';
+import { newMarch } from '../../server/field/marchTeams';
+import { homeOf, OWN_REALM } from '../../server/field/realms';
 import { startServer } from '../../server/main';
 import { HeroState } from '../../src/citywar/HeroState';
+import { Side } from '../../src/worldmap/cityRules';
 import { Game } from './Game';
 import { withoutOffers } from './withoutOffers';
 import { dataFolder } from '../../server/testing/dataFolder';
 
 const GROUPS_OPEN = 12;
-const ABROAD = 3600;
 
 test('a group is formed and named, stays away over a restart, comes home by itself or when its hero is called, and is dismissed', async () => {
   const data = dataFolder();
@@ -46,7 +51,9 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   await expect.poll(names).toEqual(['Van']);
   expect(await place()).toBe('Free');
 
-  sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.RMAP, until: server.now + ABROAD });
+  const home = placeOfArea(homeOf(OWN_REALM));
+  saveMarch(server, newMarch(player(), freeGroup(player(), 1), home, server.now));
+  sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.RMAP });
   await expect.poll(place).toBe('On the field map');
   const { port } = server;
   await server.close();
@@ -54,9 +61,10 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   await game.page.reload();
   await openTroops();
   expect(await place()).toBe('On the field map');
-  server.clockOffset += ABROAD;
+  removeMarch(server, marchesOf(server, player())[0]);
   await expect.poll(place).toBe('Free');
 
+  cityById(server, 1)!.troops.push({ player: player().uid, group: 1, side: Side.ATTACK, power: 1 });
   sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.CITY_WAR, place: [1, 0, 1], army: 70 });
   await game.click('MainForceUI/btn_close');
   await game.click('gro_menu_down/Hero');
