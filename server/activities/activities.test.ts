@@ -187,10 +187,12 @@ it('features the hero that the player asks for, and sells what helps that hero',
 it('believes no more catches than a game and its things allow', () => {
   byHand(server as never)[34] = server.now;
   const { activityId } = ofPlan(34);
-  const drop = (items: string) => ask('ProtoActivity_ActivityHolidayDropRewardReq', { activityId, items }).rewardStr;
-  expect(drop('1:50,2:1000,9:3,x:1,3:-4,')).toBe('3:20115:50,3:10002:1800');
-  expect(drop('1:50,')).toBe('3:20115:10');
-  expect(drop('1:1,')).toBe('');
+  const drop = (items: string, game: number) =>
+    ask('ProtoActivity_ActivityHolidayDropRewardReq', { activityId, items, game }).rewardStr;
+  for (const _sentAgain of [false, true]) expect(drop('1:50,2:1000,9:3,x:1,3:-4,', 1)).toBe('3:20115:50,3:10002:1800');
+  expect(bag(player)[20115]).toBe(50);
+  expect(drop('1:50,', 2)).toBe('3:20115:10');
+  expect(drop('1:1,', 3)).toBe('');
 });
 
 it('makes fortunes of full sets and copies souls of heroes that another lord has', () => {

@@ -126,7 +126,10 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, {
 });
 
 /** Nobody catches more in a game than falls in it, and each thing pays only so often. */
-on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items }, context) => {
+on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, context) => {
+  const last = context.player.slice('coinGame', () => ({ game: 0, rewardStr: '' }));
+  // The answer was lost on its way.
+  if (game && game === last.game) return { rewardStr: last.rewardStr };
   const run = running(context, activityId, PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
   const { taken } = deedsOf(context.player, run);
   let room = MOST_CATCHES;
@@ -141,6 +144,7 @@ on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items }, context
     rewards.push(`3:${fill(thing.item, run.define.itemid)}:${paid * thing.numev}`);
   }
   const rewardStr = rewards.join(',');
+  Object.assign(last, { game, rewardStr });
   if (pieces(rewardStr).length) give(context, rewardStr);
   tellChanges(context, run);
   return { rewardStr };

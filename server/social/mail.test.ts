@@ -4,7 +4,7 @@ import type { RequestName } from '../../src/proto/Proto';
 import { attributes } from '../player/attributes';
 import { Context } from '../core/Context';
 import './mailRequests';
-import { Attachment } from './mails';
+import { Attachment, MailKind, sendMail } from './mails';
 import { Player } from '../core/Player';
 import { answerOf } from '../testing/answerOf';
 
@@ -74,6 +74,17 @@ it('takes back gifts that nobody claims, and removes old mails', () => {
   expect(mails(1, SYSTEM)[0].attachmentStatus).toBe(Attachment.EXPIRED);
   now += 15 * DAY;
   expect(mails(1, SYSTEM)).toEqual([]);
+});
+
+it('keeps every gift that waits, whatever players and the land write', () => {
+  const gift = { kind: MailKind.SYSTEM, title: 'Prize', text: '', rewards: '3:10001:1', sender: 'The Chancellor' };
+  for (let i = 0; i < 300; i++) sendMail(server as never, players[1], gift);
+  for (const kind of [MailKind.REPORT, MailKind.PERSONAL, MailKind.LEGION, MailKind.SYSTEM])
+    for (let i = 0; i < 300; i++) sendMail(server as never, players[1], { ...gift, kind, rewards: '' });
+  const kept = [MailKind.REPORT, MailKind.PERSONAL, MailKind.LEGION].map((kind) => mails(2, kind).length);
+  expect(kept.every((count) => count > 0 && count < 300)).toBe(true);
+  const gifts = mails(2, SYSTEM).filter(({ attachmentStatus }) => attachmentStatus === Attachment.WAITING);
+  expect(gifts.length).toBe(301);
 });
 
 it('brings a mail to whoever is there and keeps it for the others', () => {

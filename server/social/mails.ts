@@ -52,11 +52,15 @@ const WELCOME = 1;
 const SUPPLIES = '3:10001:200,3:10002:20000,3:20078:10';
 const CLAIM_WITHIN = 15 * DAY;
 const KEPT = 30 * DAY;
-const MOST = 200;
-/** Reports come by themselves, and must not drive out letters with gifts. */
-const MOST_REPORTS = 50;
+/** Nobody can drive out one kind with letters of another. */
+const MOST: Record<MailKind, number> = {
+  [MailKind.REPORT]: 50,
+  [MailKind.PERSONAL]: 200,
+  [MailKind.LEGION]: 100,
+  [MailKind.SYSTEM]: 200,
+};
 
-/** A player's mails. The first one is there before he looks. Old ones go, and so do gifts that nobody takes. */
+/** A player's mails. The first one is there before he looks. Old ones go; a gift waits for its time, however many letters come. */
 export function mailbox(player: Player, now: number): Box {
   const box = player.slice<Box>('mails', () => {
     const fresh = { next: 1, mails: [] };
@@ -74,13 +78,12 @@ export function mailbox(player: Player, now: number): Box {
     );
     return fresh;
   });
-  const recent = box.mails.filter((mail) => mail.time > now - KEPT);
-  box.mails = [
-    ...recent.filter(({ kind }) => kind === MailKind.REPORT).slice(-MOST_REPORTS),
-    ...recent.filter(({ kind }) => kind !== MailKind.REPORT).slice(-MOST),
-  ];
   for (const mail of box.mails)
     if (mail.attachment === Attachment.WAITING && mail.time < now - CLAIM_WITHIN) mail.attachment = Attachment.EXPIRED;
+  const counts = { ...MOST };
+  const hasRoom = ({ kind, attachment }: Mail) => counts[kind]-- > 0 || attachment === Attachment.WAITING;
+  const newestFirst = box.mails.filter(({ time }) => time > now - KEPT).reverse();
+  box.mails = newestFirst.filter(hasRoom).reverse();
   return box;
 }
 

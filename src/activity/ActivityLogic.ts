@@ -391,8 +391,8 @@ export class ActivityLogic {
   }
 
   /** `items`: each thing caught and how often, "id:count,id:count,". */
-  static sendHolidayDropRewardReq({ activityId }: ActivityInfo, items: string): void {
-    Requests.send(API.ProtoActivity_ActivityHolidayDropRewardReq, { activityId, items }, { once: activityId });
+  static sendHolidayDropRewardReq({ activityId }: ActivityInfo, caught: { items: string; game: number }): void {
+    Requests.send(API.ProtoActivity_ActivityHolidayDropRewardReq, { activityId, ...caught }, { once: activityId });
   }
 
   static recvHolidayDropRewardResp({ rewardStr }: Reply<'ProtoActivity_ActivityHolidayDropRewardReq'>): void {

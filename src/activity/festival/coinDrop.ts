@@ -11,6 +11,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
@@ -100,7 +101,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private countDown = 0;
   private lastFrame = 0;
   /** What was caught, until the server has answered. */
-  private caught: string | null = null;
+  private caught: { items: string; game: number } | null = null;
 
   constructor() {
     super('Holiday/com_drop');
@@ -259,7 +260,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
       if (errno === NO_ANSWER) this.sendCaught();
       else this.backToMenu();
     });
-    this.caught = tally(caught);
+    this.caught = { items: tally(caught), game: TimeUtil.curStimeStamp };
     this.sendCaught();
   }
 
