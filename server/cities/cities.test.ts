@@ -6,7 +6,7 @@ import { Text } from '../../src/core/texts';
 import { CityState, NPC_LEGION, Side, truceAt, Truce, WarType } from '../../src/worldmap/cityRules';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, FOOD, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
-import { beginWar, type City, cityById, cityRecord, cityRow, endWar, handOver } from './cities';
+import { beginWar, type City, cityById, cityRecord, cityRow, type CityTroop, endWar, handOver } from './cities';
 import { Context } from '../core/Context';
 import './cityBattleRequests';
 import '../items/itemUse';
@@ -174,6 +174,23 @@ it('goes on with a war over a restart, and gives the city to the winner', () => 
   expect(report?.text).toBe([cityRow(SMALL).name, all, 0, 'Wolves'].join());
 });
 
+it('fights on after a rest that outlasts the clock, with the wounds and victories of before', () => {
+  const troop: CityTroop = { player: ANNA, group: 0, side: Side.ATTACK, power: 1e6 };
+  arrive(server as never, city(SMALL), own(ANNA), troop);
+  const all = city(SMALL).garrison;
+  while (city(SMALL).garrison > all - 2) pass(1);
+  const { left, kills } = city(SMALL).troops[0].worn!;
+  expect([left < 1e6, kills]).toEqual([true, 2]);
+  const world = (server as unknown as { world: Slices }).world.slices;
+  Object.assign(server, { world: new Slices(JSON.parse(JSON.stringify(world))) });
+  now = city(SMALL).until + 3600;
+  pass(1);
+  expect(city(SMALL).state).toBe(CityState.FOUGHT_FOR);
+  const { groups } = ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL }) as { groups: string[] };
+  const fields = groups.map((text) => text.split(',')).find(([uid]) => uid === `${city(SMALL).troops[0].uid}`)!;
+  expect([Number(fields[4]), Number(fields[11])]).toEqual([Math.ceil(left), kills]);
+});
+
 it('lets legions and members use skills in a war, each so often', () => {
   own(ANNA).level = 9;
   beginWar(server as never, city(SMALL), own(ANNA).uid);
@@ -267,6 +284,7 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   const goals = [...table('CITY').keys()].map((id) => city(Number(id))).filter(({ army }) => army);
   expect(goals.map(({ id }) => cityRow(id).cityType).sort()).toEqual([1, 2, 3, 4]);
   const [defended, lost] = goals.sort((a, b) => cityRow(a.id).cityType - cityRow(b.id).cityType);
+  handOver(server as never, lost, own(BORIS).uid);
   lost.level += 3;
   const level = lost.level;
   lost.garrison = 0;
@@ -297,7 +315,8 @@ it('sends armies of the land against cities, which any legion may defend', () =>
   });
   pass(900);
   expect([defended.state, defended.army, lost.level]).toEqual([CityState.PROTECTED, undefined, level - 1]);
-  expect(ends).toContain(NPC_LEGION);
+  // Bears keep it, but have not won it.
+  expect([ends.includes(NPC_LEGION), ends.includes(own(BORIS).uid), lost.owner]).toEqual([true, false, own(BORIS).uid]);
   const mails = mailbox(players[0], now).mails.map(({ template }) => template);
   expect(mails).toEqual(expect.arrayContaining([1101, 1105]));
 });

@@ -9,6 +9,7 @@ import { type Legion, legionByUid, membership } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
 import { times } from '../player/rewards';
+import type { Worn } from './lines';
 import { specialtyOf } from './specialties';
 import { numberSetting, row, type Row, setting, table } from '../core/tables';
 
@@ -25,6 +26,8 @@ export interface CityTroop {
   power: number;
   /** Its number on the field before the city, as soon as it has one. */
   uid?: number;
+  /** What it has been through there. */
+  worn?: Worn;
   /** Of those whom nobody plays, and the hero who leads them. */
   name?: string;
   hero?: number;
@@ -303,8 +306,7 @@ everySecond((server) => {
   for (const city of Object.values(register(server))) {
     if (!city.until || city.until > server.now) continue;
     if (city.state === CityState.DECLARED) beginWar(server, city, city.attacker);
-    else if (isAtWar(city)) endWar(server, city, false);
-    else {
+    else if (!isAtWar(city)) {
       city.state = CityState.PEACE;
       city.until = 0;
       tellCity(server, city);

@@ -31,7 +31,7 @@ import { profile } from '../player/profile';
 import { reach } from '../core/reach';
 import { give } from '../player/rewards';
 import { titleOf } from './seats';
-import { everySecond } from '../core/seconds';
+import { byItself, everySecond } from '../core/seconds';
 import { numberSetting, row, setting } from '../core/tables';
 import { tellInfo } from '../legion/legion';
 import { countKills } from '../tasks/tasks';
@@ -75,7 +75,7 @@ function pastOf({ veterans = {} }: City, { uid }: Player, { heroes: team }: Grou
   const past = membersOf(team).flatMap((hero) => veterans[uid]?.[hero] ?? []);
   return {
     revived: Math.max(0, ...past.map(({ revived }) => revived)),
-    left: Math.min(1, ...past.map(({ left }) => left)),
+    left: Math.min(1, ...past.map(({ left }) => left ?? 1)),
   };
 }
 
@@ -91,7 +91,6 @@ export function sendTo(
   side: Side,
 ): CityTroop {
   const { revived, left } = pastOf(city, player, group);
-
   const troop = {
     player: player.uid,
     group: group.uid,
@@ -122,7 +121,8 @@ function recruitOf(server: GameServer, troop: CityTroop): Recruit {
     player: troop.player,
     frame: player ? frames(player, server.now).worn : 0,
     title: player && titleOf(player),
-    power: troop.power,
+    power: troop.power || (group ? groupPower(player!, group) : 0),
+    worn: troop.worn,
     party: troop.side === Side.ATTACK ? Party.ATTACK : Party.DEFENCE,
     tired: group?.auto?.cities?.tired,
   };
@@ -204,6 +204,7 @@ function beaten(server: GameServer, city: City, loser: Fighter): void {
   if (group) {
     change(server, player!, group, { second: HeroCityWarState.DEAD });
     // Revived it is whole.
+    delete troop!.worn;
     troop!.power = groupPower(player!, group);
     // Those who go on by themselves look after themselves.
     if (!group.auto) mourn(server, city, player!);
@@ -222,10 +223,12 @@ function mourn(server: GameServer, city: City, player: Player): void {
   reach(server, player, (context) => context.push('ProtoChat_ChatPushNoticeReq', card));
 }
 
-/** Groups that go on by themselves take their fatigue along. */
-function remember(server: GameServer, city: City, { uid, kills, cz }: Fighter): void {
+/** Also over a restart. Groups that go on by themselves take their fatigue along to other cities. */
+function remember(server: GameServer, city: City, { uid, left, kills, cz }: Fighter): void {
   const troop = city.troops.find((one) => one.uid === uid);
-  const orders = troop && ownerOf(server, troop).group?.auto?.cities;
+  if (!troop) return;
+  troop.worn = { left, kills, cz };
+  const orders = ownerOf(server, troop).group?.auto?.cities;
   if (orders) orders.tired = weakness(kills, cz);
 }
 
@@ -254,15 +257,18 @@ function fight(server: GameServer, city: City): void {
   lines.step(server.now);
   showPlaces(server, city, lines);
   tellCounts(server, city, lines);
-  if (!lines.of(Party.DEFENCE).length && lines.of(Party.ATTACK).length) endWar(server, city, true);
-  else if (lines.of(Party.ATTACK).length) {
-    quietSince.delete(city);
-    // Nobody loses by the clock while he still fights; crusades have their hour.
-    if (isNormal(city.id)) city.until = Math.max(city.until, Math.floor(server.now) + MINUTE);
-  } else if (city.army) {
-    if (!city.army.more) endWar(server, city, false);
-  } else if (!quietSince.has(city)) quietSince.set(city, server.now);
-  else if (server.now >= endOfQuiet(city)) endWar(server, city, false);
+  const isAttacked = lines.of(Party.ATTACK).length > 0;
+  if (isAttacked) quietSince.delete(city);
+  else if (!quietSince.has(city)) quietSince.set(city, server.now);
+  if (isAttacked && !lines.of(Party.DEFENCE).length) endWar(server, city, true);
+  // Nobody loses by the clock while he still fights, also after a rest of the server; crusades have their hour.
+  else if (isAttacked && isNormal(city.id)) city.until = Math.max(city.until, Math.floor(server.now) + MINUTE);
+  else if (isOver(server, city)) endWar(server, city, false);
+}
+
+function isOver({ now }: GameServer, city: City): boolean {
+  if (city.army) return !city.army.more;
+  return now >= city.until || (quietSince.has(city) && now >= endOfQuiet(city));
 }
 
 /** When the war is over if no attackers come; -1 while there are some. */
@@ -276,7 +282,7 @@ everySecond(function* (server) {
   for (const { id } of everyCity(server)) {
     const city = cityById(server, id)!;
     if (isAtWar(city)) {
-      fight(server, city);
+      byItself(server, () => fight(server, city));
       yield;
       continue;
     }
@@ -294,10 +300,13 @@ function leaveWar(group: Group, player: Player, server: GameServer): void {
   const city = cityById(server, group.place[0]);
   const troop = city?.troops.find(isOf(player, group));
   if (!city || !troop) return;
+  const lines = battles.get(city);
+  const fighter = lines?.all.find(({ uid }) => uid === troop.uid);
+  if (fighter) lines!.leave(fighter);
   if (isAtWar(city)) {
-    const fighter = battles.get(city)?.all.find(({ uid }) => uid === troop.uid);
-    const whole = groupPower(player, group);
-    const left = group.second === HeroCityWarState.DEAD ? 0 : Math.min(1, (fighter?.left ?? troop.power) / whole);
+    const strength = fighter?.left ?? troop.worn?.left ?? troop.power;
+    const whole = Math.max(1, groupPower(player, group));
+    const left = group.second === HeroCityWarState.DEAD ? 0 : Math.min(1, strength / whole);
     const own = ((city.veterans ??= {})[player.uid] ??= {});
     for (const hero of membersOf(group.heroes)) own[hero] = { revived: group.place[1], left };
   }
@@ -334,6 +343,7 @@ onCity({
   },
   ended(server, city, { attacker, before, won, taken }) {
     const lines = linesOf(server, city);
+    lines.decide();
     battles.delete(city);
     quietSince.delete(city);
     const [atkCostNum, defCostNum] = lines.lost;

@@ -46,13 +46,25 @@ it('posts guards on every line, lets the strong fight through all of them, and t
   expect(news.filter((name) => name === 'BattleShowReq')).toHaveLength(4);
 });
 
-it('lets groups of one side follow each other, and frees the other of a duel when one leaves', () => {
+it('lets groups of one side follow each other, and ends a duel for both when one leaves', () => {
   const [first, second] = [1, 2].map((uid) => Object.assign(lines.join(one(uid, Party.ATTACK, 5)), { atLine: 0 }));
   const guard = Object.assign(lines.join(one(9, Party.DEFENCE, 1e9, 0)), { atLine: 0 });
   pass(6);
   expect([first.atGrid, second.atGrid, guard.fights]).toEqual([6, 5, true]);
   lines.leave(first);
-  expect([guard.fights, lines.field.includes(first)]).toEqual([false, false]);
+  expect([guard.fights, lines.field.includes(first), lines.lost]).toEqual([false, false, [1, 0]]);
   pass(5);
-  expect([lines.lost, lines.of(Party.ATTACK)]).toEqual([[1, 0], []]);
+  expect([lines.lost, lines.of(Party.ATTACK)]).toEqual([[2, 0], []]);
+});
+
+it('leaves nobody without strength on the field: whoever has lost falls, also when the winner withdraws', () => {
+  const strong = lines.join(one(1, Party.ATTACK, 1e9));
+  lines.join(one(9, Party.DEFENCE, 10, 0));
+  while (!strong.fights) pass(1);
+  lines.leave(strong);
+  expect([lines.all, lines.lost]).toEqual([[], [0, 1]]);
+  lines.join(one(2, Party.ATTACK, NaN));
+  lines.join(one(3, Party.DEFENCE, 0));
+  pass(20);
+  expect(lines.all.map(({ left }) => left)).toEqual([1]);
 });

@@ -22,7 +22,15 @@ const FRESH = 3000;
 /** What an equal costs the winner of a duel. */
 const COST = 0.5;
 
-export interface Fighter extends Standing {
+/** What a group has been through before a city. */
+export interface Worn {
+  left: number;
+  kills: number;
+  /** Its fatigue. */
+  cz: number;
+}
+
+export interface Fighter extends Standing, Worn {
   uid: number;
   name: string;
   /** "leader:hero:troop" */
@@ -34,10 +42,6 @@ export interface Fighter extends Standing {
   /** His post in a city and his rank. */
   title?: [post: number, rank: number, ...unknown[]] | null;
   power: number;
-  left: number;
-  kills: number;
-  /** Its fatigue. */
-  cz: number;
   fights: boolean;
 }
 
@@ -45,6 +49,8 @@ export type Recruit = Pick<Fighter, 'uid' | 'name' | 'look' | 'legion' | 'player
   title?: Fighter['title'];
   /** Fatigue in percent that it brings along. */
   tired?: number;
+  /** When it was here before. */
+  worn?: Worn;
 };
 
 interface News {
@@ -108,23 +114,29 @@ export class Lines {
   }
 
   /** Waits for the line on which its side has the fewest. */
-  join({ tired = 0, ...recruit }: Recruit): Fighter {
+  join({ tired = 0, worn, ...recruit }: Recruit): Fighter {
     const own = this.of(recruit.party);
     const count = (line: number) => own.filter(({ atLine }) => atLine === line).length;
     const atLine = LINES.reduce<number>((best, line) => (count(line) < count(best) ? line : best), 0);
-    const state = { atLine, atGrid: 0, nextGrid: 0, kills: 0, cz: FRESH + tired, fights: false };
-    const fighter = { ...recruit, ...state, type: Number(recruit.player > 0), left: recruit.power };
+    // Somebody always stands there: between two who have no strength nobody could decide.
+    const power = Math.max(1, recruit.power || 0);
+    const fighter = {
+      ...recruit,
+      power,
+      type: Number(recruit.player > 0),
+      ...(worn ?? { left: power, kills: 0, cz: FRESH + tired }),
+      ...{ atLine, atGrid: 0, nextGrid: 0, fights: false },
+    };
     this.waiting.push(fighter);
     return fighter;
   }
 
+  /** His duel is decided already: it ends at once, for both. */
   leave(fighter: Fighter): void {
     drop(this.waiting, fighter);
+    const duel = this.duels.find(({ winner, loser }) => winner === fighter || loser === fighter);
+    if (duel) this.end(duel);
     if (!drop(this.field, fighter)) return;
-    for (const duel of this.duels.filter(({ winner, loser }) => winner === fighter || loser === fighter)) {
-      drop(this.duels, duel);
-      duel.winner.fights = duel.loser.fights = false;
-    }
     this.tell('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
   }
 
@@ -215,22 +227,24 @@ export class Lines {
     });
   }
 
-  private decide(now: number): void {
-    const over = this.duels.filter(({ ends }) => ends <= now);
-    for (const duel of over) {
-      const { winner, loser } = duel;
-      drop(this.duels, duel);
-      drop(this.field, loser);
-      winner.fights = false;
-      this.first[winner.atLine] = winner.party;
-      this.lost[loser.party]++;
-      const rewardStr = this.fell(loser, winner);
-      this.tell('ProtoCityWar_CityWarBroadBattleResultReq', {
-        winGroupUid: winner.uid,
-        loseGroupUid: loser.uid,
-        rewardStr,
-      });
-    }
+  /** Ends the duels whose time is over, or all of them. */
+  decide(now = Infinity): void {
+    for (const duel of this.duels.filter(({ ends }) => ends <= now)) this.end(duel);
+  }
+
+  private end(duel: Duel): void {
+    const { winner, loser } = duel;
+    drop(this.duels, duel);
+    drop(this.field, loser);
+    winner.fights = false;
+    this.first[winner.atLine] = winner.party;
+    this.lost[loser.party]++;
+    const rewardStr = this.fell(loser, winner);
+    this.tell('ProtoCityWar_CityWarBroadBattleResultReq', {
+      winGroupUid: winner.uid,
+      loseGroupUid: loser.uid,
+      rewardStr,
+    });
   }
 
   /** Attackers who have cleared their line go to one that still holds. */
