@@ -67,7 +67,7 @@ const panels = addPanels(
   {
     name: PanelManageIdx.BATTLE_HERO_SHOW,
     _class: 'BattleHeroShow',
-    resName: ['Common'],
+    resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
     record: () => new BattleHeroShowData(),
   },

@@ -111,11 +111,12 @@ export class BattleHeroShow extends QF_Window<'Common/Pubheroshow'> {
     if (!row) return;
     view.getChild('text_name').text = view.getChild('text_name2').text = row.name;
     view.getChild('Com_Skill_Select1').visible = true;
+    const skill = Number(splitList(row.skill, ':')[1]);
     const holder = view.getChild('Com_Skill_Select1').getChild('comSlot');
-    ComSlot.setComSlot(holder, `${ComSlot.SKILL}:${row.skill}:1`).setOnClick(false);
+    ComSlot.setComSlot(holder, `${ComSlot.SKILL}:${skill}:1`).setOnClick(false);
     holder.setPage('c_tips', 0);
     holder.setPage('c_lv', 1);
-    view.getChild('text_skill').text = HeroData.getTempleDesc(row.skill, 1, '', 1);
+    view.getChild('text_skill').text = HeroData.getTempleDesc(skill, 1, '', 1);
     view.getChild('text_skillname2').text = holder.findChild('text_name')?.text ?? '';
   }
 

@@ -11,6 +11,7 @@ const during =
   };
 
 export const panels: PanelSamples = {
+  BATTLE_HERO_SHOW: during({ heroID: 1016 }),
   MAP_CITYHEROUI: during({ CityID: 4 }),
   MAP_CITY_BONUS: during(),
   MAP_CITY_REWARDS: during({ tab: 4 }),

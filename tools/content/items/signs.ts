@@ -15,6 +15,7 @@ export const SIGNS: Record<string, string> = {
   eye: 'M-15 0Q0-15 15 0Q0 15-15 0ZM-5 0A5 5 0 0 0 5 0A5 5 0 0 0-5 0Z',
   hoof: 'M-8 12C-18-6-8-14 0-14S18-6 8 12L3 11C9-2 6-8 0-8S-9-2-3 11Z',
   sword: 'M-2.5-13L0-17L2.5-13V4H8V8H2.5V15H-2.5V8H-8V4H-2.5Z',
+  bolt: 'M3-17L-10 3H-2L-5 17L10-5H1L8-17Z',
   hole: box(-6, -6, 12, 12, 1),
   cross: 'M-4-13H4V-4H13V4H4V13H-4V4H-13V-4H-4Z',
 };

@@ -19,14 +19,14 @@ describe('pictures', () => {
       'res/Icon/Legion/flag_3.png',
       'res/Icon/City/2_3_own.webp',
       'res/Icon/Other/x.png',
-      'res/Img/y.png',
+      'res/Img/bg_banner1.png',
       'res/bg/ActivityBg/act_sign.jpg',
       'res/bg/SceneSwitch/1.jpg',
       'res/bg/Build/skin_3/model_7.png',
       'res/bg/Build/skin_2/black_4_3.webp',
     ])
       expect(rasterize(drawingFor(path)!, 0.1).length, path).toBeGreaterThan(100);
-    for (const path of ['res/fg/Shop.fui', 'res/Icon/Hero/1001.json', 'data/template.zip'])
+    for (const path of ['res/fg/Shop.fui', 'res/Icon/Hero/1001.json', 'data/template.zip', 'res/Img/y.png'])
       expect(drawingFor(path), path).toBeNull();
   });
 });

@@ -14,6 +14,7 @@ import { monsterHead, troopHead, troopPicture } from '../people/troops';
 import { drawPlace, placeOf } from '../places/drawPlace';
 import { citySize, drawCityPicture, drawHomeBuilding, drawSite, kindOf } from '../buildings/look';
 import { cityLooks, cityView } from './cityView';
+import { singlePictures } from './singlePictures';
 
 const names = new Map<string, Map<string, string>>();
 
@@ -270,6 +271,7 @@ export function drawingFor(path: string): Drawing | null {
   const folder = inside ? `${area}/${inside}` : area;
   const number = Number(/\d+/.exec(file)?.[0] ?? 0);
   const part = (prefix: string) => (file.startsWith(prefix) ? file.slice(prefix.length) : null);
+  if (path in singlePictures) return singlePictures[path]();
 
   if (folder === 'Icon/Build' && cityLooks.includes(file)) return cityView(cityLooks.indexOf(file) + 1);
   const item = itemPicture(folder, file);
@@ -321,6 +323,12 @@ export function drawingFor(path: string): Drawing | null {
       return drawItem(beastWords(number), 440);
     case 'Pic/Temple':
       return drawItem(itemWords(`Temple/${number}`) ?? 'orb blue');
+    case 'Pic/Pantheon':
+      return drawItem(itemWords(`Pantheon/${number}`) ?? 'temple', 360);
+    case 'Pic/TriggerGift': {
+      const goods = itemWords(file);
+      return goods ? drawItem(goods, 360) : troopPicture(file);
+    }
     case 'Pic/Window':
       return gradeHead(number);
     case 'bg/resouMap/space':
@@ -331,6 +339,7 @@ export function drawingFor(path: string): Drawing | null {
       return site(file);
   }
   if (folder === 'Img' && file.startsWith('bg_achieve')) return achievement(file === 'bg_achieve1');
+  if (path === 'res/Img/img_bg_name3.png') return achievement(true);
   const skin = /^bg\/Build\/skin_(\d+)$/.exec(folder);
   if (skin) return file === 'uplevel' ? icon({ emblem: 'upgrade', tone: 'green' }) : building(file, Number(skin[1]));
   if (area === 'bg') {
@@ -339,8 +348,7 @@ export function drawingFor(path: string): Drawing | null {
     const shade = isPicture ? '' : '<rect width="1334" height="750" fill="#10141c" opacity=".5"/>';
     return wide(drawPlace(placeOf(`${inside}/${file}`)) + shade);
   }
-  const choice = chooseEmblem(folder, file, nameIn(TABLES[folder], file));
-  return area === 'Icon' ? icon(choice) : icon(choice, 360);
+  return area === 'Icon' ? icon(chooseEmblem(folder, file, nameIn(TABLES[folder], file))) : null;
 }
 
 /** Pieces of equipment share a picture over all grades, and so do materials. */
@@ -412,6 +420,7 @@ export function knownPictures(): string[] {
     ...tablePictures(),
     ...moneyPictures(),
     ...namedPictures(),
+    ...Object.keys(singlePictures),
   ];
   return [...new Set(paths)].filter((path) => drawable(path));
 }

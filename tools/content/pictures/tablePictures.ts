@@ -32,8 +32,6 @@ const COLUMNS: [table: string, column: string, ...addresses: string[]][] = [
   ['Method', 'icon', 'res/Icon/Tactical/*.png'],
   ['Mission', 'icon', 'res/Icon/Task/daily_*.png'],
   ['Notice', 'icon', 'res/Icon/Notice/*.png'],
-  ['PayGift', 'banner_icon', 'res/Pic/TriggerGift/*.png'],
-  ['PayGift', 'spine', 'res/Pic/TriggerGift/*.png'],
   ['SceneSwitch', 'pic', 'res/bg/SceneSwitch/*'],
   ['TechTree', 'id', 'res/Icon/Tech/*.png'],
   ['Vip', 'cheapBagpic', 'res/bg/ActivityBg/*.png'],
@@ -43,6 +41,8 @@ const COLUMNS: [table: string, column: string, ...addresses: string[]][] = [
 /** Skills whose row names no picture have one by their id. */
 const SKILLS = ['Skill', 'ArmySkill', 'SkillS'];
 const OPENED_BOX = 10;
+/** Its spine is a picture then, else the figure of a hero. */
+const PACK_WITH_PICTURES = 1;
 
 export function tablePictures(): string[] {
   return [
@@ -57,6 +57,9 @@ export function tablePictures(): string[] {
     ...rowsOf('HlMapElement')
       .filter(({ type }) => type === OPENED_BOX)
       .map(({ pic }) => `res/bg/resouMap/element/${pic}_1.png`),
+    ...rowsOf('PayGift')
+      .filter(({ type_ui }) => type_ui === PACK_WITH_PICTURES)
+      .flatMap(({ spine, banner_icon }) => [spine, banner_icon].map((name) => `res/Pic/TriggerGift/${name}.png`)),
     ...rowsOf('ServerChapter').map(({ id }) => `res/bg/ActivityBg/rise_${id}.jpg`),
     ...rowsOf('Military').map(({ id }) => `res/Icon/Military/${Math.floor(Number(id) / 100)}.png`),
   ];

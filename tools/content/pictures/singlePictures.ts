@@ -1,0 +1,86 @@
+import type { Drawing } from '../atlas';
+import { mix, SIDES } from '../draw/ink';
+import { drawItem } from '../items/icons';
+import { figureOf } from '../people/portraits';
+import { drawPlace } from '../places/drawPlace';
+
+const WIDE = 1334;
+const GOLD = '#e3bb6a';
+const DARK_GOLD = '#6d4a1c';
+const PAPER = '#efe3c8';
+
+const place = (name: string): Drawing => ({ name: '', width: WIDE, height: 750, body: drawPlace(name) });
+
+const put = ({ body }: Drawing, x: number, y: number): string => `<g transform="translate(${x} ${y})">${body}</g>`;
+
+/** Cloth with woven lozenges, lit where the one who is introduced stands before it. */
+function band(cloth: string): Drawing {
+  const height = 450;
+  const [bright, dark] = [mix(cloth, '#fff1d0', 0.3), mix(cloth, '#0b0f15', 0.62)];
+  return {
+    name: '',
+    width: WIDE,
+    height,
+    body:
+      `<defs><linearGradient id="c"><stop offset="0" stop-color="${dark}"/><stop offset=".29" stop-color="${cloth}"/><stop offset=".7" stop-color="${dark}"/><stop offset="1" stop-color="${dark}"/></linearGradient>` +
+      `<radialGradient id="l" gradientUnits="userSpaceOnUse" cx="385" cy="225" r="380"><stop offset="0" stop-color="${bright}" stop-opacity=".75"/><stop offset="1" stop-color="${bright}" stop-opacity="0"/></radialGradient>` +
+      `<pattern id="w" width="64" height="90" patternUnits="userSpaceOnUse"><path d="M32 0 64 45 32 90 0 45Z" fill="none" stroke="${GOLD}" stroke-width="1.5"/><path d="M32 37 38 45 32 53 26 45Z" fill="${GOLD}"/></pattern></defs>` +
+      ['url(#c)', 'url(#l)'].map((fill) => `<rect width="${WIDE}" height="${height}" fill="${fill}"/>`).join('') +
+      `<rect width="${WIDE}" height="${height}" fill="url(#w)" opacity=".14"/>`,
+  };
+}
+
+/** The golden hem of such a cloth. */
+const hem = (): Drawing => ({
+  name: '',
+  width: WIDE,
+  height: 30,
+  body:
+    `<defs><linearGradient id="g" x2="0" y2="1"><stop offset="0" stop-color="#ffe7b0"/><stop offset="1" stop-color="#b07a30"/></linearGradient>` +
+    `<pattern id="d" width="46" height="30" patternUnits="userSpaceOnUse"><path d="M23 7 33 15 23 23 13 15Z" fill="url(#g)"/><circle cy="15" r="2.5" fill="${GOLD}"/><circle cx="46" cy="15" r="2.5" fill="${GOLD}"/></pattern></defs>` +
+    `<rect width="${WIDE}" height="30" fill="#2a1710"/><rect width="${WIDE}" height="30" fill="url(#d)"/>` +
+    [0, 26].map((y) => `<rect y="${y}" width="${WIDE}" height="4" fill="url(#g)"/>`).join(''),
+});
+
+/** Until a channel brings its own picture: paper with what it is about. */
+function sheet(words: string[], width: number, height: number): Drawing {
+  const size = height * 0.5;
+  const gap = (width - size * words.length) / (words.length + 1);
+  return {
+    name: '',
+    width,
+    height,
+    body:
+      `<rect width="${width}" height="${height}" fill="${PAPER}"/><rect x="12" y="12" width="${width - 24}" height="${height - 24}" rx="10" fill="none" stroke="${DARK_GOLD}" stroke-opacity=".5" stroke-width="3"/>` +
+      words.map((item, i) => put(drawItem(item, size), gap + i * (size + gap), (height - size) / 2)).join(''),
+  };
+}
+
+/** Who answers the questions of a channel's best customers. */
+function adviser(): Drawing {
+  const figure = figureOf(1001, 300);
+  return {
+    name: '',
+    width: 360,
+    height: 360,
+    body: `<rect width="360" height="360" fill="${mix(SIDES.blue, PAPER, 0.55)}"/>${put(figure, 30, -40)}`,
+  };
+}
+
+/** Pictures of which there is one each. */
+export const singlePictures: Record<string, () => Drawing> = {
+  'res/Img/bg_banner1.png': () => band('#8a3324'),
+  'res/Img/bg_banner2.png': hem,
+  'res/Img/bg_banner3.png': hem,
+  'res/Img/bg_banner4.png': () => band('#3d4f96'),
+  'res/Img/function.png': () => place('courtyard'),
+  'res/Img/img_canonization_bg.png': () => place('throne'),
+  'res/Img/img_heroBg.png': () => place('arena'),
+  'res/Img/img_heroBlue.png': () => drawItem('banner blue sword', 360),
+  'res/Img/img_heroRed.png': () => drawItem('banner red sword', 360),
+  'res/Img/img_open1.png': () => place('fortress'),
+  'res/Pic/CodeQuillo/600.jpg': () => sheet(['letter'], 360, 360),
+  'res/Pic/SDK/3communication/img_3communication_600.png': () =>
+    sheet(['letter', 'bubble blue', 'gift red gold'], 840, 500),
+  'res/Pic/Svip/600.jpg': adviser,
+};
