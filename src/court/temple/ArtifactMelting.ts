@@ -8,7 +8,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { SITES, TOP_STONE } from '../artifactRules';
-import { type StoneRecord, TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import { type StoneRecord } from '../ownArtifacts';
+import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
 const CHOOSE_FIRST = 301003;

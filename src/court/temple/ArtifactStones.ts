@@ -12,7 +12,9 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { SITES, stoneItem } from '../artifactRules';
-import { artifactRow, TempleArtifactLogic as Artifacts, type StoneRecord } from '../TempleArtifactLogic';
+import { artifactRow } from '../artifactProps';
+import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import { type StoneRecord } from '../ownArtifacts';
 import { Tab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 

@@ -24,6 +24,7 @@ import { Page } from '../../ui/framework/Page';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ARTIFACTS } from '../artifactRules';
+import { attributesAt, costOfNext, stepsFor } from '../artifactLevels';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { drawSum, readSum, sumName } from './lines';
 
@@ -115,10 +116,10 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     const { view } = this;
     const lv = Artifacts.ArtiLv;
     if (this.levelPast && lv > this.levelPast) this.celebrate(lv);
-    this.propObject = Artifacts.getArtifactLv(lv, 1);
+    this.propObject = attributesAt(lv);
     this.drawLevel(immediate);
     view.getChild('lst_propSpirit').numItems = this.propObject.length;
-    const [cost = ''] = Artifacts.getArtifactLv(lv, 2);
+    const cost = costOfNext(lv);
     this.levelItem = itemOf(cost);
     this.needNum = countOf(cost);
     for (const name of ['text_cost', 'text_costFive'] as const)
@@ -204,20 +205,20 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
-  private steps(mode = 0): number {
-    return Artifacts.getLv(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv, mode);
+  private severalSteps(): { steps: number; price: number } {
+    return stepsFor(BagData.inst.getItemNum(this.levelItem), Artifacts.ArtiLv);
   }
 
   private drawCosts(): void {
     const { view } = this;
-    const price = this.steps(1);
+    const price = this.severalSteps().price;
     const isTop = Artifacts.ArtiLv >= Artifacts.getMaxLevel();
     view.getChild('text_cost').getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, this.needNum);
     view.getChild('text_costFive').getChild('title').text = ComFunConfig.frameColorCurrItem(this.levelItem, price);
     view.getChild('text_costFive').visible = !isTop;
     view.getChild('btn_add').showRedPoint(!isTop && Artifacts.redForCanUp());
     const more = view.getChild('btn_addFive');
-    more.title = TemplateReader.getLanguageById2(RAISE_TIMES, isTop ? MOST_STEPS : this.steps());
+    more.title = TemplateReader.getLanguageById2(RAISE_TIMES, isTop ? MOST_STEPS : this.severalSteps().steps);
     more.enabled = !isTop;
     more.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= price);
   }
@@ -252,8 +253,8 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   private raiseMore(): void {
     if (!this.canClick) return;
     this.levelPast = this.lastLv = Artifacts.ArtiLv;
-    if (BagData.inst.getItemNum(this.levelItem) < this.steps(1)) this.source(this.steps(1));
-    else Artifacts.sendWeaponItemLv(Math.min(this.steps(), Artifacts.getMaxLevel() - Artifacts.ArtiLv));
+    if (BagData.inst.getItemNum(this.levelItem) < this.severalSteps().price) this.source(this.severalSteps().price);
+    else Artifacts.sendWeaponItemLv(Math.min(this.severalSteps().steps, Artifacts.getMaxLevel() - Artifacts.ArtiLv));
   }
 
   private source(demandNum: number): void {

@@ -1,6 +1,7 @@
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { attributesAt } from '../artifactLevels';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { drawSum, readSum } from './lines';
 
@@ -21,7 +22,7 @@ export class TempleArtifactProp extends QF_Window<'Temple/com_GodWeaponProp'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const { view } = this;
-    this.fill('lst_propSpirit', Artifacts.getArtifactLv(Artifacts.ArtiLv, 1).map(readSum));
+    this.fill('lst_propSpirit', attributesAt(Artifacts.ArtiLv).map(readSum));
     for (const [list, none, artifacts] of REGIONS) {
       const isOpen = CharData.lv >= Artifacts.getArtiLvById(artifacts[0]);
       view.getChild(list).visible = isOpen;

@@ -1,6 +1,6 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { RowOf } from '../../core/TemplateReader';
-import type { Artifact } from '../TempleArtifactLogic';
+import type { Artifact } from '../ownArtifacts';
 
 /** The pages of an artifact. */
 export enum Tab {

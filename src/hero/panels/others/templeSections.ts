@@ -9,7 +9,9 @@ import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { ARTIFACTS, artifactSums, isSkillStone, propText, SITES } from '../../../court/artifactRules';
 import { beastProps } from '../../../court/beastRules';
-import { artifactRow, TempleArtifactLogic } from '../../../court/TempleArtifactLogic';
+import { attributesAt } from '../../../court/artifactLevels';
+import { artifactRow } from '../../../court/artifactProps';
+import { TempleArtifactLogic } from '../../../court/TempleArtifactLogic';
 import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
@@ -143,7 +145,7 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
         return stone ? [[weaponId, stone]] : [];
       }),
     );
-    showAttributes(view.getChild('list_text'), attributeLines(TempleArtifactLogic.getArtifactLv(info.lv, 1)));
+    showAttributes(view.getChild('list_text'), attributeLines(attributesAt(info.lv)));
     const open = ARTIFACTS.filter((id) => TempleArtifactLogic.getArtiLvById(id) <= playerlv);
     REALMS.forEach((name, realm) =>
       showAttributes(

@@ -1,0 +1,94 @@
+import { canPay } from '../core/costs';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameDataConfig } from '../core/GameDataConfig';
+import { splitList } from '../core/splitList';
+import { SysGameConfig } from '../core/SysGameConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { costOfNext, getMaxLevel } from './artifactLevels';
+import { artifactRow, isReached } from './artifactProps';
+import { ARTIFACTS, SITES, TOP_STONE } from './artifactRules';
+import { getFunidArrStone, getFunidStone, getSkillByIdx, held, stoneAt } from './ownArtifacts';
+
+// What can be raised, refined or set now: the red dots of the temple.
+
+export function redForCanUp(): boolean {
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT) || held.ArtiLv >= getMaxLevel()) return false;
+  return canPay(costOfNext(held.ArtiLv));
+}
+
+export function isCanChange(site: number): boolean {
+  if (held.ArtifactData[site] === undefined || !isReached(site)) return false;
+  const lv = stoneAt(site)?.temItem.level ?? 0;
+  return getFunidArrStone(artifactRow(site)?.itype).some(({ stoneLv }) => stoneLv > lv);
+}
+
+export function singeleLevelUp(site: number): boolean {
+  const stone = stoneAt(site);
+  if (!stone || stone.stoneLv >= TOP_STONE) return false;
+  const row = (lv: number) => TemplateReader.getTemplateById(TemplateReader.TEMPLE_STONELv, lv);
+  const need = row(stone.stoneLv + 1)?.exp ?? Infinity;
+  const worth = getFunidStone(stone.funid)
+    .filter(({ stoneLv }) => stoneLv <= stone.stoneLv)
+    .reduce((sum, { stoneLv, stoneExp }) => sum + stoneExp + (row(stoneLv)?.exp1 ?? 0), stone.stoneExp);
+  return worth >= need;
+}
+
+export function isShowRedPoint(artifact: number): boolean {
+  return SITES.some((site) => isCanChange(artifact + site));
+}
+
+export function isLevelUp(artifact: number): boolean {
+  return SITES.some((site) => singeleLevelUp(artifact + site));
+}
+
+export function getTempleUpgrade(artifact: number, star: number): RowOf<'TempleWepCLUpgrade'>[] {
+  return TemplateReader.getTemplateArray(TemplateReader.TEMPLEWEPCL_UPGRADE, { gp: 10 * artifact + star });
+}
+
+export function getTemoleCL(group: number): RowOf<'TempleWepCL'>[] {
+  return TemplateReader.getTemplateArray(TemplateReader.TEMPLEWEPCL, { gp: group });
+}
+
+/** Whether refining has brought all that its star allows. */
+export function isCanStarUp(artifact: number): boolean {
+  const own = getSkillByIdx(artifact);
+  return (
+    !!own && getTemoleCL(10 * artifact + own.rank).every(({ property, max }) => (own.propMap[property] ?? 0) >= max)
+  );
+}
+
+export function getTempleCL(artifact: number): boolean {
+  const own = getSkillByIdx(artifact);
+  if (!own || own.rank > SysGameConfig.HERO_MAX_STAR) return false;
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT_REFRESH)) return false;
+  const [row] = getTemoleCL(10 * artifact + own.rank);
+  return !!row && canPay(splitList(row.cost)[0]);
+}
+
+export function getTempleCLStar(artifact: number): boolean {
+  const own = getSkillByIdx(artifact);
+  if (!own || own.rank >= GameDataConfig.HERO_STAR) return false;
+  const [row] = getTempleUpgrade(artifact, Math.min(own.rank + 1, SysGameConfig.HERO_MAX_STAR));
+  return !!row && splitList(row.cost).every((cost) => canPay(cost));
+}
+
+function canRefine(artifact: number): boolean {
+  return isCanStarUp(artifact) ? getTempleCLStar(artifact) : getTempleCL(artifact);
+}
+
+export function getALLSingleRed(artifact: number): boolean {
+  if (!artifactRow(artifact) || !isReached(artifact)) return false;
+  return isLevelUp(artifact) || isShowRedPoint(artifact) || canRefine(artifact);
+}
+
+export function getCLRed(): boolean {
+  return (
+    FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT) &&
+    ARTIFACTS.some((id) => isReached(id) && canRefine(id))
+  );
+}
+
+export function getAllRedePoint(): boolean {
+  return FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_ARTIFACT) && ARTIFACTS.some(getALLSingleRed);
+}

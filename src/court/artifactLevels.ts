@@ -1,0 +1,28 @@
+import { splitList } from '../core/splitList';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+
+// The level that all artifacts share.
+
+const MOST_STEPS = 5;
+
+export const levelRow = (lv: number): RowOf<'TempleLevel'> | undefined =>
+  TemplateReader.getTemplateById(TemplateReader.TEMPLE_LEVEL, lv);
+
+export const getMaxLevel = (): number => TemplateReader.getTemplateArray(TemplateReader.TEMPLE_LEVEL).length;
+
+const rowOrLast = (lv: number) => levelRow(Math.min(lv, getMaxLevel()));
+
+export const attributesAt = (lv: number): string[] => splitList(rowOrLast(lv)?.prop);
+
+export const costOfNext = (lv: number): string => splitList(rowOrLast(lv + 1)?.cost)[0] ?? '';
+
+/** How many steps the bag pays from a level on, as the button for several offers them, and their price. */
+export function stepsFor(count: number, lv: number): { steps: number; price: number } {
+  let price = 0;
+  for (let step = 1; step <= MOST_STEPS; step++) {
+    const next = Number(rowOrLast(lv + step)?.cost.split(':')[2]) || 0;
+    if (step >= 3 && price <= count && count < price + next) return { steps: step - 1, price };
+    price += next;
+  }
+  return { steps: MOST_STEPS, price };
+}

@@ -1,0 +1,31 @@
+import { GameDataConfig } from '../core/GameDataConfig';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
+import { isSkillStone, stoneItem, TOP_STONE } from './artifactRules';
+import type { StoneRecord } from './ownArtifacts';
+
+type ItemRow = RowOf<'Item'>;
+
+export function getMaxLv(lv: number, stones: readonly StoneRecord[]): number {
+  const [best] = stones.filter(({ stoneLv }) => stoneLv > lv).sort((a, b) => b.stoneLv - a.stoneLv);
+  return best?.stoneUid ?? 0;
+}
+
+export function getItemData(kind: number, lv: number): ItemRow | undefined {
+  return TemplateReader.getTemplateById(TemplateReader.ITEM, stoneItem(kind, Math.min(lv, TOP_STONE)));
+}
+
+/** Every stone that teaches a skill; its data is the realm and the level of the skill. */
+export function getStoneD(): ItemRow[] {
+  return TemplateReader.getTemplateArray(TemplateReader.ITEM).filter(
+    ({ type, funid }) => type === GameDataConfig.ITEM_TYPE_GSTONE && isSkillStone(funid),
+  );
+}
+
+export function getStoneData(country: number, lv: number, rows: readonly ItemRow[]): ItemRow | undefined {
+  return rows.find((row) => row.level === lv && Number(row.data.split(':')[0]) === country);
+}
+
+/** The best first. */
+export function sortStone(a: StoneRecord, b: StoneRecord): number {
+  return b.stoneLv - a.stoneLv || a.funid - b.funid || b.stoneExp - a.stoneExp || a.stoneUid - b.stoneUid;
+}

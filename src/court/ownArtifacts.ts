@@ -1,0 +1,124 @@
+import { num } from '../core/num';
+import { splitList } from '../core/splitList';
+import type { RowOf } from '../core/TemplateReader';
+import type { Reply } from '../proto/Proto';
+import { isSkillStone, SITES } from './artifactRules';
+import { getItemData } from './godStones';
+
+export type Info = Reply<'ProtoWeapon_WeaponGetInfoReq'>;
+export type Artifact = Info['powerInfo'][0] & { realLv: number };
+
+/** A god stone, set or loose. */
+export interface StoneRecord {
+  stoneUid: number;
+  stoneLv: number;
+  stoneExp: number;
+  funid: number;
+  temItem: RowOf<'Item'>;
+}
+
+const nothing = () => ({
+  ArtiLv: 1,
+  ArtiExp: 0,
+  totalPower: 0,
+  artifactPower: [] as Artifact[],
+  lastPower: {} as Record<number, number>,
+  /** Site to stone; 0 is empty. */
+  ArtifactData: {} as Record<number, number>,
+  GodStoneData: new Map<number, StoneRecord>(),
+  funidTempleData: new Map<number, StoneRecord[]>(),
+});
+
+/** The artifacts' level and power, and the stones that the player has. */
+export const held = nothing();
+
+export const clearData = (): void => void Object.assign(held, nothing());
+
+export function keepInfo(info: Info): void {
+  held.lastPower = Object.fromEntries(held.artifactPower.map(({ id, power }) => [id, power]));
+  held.ArtiLv = info.lv || 1;
+  held.ArtiExp = info.exp;
+  held.totalPower = info.totalPower;
+  for (const { weaponId, stoneUid } of info.weaponInfos) held.ArtifactData[weaponId] = num(stoneUid);
+  keepStones(info.stoneInfos);
+  held.artifactPower = info.powerInfo.map((one) => ({ ...one, realLv: skillLevel(one.id) }));
+}
+
+export function keepStones(stones: Info['stoneInfos']): void {
+  held.GodStoneData = new Map();
+  for (const { stoneUid, stoneLv, stoneExp, funid } of stones) {
+    const temItem = getItemData(funid, stoneLv);
+    if (temItem) held.GodStoneData.set(num(stoneUid), { stoneUid: num(stoneUid), stoneLv, stoneExp, funid, temItem });
+  }
+  getStoneMap();
+}
+
+/** Loose stones by their kind. */
+export function getStoneMap(): Map<number, StoneRecord[]> {
+  const set = new Set(Object.values(held.ArtifactData));
+  held.funidTempleData = new Map();
+  for (const stone of held.GodStoneData.values()) {
+    if (set.has(stone.stoneUid)) continue;
+    const kind = held.funidTempleData.get(stone.funid) ?? [];
+    kind.push(stone);
+    held.funidTempleData.set(stone.funid, kind);
+  }
+  return held.funidTempleData;
+}
+
+function skillLevel(artifact: number): number {
+  const teacher = SITES.map((site) => stoneAt(artifact + site)).find((stone) => stone && isSkillStone(stone.funid));
+  return teacher ? teacher.temItem.level + 1 : 1;
+}
+
+export function refine({ weaponId, rank, propMap }: Reply<'ProtoWeapon_WeaponQuenchingReq'>): void {
+  const artifact = getSkillByIdx(weaponId);
+  if (artifact) {
+    artifact.rank = rank;
+    artifact.propMap = propMap;
+  }
+}
+
+export function getSkillByIdx(artifact: number): Artifact | undefined {
+  return held.artifactPower.find(({ id }) => id === artifact);
+}
+
+export function getPowerByIdx(artifact: number): number {
+  return getSkillByIdx(artifact)?.power ?? 0;
+}
+
+export function gettLastPowerByIdx(artifact: number): number {
+  return held.lastPower[artifact] ?? 0;
+}
+
+export function getTemple(artifact: number): number {
+  return getSkillByIdx(artifact)?.realLv ?? 1;
+}
+
+export function getCuiLianLv(): Artifact | undefined {
+  return [...held.artifactPower].sort((a, b) => b.rank - a.rank)[0];
+}
+
+export function getItOnBody(uid: number): StoneRecord | undefined {
+  return held.GodStoneData.get(uid);
+}
+
+export function getIsOnBodyByMap(uid: number): StoneRecord | undefined {
+  return Object.values(held.ArtifactData).includes(uid) ? getItOnBody(uid) : undefined;
+}
+
+export function stoneAt(site: number): StoneRecord | undefined {
+  return getItOnBody(held.ArtifactData[site] ?? 0);
+}
+
+export function getFunidStone(kind: number): StoneRecord[] {
+  return held.funidTempleData.get(kind) ?? [];
+}
+
+export function getFunidArrStone(itype: unknown): StoneRecord[] {
+  return splitList(itype).flatMap((kind) => getFunidStone(Number(kind)));
+}
+
+export function isNull(artifact: number): boolean {
+  return !SITES.some((site) => held.ArtifactData[artifact + site]);
+}
