@@ -129,7 +129,7 @@ export class Connection {
       return;
     }
     try {
-      prepare(name, context);
+      prepare(name, context, request);
       atOnce(() => {
         const reply = grant(name, request, context);
         this.pushAll(context.before);

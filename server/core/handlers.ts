@@ -64,15 +64,16 @@ export function afterEach(tell: (context: Context) => void): void {
   afterAnswer.push(tell);
 }
 
-const beforeAnswer = new Map<RequestName, (context: Context) => void>();
+type Before<N extends RequestName> = (context: Context, request: Request<N>) => void;
+const beforeAnswer = new Map<RequestName, Before<never>>();
 
 /** Runs before a request is answered, and stays done when that is refused. */
-export function onAsked(name: RequestName, then: (context: Context) => void): void {
-  beforeAnswer.set(name, then);
+export function onAsked<N extends RequestName>(name: N, then: Before<N>): void {
+  beforeAnswer.set(name, then as Before<never>);
 }
 
-export function prepare(name: RequestName, context: Context): void {
-  beforeAnswer.get(name)?.(context);
+export function prepare(name: RequestName, context: Context, request: unknown): void {
+  beforeAnswer.get(name)?.(context, request as never);
 }
 
 type AfterGrant<N extends RequestName> = (context: Context, request: Request<N>, reply: Init<Reply<N>>) => void;

@@ -9,6 +9,7 @@ import './manor';
 import './prosperity';
 import './research';
 import { heroes } from '../heroes/heroes';
+import { Deed, deeds } from '../tasks/deeds';
 import { lord } from '../testing/lord';
 import { bag } from '../player/rewards';
 
@@ -41,7 +42,7 @@ function city() {
 }
 
 it('buildings take time and resources, one at a time; farms fill and are harvested once', () => {
-  const { server, own, ask, build, seen } = city();
+  const { player, server, own, ask, build, seen } = city();
   expect(() => build(2, 2, 2)).toThrow(); // the hall comes first
   expect(() => build(26, 15, 1)).toThrow(); // the plot is still closed
   expect(build(1, 1, 2)).toMatchObject({ level: 1, upgradeEndTime: 1060 });
@@ -66,7 +67,15 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
   expect(() => ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }), 'no room at all').toThrow();
   server.now -= 600;
   own[FOOD] = 0;
+  const counted = deeds(player)[Deed.HARVESTED];
   expect(ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 }).acqInfo).toEqual(['23_200_0_400']);
+  // Room for a little, again and again, is no harvest each time.
+  server.now += 600;
+  for (let i = 0; i < 20; i++) {
+    own[FOOD] = 199_999;
+    ask('ProtoManor_ManorAcqSilverFoodAndResourcesReq', { manorId: 23 });
+  }
+  expect(deeds(player)[Deed.HARVESTED]).toBe(counted + 1);
 });
 
 it('a building that is pulled down and built again brings its prosperity once', () => {
@@ -207,6 +216,15 @@ it('a foreman lets builders go on while the player is away, until something is m
   own[GOLD] = 1e6;
   hire(0, 10); // whoever buys more may store more
   expect(state().automaticBuildTime).toBe(server.now + 80 * 3600);
+});
+
+it('writes down what keeps the foreman from building, though the request is refused', () => {
+  const { player, own, ask, build } = city();
+  bag(player)[FOREMAN] = 1;
+  ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num: 1n, buyNum: 0, shopId: CONTRACTS }] });
+  own[FOOD] = 0;
+  expect(() => build(1, 1, 2)).toThrow('refused with 0');
+  expect(ask('ProtoManor_ManorAutoMaticSucceedReq')).toMatchObject({ buildLogStr: '1:1:1:1:2' });
 });
 
 it('a look of the city has to be activated with its item before it is worn', () => {

@@ -22,13 +22,14 @@ import {
 } from './city';
 import { automaticState, isForemansWork, logAutomatic, obstacleOf, timeToBuild } from './builders';
 import type { Context } from '../core/Context';
-import { afterEach, on } from '../core/handlers';
+import { afterEach, on, onAsked } from '../core/handlers';
 import type { Player } from '../core/Player';
-import { need, refuse } from '../core/Refusal';
+import { need } from '../core/Refusal';
 import { give, ITEM, owned, pay, pieces } from '../player/rewards';
 import { runs } from '../core/season';
 import { paySpeedUp } from '../player/speedUps';
 import { numberSetting, row, table } from '../core/tables';
+import { countDeed, Deed } from '../tasks/deeds';
 import { skinsOf } from './skins';
 
 const HALL = 1;
@@ -130,14 +131,17 @@ on('ProtoManor_ManorGetManorInfoReq', (_request, context) => ({
   playerManorList: { playerManor: Object.keys(lands(context)).map((id) => record(context, id)) },
 }));
 
+/** What keeps the foreman from it is written down, though the request is refused. */
+onAsked('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', (context, { manorId, buildId, buildLv }) => {
+  settle(context);
+  const obstacle = isForemansWork(context, manorId) ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
+  if (obstacle) logAutomatic(context, manorId, obstacle);
+});
+
 on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
   settle(context);
   const isForemans = isForemansWork(context, manorId);
-  const obstacle = isForemans ? obstacleOf(context.player, buildId, buildLv) : Obstacle.NONE;
-  if (obstacle) {
-    logAutomatic(context, manorId, obstacle);
-    refuse(WITHOUT_WORDS);
-  }
+  need(!isForemans || !obstacleOf(context.player, buildId, buildLv), WITHOUT_WORDS);
   const { all, step, seconds } = prepare(context, manorId, buildId, buildLv);
   const queue = idleQueue(context, all);
   need(queue, Text.LIMIT_REACHED);
@@ -192,7 +196,8 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const product = row('BUILD', land?.build ?? 0)?.otype;
   need(land?.level && product, Text.NEEDS_BUILDING);
   const seconds = Math.min(clock(context) - land.harvested, FULL);
-  need(seconds >= numberSetting(HARVEST_FROM) - TOO_EARLY);
+  const ripe = numberSetting(HARVEST_FROM) - TOO_EARLY;
+  need(seconds >= ripe);
   const rate = productionOf(player, land);
   const store = cityTotals(player)[`s${GameDataConfig.changeItemIDToObject(product)}`] ?? Infinity;
   const room = Math.max(0, store - owned(player, product));
@@ -200,6 +205,8 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   need(amount > 0, WITHOUT_WORDS);
   const taken = amount < room ? seconds : Math.min(Math.ceil(amount / rate), seconds);
   land.harvested = clock(context) - (seconds - taken);
+  // A full warehouse may let in a little again and again.
+  if (taken >= ripe) countDeed(context, Deed.HARVESTED);
   give(context, `${ITEM}:${product}:${amount}`);
   context.pushAfter('ProtoManor_ManorGetOneBuildInfoReq', { playerManor: record(context, manorId) });
   return { acqInfo: [`${manorId}_${amount}_0_${taken}`] };

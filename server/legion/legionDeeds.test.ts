@@ -11,6 +11,8 @@ import './harvest';
 import './legion';
 import './personMissions';
 import { heroes } from '../heroes/heroes';
+import { landsOf } from '../home/city';
+import '../home/manor';
 import { askForHelp, openRequests } from './legionHelp';
 import { legionOf } from './legions';
 import { Deed, deeds } from '../tasks/deeds';
@@ -147,4 +149,20 @@ it('counts as help only what has helped somebody', () => {
   expect(help(Array(500).fill(id))).toMatchObject({ exploit: 10 });
   help(Array(500).fill(id));
   expect(deeds(player(BORIS))[Deed.HELPED_MEMBER]).toBe(1);
+});
+
+it('helps with the level that was asked for, not with the next one', () => {
+  const legion = legionOf(context(ANNA))!;
+  const hall = Object.assign(landsOf(player(ANNA))[1], { end: now + HOUR });
+  const askNow = () =>
+    askForHelp(server as never, legion, {
+      ...{ player: ANNA, land: 1, build: hall.build, tech: 0 },
+      ...{ level: hall.level, until: hall.end },
+    });
+  askNow();
+  hall.level++;
+  askNow();
+  const helpId = openRequests(server as never, legion).map(({ id }) => id);
+  ask(BORIS, 'ProtoFaction_FactionHelpReq', { helpId });
+  expect(hall.end).toBe(now + HOUR - 120);
 });

@@ -100,7 +100,8 @@ export function help(server: GameServer, legion: Legion, request: Request, helpe
   countFor(server, legion, HELPS);
   const other = server.playerByUid(uid)!;
   const work = land ? landsOf(other)[land] : researchOf(other)[tech];
-  if (!work?.end) return;
+  // What was asked for may be done, and the next level begun.
+  if (!work?.end || work.level !== level) return;
   reach(server, other, (context) => {
     work.end = Math.max(Math.floor(server.now), work.end - HELP_SECONDS);
     const name = land ? 'ProtoManor_ManorGetOneBuildInfoReq' : 'ProtoManor_ManorGetOneTechInfoReq';

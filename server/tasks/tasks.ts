@@ -60,7 +60,6 @@ for (const name of [
   'ProtoManor_ManorImmediateBuildOrUpGradeBuildReq',
 ] as const)
   onDone(name, (context) => countDeed(context, Deed.BUILT));
-onDone('ProtoManor_ManorAcqSilverFoodAndResourcesReq', (context) => countDeed(context, Deed.HARVESTED));
 for (const name of ['ProtoShop_ShopBuyShopItemReq', 'ProtoCampaign_CampaignTogetherBuyPurchaseReq'] as const)
   onDone(name, (context) => countDeed(context, Deed.BOUGHT));
 for (const name of [

@@ -30,7 +30,7 @@ export function fighter() {
   const ask = (name: RequestName, request: object = {}): Answer => {
     const context = newContext();
     try {
-      prepare(name, context);
+      prepare(name, context, request);
       const reply = atOnce(() => handlerOf(name)!(request as never, context)) ?? {};
       return { reply, pushed: [...context.before, ...context.after] };
     } catch (error) {

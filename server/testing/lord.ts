@@ -1,7 +1,8 @@
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
+import { atOnce } from '../core/atOnce';
 import { Context } from '../core/Context';
 import { WEDNESDAY } from '../core/GameServer';
-import { handlerOf } from '../core/handlers';
+import { handlerOf, prepare } from '../core/handlers';
 import { Player } from '../core/Player';
 import { attributes, LEVEL } from '../player/attributes';
 import { worldOf } from './worldOf';
@@ -16,7 +17,10 @@ export function lord({ level = 4, now = WEDNESDAY } = {}) {
   );
   const server: typeof world & { now: number; everyone: never[] } = Object.assign(world, { now, everyone: [] });
   const context = () => new Context(server as never, player);
-  const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) =>
-    handlerOf(name)!(request as never, context()) as Reply<N>;
+  const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) => {
+    const own = context();
+    prepare(name, own, request);
+    return atOnce(() => handlerOf(name)!(request as never, own) as Reply<N>);
+  };
   return { player, server, context, ask };
 }
