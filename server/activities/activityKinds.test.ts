@@ -5,6 +5,7 @@ import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { byHand } from '../core/byHand';
 import { isRunning, NO_END, runs } from './schedule';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { countVictory } from '../battle/battles';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import './activities';
@@ -29,7 +30,7 @@ import '../field/gatherings';
 import '../field/treasureGround';
 import '../troops/troopRequests';
 import './warOrder';
-import { handlerOf, tellAfter, tellAtLogin, tellDone } from '../core/handlers';
+import { handlerOf, tellAfter, tellAtLogin } from '../core/handlers';
 import { found } from '../legion/legions';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
@@ -372,8 +373,7 @@ it('rewards what is done often, stage after stage', () => {
   for (let tid = 112; tid <= 116; tid++) take(tid, 1);
   expect(take(121, 1)).toMatchObject({ '1:2': { award: '100000' } });
 
-  const win = (type: number) =>
-    tellDone('ProtoCampaign_CampaignBattleCallBackReq', new Context(server as never, player), { type }, { star: 3 });
+  const win = (type: number) => countVictory(new Context(server as never, player), type);
   for (let times = 0; times < 5; times++) win(BattleType.COMBAT_TYPE_FB_YXYZ);
   expect(() => take(511, 1)).toThrow('refused');
   for (let times = 0; times < 5; times++) win(BattleType.COMBAT_TYPE_FB_WJSL);

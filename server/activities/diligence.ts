@@ -1,10 +1,11 @@
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
+import { onVictory } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { Deed, deeds } from '../tasks/deeds';
 import { isOpen } from '../player/functions';
-import { afterEach, on, onDone, onLogin } from '../core/handlers';
+import { afterEach, on, onLogin } from '../core/handlers';
 import { onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -21,9 +22,9 @@ const MODES: Record<number, FunctionManageIdx | undefined> = {
 
 const wins = (player: Player) => player.slice<Record<number, number>>('winsByMode', () => ({}));
 
-onDone('ProtoCampaign_CampaignBattleCallBackReq', ({ player }, { type }, { star }) => {
+onVictory(({ player }, type) => {
   const mode = MODES[type];
-  if (mode && star) wins(player)[mode] = (wins(player)[mode] ?? 0) + 1;
+  if (mode) wins(player)[mode] = (wins(player)[mode] ?? 0) + 1;
 });
 
 const timesDone = (player: Player, { type, funType, function: mode }: Row<'DILIGENCETYPE'>) =>

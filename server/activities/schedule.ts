@@ -132,6 +132,10 @@ export function runs(place: Pick<Context, 'server' | 'now'>): Run[] {
   return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => runOf(place, plan) ?? []);
 }
 
+/** This activity, if it has not ended since somebody has begun something for it. */
+export const stillRunning = (place: Pick<Context, 'server' | 'now'>, activityId: number): Run | undefined =>
+  runs(place).find((one) => one.activityId === activityId && isRunning(one, place.now));
+
 /** Refuses unless this activity runs, and is shown by that window where one is named. */
 export function running(context: Context, activityId: number, panel?: number): Run {
   const run = runs(context).find(

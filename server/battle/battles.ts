@@ -19,6 +19,7 @@ import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY } from '../player/
 import { lordUnits, teamSkills } from '../player/bonuses';
 import { atOnce } from '../core/atOnce';
 import { Context } from '../core/Context';
+import { gameDay } from '../core/daily';
 import { on, onAsked, onLogin } from '../core/handlers';
 import {
   battleSkills,
@@ -45,11 +46,27 @@ const tables: BattleTables = Object.fromEntries(
 );
 
 /** A battle that has begun. */
-export interface Begun {
+interface Begun {
   setup: BattleSetup;
   params: string;
   /** Server seconds. */
   at: number;
+  /** What its kind has fixed then. Older worlds have kept battles without it. */
+  stake?: unknown;
+}
+
+/** A battle at its end. */
+export interface Fought<Stake = unknown> {
+  instId: number;
+  params: string;
+  setup: BattleSetup;
+  /** None are a defeat. */
+  stars: number;
+  /** Nothing when the player has left early. */
+  outcome?: BattleOutcome;
+  stake: Stake;
+  /** The day on which it began is not over yet. */
+  isOfToday: boolean;
 }
 
 type End = Init<Reply<'ProtoCampaign_CampaignBattleCallBackReq'>>;
@@ -239,36 +256,48 @@ function keepRecord(player: Player, { assist }: BattleOutcome): void {
   record.best = Math.max(record.best, assist);
 }
 
-interface BattleKind {
+interface BattleKind<Stake> {
   /** Refuses whoever may not fight it. */
   open(context: Context, instId: number, params: string): BattleSetup;
+  /** What it is about, such as an event or a legion: plain data, kept with the battle, whatever becomes of them meanwhile. */
+  stake?(context: Context, instId: number, params: string): Stake;
+  /** Takes an attempt of the day, unless that is over: for a victory, and where it `isBinding` also for a defeat. */
+  useAttempt?(context: Context, fought: Fought<Stake>): void;
   /**
-   * Settles it when the client reports its end; no stars are a defeat, and without an outcome the player has left early. `dropStr` is
-   * what the winner is shown: whoever settles it also gives it. A mode may tell its own number instead of the player's level.
+   * Books its end on the stake. It may ask what is still there, but not refuse. `dropStr` is what the winner is shown: whoever
+   * settles it also gives it. A mode may tell its own number instead of the player's level.
    */
-  end?(
-    context: Context,
-    instId: number,
-    stars: number,
-    outcome: BattleOutcome | undefined,
-    battle: Begun,
-  ): { dropStr?: string; params?: string; level?: number } | void;
+  end?(context: Context, fought: Fought<Stake>): { dropStr?: string; params?: string; level?: number } | void;
   /** Something is at stake: it also counts when the player never reports its end. */
   isBinding?: boolean;
 }
-const kinds = new Map<number, BattleKind>();
+const kinds = new Map<number, BattleKind<unknown>>();
 
 /** How battles of a type begin and what comes of them. */
-export function onBattle(type: number, kind: BattleKind): void {
+export function onBattle<Stake>(type: number, kind: BattleKind<Stake>): void {
   if (kinds.has(type)) throw new Error(`two features fight battles of type ${type}`);
-  kinds.set(type, kind);
+  kinds.set(type, kind as BattleKind<unknown>);
+}
+
+const winners: ((context: Context, type: number) => void)[] = [];
+
+/** Runs for each battle that a player has won, also without being there. */
+export function onVictory(then: (context: Context, type: number) => void): void {
+  winners.push(then);
+}
+
+export function countVictory(context: Context, type: number): void {
+  for (const then of winners) then(context, type);
 }
 
 on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
   const kind = kinds.get(type);
   need(kind);
   const setup = kind.open(context, instId, params);
-  if (kind.end) Object.assign(fieldOf(context.player), { now: { setup, params, at: context.now }, missed: undefined });
+  if (kind.end) {
+    const now: Begun = { setup, params, at: context.now, stake: kind.stake?.(context, instId, params) };
+    Object.assign(fieldOf(context.player), { now, missed: undefined });
+  }
   return setup;
 });
 
@@ -291,23 +320,37 @@ const endOf = ({ player }: Context, type: number, instId: number) => {
 };
 
 function settle(context: Context, battle: Begun, outcome: BattleOutcome | undefined) {
-  const { type, instId = 0 } = battle.setup;
+  const { setup, params, at } = battle;
+  const { type, instId = 0 } = setup;
+  const kind = kinds.get(type)!;
   const gain = gainOf(context);
-  const star = outcome?.star ?? 0;
-  const { dropStr = '', ...own } = kinds.get(type)!.end!(context, instId, star, outcome, battle) ?? {};
-  return { ...endOf(context, type, instId), star, dropStr: withGain(dropStr, gain), ...own };
+  const stars = outcome?.star ?? 0;
+  try {
+    const stake = battle.stake ?? kind.stake?.(context, instId, params);
+    const isOfToday = gameDay(at) === gameDay(context.now);
+    const fought: Fought = { instId, params, setup, stars, outcome, stake, isOfToday };
+    if (isOfToday && (stars || kind.isBinding)) kind.useAttempt?.(context, fought);
+    const { dropStr = '', ...own } = kind.end!(context, fought) ?? {};
+    if (stars) countVictory(context, type);
+    return { ...endOf(context, type, instId), star: stars, dropStr: withGain(dropStr, gain), ...own };
+  } catch (error) {
+    // Nobody may refuse what has been fought.
+    throw error instanceof Refusal
+      ? new Error(`the end of a battle of type ${type} is refused`, { cause: error })
+      : error;
+  }
 }
 
 /** Whoever leaves a battle in which something is at stake finds its end, and by mail what it has brought. */
 function endWithout({ server, player, before }: Context): void {
   const battle = player.look('battle', noBattle).now;
   if (!battle || !kinds.get(battle.setup.type)?.isBinding) return;
-  const field = fieldOf(player);
-  delete field.now;
   const context = new Context(server, player);
   context.spoils = [];
   try {
     atOnce(() => {
+      const field = fieldOf(player);
+      delete field.now;
       field.missed = settle(context, battle, fightOut(battle.setup, player));
       const { title, win } = row('FORMATION', battle.setup.type)!;
       // Some battles always end with stars.
@@ -321,7 +364,7 @@ function endWithout({ server, player, before }: Context): void {
       });
     });
   } catch (error) {
-    if (!(error instanceof Refusal)) server.report(error);
+    server.report(error);
   }
   before.push(...context.before);
 }

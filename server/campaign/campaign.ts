@@ -221,8 +221,10 @@ function record(context: Context, type: number, stage: number, stars: number): s
 
 for (const type of [MAIN_LINE, HERO_STAGE])
   onBattle(type, {
+    // It costs food.
+    isBinding: type === HERO_STAGE,
     open: (context, instId) => openCampaign(type, context, instId),
-    end(context, instId, stars) {
+    end(context, { instId, stars }) {
       if (!stars) {
         context.player.slice('campaignLost', () => ({ count: 0 })).count++;
         return {};

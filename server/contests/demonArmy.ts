@@ -6,7 +6,7 @@ import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
 import { heroesOf } from '../battle/contestants';
-import { attemptsLeft, useAttempts } from '../modes/attempts';
+import { attemptsLeft, takeAttempts } from '../modes/attempts';
 import { attributes, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -154,12 +154,22 @@ onBattle(TYPE, {
     const enemy = { stage: `demons${id}`, level, power: fairPower(level), chief };
     return harden(openStage(player, TYPE, 0, enemy, MAP, true), props);
   },
-  end(context, _instId, _stars, outcome, { at }) {
+  stake({ server, player }) {
+    const { day, level } = invasion(server);
+    return { level, best: fighter(player, day).best };
+  },
+  useAttempt: (context) => takeAttempts(context, TYPE),
+  end(context, { outcome, isOfToday, stake: { level, best } }) {
     const { server, player, now } = context;
-    // What was begun yesterday costs none of today's attempts.
-    if (gameDay(at) === gameDay(now)) useAttempts(context, TYPE);
     const enemies = outcome?.data.defArr.filter((unit) => !unit.isSummon) ?? [];
     const damage = Math.round(enemies.reduce((sum, { maxhp, hp }) => sum + maxhp - Math.max(0, hp), 0));
+    if (!isOfToday) {
+      // That army has gone, and what his best battle had brought has come by mail.
+      const more = prizes(level).filter((prize) => prize.damage > best && prize.damage <= damage);
+      const dropStr = together(more.map(({ reward }) => reward));
+      give(context, dropStr);
+      return { dropStr, params: `${damage},${Math.max(damage, best)}` };
+    }
     strike(server, player.uid, damage, now);
     const own = fighter(player, invasion(server).day);
     own.best = Math.max(own.best, damage);

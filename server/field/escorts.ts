@@ -7,8 +7,7 @@ import { Text } from '../../src/core/texts';
 import { BEST_CART, cargo, SYSTEM_CART, SYSTEM_STAGE } from '../../src/events/escortRules';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
-import type { Context } from '../core/Context';
-import { daily, gameDay } from '../core/daily';
+import { daily } from '../core/daily';
 import {
   baseInfo,
   cartRecord,
@@ -120,9 +119,8 @@ onBattle(BattleType.COMBAT_TYPE_ESCORT2, {
     };
     return openStage(player, BattleType.COMBAT_TYPE_ESCORT2, stage, enemy);
   },
-  end(context: Context, _stage, stars, _outcome, { at }) {
-    // What was begun yesterday costs none of today's attempts.
-    if (gameDay(at) === gameDay(context.now)) countRaid(context.player, context.now);
+  useAttempt: ({ player, now }) => countRaid(player, now),
+  end(context, { stars }) {
     tellTrade(context);
     if (!stars) return;
     const dropStr = row('EXPRESS', SYSTEM_CART)!.rewards3;

@@ -8,7 +8,19 @@ import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { leaderOf, type Legion, legionOf, levelRow, type Member, needLegion, ofLegion, onLegionInfo } from './legions';
+import {
+  leaderOf,
+  type Legion,
+  legionByUid,
+  legionOf,
+  levelRow,
+  type Member,
+  needLegion,
+  ofLegion,
+  onLegionInfo,
+  onMembers,
+} from './legions';
+import { isLord } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
@@ -20,14 +32,20 @@ import { strengthen } from '../cities/territory';
 
 const BY_CONTEST = 1;
 
-/** How a legion gives its posts. */
-const postsOf = (server: GameServer, { uid }: Legion) =>
-  ofLegion(server, uid, 'posts', () => ({
-    system: JobSystem.CONTEST,
+/** How a legion gives its posts. In one that a player has founded, newcomers do not come by them before he wants it. */
+const postsOf = (server: GameServer, legion: Legion) =>
+  ofLegion(server, legion.uid, 'posts', () => ({
+    system: isLord(leaderOf(legion)) ? JobSystem.CONTEST : JobSystem.APPOINTMENT,
     changed: 0,
     /** "by whom,how" for members who have not seen their new post yet. */
     news: {} as Record<string, string>,
   }));
+
+onMembers({
+  left(server, legion, player) {
+    delete postsOf(server, legion).news[player.uid];
+  },
+});
 
 /** When the player last took part in a contest, by kind of seat. */
 const contestsOf = (player: Player) => player.slice('seatContests', () => ({ times: [0, 0, 0, 0] })).times;
@@ -172,17 +190,27 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     tellInfo(server, legion);
     return setup;
   },
-  end(context, _instId, stars, _outcome, { params }) {
-    const { player } = context;
+  stake(context) {
     const legion = legionOf(context);
+    return { legion: legion?.uid ?? 0, job: legion?.members[context.player.uid].job ?? Job.MEMBER };
+  },
+  end(context, { stars, params, stake }) {
+    const { server, player } = context;
+    const legion = legionByUid(server, stake.legion);
+    const own = legion?.members[player.uid];
     const { holder, job, kind, site } = contested(params);
-    if (!stars || !legion) return {};
-    // Somebody else may have taken it, or been given it, during the battle.
-    if (holderOf(legion, job, kind, site) !== holder) return {};
-    const before = legion.members[player.uid].job;
-    seat(legion, String(player.uid), job, kind, site);
-    announce(context, legion, String(player.uid), BY_CONTEST);
-    return { params: `${before}:${job}` };
+    // Whoever has become deputy or leader during the battle keeps the better post.
+    if (!stars || !legion || !own || own.job < job) return;
+    const uid = String(player.uid);
+    if (![undefined, holder, uid].includes(holderOf(legion, job, kind, site))) {
+      // Somebody else has got it meanwhile: he may try for another at once.
+      contestsOf(player)[kindOfSeat(job, kind)] = 0;
+      tellInfo(server, legion);
+      return;
+    }
+    seat(legion, uid, job, kind, site);
+    announce(context, legion, uid, BY_CONTEST);
+    return { params: `${stake.job}:${job}` };
   },
 });
 
@@ -201,6 +229,7 @@ on('ProtoFaction_FactionChangeJobGetTypeReq', ({ jobGetType }, context) => {
 on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   const { server, player, now } = context;
   const legion = needLegion(context);
+  const leader = leaderOf(legion);
   const online = new Set([...server.everyone].map((line) => line.player?.uid));
   const members = Object.entries(legion.members).map(([uid, { job, seen }]) => ({
     job,
@@ -208,7 +237,6 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
     online: online.has(Number(uid)),
   }));
   need(mayImpeach(legion.members[player.uid].job, members, now));
-  const leader = leaderOf(legion);
   Object.assign(legion.members[leader], withoutPost);
   Object.assign(legion.members[player.uid], { job: Job.LEADER, kind: 0, site: 1 });
   announce(context, legion, String(player.uid));

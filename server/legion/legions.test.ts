@@ -149,10 +149,11 @@ it('gains experience by its members, so much a day from each', () => {
   expect(own(ANNA)!.exp).toBe(1005);
 });
 
-it('gives a held post to whoever is stronger and beats its holder', () => {
+/** Boris is captain, and Clara fights for his seat. */
+function contest() {
   found(ANNA, 'Wolves', 'WLV');
   const wolves = own(ANNA)!;
-  for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
+  for (const uid of [BORIS, CLARA, DORA]) join(uid, wolves.uid);
   const take = (uid: number) =>
     ask(uid, 'ProtoFaction_FactionChallengeJobReq', {
       challengeUid: 0n,
@@ -160,19 +161,52 @@ it('gives a held post to whoever is stronger and beats its holder', () => {
       challengeJobSite: 1,
       challengeJobTitle: 3,
     });
-  const fight = (uid: number) =>
-    answerOf('ProtoCampaign_CampaignBatValidReq', { type: 601, instId: -1, params: `${BORIS}|1|3|1` }, context(uid));
+  const appoint = (uid: number, jobTitle: number) =>
+    ask(ANNA, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(uid), jobTitle, jobType: 1, jobSite: 1 });
+  const begin = () =>
+    answerOf('ProtoCampaign_CampaignBatValidReq', { type: 601, instId: -1, params: `${BORIS}|1|3|1` }, context(CLARA));
+  const end = () =>
+    answerOf(
+      'ProtoCampaign_CampaignBattleCallBackReq',
+      { type: 601, instId: -1, star: 3, validStr: 'x' },
+      context(CLARA),
+    );
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  expect(take(BORIS), 'at first posts are given by appointment').toEqual(expect.any(Number));
+  ask(ANNA, 'ProtoFaction_FactionChangeJobGetTypeReq', { jobGetType: 2 });
   take(BORIS);
   expect(wolves.members[BORIS]).toMatchObject({ job: 3, kind: 1, site: 1 });
   expect(take(CLARA)).toBe(CHANGED_MEANWHILE);
-
   now += DAY;
-  expect(fight(CLARA)).toBe(POWER_TOO_LOW);
+  expect(begin()).toBe(POWER_TOO_LOW);
   for (const hero of Object.values(heroes(player(CLARA)))) Object.assign(hero, { level: 60, star: 5 });
   attributes(player(CLARA))[POWER] = 1 + attributes(player(BORIS))[POWER];
-  expect(fight(CLARA)).toMatchObject({ type: 601 });
-  const end = { type: 601, instId: -1, star: 3, validStr: 'x' };
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
-  expect(answerOf('ProtoCampaign_CampaignBattleCallBackReq', end, context(CLARA))).toMatchObject({ params: '4:3' });
-  expect([wolves.members[CLARA].job, wolves.members[BORIS].job]).toEqual([3, 4]);
+  expect(begin()).toMatchObject({ type: 601, instId: -1 });
+  const jobs = () => [ANNA, BORIS, CLARA, DORA].map((uid) => wolves.members[uid]?.job);
+  return { wolves, take, appoint, begin, end, jobs };
+}
+
+it.each<[string, (fight: ReturnType<typeof contest>) => void, (number | undefined)[]]>([
+  ['nothing else has happened', () => {}, [1, 4, 3, 4]],
+  ['its holder has left', () => ask(BORIS, 'ProtoFaction_FactionExitReq'), [1, undefined, 3, 4]],
+  ['its holder has been dismissed from it', ({ appoint }) => appoint(BORIS, 4), [1, 4, 3, 4]],
+  ['another has been given it', ({ appoint }) => appoint(DORA, 3), [1, 4, 4, 3]],
+  ['the winner has become deputy', ({ appoint }) => appoint(CLARA, 2), [1, 3, 2, 4]],
+  ['the winner leads the legion', ({ appoint }) => appoint(CLARA, 1), [4, 3, 1, 4]],
+  ['the winner has left', () => ask(CLARA, 'ProtoFaction_FactionExitReq'), [1, 3, undefined, 4]],
+])('whoever beats the holder of a post has it, where %s', (_what, meanwhile, jobs) => {
+  const fight = contest();
+  meanwhile(fight);
+  expect(fight.end()).toMatchObject({ star: 3 });
+  expect(fight.jobs()).toEqual(jobs);
+});
+
+it('a legion without a leader gets one again', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  const { uid, members } = own(ANNA)!;
+  for (const other of [BORIS, CLARA]) join(other, uid);
+  members[ANNA].job = 4;
+  members[CLARA].job = 3;
+  expect(ask(DORA, 'ProtoFaction_FactionGetListReq')).toMatchObject({ factions: [{ leaderName: 'Lord 3' }] });
+  expect(members[CLARA].job).toBe(1);
 });

@@ -111,8 +111,18 @@ export function needLegion(place: Place, right?: Right): Legion {
 
 export const levelRow = ({ level }: Legion): Row<'FACTION_LV'> => row('FACTION_LV', level)!;
 export const isFull = (legion: Legion): boolean => Object.keys(legion.members).length >= levelRow(legion).max;
-export const leaderOf = ({ members }: Legion): number =>
-  Number(Object.keys(members).find((uid) => members[uid].job === Job.LEADER));
+
+/** Each legion has one. Older worlds may have lost him: there the highest post leads. */
+export function leaderOf({ members }: Legion): number {
+  const all = Object.keys(members);
+  const leader = all.find((uid) => members[uid].job === Job.LEADER);
+  if (leader) return Number(leader);
+  const [next] = all.sort(
+    (a, b) => members[a].job - members[b].job || members[b].contribution - members[a].contribution,
+  );
+  Object.assign(members[next], { job: Job.LEADER, kind: 0, site: 1 });
+  return Number(next);
+}
 
 const powers = new WeakMap<GameServer, { time: number; of: Record<string, number> }>();
 const POWERS_LAST = 10;

@@ -25,12 +25,17 @@ export function purchases({ player, now }: Context): Purchases {
 export function attemptsLeft(context: Context, id: number): number {
   const price = row('PURCHASE', id);
   const { bought, used } = purchases(context);
-  return price ? price.freetime + (bought[id] ?? 0) * price.time - (used[id] ?? 0) : 0;
+  return price ? Math.max(0, price.freetime + (bought[id] ?? 0) * price.time - (used[id] ?? 0)) : 0;
 }
 
 /** Takes attempts of today and tells the client; refuses when too few are left. */
 export function useAttempts(context: Context, id: number, count = 1): void {
   need(attemptsLeft(context, id) >= count);
+  takeAttempts(context, id, count);
+}
+
+/** For what has been fought: where none is left any more, the next one that is bought makes up for it. */
+export function takeAttempts(context: Context, id: number, count = 1): void {
   const { bought, used } = purchases(context);
   used[id] = (used[id] ?? 0) + count;
   tellAttempts(context, id, used[id], bought[id]);

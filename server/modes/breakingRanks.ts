@@ -62,11 +62,6 @@ function info(context: Context) {
 
 const tell = (context: Context) => context.push('ProtoCampaign_CampaignArmyCopyInfoReq', info(context));
 const rows = () => [...table('FBTOWER').values()];
-const teamIds = (player: Player) =>
-  teamOf(player, TYPE)
-    .split(',')
-    .map(Number)
-    .filter((uid) => uid > 0);
 
 on('ProtoCampaign_CampaignArmyCopyInfoReq', (_request, context) => info(context));
 
@@ -94,7 +89,12 @@ onBattle(TYPE, {
         Text.NO_ATTEMPT_LEFT,
       );
     }
-    need(!teamIds(player).some((uid) => own.used.includes(uid)), Text.AGAINST_RULES);
+    need(
+      !teamOf(player, TYPE)
+        .split(',')
+        .some((uid) => own.used.includes(Number(uid))),
+      Text.AGAINST_RULES,
+    );
     needTeam(player, TYPE, enemy.ban);
     const { userlv: level, power_show: power, spine } = enemy;
     const team = { stage: `ranks${id}`, level, chief: spine };
@@ -105,7 +105,11 @@ onBattle(TYPE, {
     const vanguard = { stage: `vanguard${id}`, level, power: share };
     return openStage(player, TYPE, id, [vanguard, { ...team, power: share }]);
   },
-  end(context, id, stars) {
+  useAttempt({ player, now }, { instId }) {
+    const today = daily(player, now);
+    if (row('FBTOWER', instId)?.type === COMMANDER) today[COMMANDERS_BEATEN] = (today[COMMANDERS_BEATEN] ?? 0) + 1;
+  },
+  end(context, { instId: id, stars, setup }) {
     const { player } = context;
     const own = ranks(player);
     const enemy = row('FBTOWER', id);
@@ -115,8 +119,6 @@ onBattle(TYPE, {
     if (!stars) {
       if (type === COMMANDER) own.defeats++;
     } else if (type === COMMANDER) {
-      const today = daily(player, context.now);
-      today[COMMANDERS_BEATEN] = (today[COMMANDERS_BEATEN] ?? 0) + 1;
       dropStr = rewards;
       if (layerOf(rows(), own.layer + 1).commander) {
         own.layer++;
@@ -126,7 +128,7 @@ onBattle(TYPE, {
     } else {
       own.beaten.push(id);
       dropStr = layerOf(rows(), own.layer).guards[0].rewards_show;
-      own.used.push(...teamIds(player));
+      own.used.push(...setup.atkInfos.map(({ heroInfo }) => Number(heroInfo.heroUid)));
       // Everybody is fresh again for the commander.
       if (layerOf(rows(), own.layer).guards.every((guard) => own.beaten.includes(guard.id))) own.used = [];
     }

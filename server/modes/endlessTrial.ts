@@ -6,7 +6,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { BATTLE, BOX, openElites, PAGE } from '../../src/pve/endlessTrial/endlessRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { attemptsLeft, buyAttempts, useAttempts } from './attempts';
+import { attemptsLeft, buyAttempts, takeAttempts, useAttempts } from './attempts';
 import { attributes, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -85,7 +85,7 @@ function pass(context: Context, stage: Row<'FB_SHILIAN'>): string {
     own.high = stage.id;
     own.power = attributes(context.player)[POWER];
   }
-  own.now = stage.id + 1;
+  if (own.now === stage.id) own.now++;
   const dropStr = isRecord || stage.type === BOX ? stage.rewards : stage.rewards_show;
   give(context, dropStr);
   return dropStr;
@@ -100,8 +100,8 @@ onBattle(TYPE, {
     context.pushAfter('ProtoCampaign_CampaignBattleResultReq', { mask: setup.mask, battleStr: '' });
     return setup;
   },
-  end(context, id, stars) {
-    if (!stars || id !== climb(context.player).now) return;
+  end(context, { instId: id, stars }) {
+    if (!stars || id < climb(context.player).now) return;
     const dropStr = pass(context, stageRow(id)!);
     tell(context);
     return { dropStr };
@@ -223,10 +223,10 @@ onBattle(ELITE, {
     const { hero: chief, userLv: level, power } = stage;
     return openStage(player, ELITE, id, { stage: `elite${id}`, level, power, chief });
   },
-  end(context, id, stars) {
+  useAttempt: (context) => takeAttempts(context, ELITE),
+  end(context, { instId: id, stars }) {
     if (!stars) return { level: id };
     const { elites: own } = climb(context.player);
-    useAttempts(context, ELITE);
     own[id - 1] ??= { stars: 0, taken: false };
     own[id - 1].stars = Math.max(own[id - 1].stars, stars);
     const dropStr = row('FBSHILIAN_ELITE', id)!.reward;

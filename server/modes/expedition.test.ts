@@ -43,7 +43,7 @@ it('wounds stay from battle to battle until the run begins anew', () => {
   expect(reset().refused).toBeUndefined();
   // A battle of the last run is none of this one.
   report(3);
-  expect(run(player)).toMatchObject({ passed: 0, best: 0, wounds: {} });
+  expect(run(player)).toMatchObject({ passed: 0, best: 1, wounds: {} });
   expect(reset().refused).toBe(true);
   server.now += 86_400;
   expect(reset().refused).toBeUndefined();

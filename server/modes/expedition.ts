@@ -125,15 +125,19 @@ onBattle(TYPE, {
     need(setup.atkInfos.length, Text.NO_TEAM);
     return setup;
   },
-  end(context, stage, stars, outcome, { setup }) {
+  stake: ({ player }) => ({ seed: run(player).seed }),
+  end(context, { instId: stage, stars, outcome, setup, stake }) {
     const { player } = context;
     const own = run(player);
     // He may have begun anew meanwhile.
-    if (stage !== own.passed) return;
-    takeWounds(setup, outcome, own.wounds);
+    const isSameRun = own.seed === stake.seed;
+    if (isSameRun) {
+      if (stage < own.passed) return;
+      takeWounds(setup, outcome, own.wounds);
+      if (stars) own.passed = stage + 1;
+    }
     let dropStr = '';
     if (stars) {
-      own.passed = stage + 1;
       own.best = Math.max(own.best, stage);
       dropStr = rewardOf(player, stage);
       give(context, dropStr);

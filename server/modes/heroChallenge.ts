@@ -3,7 +3,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { isStageOf } from '../../src/pve/heroLadder/heroLadderRules';
-import { type Run, rowsOf, running } from '../activities/schedule';
+import { type Run, rowsOf, running, stillRunning } from '../activities/schedule';
 import { type Deeds, deedsOf, onActivity, OPEN, TAKEN, tellChanges } from '../activities/state';
 import { needTeam } from '../battle/bans';
 import { onBattle, openStage } from '../battle/battles';
@@ -41,17 +41,16 @@ onBattle(TYPE, {
     needTeam(player, TYPE, row.ban);
     return openStage(player, TYPE, instId, enemyOf(row));
   },
-  end(context, instId, stars, _outcome, { params }) {
-    const { player } = context;
+  stake(context, instId, params) {
+    const stage = rowsOf(ladder(context, Number(params)), 'HeroChallenge_1').get(String(instId))!;
+    return { dropStr: stage.rewards };
+  },
+  end(context, { instId, stars, params, stake: { dropStr } }) {
     if (!stars) return;
-    const run = ladder(context, Number(params));
-    const deeds = deedsOf(player, run);
-    const row = next(run, deeds);
-    need(row?.id === instId);
-    deeds.taken[instId] = 1;
-    const dropStr = row.rewards;
+    const run = stillRunning(context, Number(params));
+    if (run) deedsOf(context.player, run).taken[instId] = 1;
     give(context, dropStr);
-    tellChanges(context, run);
+    if (run) tellChanges(context, run);
     return { dropStr };
   },
 });

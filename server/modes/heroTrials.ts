@@ -11,7 +11,7 @@ import {
   starsOf,
   waitingBoxes,
 } from '../../src/pve/trials/trialRules';
-import { attemptsLeft, purchases, useAttempts } from './attempts';
+import { attemptsLeft, purchases, takeAttempts, useAttempts } from './attempts';
 import { attributes, LEVEL, SILVER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
 import { onBattle, openStage } from '../battle/battles';
@@ -89,12 +89,14 @@ onBattle(TYPE, {
     const level = row('FB_HEROCHAPTER', chapterOf(stage))!.userLv;
     return openStage(context.player, TYPE, stage, { stage: `trial${stage}`, level, power });
   },
-  end(context, stage, won) {
+  useAttempt(context, { instId }) {
+    if (progress(context.player).stars[instId]) takeAttempts(context, TYPE);
+  },
+  end(context, { instId: stage, stars: won }) {
     if (!won) return;
     const { stars } = progress(context.player);
     const template = row('FB_HEROCINST', stage)!;
     const before = stars[stage] ?? 0;
-    if (before) useAttempts(context, TYPE);
     stars[stage] = Math.max(before, won);
     const firstStars = won === MOST_STARS && before < MOST_STARS ? `,${template.firstStarReward}` : '';
     const dropStr = template.rewards_show + firstStars;

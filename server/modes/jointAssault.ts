@@ -7,7 +7,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { bossPower, MOST_ASSISTED, ROOM_PLACES } from '../../src/pve/jointAssault/assaultRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { attemptsLeft, useAttempts } from './attempts';
+import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import { callAll, callLegion } from '../social/chat';
@@ -157,6 +157,18 @@ function leave(server: GameServer, room: Room, uid: number, but?: Player): void 
   room.members = room.members.filter((member) => member.uid !== uid);
   if (room.members.some((member) => !isLord(member.uid))) tellRoom(server, room, but);
   else roomsOf(server).delete(room.uid);
+}
+
+/** A room ends when all its players have won; until then whoever has won makes it easier for the others. */
+function win(server: GameServer, room: Room, winner: Member): void {
+  winner.won = true;
+  const others = room.members.filter((one) => one !== winner && !isLord(one.uid));
+  if (others.some(({ won }) => !won)) {
+    tellRoom(server, room, server.playerByUid(winner.uid)!);
+    return;
+  }
+  roomsOf(server).delete(room.uid);
+  for (const { uid } of others) reach(server, server.playerByUid(uid)!, tellMain);
 }
 
 function newRoom(server: GameServer, pass: number, password: string, members: Member[]): Room {
@@ -331,24 +343,30 @@ onBattle(TYPE, {
     const power = bossPower(power_show, helpers, numberSetting(Setting.POWER_CUT_PER_HELPER));
     return openStage(player, TYPE, pass, { stage: `assault${pass}`, level, power, chief: chiefOf(pass) });
   },
-  end(context, pass, stars) {
-    const { server, player } = context;
+  stake(context) {
     const room = roomWith(context);
-    const own = room?.members.find(({ uid }) => uid === player.uid);
-    if (!stars || !room || !own) return;
-    if (own.assists) daily(player, context.now)[ASSISTS] = (daily(player, context.now)[ASSISTS] ?? 0) + 1;
-    else useAttempts(context, TYPE);
-    own.won = true;
+    const own = room?.members.find(({ uid }) => uid === context.player.uid);
+    return { room: room?.uid ?? 0, assists: !!own?.assists };
+  },
+  useAttempt(context, { stake: { assists } }) {
+    const today = daily(context.player, context.now);
+    if (assists) today[ASSISTS] = (today[ASSISTS] ?? 0) + 1;
+    else takeAttempts(context, TYPE);
+  },
+  end(context, { instId: pass, stars, stake }) {
+    if (!stars) return;
+    const { server, player } = context;
     const template = row('FB_TEAM_WORD', pass)!;
     const mine = progress(player);
     const isFirst = pass > mine.passed;
     mine.passed = Math.max(mine.passed, pass);
-    const dropStr = own.assists ? template.rewards_help : isFirst ? template.item : template.rewards_show;
+    const dropStr = stake.assists ? template.rewards_help : isFirst ? template.item : template.rewards_show;
     give(context, dropStr);
     countChallenge(context, INSTANCE_DW);
-    // A room ends when all players have won; until then whoever has won makes it easier for the others.
-    if (room.members.every(({ uid, won }) => isLord(uid) || won)) roomsOf(server).delete(room.uid);
-    else tellRoom(server, room, player);
+    // He may have left it, and after a rest of the server there is none.
+    const room = roomsOf(server).get(stake.room);
+    const own = room?.members.find(({ uid }) => uid === player.uid);
+    if (room && own) win(server, room, own);
     tellMain(context);
     return { dropStr };
   },

@@ -146,7 +146,7 @@ function reward(context: Context, ladder: Row<'FB_DIANFENG'>, level: number, fir
   return text;
 }
 
-function finish(context: Context, card: Card | null, stars: number): void {
+function finish(context: Context, card: Card | undefined, stars: number): void {
   const own = duels(context.player, context.now);
   if (card) card.done = true;
   own.stars += stars;
@@ -168,13 +168,13 @@ onBattle(TYPE, {
     const { heroId: chief, power, at } = opponent(ladder, level);
     return openStage(player, TYPE, level, { stage: `duel${level}`, level: at, power, chief, heroes: 1 });
   },
-  end(context, level, stars, _outcome, { at }) {
+  end(context, { instId: level, stars, isOfToday }) {
     if (!stars) return;
     const own = duels(context.player, context.now);
     const ladder = ladderOf(level);
     // The day may have turned during the duel, and the cards with it.
-    const card = gameDay(at) === own.day ? own.cards.find((one) => isOpenFor(one, level)) : null;
-    if (card === undefined) return;
+    const card = isOfToday ? own.cards.find(({ heroId }) => heroId === ladder.id) : undefined;
+    if (card?.done) return;
     own.won[ladder.id] = (own.won[ladder.id] ?? 0) + 1;
     const dropStr = reward(context, ladder, level, true);
     finish(context, card, stars);

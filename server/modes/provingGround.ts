@@ -3,7 +3,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Text } from '../../src/core/texts';
 import { weekdayAt } from '../../src/pve/provingGround/classicRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
-import { attemptsLeft, useAttempts } from './attempts';
+import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
 import { attributes, LEVEL } from '../player/attributes';
 import { needTeam } from '../battle/bans';
 import { enemiesOf, onBattle, openStage } from '../battle/battles';
@@ -70,9 +70,9 @@ onBattle(TYPE, {
     needTeam(context.player, TYPE, section.ban);
     return openStage(context.player, TYPE, id, enemy(section));
   },
-  end(context, id, stars) {
+  useAttempt: (context) => takeAttempts(context, TYPE),
+  end(context, { instId: id, stars }) {
     if (!stars) return;
-    useAttempts(context, TYPE);
     const { player } = context;
     const section = row('FB_CLASSIC_SECTION', id)!;
     const dropStr = won(player)[id] ? section.rewards : section.firstRewards;

@@ -329,18 +329,19 @@ onBattle(TYPE, {
     if (run.enemies[column]) weakenEnemies(setup, run.enemies[column]);
     return setup;
   },
-  end(context, column, stars, outcome, { setup, params }) {
+  stake: (context) => ({ spoils: times(stageRow(hunt(context))!.rewards, 3) }),
+  end(context, { instId: column, stars, outcome, setup, params, stake }) {
     const own = hunt(context);
     const { run } = own;
+    const dropStr = stars ? stake.spoils : '';
+    give(context, dropStr);
     // The party may have gone another way meanwhile.
-    if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(own)!.id, run.floor)) return;
+    if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(own)!.id, run.floor)) return { dropStr };
     takeWounds(setup, outcome, own.wounds);
     if (!stars) {
       if (outcome) run.enemies[column] = enemiesLeft(unitsOf(own, column), outcome);
       return;
     }
-    const dropStr = times(stageRow(own)!.rewards, 3);
-    give(context, dropStr);
     const step = enter(context, own, run, column);
     // The client plays the step when it has come back from the battle.
     if (!context.spoils) context.push('ProtoCampaign_CampaignExplorationStepRowReq', step);

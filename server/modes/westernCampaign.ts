@@ -17,7 +17,7 @@ import {
   readGuards,
   waitingOffers,
 } from '../../src/pve/west/westRules';
-import { attemptsLeft, useAttempts } from './attempts';
+import { attemptsLeft, takeAttempts } from './attempts';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -152,20 +152,21 @@ onBattle(TYPE, {
     );
     return setup;
   },
-  end(context, instId, won) {
+  useAttempt: (context) => takeAttempts(context, TYPE),
+  end(context, { instId, stars: won, isOfToday }) {
     if (!won) return;
     const { best, run } = today(context);
     const id = Math.floor(instId / 100);
     const stars = instId % 100;
-    // The day may have turned during the battle, and the run with it.
-    if (id !== nextStage(last(run.stars), exists, true)) return;
-    useAttempts(context, TYPE);
     const { rewards, rewards_show: again } = row('FB_WEST', id)!;
     const dropStr = best[id] ? again : rewards;
     best[id] = Math.max(best[id] ?? 0, stars);
-    run.stars[id] = stars;
+    // Where the run has ended meanwhile, the new one begins with its first stage.
+    if (isOfToday && id === nextStage(last(run.stars), exists, true)) run.stars[id] = stars;
+    const reached = last(run.stars);
     give(context, dropStr);
-    return { dropStr, params: `${instId},${sum(best)},${sum(run.stars)},${id}:${best[id]},${id}:${stars}` };
+    const most = `${sum(best)},${sum(run.stars)},${id}:${best[id]}`;
+    return { dropStr, params: `${instId},${most},${reached}:${run.stars[reached] ?? 0}` };
   },
 });
 

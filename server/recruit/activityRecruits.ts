@@ -4,7 +4,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { rowsOf, running, type Run, runningOf, runOf } from '../activities/schedule';
+import { rowsOf, running, type Run, runningOf, runOf, stillRunning } from '../activities/schedule';
 import {
   CLAIMABLE,
   type Deeds,
@@ -295,13 +295,18 @@ onBattle(BattleType.COMBAT_TYPE_HERO_RECRUIT, {
       chief,
     });
   },
-  end(context, _instId, stars) {
+  stake(context) {
     const run = runningOf(context, CALL);
-    const { counters } = challenges(context, run);
-    counters.atkTime = (counters.atkTime ?? 0) + 1;
-    tellChanges(context, run);
-    if (!stars) return {};
-    const dropStr = [...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards;
+    return { activityId: run.activityId, dropStr: [...rowsOf(run, 'FBHeroRecruit', 2).values()].at(-1)!.rewards };
+  },
+  end(context, { stars, stake: { activityId, dropStr } }) {
+    const run = stillRunning(context, activityId);
+    if (run) {
+      const { counters } = challenges(context, run);
+      counters.atkTime = (counters.atkTime ?? 0) + 1;
+      tellChanges(context, run);
+    }
+    if (!stars) return;
     give(context, dropStr);
     return { dropStr };
   },

@@ -1,11 +1,13 @@
 import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
+import { countVictory } from '../battle/battles';
 import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import '../player/signRequests';
 import { countKills } from './tasks';
-import { tellAfter, tellDone } from '../core/handlers';
+import { tellAfter } from '../core/handlers';
 import { lord } from '../testing/lord';
 import { row } from '../core/tables';
 
@@ -24,8 +26,7 @@ it('tasks of the day count won battles, are paid once, fill the boxes and begin 
   tellAfter(context());
   expect(() => claim(1, [2])).toThrow();
   const after = context();
-  for (const star of [0, ...Array(won).fill(3)])
-    tellDone('ProtoCampaign_CampaignBattleCallBackReq', after, {}, { star });
+  for (let times = 0; times < won; times++) countVictory(after, BattleType.COMBAT_TYPE_ZX);
   tellAfter(after);
   // The same battles count for the mission of the whole server.
   expect(after.after).toMatchObject([

@@ -4,6 +4,7 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { attributes, LEVEL } from '../player/attributes';
+import { onVictory } from '../battle/battles';
 import { CARD_OF_TASK, holdsCard } from '../shop/cards';
 import type { Context } from '../core/Context';
 import { daily, gameDay } from '../core/daily';
@@ -44,9 +45,7 @@ function comeToday(context: Context): void {
 }
 
 onDone('ProtoPlayer_PlayerLoginReq', comeToday);
-onDone('ProtoCampaign_CampaignBattleCallBackReq', (context, _request, { star }) => {
-  if (star) countDeed(context, Deed.BATTLE_WON);
-});
+onVictory((context) => countDeed(context, Deed.BATTLE_WON));
 onDone('ProtoInstance_InstanceMopupInstReq', (context, _request, { dropStr }) =>
   countDeed(context, Deed.SWEPT, dropStr?.length),
 );

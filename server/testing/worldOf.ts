@@ -16,6 +16,9 @@ export function worldOf(players: () => Player[], now: () => number = () => 0) {
     world: new Slices(),
     tell: () => {},
     tellAll: () => {},
+    report(error: unknown): void {
+      throw error;
+    },
     playerByUid: (uid: number) => players().find((player) => player.uid === uid) ?? null,
   };
 }

@@ -1,0 +1,132 @@
+import { expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import { SYSTEM_STAGE } from '../../src/events/escortRules';
+import { byHand } from '../core/byHand';
+import { Context } from '../core/Context';
+import { nextDay } from '../core/daily';
+import { refuse } from '../core/Refusal';
+import { type Run, runs } from '../activities/schedule';
+import { raidsLeft } from '../field/carts';
+import '../contests/demonArmy';
+import '../field/escorts';
+import '../modes/endlessTrial';
+import '../modes/heroChallenge';
+import '../modes/heroTrials';
+import '../modes/provingGround';
+import '../modes/westernCampaign';
+import '../recruit/activityRecruits';
+import { attemptsLeft } from '../modes/attempts';
+import { climb } from '../modes/endlessTrial';
+import { progress } from '../modes/heroTrials';
+import { mailbox } from '../social/mails';
+import { deeds, Deed } from '../tasks/deeds';
+import '../tasks/tasks';
+import { fighter } from '../testing/fighter';
+import { onBattle, openStage } from './battles';
+
+type Lord = ReturnType<typeof fighter>;
+
+/** He has begun a battle, and tells its end as the client would. */
+function inBattle(lord: Lord, type: number, instId: number, params = '') {
+  const { refused, reply } = lord.ask('ProtoCampaign_CampaignBatValidReq', { type, instId, params });
+  expect(refused).toBeUndefined();
+  const end = { type, instId: reply.instId, star: 3, validStr: 'x' };
+  return () => lord.ask('ProtoCampaign_CampaignBattleCallBackReq', end).reply;
+}
+
+const CALL = 33;
+const LADDER = 90;
+
+/** An activity begins now. */
+function hold({ player, server }: Lord, plan: number): Run {
+  byHand(server as never)[plan] = server.now;
+  return runs(new Context(server as never, player)).find((one) => one.plan.id === plan)!;
+}
+
+const letters = ({ player, server }: Lord) => mailbox(player, server.now).mails.slice(1);
+
+it.each<[string, BattleType, number, (lord: Lord) => void]>([
+  ['proving ground', BattleType.COMBAT_TYPE_FB_JDZY, 0, () => {}],
+  ['western campaign', BattleType.COMBAT_TYPE_ZSXY, 10101, () => {}],
+  ['elite trial', BattleType.COMBAT_TYPE_WJ_ELITE, 1, ({ player }) => (climb(player).high = 500)],
+  ['trial won before', BattleType.COMBAT_TYPE_FB_YXSL, 101, ({ player }) => (progress(player).stars[101] = 1)],
+  ['demon army', BattleType.COMBAT_TYPE_DEMON_ARMY, 0, () => {}],
+  ['smugglers', BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE, () => {}],
+])(
+  '%s: a battle over which the day turns costs no attempt of the new one, and is rewarded',
+  (_name, type, id, prepare) => {
+    const lord = fighter();
+    const { ask, player, server } = lord;
+    prepare(lord);
+    const left = () =>
+      type === BattleType.COMBAT_TYPE_ESCORT2
+        ? raidsLeft(player, server.now)
+        : attemptsLeft(new Context(server as never, player), type);
+    server.now = nextDay(server.now) - 30;
+    const { chaptersInfo } = ask('ProtoCampaign_CampaignClassicInstanceInfoReq').reply;
+    const instId =
+      id ||
+      (type === BattleType.COMBAT_TYPE_FB_JDZY &&
+        100 * chaptersInfo.find((one: { open: number }) => one.open).id + 1) ||
+      0;
+    const fresh = left();
+    const report = inBattle(lord, type, instId);
+    server.now += 60;
+    expect(report()).toMatchObject({ dropStr: expect.stringContaining('3:') });
+    expect(left()).toBe(fresh);
+  },
+);
+
+/** The next world reads what this one has written. */
+const restart = ({ player }: Lord) => {
+  for (const [name, slice] of Object.entries(player.record.slices))
+    player.record.slices[name] = JSON.parse(JSON.stringify(slice));
+};
+
+it.each([
+  ['call of heroes', CALL, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1],
+  ['ladder of heroes', LADDER, BattleType.COMBAT_TYPE_SJTZ, 101],
+])('%s: a battle is rewarded that ends after the event, and after a rest of the server', (_name, plan, type, stage) => {
+  const lord = fighter();
+  const run = hold(lord, plan);
+  const report = inBattle(lord, type, stage, String(run.activityId));
+  restart(lord);
+  lord.server.now = run.end + 1;
+  expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
+});
+
+it('a victory that comes by letter counts for tasks, once', () => {
+  const lord = fighter();
+  const run = hold(lord, CALL);
+  const report = inBattle(lord, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1);
+  lord.server.now = run.end + 1;
+  // He comes back after the event, and wants another one.
+  expect(lord.fight(BattleType.COMBAT_TYPE_HERO_RECRUIT, 1)).toBe('closed');
+  expect(letters(lord)).toMatchObject([
+    { text: expect.stringContaining('won'), rewards: expect.stringContaining('3:') },
+  ]);
+  expect(report().star).toBe(3);
+  expect(deeds(lord.player)[Deed.BATTLE_WON]).toBe(1);
+});
+
+it('an end that refuses is a fault of the server, and the battle is kept', () => {
+  const TYPE = BattleType.COMBAT_TYPE_TIMED;
+  let isBroken = true;
+  onBattle(TYPE, {
+    open: ({ player }) => openStage(player, TYPE, 1, { stage: 'one', level: 1, power: 1 }),
+    stake: () => ({ dropStr: '3:10001:5' }),
+    end: (_context, { stake }) => (isBroken ? refuse() : stake),
+  });
+  const report = inBattle(fighter(), TYPE, 1);
+  expect(report).toThrow('refused');
+  isBroken = false;
+  expect(report()).toMatchObject({ star: 3, dropStr: '3:10001:5' });
+});
+
+it('a battle that an older world has kept without its stake still ends', () => {
+  const lord = fighter();
+  hold(lord, CALL);
+  const report = inBattle(lord, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1);
+  delete lord.player.slice('battle', () => ({ now: { stake: {} as object | undefined } })).now.stake;
+  expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
+});
