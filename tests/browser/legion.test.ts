@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { attributes, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
 import type { GameServer } from '../../server/core/GameServer';
-import { legionOf } from '../../server/legion/legions';
+import { legionOf, ofLegion } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
 import type { Player } from '../../server/core/Player';
 import { DAY, HOUR } from '../../src/core/day';
@@ -63,9 +63,6 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
 
   // The leader gives a post by hand, and takes it back.
   await leader.click('com_member/list_0');
-  await leader.click('com_guanzhi/system_1');
-  expect((await leader.at('COMMON_MESSAGEBOX/content')).text).toContain('Change to Appointment?');
-  await leader.click('COMMON_MESSAGEBOX/butn_ok_ltx');
   await leader.click('list_zl_jy/seat_2');
   await leader.click('LEGION_MEMBER_JOBINFO/btn_choose');
   await leader.click(`member_${boris.uid}/btn_set`);
@@ -77,6 +74,11 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   await expect.poll(() => legion.members[boris.uid].job).toBe(4);
   await member.click('LEGION_JOB_CHANGE/btn_close');
   await leader.click('COMMON_PLAYER_INFORMATION/btn_close');
+  // He may leave the posts to contests.
+  await leader.click('com_guanzhi/system_2');
+  expect((await leader.at('COMMON_MESSAGEBOX/content')).text).toContain('Change to ');
+  await leader.click('COMMON_MESSAGEBOX/butn_ok_ltx');
+  await expect.poll(() => ofLegion(server, legion.uid, 'posts', () => ({ system: 0 })).system).toBe(2);
 
   // What the server refuses brings nothing, and says nothing of a gain.
   const silver = attributes(boris)[SILVER];
