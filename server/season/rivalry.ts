@@ -11,6 +11,7 @@ import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { RIVALS, runs, type Season } from '../core/season';
 import { POWER } from '../core/Standings';
+import { FIRST_UID } from '../core/Store';
 
 // What the four servers of a season do. Lords do as much as their server is strong; players add what they really do.
 
@@ -175,18 +176,20 @@ function legions(server: GameServer): Place[] {
     .sort((a, b) => b.value - a.value);
 }
 
+const LEGIONS = 4;
 /** By the column `ranktype`. */
 const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = {
   1: standing(POWER),
   2: contributors,
   3: standing(HERO_POWER),
-  4: legions,
+  [LEGIONS]: legions,
 };
 
-const stranger = (realm: number, like: Place, index: number): Place => {
-  const uid = FIRST_STRANGER + realm * 1000 + index;
+/** Every ranking shows the same face under the same name. */
+const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
+  const uid = FIRST_STRANGER + realm * FIRST_UID + like.uid;
   const value = Math.floor(like.value * RIVALS[realm].strength * (0.85 + chance(uid) / 5));
-  return { ...like, uid, name: nameOf(uid), value, realm };
+  return { ...like, uid, name: isLegion ? `${nameOf(uid)}'s Host` : nameOf(uid), value, realm };
 };
 
 /** A ranking of all four servers. */
@@ -194,9 +197,9 @@ export function board(server: GameServer, season: Season, type: number): Place[]
   const own = BOARDS[type]?.(server, season) ?? [];
   const others = REALMS.filter((realm) => realm !== OWN_REALM).flatMap((realm) =>
     own
-      .filter(({ uid }) => type === 4 || isLord(uid))
+      .filter(({ uid }) => type === LEGIONS || isLord(uid))
       .slice(0, MOST)
-      .map((like, i) => stranger(realm, like, i)),
+      .map((like) => stranger(realm, like, type === LEGIONS)),
   );
   return [...own, ...others].sort((a, b) => b.value - a.value);
 }
