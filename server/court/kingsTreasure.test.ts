@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import { WEEK } from '../../src/core/day';
+import { weekStart } from '../core/weekly';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { court, KING } from './court';
@@ -57,4 +59,10 @@ it('lets the king prepare the treasure and open it, and clears away what nobody 
   expect(ask(BORIS, 'GetFactionKingTreasureEventLog')).toMatchObject({
     treasureSeasonEventLog: [{ season: 1, treasureOpenTime: START * 1000 }],
   });
+
+  // Forty minutes are needed to announce and gather it.
+  clock.now = weekStart(clock.now) + WEEK - 2399;
+  expect([ask(ANNA, 'RefreshTreasureQuality'), ask(ANNA, 'OpenFactionKingTreasure')]).toEqual([refused, refused]);
+  clock.now -= 2;
+  expect(ask(ANNA, 'OpenFactionKingTreasure')).toEqual({});
 });

@@ -13,6 +13,7 @@ import {
   clearTreasures,
   kingsName,
   kingsRecord,
+  latestOpening,
   openTreasure,
   places,
   tellTreasures,
@@ -53,11 +54,12 @@ on('ProtoFactionKingTreasure_FactionKingTreasureGetFactionKingTreasureInfoReq', 
   };
 });
 
-/** Only the king prepares it, and only until it is opened. */
+/** Only the king prepares it, and only as long as it can be opened. */
 function needKing({ server, player }: Context) {
   const own = treasureOf(server);
   need(court(server).posts[KING]?.uid === player.uid && !own.opened);
   need(isOpen(player, FunctionManageIdx.PALACE_TREASURE), Text.NOT_OPEN);
+  need(server.now < latestOpening(server), Text.IS_OVER);
   return own;
 }
 

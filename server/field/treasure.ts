@@ -36,7 +36,7 @@ interface Treasure extends Omit<Chapter, 'season' | 'king'> {
   place: string;
   searches: number;
   moves: number;
-  /** When it must be opened, 0 for the end of the week. */
+  /** When it must be opened, if not as late as there is time to gather it. */
   limit?: number;
 }
 
@@ -56,7 +56,10 @@ export const treasureOf = (server: GameServer): Treasure =>
     all.splice(0, all.length - KEPT);
   });
 
-const latestOpening = (server: GameServer): number => treasureOf(server).limit || weekStart(server.now) + WEEK;
+/** All of it must be gathered before the next week. */
+export const latestOpening = (server: GameServer): number =>
+  treasureOf(server).limit ||
+  weekStart(server.now) + WEEK - numberSetting(Setting.TREASURE_NOTICE) - numberSetting(Setting.TREASURE_LASTS);
 const gatheringFrom = (own: Treasure): number => own.opened + numberSetting(Setting.TREASURE_NOTICE);
 const gatheringEnds = (own: Treasure): number => gatheringFrom(own) + numberSetting(Setting.TREASURE_LASTS);
 
