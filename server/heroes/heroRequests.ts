@@ -311,6 +311,8 @@ on('ProtoHero_HeroUpgradeQualityReq', ({ heroUid }, context) => {
   need(hero.star >= qualityStar(setting(Setting.QUALITY_STARS), now));
   const template = row('HERO', hero.id)!;
   pay(context, template.qualityupcost.split('|')[now - template.potential]);
+  // What nobody has counted was paid at the prices of this quality.
+  paidForSkills(hero);
   hero.quality = now + 1;
   tellRecords(context, strengthenedBy(context.player, hero));
   return { heroUid };

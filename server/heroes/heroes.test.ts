@@ -3,7 +3,7 @@ import { decode, encode } from '../../src/proto/codec';
 import { replyType, type RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
-import './heroRequests';
+import { paidForSkills } from './heroRequests';
 import './heroPaths';
 import './phantomRequests';
 import '../troops/troopRequests';
@@ -95,11 +95,15 @@ it('trains a rank slot by slot, then advances it; skills follow the level', () =
   expect(ask('ProtoHero_HeroUpSkillReq', { heroUid, site: 2, mode: 1 })).toBe(209025);
 });
 
-it('asks for stars from the third quality on', () => {
+it('asks for stars from the third quality on, and forgets none of the prices before', () => {
   const common = newHero(player, heroes(player), 1101);
   for (const { id } of pieces(row('HERO', common.id)!.qualityupcost.replaceAll('|', ','))) bag(player)[id] = 1000;
   const raise = () => ask('ProtoHero_HeroUpgradeQualityReq', { heroUid: common.uid });
+  // As in a world from before anybody counted them.
+  common.skills[0] = 20;
+  const paid = paidForSkills({ ...common });
   expect([raise(), common.quality]).toEqual([expect.anything(), 3]);
+  expect(paidForSkills(common)).toEqual(paid);
   expect([raise(), common.quality]).toEqual([3, 3]);
   common.star = 5;
   raise();
