@@ -11,7 +11,7 @@ const RATES = {
   request: { most: 400, perSecond: 40 },
   /** Of an address. */
   login: { most: 600, perSecond: 10 },
-  newAccount: { most: 60, perSecond: 1 / 30 },
+  newAccount: { most: 200, perSecond: 1 / 30 },
   wrongPassword: { most: 100, perSecond: 1 / 2 },
   /** Of an account from one address, so that strangers keep nobody out. */
   guess: { most: 10, perSecond: 1 / 20 },

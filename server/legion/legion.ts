@@ -46,7 +46,7 @@ import {
 } from './legions';
 import type { Player } from '../core/Player';
 import { earnPrestige, prestigeOf } from './prestige';
-import { hasUnseenSigns, WRONG_SIGNS } from '../profile/playerNames';
+import { isMisleading, WRONG_SIGNS } from '../profile/playerNames';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
 import { need, refuse } from '../core/Refusal';
@@ -271,7 +271,7 @@ export function needFlag(flag: string, isKings = false): void {
 /** The name and the letters as they may stand on everybody's screen. */
 export function needName(server: GameServer, typed: string, letters: string, own = 0): { name: string; tag: string } {
   const name = cleanName(typed).replace(/\s/g, '');
-  need(!hasUnseenSigns(name), WRONG_SIGNS);
+  need(!isMisleading(name), WRONG_SIGNS);
   const tag = letters.toUpperCase();
   need(name.length >= NAME_LENGTH.min && name.length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
   need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), Text.LEGION_NAME_LENGTH);

@@ -100,10 +100,9 @@ lordsDo(HOUR, (lord, { server, now, random }) => {
   legion.members[lord.uid].seen = now;
   if (random() < GIVES) giveToSkills(server, legion, lord, random);
   if (leaderOf(legion) === lord.uid) rise(server, legion);
-  if (!hasPlayers(legion)) {
-    if (random() < BUILDS) countFor(server, legion, HELPS_COUNTED);
-    return;
-  }
+  // They help each other, whether a player is with them or not.
+  if (random() < BUILDS) countFor(server, legion, HELPS_COUNTED);
+  if (!hasPlayers(legion)) return;
   if (random() < HELPS) {
     const request = openRequests(server, legion).find(
       ({ player, helpers }) => !isLord(player) && !helpers.includes(lord.uid),

@@ -29,6 +29,7 @@ it('gives each name to one lord, also if another one only looks the same', () =>
     ['\uff21nna', TAKEN],
     [nameOf(3), TAKEN],
     ['An\u200bna', WRONG_SIGNS],
+    ['\u0410nna', WRONG_SIGNS],
     ['\u202eannA', WRONG_SIGNS],
     ['\u3164\u3164\u3164\u3164', WRONG_SIGNS],
     ['Lord 7', WRONG_SIGNS],

@@ -7,7 +7,11 @@ export const WRONG_SIGNS = 105208;
 /** Signs that nobody sees, or that turn the others round. */
 const UNSEEN = /[\p{C}\p{Z}\p{Default_Ignorable_Code_Point}\u2800]/u;
 
-export const hasUnseenSigns = (name: string): boolean => UNSEEN.test(name);
+/** Letters of another alphabet among Latin ones pass for those. */
+const MIXED =
+  /\p{Script=Latin}.*[\p{Script=Cyrillic}\p{Script=Greek}]|[\p{Script=Cyrillic}\p{Script=Greek}].*\p{Script=Latin}/u;
+
+export const isMisleading = (name: string): boolean => UNSEEN.test(name) || MIXED.test(name);
 
 /** Names that look the same are the same. */
 export const keyOf = (name: string): string =>

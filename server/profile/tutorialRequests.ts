@@ -5,7 +5,7 @@ import { Text } from '../../src/core/texts';
 import { sampleBattle } from '../battle/battles';
 import { on } from '../core/handlers';
 import { FIRST_HEROES } from '../heroes/heroes';
-import { hasUnseenSigns, isTaken, takeName, WRONG_SIGNS } from './playerNames';
+import { isMisleading, isTaken, takeName, WRONG_SIGNS } from './playerNames';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { pay } from '../player/rewards';
@@ -37,7 +37,7 @@ on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, { player, server }) => 
 on('ProtoPlayer_PlayerModifyNameReq', ({ name }, context) => {
   const { player, server } = context;
   need(name.length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && name.length <= 14, Text.NAME_LENGTH);
-  need(cleanName(name) === name && !hasUnseenSigns(name), WRONG_SIGNS);
+  need(cleanName(name) === name && !isMisleading(name), WRONG_SIGNS);
   need(!isTaken(server, name, player), NAME_TAKEN);
   const own = tutorial(player, server);
   if (own.named) pay(context, `3:${GameDataConfig.RESOURCE_ID_CHANGE_NAME}:1`);
