@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
-import { isAtRest } from '../core/mayInterrupt';
+import { isOpenToNews } from '../core/mayInterrupt';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { isSeenToday, noteSeen } from '../core/seenToday';
@@ -160,7 +160,7 @@ export function nextNotice(now = CharData.time): ({ notice: Notice } & Due) | nu
 export function ShowActivityOpeningPanel(force = false): boolean {
   const { PopPanelLogic } = ManageBasis;
   if (force) return showWhatIsDue(true);
-  if (!PopPanelLogic.admitsAnother() || !isAtRest()) return false;
+  if (!PopPanelLogic.admitsAnother() || !isOpenToNews()) return false;
   const isShown = showWhatIsDue(false);
   if (isShown) PopPanelLogic.countUnasked();
   return isShown;

@@ -10,9 +10,18 @@ export function mayInterrupt(): boolean {
   return !SysGameConfig.GUIDE_ONGOING && !IsChangeScene && scene !== SceneType.LOGIN && scene !== SceneType.BATTLE;
 }
 
+/** Home and the world map: on the wide land and in a war the player follows something. */
+export function isAtHomeOrMap(): boolean {
+  const { CurrSceneID: scene } = ManageBasis.SceneManage;
+  return scene === SceneType.HOME || scene === SceneType.WMAP;
+}
+
 /** Milliseconds without a touch. */
 const AT_REST = 2500;
 /** Whether the player only looks at the land: no window is open, no march is being sent, no finger on its way. */
 export function isAtRest(): boolean {
   return mayInterrupt() && !ManageBasis.PanelManage.IsNoMainUIShow() && timer.now - stage.input.lastTouch >= AT_REST;
 }
+
+/** Whether news may come up by itself. What calls the player away from where he is only needs him at rest. */
+export const isOpenToNews = (): boolean => isAtHomeOrMap() && isAtRest();

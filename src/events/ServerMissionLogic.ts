@@ -8,7 +8,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
-import { isAtRest } from '../core/mayInterrupt';
+import { isAtRest, isOpenToNews } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
@@ -193,7 +193,7 @@ export class ServerMissionLogic {
 
   /** A chapter waits until nothing else is being done. */
   private inspect(): void {
-    if (isAtRest()) this.popPanelPrelude(true, true);
+    if (isOpenToNews()) this.popPanelPrelude(true, true);
     else timer.once(WAIT, this, this.inspect);
   }
 

@@ -4,7 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
-import { isAtRest, mayInterrupt } from '../core/mayInterrupt';
+import { isOpenToNews, mayInterrupt } from '../core/mayInterrupt';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
@@ -127,7 +127,7 @@ function showNewJob(): void {
   const mark = LegionData.inst.m_nLegionMark;
   if (mark === LegionData.inst.shownMark) return;
   const isInLegion = mayInterrupt() && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LEGION_INFO_DLG);
-  if (mark && !isInLegion && !isAtRest()) return;
+  if (mark && !isInLegion && !isOpenToNews()) return;
   LegionData.inst.shownMark = mark;
   if (mark) openPanel(PanelManageIdx.LEGION_JOB_CHANGE);
 }

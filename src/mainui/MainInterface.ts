@@ -5,7 +5,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { isAtRest } from '../core/mayInterrupt';
+import { isOpenToNews } from '../core/mayInterrupt';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
@@ -230,8 +230,7 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
 
   /** Tells of one new activity or function at a time, when nothing else is on the screen. */
   checkPopActPanel(): void {
-    const { CurrSceneID: scene } = ManageBasis.SceneManage;
-    if (!isAtRest() || (scene !== HOME && scene !== WMAP)) return;
+    if (!isOpenToNews()) return;
     for (const id of ActivityLogic.aryPopPanel) {
       const activity = ActivityLogic.inst.getData(id);
       if (activity && FunctionManage.inst.IsOpenEx(activity.temActivityPlan?.level1)) {

@@ -249,6 +249,17 @@ describe('notices', () => {
     expect(shown()).toEqual(['MAIL_WND']);
   });
 
+  it('that come by themselves do not open over a war', () => {
+    const { SceneManage } = ManageBasis;
+    ManageBasis.SceneManage = { ...SceneManage, CurrSceneID: SceneType.RMAP } as never;
+    panels.showUnasked(A);
+    world.frame(5000);
+    expect(shown()).toEqual([]);
+    ManageBasis.SceneManage = SceneManage;
+    world.frame(5000);
+    expect(shown()).toEqual(['SHOP_DLG']);
+  });
+
   it('toggle, show again in place, and bring back the panel behind', () => {
     panels.showPanel(A);
     expect([

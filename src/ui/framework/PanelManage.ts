@@ -7,7 +7,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
-import { isAtRest } from '../../core/mayInterrupt';
+import { isOpenToNews, isAtHomeOrMap } from '../../core/mayInterrupt';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { SceneType } from '../../core/SceneType';
@@ -190,19 +190,21 @@ export class PanelManage {
     return true;
   }
 
-  /** For what comes by itself: if it has to load first, it then waits until the player has no other window open. */
+  /** For what comes by itself: away from home, or if it has to load first, it waits until the player is open to news. */
   showUnasked(...args: Parameters<PanelManage['showPanel']>): void {
     const row = this.getPanelData(Number(args[0]));
-    if (!row || this.isLoaded(row)) {
+    const isLoaded = !row || this.isLoaded(row);
+    if (isLoaded && isAtHomeOrMap()) {
       this.showPanel(...args);
       return;
     }
     const showAtRest = () => {
       if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
-      if (isAtRest()) this.showPanel(...args);
+      if (isOpenToNews()) this.showPanel(...args);
       else timer.once(LOOK_AGAIN, this, showAtRest);
     };
-    this.load(row, showAtRest);
+    if (isLoaded) showAtRest();
+    else this.load(row, showAtRest);
   }
 
   /** Shops and stores that publish the game decide about some panels. */
