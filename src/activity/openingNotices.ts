@@ -70,8 +70,10 @@ const ActivityOpening_OpenFun6: Check = (notice, activity, now) => {
 };
 
 /** The hours in which escorts bring double. */
-const ActivityOpening_OpenFun8: Check = (_notice, _activity, now) =>
-  EscortData.inst.IsDoubleHours() ? { start: Math.floor(now / HOUR) * HOUR } : null;
+const ActivityOpening_OpenFun8: Check = (_notice, _activity, now) => {
+  const { startTime: start } = EscortData.inst.getDoubleHours(now);
+  return start ? { start } : null;
+};
 
 /** The treasures of the palace. */
 const ActivityOpening_OpenFun9: Check = ({ id }, _activity, now) => {

@@ -46,12 +46,12 @@ export class Escort_KLog extends Page<'AcEvent/Com_express_main3'> {
 function logValues(content: string): string[] {
   const values = content.split(',');
   if (values[1])
-    values[1] = splitList(values[1], ';')
-      .map((piece) => {
+    values[1] = ` ${splitList(values[1], ';')
+      .flatMap((piece) => {
         const [, id, count] = piece.split(':');
         const row = TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-        return row ? ` [color=${ResConfig.getTxtQulityColor(row.quality)}]${row.name}X${count}[/color]` : '';
+        return row ? `[color=${ResConfig.getTxtQulityColor(row.quality)}]${row.name} X${count}[/color]` : [];
       })
-      .join('');
+      .join(', ')}`;
   return values;
 }

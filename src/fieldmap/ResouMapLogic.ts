@@ -331,7 +331,6 @@ export class ResouMapLogic {
     else
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
-        title: '',
         content: TemplateReader.getLanguageById(MAY_NOT_CATCH),
         popupID: MessageBoxID.RMAP_ESCOER_MOVE_ATK,
         okHandler: Callback.of(null, () => ResouMapLogic.MarchingTeamMove(move)),

@@ -115,7 +115,7 @@ function end(march: MarchingClass, record: MarchRecord, variant: number): void {
 function announce(march: MarchingClass, { resourceIdStr }: MarchRecord): void {
   const group = PlayerGroupsData.inst.getGroupsByUID(march.groupUid);
   if (!group) return;
-  const goods = resourceIdStr.split(',').filter(Number).map(itemName).join(',');
+  const goods = resourceIdStr.split(',').filter(Number).map(itemName).join(', ');
   if (goods) prompt(BROUGHT_HOME, goods, group.strName);
   else prompt(IS_BACK, group.strName);
 }

@@ -173,7 +173,7 @@ export class ManorLogic {
   static tip(): void {
     const names = [...ManorLogic.mapResID].sort(([a], [b]) => a - b).map(([, name]) => name);
     ManorLogic.mapResID.clear();
-    if (names.length) prompt(STORES_FULL, names.join(','));
+    if (names.length) prompt(STORES_FULL, names.join(', '));
   }
 
   // Queues

@@ -83,7 +83,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
 
   private helpAll(): void {
     const { requests } = this;
-    const names = [...new Set(requests.map(({ m_strPlayerName }) => m_strPlayerName))].join(',');
+    const names = [...new Set(requests.map(({ m_strPlayerName }) => m_strPlayerName))].join(', ');
     const whom = requests.length > 1 ? TemplateReader.getLanguageById(SEVERAL) : names;
     LegionLogic.sendInteriorHelp(
       requests.map(({ m_nHelpID }) => m_nHelpID),
