@@ -30,6 +30,7 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
+import { renews } from '../core/renewals';
 import { give, ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 
@@ -48,6 +49,11 @@ const LONGEST_LINE = 60;
 on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player));
 
 on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => fightInfo(server, player));
+/** Whoever is elsewhere sees as well that a boss has come or is beaten. */
+renews('ProtoWorldBoss_WorldBossInitReq', ({ server }) => {
+  const { start, killer } = fightOf(server);
+  return `${start},${killer}`;
+});
 
 on('ProtoWorldBoss_WorldBossRankAwardReq', (_request, { server, player }) => ({
   rankReward: rankRecords(server, player),

@@ -10,6 +10,7 @@ import { ManageBasis } from '../../src/core/ManageBasis';
 import { PalaceData } from '../../src/court/PalaceData';
 import type { World } from '../../src/engine/testing/headless';
 import { openSocket } from '../../src/engine/testing/openSocket';
+import { WorldBossData } from '../../src/events/WorldBossData';
 import { heroesById } from '../../src/hero/heroes/ownHeroes';
 import { LegionData } from '../../src/legion/LegionData';
 import { GameSocket } from '../../src/net/GameSocket';
@@ -22,6 +23,7 @@ import { InnLogic } from '../../src/recruit/InnLogic';
 import { startPanels } from '../../src/ui/framework/testing/panels';
 import { cityById, handOver } from '../cities/cities';
 import { court } from '../court/court';
+import { changeFight } from '../contests/bossFight';
 import { changeWar } from '../field/warState';
 import { tellInfo } from '../legion/legion';
 import { found, type Legion } from '../legion/legions';
@@ -60,6 +62,7 @@ const told = () => ({
   feasts: InnLogic.innData.innFeteTimes,
   couples: ActivityHeroCoupleData.inst.CoepleMission,
   council: InstanceDWLogic.tap,
+  boss: WorldBossData.inst.worldBossInfo?.winPlayerany?.playerUid,
 });
 
 /** For server and client alike. */
@@ -141,6 +144,8 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
   ],
   ['the beginning of an event', ['couples'], 15, () => (byHand(server)[COUPLES] = Math.floor(server.now))],
   ['the end of an event', ['couples'], 15, () => (byHand(server)[COUPLES] = 0)],
+  ['the last blow against a boss', ['boss'], 2, () => (changeFight(server).killer = player.uid)],
+  ['the next boss', ['boss'], 2, () => Object.assign(changeFight(server), { start: 1, killer: 0 })],
   ['the beginning of a season', ['season'], 40, () => startSeason(server)],
   ['the end of a season', ['season'], 40, () => (server.clockOffset += server.season!.end - 3 - server.now)],
 ])('tells whoever stays of %s what a login tells', async (_event, changed, seconds, happen) => {
