@@ -1,9 +1,9 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -47,7 +47,7 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
   }
 
   override onDisplay(record: MainForceParam | null = null): boolean {
-    this.ListShowTab = forceTabs.filter(({ type }) => forcePages.has(type) && ManageBasis.FunctionManage.IsOpen(type));
+    this.ListShowTab = forceTabs.filter(({ type }) => forcePages.has(type) && FunctionManage.inst.IsOpen(type));
     if (!this.ListShowTab.length) return false;
     super.onDisplay(record);
     GameEventManager.onMsg(API.ProtoCityWar_CityWarGetPlayerDispatchGroupReq, this, this.PlayerDispatchGroup);

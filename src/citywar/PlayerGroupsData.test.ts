@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -61,8 +62,8 @@ beforeEach(() => {
       ],
     },
   });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => open.has(Number(id)));
   Object.assign(ManageBasis, {
-    FunctionManage: { IsOpen: (id: number) => open.has(id) },
     CharData,
     PanelManage: panels,
     TaskLogic: { getCityOrBattleFiled: () => kills },

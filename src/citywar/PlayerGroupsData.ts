@@ -1,4 +1,5 @@
 import { BattleType } from '../core/BattleType';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -181,11 +182,11 @@ export class PlayerGroupsData {
   // The automatic dispatches
 
   static isAutoCWOpen(): boolean {
-    return ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW);
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW);
   }
 
   static isAutoQHOpen(): boolean {
-    return ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
+    return FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_QH);
   }
 
   getGroupsIsAutoING(): boolean {
@@ -196,7 +197,7 @@ export class PlayerGroupsData {
   }
 
   getAutoMaxNum(autoState: AutoState): number {
-    const isOpen = (id: number) => ManageBasis.FunctionManage.IsOpen(id);
+    const isOpen = (id: number) => FunctionManage.inst.IsOpen(id);
     if (autoState === AutoState.CITY) {
       return Array.from(
         { length: CITY_SLOTS },
@@ -310,10 +311,7 @@ export class PlayerGroupsData {
     const cities = functionId === FunctionManageIdx.TROOPS_AUTO_CW;
     const lessons = cities ? CITY_LESSONS : MAP_LESSONS;
     const { inst } = PlayerGroupsData;
-    if (
-      !ManageBasis.FunctionManage.IsOpen(functionId) ||
-      !TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0])
-    )
+    if (!FunctionManage.inst.IsOpen(functionId) || !TemplateReader.getTemplateById(TemplateReader.GUIDE, lessons[0]))
       return false;
     if (CharData.lv > (cities ? 35 : 50) || inst.getAutoGroupsArr(cities ? AutoState.CITY : AutoState.RMAP).length)
       return false;

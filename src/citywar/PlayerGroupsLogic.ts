@@ -336,7 +336,6 @@ export class PlayerGroupsLogic {
 
 /** Whoever sets one up himself needs no lesson on it any more. */
 function skipLesson(inCities: boolean): void {
-  const { CharData } = ManageBasis;
   if (CharData.lv >= (inCities ? 35 : 50)) return;
   const end = PlayerGroupsData.getEndStep(inCities ? 2001 : 2101);
   const row = TemplateReader.getTemplateById(TemplateReader.GUIDE, end);

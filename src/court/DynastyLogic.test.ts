@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { DAY } from '../core/day';
+import { FunctionManage } from '../core/FunctionManage';
 import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
@@ -73,10 +74,8 @@ test.each([
   ['in a season also while others fight', 60, true, 4, true],
   ['after the fight', 1801, true, 2, false],
 ])('the dot of the dynasty shows: %s', (_when, offset, season, legionID, shows) => {
-  Object.assign(ManageBasis, {
-    FunctionManage: { IsOpen: () => true },
-    CrossServerLogic: { isCrossService: () => season },
-  });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  Object.assign(ManageBasis, { CrossServerLogic: { isCrossService: () => season } });
   ManageBasis.classes.LegionData = { inst: { legionID } } as never;
   groups([legion(1, 5n), legion(2, 9n)]);
   player.time = 50 * DAY + EIGHT + offset;

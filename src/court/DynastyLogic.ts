@@ -1,6 +1,7 @@
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { DAY } from '../core/day';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -107,7 +108,7 @@ export class DynastyLogic {
   }
 
   static isShowRedDot(): boolean {
-    if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY)) return false;
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.DYNASTY_HEGMONY)) return false;
     const { inst } = DynastyLogic;
     const season = ManageBasis.CrossServerLogic?.isCrossService();
     const activity = ManageBasis.ActivityLogic.getDataByDefineType(

@@ -286,7 +286,6 @@ export class ManorLogic {
   static recvManorUpGradeManorLv(): void {}
 
   static isHomeBoomRedDot(): boolean {
-    const { CharData } = ManageBasis;
     const level = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV);
     const row = (id: number) => TemplateReader.getTemplateById(TemplateReader.BUILDING_BOOM, id);
     const next = row(level + 1);

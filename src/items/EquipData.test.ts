@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
+import { FunctionManage } from '../core/FunctionManage';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
@@ -74,7 +75,7 @@ beforeEach(() => {
       ],
     },
   });
-  Object.assign(ManageBasis, { FunctionManage: { IsOpen: (id: number) => id === equips.m_suitArr[0] } });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => id === equips.m_suitArr[0]);
   equips.clearData();
 });
 
@@ -119,7 +120,7 @@ test('an unknown piece or level costs only its own share', () => {
 });
 
 test('of equal bonuses the first suit keeps its own, a better one takes its place', () => {
-  Object.assign(ManageBasis, { FunctionManage: { IsOpen: () => true } });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   const second = (quality: number) => ({ ...suit([quality, quality]), suitId: 2 });
   equips.init({ quickEquip: [suit([4, 4]), second(4)] as never });
   expect([1, 2, 0].map((id) => equips.getCurSuitPropIsAct(id, 1, 4, 2))).toEqual([true, false, true]);
@@ -156,8 +157,8 @@ describe('what the player can do now', () => {
 
   beforeEach(() => {
     BagData.clearData();
+    vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
     Object.assign(ManageBasis, {
-      FunctionManage: { IsOpen: () => true },
       CharData: { lv: 5, silver: 1000, time: 1e9, getResValue: () => 100, m_playerUid: 1 },
     });
   });

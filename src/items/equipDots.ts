@@ -1,11 +1,11 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { canPay } from '../core/costs';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
@@ -78,7 +78,6 @@ export function setRedPIgnored(suit: number, position: number): void {
 
 /** Until the bag has been looked into on this day. */
 export function checkCanUse(itemId: number): boolean {
-  const { CharData } = ManageBasis;
   const row = itemRow(itemId);
   if (
     CharData.m_isViewBagDlg ||
@@ -108,7 +107,7 @@ export function haveCanMerge(): boolean {
 /** A worn piece whose place can rise. Without `force` only until the player has looked at the suit on this day. */
 export function isIntensityRedp(suit: number, position: number, force = false): boolean {
   if (!getCurSuitEquip(suit, position) || (!force && seenToday(LEVELS_SEEN + suit))) return false;
-  if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY)) return false;
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY)) return false;
   const level = getCurSuitIntensify(suit, position);
   if (level >= numberSetting(DOT_ENDS_AT)) return false;
   const next = TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, intensifyRowId(suit, level + 1));

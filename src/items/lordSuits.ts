@@ -1,6 +1,6 @@
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
-import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { BagData } from './BagData';
 import type { BagItem } from './BagItem';
@@ -34,7 +34,7 @@ export function suitIds(): number[] {
 export function isOpenBySuitId(suit = 1, prompt = false): boolean {
   const id = SUIT_FUNCTIONS[suit - 1];
   if (!id) return false;
-  return prompt ? ManageBasis.FunctionManage.IsOpenAndPrompt(id) : ManageBasis.FunctionManage.IsOpen(id);
+  return prompt ? FunctionManage.inst.IsOpenAndPrompt(id) : FunctionManage.inst.IsOpen(id);
 }
 
 export function wornPieces(suit: number): BagItem[] {
@@ -83,7 +83,7 @@ export function getResonanceProp(suit: number, level: number): string[] | undefi
 }
 
 export function isGemOpen(suit: number): boolean {
-  return isOpenBySuitId(suit) && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.GEM);
+  return isOpenBySuitId(suit) && FunctionManage.inst.IsOpen(FunctionManageIdx.GEM);
 }
 
 function slot(suit: number, number: number): SuitSlot | undefined {

@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -96,9 +97,10 @@ beforeAll(() => {
     },
     GameConfig: { key: ['id', 'data'], data: [[100405, '1']] },
   });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
   Object.assign(ManageBasis, {
     CharData: { lv: 40, silver: 0, time: 1, m_playerUid: 1, getResValue: () => 0 },
-    FunctionManage: { IsOpen: () => true, IsOpenAndPrompt: () => true },
     SceneManage: { CurrSceneID: SceneType.HOME },
     GameSocket: {
       sendMsg: (code: number, body: object) => {

@@ -1,6 +1,6 @@
 import { BattleType } from '../core/BattleType';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
@@ -157,7 +157,7 @@ export class LegionBossData {
 
   static IsShowRedPoint(): boolean {
     return (
-      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_BOSS) &&
+      FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_BOSS) &&
       (LegionBossData.isCanAttack() || LegionBossData.IsOpenOneCollection())
     );
   }

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -359,7 +360,7 @@ export class LegionData {
 
   /** The player as other servers see him. */
   static get crossCharName(): string {
-    const { CharData, CrossServerLogic } = ManageBasis;
+    const { CrossServerLogic } = ManageBasis;
     const name = LegionData.getLegName(CharData.charName);
     return CrossServerLogic.isCrossService() ? `[S${CrossServerLogic.getOwnServiceID()}]${name}` : name;
   }
@@ -378,12 +379,12 @@ export class LegionData {
   }
 
   static checkLegionCanApply(): boolean {
-    return !LegionData.isHaveLegion() && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION);
+    return !LegionData.isHaveLegion() && FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION);
   }
 
   /** The player is to be told of legions: once, twice if he has ever paid. */
   static isNeedPopJoinLegion(): boolean {
-    const { CharData, SceneManage } = ManageBasis;
+    const { SceneManage } = ManageBasis;
     const quiet = [SceneType.LOGIN, SceneType.BATTLE] as number[];
     const most = CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_VIPEXP) > 0 ? 2 : 1;
     return (
@@ -624,7 +625,7 @@ export class LegionData {
 
   /** Draws 1 or 10; 0 for any. */
   static isZhuanpanShowRedDot(draws = 0): boolean {
-    if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_TURNTABLE)) return false;
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_TURNTABLE)) return false;
     const [, item, count] = TemplateReader.getGameConfig(draws === 10 ? Setting.TEN_DRAWS : Setting.ONE_DRAW)
       .split(':')
       .map(Number);

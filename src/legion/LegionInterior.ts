@@ -1,6 +1,7 @@
 import { explain } from '../core/explain';
 import { ActivityDefineType } from '../core/ActivityDefineType';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
@@ -149,8 +150,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { view } = this;
     const { inst } = LegionData;
     const level = inst.levelRow;
-    const { FunctionManage } = ManageBasis;
-    view.getChild('btn_see_rank').visible = FunctionManage.IsOpen(FunctionManageIdx.ALL_RANK);
+    view.getChild('btn_see_rank').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.ALL_RANK);
     view.getChild('lst_tab').numItems = TAB_TITLES.length;
     view.getChild('btn_flag').touchable = inst.factionJudge('flag');
     LegionLogic.updateLeginFlag(view.getChild('btn_flag'), inst.m_strFlagInfo, false, inst.m_nID);
@@ -311,14 +311,14 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { view } = this;
     const { inst } = DynastyLogic;
     const function_ = FunctionManageIdx.DYNASTY_HEGMONY;
-    const isDelayed = ManageBasis.FunctionManage.IsOpen(function_) && NpcCounterattackLogic.inst.isBeforeThrone();
+    const isDelayed = FunctionManage.inst.IsOpen(function_) && NpcCounterattackLogic.inst.isBeforeThrone();
     const isOpen =
-      ManageBasis.FunctionManage.IsOpen(function_) && !ManageBasis.CrossServerLogic.isCrossService() && !isDelayed;
+      FunctionManage.inst.IsOpen(function_) && !ManageBasis.CrossServerLogic.isCrossService() && !isDelayed;
     view.setPage('state', isOpen ? 0 : 1);
     view.getChild('btn_dynasty').visible = isOpen;
     view.getChild('text_dy_locked').text = isDelayed
       ? TemplateReader.getLanguageById(Text.COUNTERATTACK_BEGUN)
-      : (ManageBasis.FunctionManage.getMixFunctionTm(function_)?.memo ?? '');
+      : (FunctionManage.inst.getMixFunctionTm(function_)?.memo ?? '');
     if (!isOpen) return;
     const now = CharData.time;
     const button = view.getChild('btn_dynasty');

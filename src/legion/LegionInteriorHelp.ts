@@ -1,10 +1,10 @@
 import { explain } from '../core/explain';
 import { Setting } from '../core/settings';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
@@ -49,7 +49,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
 
   update(): void {
     const { view, requests } = this;
-    const hasAll = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP);
+    const hasAll = FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP);
     const bar = view.getChild('bar_gongxun');
     bar.value = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun;
     bar.text = `${bar.value}/${bar.max}`;
@@ -75,7 +75,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     item.getChild('text_name').text = request.m_strPlayerName;
     item.getChild('text_des').text = request.m_strDes;
     item.getChild('text_time').text = TemplateReader.getLanguageById2(SAVES, request.m_nHelpTime);
-    item.setPage('c_state', ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP) ? 1 : 0);
+    item.setPage('c_state', FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION_AUTO_HELP) ? 1 : 0);
     const button = item.getChild('btn_help');
     button.offAll(this);
     button.onClick(this, () => helpOne(request));

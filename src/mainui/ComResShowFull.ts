@@ -174,7 +174,6 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   }
 
   private resourcesOf(scene: SceneType | 0, season: boolean): number[] {
-    const { CharData } = ManageBasis;
     const treasure = [D.RESOURCE_ID_MI_YIN, D.RESOURCE_ID_SI_JIN];
     this.m_cCrossServer.selectedIndex = scene === SceneType.RMAP ? 1 : 0;
     if (scene === SceneType.RMAP)

@@ -157,7 +157,6 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   }
 
   setData(): void {
-    const { CharData } = ManageBasis;
     this.view.getChild('player_lv').text = String(CharData.lv);
     this.setName();
     this.setTotalPower();

@@ -155,7 +155,7 @@ function openGettingStronger(): void {
 }
 
 function openCampaignRewards(): void {
-  const { CharData, SceneManage } = ManageBasis;
+  const { SceneManage } = ManageBasis;
   CharData.m_nHomeNoOperTime = 0;
   CharData.m_nWorldNoOperTime = 0;
   if (FunctionManage.inst.IsOpen(F.MAP_STAR)) openPanel(P.MAP_CITY_STEP_REWARDS, {}, thenGuideDone());

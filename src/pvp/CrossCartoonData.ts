@@ -1,5 +1,5 @@
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { ManageBasis } from '../core/ManageBasis';
+import { FunctionManage } from '../core/FunctionManage';
 import { TemplateReader } from '../core/TemplateReader';
 
 const keyOf = (id: number) => `CrossCartoon:${id}`;
@@ -19,9 +19,7 @@ export class CrossCartoonData {
   IsShowCrossCartoon(id: number): boolean {
     const row = TemplateReader.getTemplateById(TemplateReader.CROSS_CARTOON, id);
     return (
-      !!row &&
-      (!row.funid || ManageBasis.FunctionManage.IsOpen(row.funid)) &&
-      GameLocalStorage.getItem(keyOf(id)) !== '1'
+      !!row && (!row.funid || FunctionManage.inst.IsOpen(row.funid)) && GameLocalStorage.getItem(keyOf(id)) !== '1'
     );
   }
 

@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
+import { FunctionManage } from '../core/FunctionManage';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -35,7 +36,7 @@ export const ofGoal = ({ cur, tar }: { cur: number; tar: number }): string =>
 
 /** Goes to where a mission is done, unless that is closed. */
 export function goThere(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: ComponentBasis): void {
-  if (row.pl_id === '-1' || (row.openlv && !ManageBasis.FunctionManage.IsOpenEx(row.openlv))) return;
+  if (row.pl_id === '-1' || (row.openlv && !FunctionManage.inst.IsOpenEx(row.openlv))) return;
   ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller);
 }
 

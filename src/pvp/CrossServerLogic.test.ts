@@ -1,4 +1,5 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { FunctionManage } from '../core/FunctionManage';
 import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
@@ -97,7 +98,8 @@ test('a server is named by what players know it by, the own one by the choice at
 
 test('a result is due once it has come, unless the player is looking at one', () => {
   let shown = false;
-  Object.assign(ManageBasis, { PanelManage: { IsPanelShow: () => shown }, FunctionManage: { IsOpen: () => true } });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  Object.assign(ManageBasis, { PanelManage: { IsPanelShow: () => shown } });
   const result = () =>
     CrossSettlementLogic.recvCrossServerResult({ fourRank: [{ rank: 2 }, { rank: 1 }], gloryList: [] } as never);
   const { inst } = CrossSettlementLogic;

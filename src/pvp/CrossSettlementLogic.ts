@@ -1,3 +1,4 @@
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
@@ -32,9 +33,7 @@ export class CrossSettlementLogic {
 
   isShowSettlement(): boolean {
     return (
-      this.crossShowState &&
-      !SysGameConfig.GUIDE_ONGOING &&
-      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.SEASON_RESULT)
+      this.crossShowState && !SysGameConfig.GUIDE_ONGOING && FunctionManage.inst.IsOpen(FunctionManageIdx.SEASON_RESULT)
     );
   }
 

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { DAY } from '../core/day';
+import { FunctionManage } from '../core/FunctionManage';
 import { GameConfig } from '../core/GameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
@@ -29,7 +30,8 @@ beforeEach(() => {
     },
     CrossMission: { key: ['id'], data: [] },
   });
-  Object.assign(ManageBasis, { CharData: player, FunctionManage: { IsOpen: () => true } });
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  Object.assign(ManageBasis, { CharData: player });
 });
 
 test.each([

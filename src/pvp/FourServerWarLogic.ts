@@ -1,8 +1,8 @@
 import { DAY } from '../core/day';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
@@ -97,7 +97,7 @@ export class FourServerWarLogic {
   isOpen(): boolean {
     return (
       this.m_data.aryGroup.length > 0 &&
-      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.FOUR_SERVER_WAR) &&
+      FunctionManage.inst.IsOpen(FunctionManageIdx.FOUR_SERVER_WAR) &&
       CharData.time <= this.getActEndTime()
     );
   }

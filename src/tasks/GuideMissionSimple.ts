@@ -218,7 +218,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   // The hint for those who do nothing
 
   private updateTime(): void {
-    const { CharData, SceneManage } = ManageBasis;
+    const { SceneManage } = ManageBasis;
     const scene = SceneManage.CurrSceneID;
     if (
       !this.m_CurTaskTemp ||

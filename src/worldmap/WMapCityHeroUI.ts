@@ -1,5 +1,6 @@
 import { BattleType } from '../core/BattleType';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
@@ -106,7 +107,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
 
   setCityType(): void {
     const { view } = this;
-    const gate = ManageBasis.FunctionManage;
+    const gate = FunctionManage.inst;
     view.getChild('text_star').text = TemplateReader.getLanguageById(Text.TIMES, [this.progress?.commStarAll ?? 0]);
     const list = view.getChild('List');
     list.numItems = this.stages.length;
@@ -194,7 +195,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   }
 
   ShowHeroFighting(): void {
-    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING))
+    if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING))
       openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId: this.cityId });
   }
 

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -76,7 +77,7 @@ function actionsOf(cityId: number): string[] {
     return hasCrusade ? ['btn_war'] : ['btn_crusade', 'btn_war'];
   }
   const rally = canRally(city) ? ['btn_fire'] : [];
-  const officer = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER) ? ['btn_officer'] : [];
+  const officer = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER) ? ['btn_officer'] : [];
   return ['btn_detail', ...rally, 'btn_war', stages, ...officer];
 }
 
@@ -144,13 +145,13 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const { view } = this;
     const shown = actionsOf(this.CityId);
     const war = this.city ? warOf(this.city) : War.ENTER;
-    const isOpen = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
+    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING);
     const declares = war !== War.ENTER;
     const isFought = (this.city?.m_nState ?? CityState.PEACE) >= CityState.FOUGHT_FOR;
     view.setPage('c_war', declares ? 1 : isFought ? 2 : 0);
     view.getChild('btn_war').title = TemplateReader.getLanguageById(declares ? Text.DECLARE_WAR : Text.FIGHT_FOR_CITY);
     view.setPage('c_pos', shown.length - 1);
-    view.getChild('btn_hero').grayed = !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
+    view.getChild('btn_hero').grayed = !FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
     view.getChild('btn_war').grayed = !isOpen || war > War.DECLARE;
     for (const name of BUTTONS) {
       const button = view.getChild(name);
@@ -179,7 +180,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
 
   private openHero(): void {
     const cityId = this.CityId;
-    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING))
+    if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.WMAP_HEROFIGHTING))
       this.hideCom(() => openPanel(PanelManageIdx.MAP_HEROFIGHTING, { cityId }));
   }
 
@@ -188,7 +189,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
     const war = city ? warOf(city) : War.ENTER;
     if (war === War.RESTS) tellTruce();
     else if (war === War.NEVER) prompt(Text.NEVER_TAKEN);
-    else if (!ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
+    else if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
     else if (!city || war === War.ENTER) this.hideCom(() => enterWar(cityId));
     else if (!isWarTime(true)) return;
     else if (!LegionData.isHaveLegion()) prompt(JOIN_A_LEGION);

@@ -1,5 +1,6 @@
 import { BattleConfig } from '../battle/sim/BattleConfig';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -178,14 +179,14 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   }
 
   private showBonus(): void {
-    if (!ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.CITY_BONUS)) return;
+    if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.CITY_BONUS)) return;
     if (bonusReached()) openPanel(PanelManageIdx.MAP_CITY_BONUS);
     else prompt(BONUS_CLOSED);
   }
 
   private markBonus(): void {
     const waits =
-      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.CITY_BONUS) &&
+      FunctionManage.inst.IsOpen(FunctionManageIdx.CITY_BONUS) &&
       bonusReached() &&
       TemplateReader.getTemplateArray(TemplateReader.CITY).some(
         (row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(row.id),

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
@@ -160,10 +161,7 @@ export class WMap_City extends ComponentBasis {
   /** Where the player can fight and visit him he invites; elsewhere he is only introduced. */
   private meetHero(): void {
     if (WorldMapData.inst.MapMove) return;
-    if (
-      WorldMapData.getCityIsClearance(this.CityID) &&
-      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING)
-    )
+    if (WorldMapData.getCityIsClearance(this.CityID) && FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING))
       openPanel(PanelManageIdx.MAP_HEROFIGHTINGGUIDELINES, { city: this.CityID });
     else openPanel(PanelManageIdx.MAP_CITY_HERO_SHOW, { heroID: this.CityTM?.heroId });
   }
@@ -189,8 +187,8 @@ export class WMap_City extends ComponentBasis {
 
   /** What the post of a city's officer yields, or 0. */
   getCityOfficerGrace(): number {
-    if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER)) return 0;
-    return ManageBasis.CityData.CitySimpleInfos?.[this.CityID - 1]?.grace ?? 0;
+    if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) return 0;
+    return CityData.inst.CitySimpleInfos?.[this.CityID - 1]?.grace ?? 0;
   }
 
   private graceMoney(grace: number): string {
@@ -214,7 +212,7 @@ export class WMap_City extends ComponentBasis {
 
   ShowSpecialtyIntroduction(): void {
     if (WorldMapData.inst.MapMove) return;
-    const city = ManageBasis.CityData.getCityInfo(this.CityID);
+    const city = CityData.inst.getCityInfo(this.CityID);
     // Some cities have none.
     if (city?.m_nSpecialtyItemID)
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, {

@@ -1,4 +1,5 @@
 import type { PointData } from 'pixi.js';
+import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
@@ -300,7 +301,7 @@ export class WorldMap extends ComponentBasis {
   // State of the cities
 
   UpDataAllCityType(): void {
-    const gate = ManageBasis.FunctionManage;
+    const gate = FunctionManage.inst;
     const state = {
       legionOpen: gate.IsOpen(FunctionManageIdx.LEGION),
       cityWarOpen: gate.IsOpen(FunctionManageIdx.MAP_CITY_FIGHTING),

@@ -1,5 +1,5 @@
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
-import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -65,14 +65,13 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     const tabs = this.view.getChild('list_data');
     const wanted = tabs.selectedIndex;
     if (wanted === this.tab) return;
-    const { FunctionManage } = ManageBasis;
     const free = this.battle.lvcontrol !== 0;
-    if (wanted === SOLDIERS && !free && !FunctionManage.IsOpen(FunctionManageIdx.HOME_CAMP)) {
-      prompt(Text.TROOPS_OPEN_AT, FunctionManage.getOpenLV(FunctionManageIdx.HOME_CAMP));
+    if (wanted === SOLDIERS && !free && !FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP)) {
+      prompt(Text.TROOPS_OPEN_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.HOME_CAMP));
       tabs.selectedIndex = this.tab;
       return;
     }
-    if (wanted === OTHERS && !free && !FunctionManage.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) {
+    if (wanted === OTHERS && !free && !FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST)) {
       prompt(BEASTS_CLOSED);
       tabs.selectedIndex = this.tab;
       return;

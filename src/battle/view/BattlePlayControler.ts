@@ -1,5 +1,6 @@
 import type { Container } from 'pixi.js';
 import { BattleType } from '../../core/BattleType';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -530,7 +531,7 @@ export class BattlePlayControler implements BattlePlayControl {
       const [level, city, guide] = (row?.data ?? '0,0,0').split(',').map(Number);
       if (CharData.lv < level && map.getMaxCityId() < city) {
         ManageBasis.GuideMain.RunGuide(
-          ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : OTHER_LOSE_GUIDE,
+          FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : OTHER_LOSE_GUIDE,
         );
       }
     }

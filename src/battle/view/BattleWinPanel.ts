@@ -1,5 +1,6 @@
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -456,7 +457,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const { lv, armyFood } = CharData;
     battle.nextJudge = false;
     if (!battle.next || !reply || lv !== reply.level || SysGameConfig.GUIDE_ONGOING) return;
-    if (lv < ManageBasis.FunctionManage.getOpenLV(FunctionManageIdx.BATTLE_NEXT)) return;
+    if (lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.BATTLE_NEXT)) return;
     if (!nextBattleOf(battle.type)?.possible(battle)) return;
     battle.nextJudge = armyFood >= HeroData.getCombatNeedFood(battle.atkBaseNow.heroNum, battle.type, reply.level);
   }

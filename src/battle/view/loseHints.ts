@@ -1,4 +1,5 @@
 import { BattleType } from '../../core/BattleType';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { hostPage } from '../../core/hostPage';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -43,7 +44,7 @@ export function ownValues(battle: BattleData): { values: Record<string, number>;
   const units = isAtt ? battle.attArr : battle.defArr;
   const heroes = units.filter((unit) => unit.type === UNIT_TYPE_HERO);
   const others = units.filter((unit) => unit.type !== UNIT_TYPE_HERO);
-  const open = (id: FunctionManageIdx) => ManageBasis.FunctionManage.IsOpen(id);
+  const open = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
   const equip = ManageBasis.classes.EquipData.inst;
   const values: Record<string, number> = {};
   if (open(FunctionManageIdx.HERO_LV)) values.herolv = average(heroes.map((unit) => unit.lv));

@@ -1,3 +1,4 @@
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -54,7 +55,7 @@ export class Force_AutoCity extends Force_AutoBase {
     }
     const price = slotPrice(index);
     if (index > 0 && !isSlotOpen(index - 1)) prompt(ONE_BEFORE);
-    else if (!price) ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
+    else if (!price) FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
     else if (CharData.gold < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
         itemID: GameDataConfig.RESOURCE_ID_GOLD,

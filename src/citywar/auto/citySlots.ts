@@ -1,5 +1,5 @@
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
-import { ManageBasis } from '../../core/ManageBasis';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -12,7 +12,7 @@ const BY_LEVEL = 2;
 
 /** By level, or because the player has bought it. */
 export const isSlotOpen = (index: number): boolean =>
-  ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index) ||
+  FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index) ||
   CharData.checkComRwdSign(`autoGroupUnLock_${index}`, 0);
 
 /** In gold; 0 where only the level counts. */
@@ -21,7 +21,7 @@ export const slotPrice = (index: number): number =>
 
 export function showLocked(slot: Slot, index: number): void {
   drawEmpty(slot, SlotState.LOCKED);
-  const level = ManageBasis.FunctionManage.getOpenLV(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
+  const level = FunctionManage.inst.getOpenLV(FunctionManageIdx.TROOPS_AUTO_CW_SLOT + index);
   slot.getChild('text_unlock').text = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, level);
   const price = slotPrice(index);
   slot.setPage('c_cost', price ? FOR_GOLD : BY_LEVEL);

@@ -1,3 +1,4 @@
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
@@ -90,7 +91,7 @@ export class CityWarButtons {
       !crusade &&
       myType !== Side.ATTACK &&
       (!city?.isPlayerCity() || city.isMyLegion()) &&
-      ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.TROOPS_AUTO);
+      FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO);
     const grade = city?.m_temCity?.cityType ?? 0;
     ui.getChild('btn_cityskill').visible =
       fights && !guideState && (crusade ? myType === Side.ATTACK : grade >= DECLARED_FROM);

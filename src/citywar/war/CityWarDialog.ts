@@ -2,6 +2,7 @@ import { Container } from 'pixi.js';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { explain } from '../../core/explain';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -632,7 +633,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   /** Sends groups that go on by themselves to this city. */
   autoSet(): void {
     if (!PlayerGroupsData.isAutoCWOpen()) {
-      ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW);
+      FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.TROOPS_AUTO_CW);
       return;
     }
     if (PlayerGroupsData.AutoCWRewardMax) {

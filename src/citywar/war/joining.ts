@@ -1,5 +1,5 @@
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
-import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -37,7 +37,7 @@ const NOT_DECLARED = 503155;
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
 export function standingOf(cityId: number, city: CityCellData | null): Standing {
-  if (!city || !CityData.isNormalCity(cityId) || !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.LEGION))
+  if (!city || !CityData.isNormalCity(cityId) || !FunctionManage.inst.IsOpen(FunctionManageIdx.LEGION))
     return Standing.OPEN;
   if (!LegionData.isHaveLegion()) return Standing.NO_LEGION;
   if (city.isMyLegion()) return Standing.OWN;

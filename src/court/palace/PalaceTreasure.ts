@@ -1,3 +1,4 @@
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { MINUTE } from '../../core/day';
@@ -321,7 +322,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   }
 
   private go(): void {
-    if (!ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
+    if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
     ManageBasis.classes.ResouMapLogic.SpecialResJumpID = String(KINGS_TREASURE);
     ManageBasis.SceneManage.changeScene(SceneType.RMAP);
   }

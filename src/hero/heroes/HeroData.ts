@@ -370,7 +370,7 @@ export class HeroData {
 
   /** Whether recruitment features a hero, or has done so: `kind` 0 the recruitment of heroes, 1 that of limited time. */
   static getIsShowAct(heroId: Id, kind = 0): boolean {
-    const activity = ManageBasis.ActivityLogic?.getDataByDefineType(
+    const activity = ActivityLogic.inst.getDataByDefineType(
       kind === 0 ? ActivityDefineType.HERORECUIT : ActivityDefineType.LIMITRECUIT,
     );
     const featured = activity

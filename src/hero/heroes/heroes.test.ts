@@ -517,9 +517,9 @@ describe('what floats and opens after a step', () => {
 describe('events and seasons', () => {
   it('knows whom recruitment features, also when it is over', () => {
     const running = [ActivityDefineType.HERORECUIT, ActivityDefineType.LIMITRECUIT];
-    Object.assign(ManageBasis, {
-      ActivityLogic: { getDataByDefineType: (type: number) => (running.includes(type) ? {} : null) },
-    });
+    vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation(
+      (type) => (running.includes(type) ? {} : null) as never,
+    );
     vi.spyOn(ActivityLogic, 'getActivityGodRecruitHeroID').mockReturnValue(1003);
     vi.spyOn(ActivityLogic, 'getActivityRecruitHeroID').mockReturnValue(1004);
     expect([HeroData.getIsShowAct(1003), HeroData.getIsShowAct(1004), HeroData.getIsShowAct(1004, 1)]).toEqual([

@@ -1,6 +1,7 @@
 import { explain } from '../../core/explain';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
@@ -210,7 +211,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     )
       prompt(Text.NO_TEAM);
     view.getChild('btn_jump').visible =
-      !!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HOME_PUB) &&
+      !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PUB) &&
       this.m_aryRecommendTeam.length < least &&
       HeroLogic.getNoTownedHero().length > 0;
   }
@@ -496,7 +497,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   private updateUnion(): void {
     const list = this.view.getChild('lst_union');
     const unions = new Map<number, number[]>();
-    if (ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION)) {
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_UNION)) {
       for (const hero of placed(this))
         unions.set(hero.heroActUnion, [...(unions.get(hero.heroActUnion) ?? []), hero.id]);
     }
@@ -519,7 +520,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     ComHero.create({ com: cell, heroData: hero, isShowArmy: 0 });
     const button = cell as UiButton;
     button.selected = placeOf(this, hero.id) >= 0;
-    const union = hero.heroActUnion > 0 && ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_UNION);
+    const union = hero.heroActUnion > 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_UNION);
     cell.setPage('c_union', union ? 1 : 0);
     cell.getChild('com_union').setPage('c_type', hero.heroActUnion);
     const { page, text = '', touchable = true } = stateOf(this, candidate);

@@ -1,8 +1,8 @@
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -81,7 +81,7 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
 }
 
 function openTalent(selectID: number): void {
-  const functions = ManageBasis.FunctionManage;
+  const functions = FunctionManage.inst;
   if (functions.IsOpen(FunctionManageIdx.HERO_TALENT))
     openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 0, selectID, tab: TALENT_PAGE });
   else prompt(TALENTS_LATER, functions.getOpenLV(FunctionManageIdx.HERO_TALENT));

@@ -1,6 +1,5 @@
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -47,7 +46,7 @@ export function getIsShowCamp(armyId: Id): boolean {
 
 /** Whether recruitment features a type, or has done so: `mode` 0 that of limited time, 1 that of heroes. */
 export function getIsShowAct(armyId: Id, mode = 0): boolean {
-  const activity = ManageBasis.ActivityLogic?.getDataByPanelID(
+  const activity = ActivityLogic.inst.getDataByPanelID(
     mode === 0 ? PanelManageIdx.ACTIVITY_RECRUIT : PanelManageIdx.ACTIVITY_HERO_RECRUIT,
   );
   if (activity)

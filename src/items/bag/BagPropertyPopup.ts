@@ -1,8 +1,8 @@
 import { explain } from '../../core/explain';
 import { propName } from '../../core/attr';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
-import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -59,7 +59,7 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     view.setPage('c_tab', tab ? 1 : 0);
     const levels = inst.getIntensifyPropforSuit(suit);
     const resonance = inst.getResonancePropforSuit(suit);
-    const open = ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
+    const open = FunctionManage.inst.IsOpen(FunctionManageIdx.EQUIP_INTENSIFY);
     view.setPage('c_state', !open ? 0 : !levels.length ? 1 : resonance.length ? 3 : 2);
     const worn = inst.getPropforProp(suit);
     view.setPage('c_none', worn.length ? 0 : 1);

@@ -1,3 +1,4 @@
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -36,7 +37,7 @@ interface Line {
   color: string;
 }
 
-const isOpen = (id: FunctionManageIdx) => ManageBasis.FunctionManage.IsOpen(id);
+const isOpen = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
 
 /** One piece of equipment: what it gives itself, with its set, and by the level of its place. */
 export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {

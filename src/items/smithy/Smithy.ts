@@ -1,9 +1,9 @@
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
@@ -119,7 +119,6 @@ export class Smithy extends QF_Dialog<'Smithy/Smithy'> {
   }
 
   private onClickGem(): void {
-    if (ManageBasis.FunctionManage.IsOpenAndPrompt(FunctionManageIdx.GEM))
-      openPanel(PanelManageIdx.SMITHY_MERGEGEM_WND);
+    if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.GEM)) openPanel(PanelManageIdx.SMITHY_MERGEGEM_WND);
   }
 }

@@ -1,9 +1,9 @@
 import { explain } from '../../core/explain';
 import { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx as F } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -53,7 +53,7 @@ const ENTRIES: readonly Entry[] = [
     help: 9900205,
     make: () => new NpcAtkList(),
     hasRedDot: () =>
-      (CityData.inst.getEliteSiege() && ManageBasis.FunctionManage.IsOpen(F.MAP_CITY_FIGHTING)) ||
+      (CityData.inst.getEliteSiege() && FunctionManage.inst.IsOpen(F.MAP_CITY_FIGHTING)) ||
       CityData.inst.ShowDemonArmyRedPoint(),
   },
   {
@@ -104,7 +104,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
       return false;
     }
     super.onDisplay(record);
-    this.open = ENTRIES.filter(({ functionId }) => ManageBasis.FunctionManage.IsOpen(functionId));
+    this.open = ENTRIES.filter(({ functionId }) => FunctionManage.inst.IsOpen(functionId));
     const wanted = Number(record?.tab) || Tab.MAP;
     const isOpen = !wanted || this.open.some(({ tab }) => tab === wanted);
     if (!isOpen) prompt(Text.PAGE_NOT_OPEN);

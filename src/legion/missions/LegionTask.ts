@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
+import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -53,7 +54,6 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
 
   private draw(index: number, item: UiOf<'Legion/LegionTask.list_content_item'>): void {
     const row = this.rows[index];
-    const { FunctionManage } = ManageBasis;
     const isRace = row.panel === P.LEGION_TASK_RACE;
     const race = isRace ? currentRace() : undefined;
     const help = item.getChild('btn_help');
@@ -61,10 +61,10 @@ export class LegionTask extends Page<'Legion/LegionTask'> {
       ? TemplateReader.getLanguageById(row.info as TextId)
       : race && TemplateReader.getLanguageById2(race.memo as TextId, ...splitList(race.scoreData));
     item.name = `entry_${row.id}`;
-    item.setPage('status', FunctionManage.IsOpen(row.id) ? 0 : 1);
+    item.setPage('status', FunctionManage.inst.IsOpen(row.id) ? 0 : 1);
     item.getChild('text_loceked').text = TemplateReader.getLanguageById2(
       Text.OPENS_FROM_LEVEL,
-      FunctionManage.getOpenLV(row.id),
+      FunctionManage.inst.getOpenLV(row.id),
     );
     item.getChild('text_name').text = row.name;
     item.getChild('text_tip').text = race ? raceTime() : '';

@@ -19,7 +19,6 @@ const RULES: Record<number, () => number> = {
   },
   501: () => (Object.keys(ManageBasis.classes.HeroData.getHero()).length < 5 ? REFUSED : 501),
   801() {
-    const { CharData } = ManageBasis;
     const isOwned = ManageBasis.classes.HeroData.getHeroById(FIRST_GIFT);
     if (CharData.isTV()) return isOwned ? 3001 : 801;
     return !isOwned && starsOf(CharData.isFY() ? 3011 : 1019) > 0 ? 801 : 3001;

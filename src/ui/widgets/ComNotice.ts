@@ -1,4 +1,5 @@
 import { GameConfig } from '../../core/GameConfig';
+import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -53,7 +54,7 @@ export class ComNotice extends QF_Window {
       report(`ComNotice Error!!! id:${record.noticeID}`);
       return false;
     }
-    if (row.openlv.startsWith('fun:') && !ManageBasis.FunctionManage.IsOpenEx(row.openlv)) return false;
+    if (row.openlv.startsWith('fun:') && !FunctionManage.inst.IsOpenEx(row.openlv)) return false;
     super.onDisplay(record);
     const card = this.free.pop() ?? this.makeCard();
     const notice: Shown = { card, record, row, fading: false, pressY: 0 };

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -124,7 +125,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   private mayOpen(source: Source): boolean {
     const id = source.funid;
-    return id <= 0 || ManageBasis.FunctionManage.IsOpenAndPrompt(id);
+    return id <= 0 || FunctionManage.inst.IsOpenAndPrompt(id);
   }
 
   private fill(record: ItemAccessPopupData): void {

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -200,13 +201,12 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     if (inMode && kind === ComSlot.SKILL) return this.heroes.getSkillDesc(id, level, hero, '', 1);
     if (inMode && kind === ComSlot.T_SKILLS) return this.heroes.getTempleDesc(id, level, '');
     if (inMode && kind === ComSlot.SKILLS) return this.heroes.getSkillSDesc(id, level, hero, 1);
-    const { FunctionManage } = ManageBasis;
     if (
       kind === ComSlot.ITEM &&
       Number(row.type) === GameDataConfig.ITEM_TYPE_GEM &&
-      !FunctionManage.IsOpen(FunctionManageIdx.GEM)
+      !FunctionManage.inst.IsOpen(FunctionManageIdx.GEM)
     ) {
-      return TemplateReader.getLanguageById2(4001077, FunctionManage.getOpenLV(FunctionManageIdx.GEM)) + text;
+      return TemplateReader.getLanguageById2(4001077, FunctionManage.inst.getOpenLV(FunctionManageIdx.GEM)) + text;
     }
     return text;
   }

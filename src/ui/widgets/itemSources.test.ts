@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -46,9 +47,9 @@ beforeEach(() => {
   bundles = [];
   taken = '';
   groups = [];
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => id !== 20200);
   Object.assign(ManageBasis, {
     CharData: { lv: 10, armyFood: 1000 },
-    FunctionManage: { IsOpen: (id: number) => id !== 20200 },
     PlayerGroupsData: { getAutoGroupsArr: () => groups },
     TaskLogic: {
       get m_cityWarorBattleTask() {

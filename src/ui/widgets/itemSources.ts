@@ -3,6 +3,7 @@ import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig as Data } from '../../core/GameDataConfig';
 import { hasId } from '../../core/hasId';
+import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
@@ -174,7 +175,7 @@ function drawbacks(source: Source, itemId: number): number[] {
   const functionRow = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, source.funid);
   const { isBd, isOpen } = isBdOpen(source);
   return [
-    !!functionRow && !ManageBasis.FunctionManage.IsOpen(source.funid),
+    !!functionRow && !FunctionManage.inst.IsOpen(source.funid),
     isBd && !isOpen,
     target === Panel.MAP_HEROFIGHTING && dropData.city !== '-1' && none(ids(dropData.city), (id) => city(id).open),
     !(target === Panel.FORCE_MAIN && dropData.tab === '2' && cityWarWaits()),

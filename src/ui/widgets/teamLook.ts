@@ -1,5 +1,6 @@
 import type { Container } from 'pixi.js';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
@@ -30,7 +31,7 @@ export function showTeamLook(cell: UiComponent, heroIds: readonly number[], hero
   });
   cell.setPage(
     'c_phantom',
-    !ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? CLOSED : hasCards ? HAS_CARDS : NO_CARDS,
+    !FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? CLOSED : hasCards ? HAS_CARDS : NO_CARDS,
   );
   cell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
   if (heroLook && troopLook)

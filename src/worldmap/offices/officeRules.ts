@@ -1,6 +1,7 @@
 import { canPay } from '../../core/costs';
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -107,7 +108,7 @@ export const rankProgress = (rank: number) => PlayerLogic.funcMissDt[RANK_MISSIO
 
 /** The player can rise to the next officer rank now. */
 export function canRise(): boolean {
-  if (!ManageBasis.FunctionManage.IsOpen(FunctionManageIdx.MAP_OFFICER)) return false;
+  if (!FunctionManage.inst.IsOpen(FunctionManageIdx.MAP_OFFICER)) return false;
   const next = TemplateReader.getCityOfficerLevelNextTemplateById(CharData.PosLv);
   const units = next && rankProgress(next.id);
   return !!units && units.every(({ state }) => state === 1) && canPay(next.cost);

@@ -8,7 +8,6 @@ import type { UiList } from '../../../engine/ui/UiList';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { UiPackage } from '../../../engine/ui/UiPackage';
 import { root } from '../../../engine/ui/UiRoot';
-import { FunctionManage } from '../../../core/FunctionManage';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { SceneType } from '../../../core/SceneType';
 import { TemplateReader } from '../../../core/TemplateReader';
@@ -50,7 +49,6 @@ export function startPanels(tables: Record<string, Table> = {}, player: object =
     ...player,
   } as never;
   ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, visible: true } as never;
-  ManageBasis.FunctionManage = FunctionManage.inst;
   ManageBasis.PanelManage = PanelManage.inst;
   root.addChild(GameUI.inst);
   return world;
