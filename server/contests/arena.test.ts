@@ -43,7 +43,12 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
     refreshUserList: { playerUid: number; ranking: number }[];
   };
   expect(refreshUserList).toHaveLength(5);
-  const [rival] = refreshUserList;
+  // A player has just taken the place of the first on offer.
+  const { ranking, playerUid } = refreshUserList[0];
+  const other = server.login({ address: '' } as never, { passport: 'bert', password: 'x' } as never)!;
+  takePlace(server, 1, other.uid, playerUid);
+  climber(player).offered.push(other.uid);
+  const rival = { playerUid: other.uid, ranking };
   const gold = owned(player, GOLD);
   const { context } = ask('ProtoCampaign_CampaignBatValidReq', {
     type: ATTACK,
@@ -52,6 +57,7 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
   });
   expect(context.after.at(-1)!.body).toMatchObject({ star: 3, params: `0:0:${UNRANKED}:${rival.ranking}` });
   expect(placeOf(server, 1, player.uid)).toBe(rival.ranking);
+  expect(climber(other)).toMatchObject({ defeats: 1, beatenBy: player.uid });
   expect(owned(player, GOLD)).toBeGreaterThan(gold);
   const { warReportList } = ask('ProtoCampaign_CampaignWarReportReq', { battleType: ATTACK }).reply as never as {
     warReportList: { reportId: number }[];

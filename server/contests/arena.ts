@@ -200,6 +200,13 @@ function settle(server: GameServer, { attacker, defender, isWon, reportId }: Fig
       battleType: ATTACK,
     });
   });
+  if (isWon && !isLord(defender.uid))
+    reach(server, defender, (context) => {
+      const beaten = climber(defender);
+      beaten.defeats++;
+      beaten.beatenBy = attacker.uid;
+      context.push('ProtoCampaign_CampaignArenaDefeatReq', { defeat: beaten.defeats });
+    });
   if (reportId && before[1] <= PEAK_PLACES) keepPeak(server, stage, { attacker, defender, isWon, reportId }, before);
   return [before[0], after[0]];
 }
@@ -355,13 +362,6 @@ function attack(server: GameServer, lord: Player, rival: Player, random: () => n
   const setup = duel(lord, rival, ATTACK, other, DEFENCE);
   const isWon = fightOut(setup).star > 0;
   settle(server, { attacker: lord, defender: rival, isWon, reportId: keepBattle(server, setup) });
-  if (isLord(rival.uid) || !isWon) return;
-  reach(server, rival, (context) => {
-    const beaten = climber(rival);
-    beaten.defeats++;
-    beaten.beatenBy = lord.uid;
-    context.push('ProtoCampaign_CampaignArenaDefeatReq', { defeat: beaten.defeats });
-  });
 }
 
 // The rewards of the day
