@@ -35,6 +35,7 @@ const SLOTS = 5;
 const TURNS_OF_STORE = 100;
 const KEPT_WATCH = 109105;
 const NO_FOOD = 109109;
+const WALKS_HOME = 109111;
 /** Of each legion, so many lords of the world stay in each of its cities. */
 const GUESTS = 4;
 /** How much of its fatigue a group loses in a turn without war. */
@@ -287,7 +288,10 @@ onAutoDispatch(AutoState.CITY, {
           cities: { post: 0, rests: false, tired: 0, ...before, ...orders },
         };
         begin(server, player, group, run);
-        if (group.state === HeroState.RMAP) callHome(server, player, group);
+        if (group.state === HeroState.RMAP && !before) {
+          callHome(server, player, group);
+          note(server, player, AutoState.CITY, WALKS_HOME, [group.name]);
+        }
         if (!before || group.state === HeroState.CITY_AUTO || group.state === HeroState.NORMAL)
           takePost(server, player, group, run);
         change(server, player, group, {});

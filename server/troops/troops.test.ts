@@ -8,7 +8,8 @@ import { handlerOf } from '../core/handlers';
 import { heroAttributes, heroById, troopRecord, troops, troopUid } from '../heroes/heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
 import { Player } from '../core/Player';
-import { bag, give } from '../player/rewards';
+import { bag, give, pieces } from '../player/rewards';
+import { row } from '../core/tables';
 import { refinement, troopAttributes, type Troop } from './troops';
 
 const WHETSTONE = 20621;
@@ -112,7 +113,11 @@ it('gives back what levels, skills and training took, but no silver', () => {
   learn('OneKeyUpSkill', {});
   learn('OneKeyTrain', {});
   expect(bag(player)[60101]).toBeLessThan(before[60101]);
-  hero.quality = 6; // skills cost more from now on
+  // From now on skills cost more; nobody had counted what these have cost.
+  delete hero.paidForSkills;
+  hero.star = 10;
+  for (const { id } of pieces(row('HERO', hero.id)!.qualityupcost.replaceAll('|', ','))) bag(player)[id] ??= 9999;
+  learn('UpgradeQuality', {});
   const silver = attributes(player)[SILVER];
   expect(ask('ArmyRebirth', { type: 1, uid: heroUid })).toMatchObject({
     type: 1,
