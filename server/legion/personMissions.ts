@@ -25,6 +25,8 @@ interface Mission {
   /** Uids of the heroes on their way, "" before they set out. */
   heroes: string;
   finish: number;
+  /** They met every wish when they set out. */
+  isPerfect?: boolean;
 }
 
 /** The player's missions, with a new offer each day and new boxes each week. Whoever is on his way stays there. */
@@ -102,6 +104,7 @@ on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
   need(uids.every((uid) => Object.hasOwn(heroes(player), uid) && !away.has(uid)));
   own.done++;
   Object.assign(mission, { heroes: uids.join(','), finish: Math.floor(now) + template.time });
+  mission.isPerfect = isPerfect(player, mission);
   return { id, heroUid: mission.heroes, finishTime: mission.finish };
 });
 
@@ -117,7 +120,10 @@ on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {
   const template = row('FACTION_PERSON_MISSION', id)!;
   need(mission.heroes && (paid || mission.finish <= now));
   if (mission.finish > now) pay(context, `${ITEM}:${GOLD}:${finishPrice(template, mission.finish - now)}`);
-  const rewardStr = together([template.rewards, isPerfect(player, mission) ? template.rewards_perfect : '']);
+  const rewardStr = together([
+    template.rewards,
+    mission.isPerfect || isPerfect(player, mission) ? template.rewards_perfect : '',
+  ]);
   own.all = own.all.filter((one) => one !== mission);
   own.prestige += pieces(rewardStr)
     .filter((piece) => piece.id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
