@@ -280,6 +280,8 @@ export class BattleStage extends Container {
 
   runInEnd(): void {
     timer.clear(this, this.sysRun);
+    // Rings and bars follow the last step too.
+    timer.callLater(this, this.sysRun);
     for (const ani of this.totalDisArr) {
       if (ani.dustAni) ani.dustAni.visible = false;
       if (ani.tailingAni) ani.tailingAni.visible = false;
