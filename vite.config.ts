@@ -12,7 +12,8 @@ export default defineConfig({
   build: {
     outDir: '../dist',
     emptyOutDir: true,
-    target: 'es2022',
+    // The oldest phones that the game looks after.
+    target: ['es2022', 'safari15'],
     minify: 'esbuild',
     chunkSizeWarningLimit: 4000,
     license: { fileName: 'licenses.md' },

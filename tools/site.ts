@@ -7,6 +7,10 @@ interface SiteOptions {
   scripts?: Record<string, string>;
 }
 
+/** What the build cannot rewrite for the phones that vite.config.ts names: in the game and in its packages. */
+const TOO_NEW =
+  /\(\?<[=!]|\.(toSorted|toReversed|toSpliced|groupBy|withResolvers|fromAsync|isWellFormed|randomUUID)\(|AbortSignal\.(any|timeout)|Promise\.try/;
+
 /** Bundles the game's page, with scripts for tests also the gallery, into a folder. */
 export async function buildSite({ out, scripts }: SiteOptions): Promise<void> {
   // Tables are frozen and commands of developers work in builds for tests.
@@ -26,6 +30,15 @@ export async function buildSite({ out, scripts }: SiteOptions): Promise<void> {
       rolldownOptions: { input: ['host/index.html', ...(scripts ? ['host/gallery.html'] : [])] },
     },
     plugins: [
+      {
+        name: 'readable-by-older-phones',
+        generateBundle(_options, files) {
+          for (const file of Object.values(files)) {
+            const [found] = (file.type === 'chunk' && TOO_NEW.exec(file.code)) || [];
+            if (found) this.error(`${file.fileName} contains "${found}", which older phones cannot read.`);
+          }
+        },
+      },
       {
         name: 'more-scripts',
         transformIndexHtml: {

@@ -1,3 +1,4 @@
+import '../engine/platform/olderPhones';
 import { usePlatform } from '../engine/Platform';
 import { BrowserPlatform } from '../engine/platform/BrowserPlatform';
 import { loader } from '../engine/Loader';

@@ -16,8 +16,9 @@ export function citiesToTokens(text: string): string {
   const ids = new Map(cities.map((city) => [city.name, city.id]));
   const names = cities
     .filter(({ name }) => name)
-    .map(({ name }) => (isAlphabetic(name) ? `(?<![\\p{L}\\p{N}])${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name)));
-  return text.replace(new RegExp([...names, '\\d+城'].join('|'), 'gu'), (found) => {
+    .map(({ name }) => (isAlphabetic(name) ? `${quoted(name)}(?![\\p{L}\\p{N}])` : quoted(name)));
+  return text.replace(new RegExp([...names, '\\d+城'].join('|'), 'gu'), (found, at: number) => {
+    if (isAlphabetic(found) && /[\p{L}\p{N}]$/u.test(text.slice(0, at))) return found;
     const id = ids.get(found) ?? Number.parseInt(found, 10);
     return TemplateReader.getTemplateById('City', id) ? token(id) : found;
   });

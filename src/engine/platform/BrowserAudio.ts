@@ -14,8 +14,11 @@ export class BrowserAudio {
 
   /** Called by every touch. With the first one, music that was asked for starts; short sounds of before are over. */
   unlock(): void {
-    if (this.context?.state === 'suspended') void this.context.resume();
-    if (this.context) return;
+    if (this.context) {
+      // Calls interrupt it on phones. What cannot sound yet is tried again with the next touch.
+      if (this.context.state !== 'running') this.context.resume().catch(() => {});
+      return;
+    }
     this.context = new AudioContext();
     const waiting = this.waiting;
     this.waiting = [];

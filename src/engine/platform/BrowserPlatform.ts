@@ -33,6 +33,7 @@ export class BrowserPlatform implements Platform {
   private frameRequest = 0;
   private frameTimeout = 0;
   private picturesLost = false;
+  private isLastUnseen = false;
   private readonly audio = new BrowserAudio();
 
   now(): number {
@@ -76,7 +77,10 @@ export class BrowserPlatform implements Platform {
   render(root: Container): void {
     if (document.hidden || !this.renderer) return;
     root.enableRenderGroup();
-    if (redraw.needed || hasChanged(root.renderGroup)) {
+    const isNew = redraw.needed || hasChanged(root.renderGroup);
+    // Some browsers show a picture only when the next one is drawn.
+    if (isNew || this.isLastUnseen) {
+      this.isLastUnseen = isNew;
       redraw.needed = false;
       refreshPictures(root.renderGroup, this.picturesLost);
       this.picturesLost = false;
