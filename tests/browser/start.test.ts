@@ -34,3 +34,14 @@ test('the published game starts from few bytes and lets a player in, also in a f
   await game.page.goto(`${site.url}war/`);
   await expect.poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID')).toBe(SceneType.WMAP);
 });
+
+test('whoever lacks WebGL reads why there is no game', async () => {
+  const game = await Game.open({
+    allowed: /./,
+    script: `const { getContext } = HTMLCanvasElement.prototype;
+      HTMLCanvasElement.prototype.getContext = function (kind, ...more) {
+        return kind.includes('webgl') ? null : getContext.call(this, kind, ...more);
+      };`,
+  });
+  await expect.poll(() => game.page.innerText('#unable')).toContain('WebGL');
+});
