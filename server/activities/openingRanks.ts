@@ -41,8 +41,7 @@ function payTabs(server: GameServer, run: Run): void {
     finalPlaces(server)[key] = firstPlaces(server, tab.ranktype, PLACES);
     server.standings.top(tab.ranktype, PLACES).forEach(({ uid }, at) => {
       const prize = rowsOf(run, 'OpenRankGift_1', 1).get(String(PRIZES + 1000 * tab.ranktype + at + 1));
-      const winner = prize && !isLord(uid) && server.playerByUid(uid);
-      if (winner) sendPrize(server, winner, tab.name, at + 1, prize.rewards);
+      if (prize && !isLord(uid)) sendPrize(server, uid, tab.name, at + 1, prize.rewards);
     });
   }
 }

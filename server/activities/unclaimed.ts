@@ -1,8 +1,7 @@
 import type { Context } from '../core/Context';
 import { Refusal } from '../core/Refusal';
 import { row } from '../core/tables';
-import { together } from '../player/rewards';
-import { MailKind, sendMail } from '../social/mails';
+import { mailRewards } from '../social/letters';
 import { endedRun, type Run, runOf } from './schedule';
 import { allDeeds, CLAIMABLE, type Deeds, kindOf } from './state';
 
@@ -20,22 +19,6 @@ export function sendUnclaimed(context: Context): void {
     if (left.length) (rewards[run!.plan.name] ??= []).push(...left);
   }
   mailRewards(context, rewards);
-}
-
-/** One letter, however much has ended; the rewards stand by the names of their activities. */
-export function mailRewards(
-  { server, player }: Pick<Context, 'server' | 'player'>,
-  rewards: Record<string, string[]>,
-): void {
-  const all = Object.values(rewards).flat();
-  if (!all.length) return;
-  sendMail(server, player, {
-    kind: MailKind.SYSTEM,
-    title: 'What you had still to claim',
-    text: `This is yours, my lord, though its time has passed: ${Object.keys(rewards).join('; ')}.`,
-    rewards: together(all),
-    sender: 'The Chancellor',
-  });
 }
 
 function unclaimed(context: Context, run: Run, deeds: Deeds): string[] {

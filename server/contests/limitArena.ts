@@ -13,7 +13,7 @@ import type { Reply } from '../../src/proto/Proto';
 import { BERTHS, fatigue, statusOf, TEAMS, TeamStatus } from '../../src/pvp/limitArenaRules';
 import { isRunning, type Run, runs } from '../activities/schedule';
 import { rankLogs } from '../activities/state';
-import { mailRewards } from '../activities/unclaimed';
+import { mailRewards } from '../social/letters';
 import { heroesOf } from '../battle/contestants';
 import { attributes, LEVEL } from '../player/attributes';
 import { keepBattle } from '../battle/battleReports';

@@ -15,6 +15,7 @@ import { tellGone } from './handlers';
 import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
+import { lastMomentBefore, passTurns } from './periods';
 import { need, refuse } from './Refusal';
 import { letSecondPass } from './seconds';
 import { type Season, seasonAt } from './season';
@@ -66,6 +67,9 @@ export class GameServer {
 
   /** Money buys colour gold, and that buys everything else that is sold. */
   colorGold = false;
+
+  /** When the next day, week or season begins that must be settled before. */
+  nextTurn = Infinity;
 
   private readonly connections = new Set<Connection>();
   private readonly store: Store;
@@ -127,7 +131,10 @@ export class GameServer {
       sockets.once('listening', resolve);
       sockets.once('error', reject);
     });
-    return new GameServer(pages, sockets, forDevelopers, store, new Limits(limits), lords, tutorial, begins, known);
+    const limited = new Limits(limits);
+    const server = new GameServer(pages, sockets, forDevelopers, store, limited, lords, tutorial, begins, known);
+    passTurns(server);
+    return server;
   }
 
   /** The world goes on at each full second. */
@@ -140,7 +147,7 @@ export class GameServer {
         this.waitForSecond();
         void letSecondPass(this);
       },
-      1000 * (pause - (this.now % pause)) + JUST_BEHIND,
+      1000 * (pause - (this.time % pause)) + JUST_BEHIND,
     );
   }
 
@@ -159,6 +166,7 @@ export class GameServer {
 
   set clockOffset(seconds: number) {
     this.world.slice('clock', () => this.clock).offset = seconds;
+    passTurns(this);
     this.waitForSecond();
   }
 
@@ -171,8 +179,13 @@ export class GameServer {
     return this.store.standings;
   }
 
-  /** Server seconds. */
+  /** Server seconds. No day begins before the last one is settled. */
   get now(): number {
+    return Math.min(this.time, lastMomentBefore(this.nextTurn));
+  }
+
+  /** What the clock says. */
+  get time(): number {
     return Date.now() / 1000 + this.clockOffset;
   }
 

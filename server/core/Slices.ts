@@ -54,6 +54,10 @@ export class Slices {
     return (this.slices[name] ??= this.load(name) ?? make(this)) as T;
   }
 
+  has(name: string): boolean {
+    return (this.slices[name] ??= this.load(name)) !== undefined;
+  }
+
   /** For whoever changes nothing of what he asks for, so that none of it need be saved; notes the names. */
   read<T>(reader: () => T, names = this.asked ?? UNNAMED): T {
     const before = this.asked;

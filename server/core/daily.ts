@@ -11,9 +11,10 @@ export const nextDay = (now: number): number => (gameDay(now) + 1) * DAY + DAY_T
 
 /** Counts of what may be done only so often a day. They begin anew when the day turns. */
 export function daily(player: Player, now: number): Record<string, number> {
-  const own = player.slice('daily', () => ({ day: 0, counts: {} as Record<string, number> }));
   const day = gameDay(now);
-  if (own.day !== day) {
+  const own = player.slice('daily', () => ({ day, counts: {} as Record<string, number> }));
+  // What happened before may be booked a moment later.
+  if (own.day < day) {
     own.day = day;
     own.counts = {};
   }

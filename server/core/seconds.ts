@@ -1,6 +1,8 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { atOnce } from './atOnce';
 import type { GameServer } from './GameServer';
+import { catchUp } from './later';
+import { passTurns } from './periods';
 
 /** Steps of something that takes long; between them it may rest. */
 export type Steps = Iterable<unknown>;
@@ -32,6 +34,7 @@ function* second(server: GameServer): Steps {
     }
     yield;
   }
+  yield* catchUp(server);
 }
 
 export function doAll(steps: Steps): void {
@@ -39,7 +42,10 @@ export function doAll(steps: Steps): void {
   while (!all.next().done);
 }
 
-export const passSecond = (server: GameServer): void => doAll(second(server));
+export function passSecond(server: GameServer): void {
+  passTurns(server);
+  doAll(second(server));
+}
 
 /** Milliseconds that the world may take at a time, so that players need not wait for answers. */
 const TURN = 6;
@@ -69,6 +75,7 @@ const passing = new WeakSet<GameServer>();
 
 /** The same while players are there. */
 export async function letSecondPass(server: GameServer): Promise<void> {
+  passTurns(server);
   if (passing.has(server)) return;
   passing.add(server);
   await doInTurns(server, second(server));

@@ -1,6 +1,7 @@
 import { DAY, DAY_TURN, WEEK } from '../../src/core/day';
 import { gameDay } from './daily';
 import type { GameServer } from './GameServer';
+import { onTurn } from './periods';
 
 /** Game days count from a Thursday. */
 const weekday = (day: number) => (day + 3) % 7;
@@ -15,19 +16,21 @@ export function weekStart(now: number): number {
 export const seasonNumber = ({ now, openedAt }: Pick<GameServer, 'now' | 'openedAt'>): number =>
   Math.round((weekStart(now) - weekStart(openedAt)) / WEEK) + 1;
 
-/** What the world keeps for a week. `settle` sees once what the last one has left, and what has begun. */
+/** When the next week begins. */
+export const nextWeek = ({ now }: { now: number }): number => weekStart(now) + WEEK;
+
+/** What the world keeps for a week. At its end `settle` sees what it has left, and what begins. */
 export function ofWeek<T extends object>(
-  server: GameServer,
   name: string,
   make: () => T,
-  settle: (server: GameServer, last: T, next: T) => void,
-): T {
-  const week = weekStart(server.now);
-  const own = server.world.slice(name, () => ({ week, data: make() }));
-  if (own.week !== week) {
+  settle: (server: GameServer, last: T, next: T) => void = () => {},
+): (server: GameServer) => T {
+  const kept = ({ world }: GameServer) => world.slice(name, () => ({ data: make() }));
+  onTurn(name, nextWeek, (server) => {
+    const own = kept(server);
     const last = own.data;
-    Object.assign(own, { week, data: make() });
+    own.data = make();
     settle(server, last, own.data);
-  }
-  return own.data;
+  });
+  return (server) => kept(server).data;
 }

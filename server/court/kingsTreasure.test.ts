@@ -55,6 +55,7 @@ it('lets the king prepare the treasure and open it, and clears away what nobody 
   expect(chestsOf(world)).toEqual([]);
 
   clock.now += 7 * 86_400;
+  passSecond(world);
   expect(treasureOf(world).opened).toBe(0);
   expect(ask(BORIS, 'GetFactionKingTreasureEventLog')).toMatchObject({
     treasureSeasonEventLog: [{ season: 1, treasureOpenTime: START * 1000 }],

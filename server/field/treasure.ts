@@ -49,12 +49,11 @@ export const kingsName = (server: GameServer): string => {
   return king ? profile(king).name : '';
 };
 
-export const treasureOf = (server: GameServer): Treasure =>
-  ofWeek(server, 'kingsTreasure', ready, (_server, { treasure, opened, finds }) => {
-    const all = chapters(server);
-    all.push({ season: seasonNumber(server) - 1, king: kingsName(server), treasure, opened, finds });
-    all.splice(0, all.length - KEPT);
-  });
+export const treasureOf = ofWeek('kingsTreasure', ready, (server, { treasure, opened, finds }) => {
+  const all = chapters(server);
+  all.push({ season: seasonNumber(server), king: kingsName(server), treasure, opened, finds });
+  all.splice(0, all.length - KEPT);
+});
 
 /** All of it must be gathered before the next week. */
 export const latestOpening = (server: GameServer): number =>

@@ -174,7 +174,11 @@ function shared({ item, count }: Use, context: Context, others: Iterable<Player>
 
 const forLegion: Rule = (use, context) => {
   need(membership(context.player).legion, Text.NO_LEGION);
-  return shared(use, context, playersOf(context.server, legionOf(context)!));
+  return shared(
+    use,
+    context,
+    playersOf(legionOf(context)!).flatMap((uid) => context.server.playerByUid(uid) ?? []),
+  );
 };
 
 /** Only the court may have it sung for everybody who is there. */

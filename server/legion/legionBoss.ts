@@ -7,7 +7,7 @@ import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { bestBox, BOXES } from '../../src/legion/boss/bossRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { withHoliday } from '../activities/holiday';
-import { ofWeek, weekStart } from '../core/weekly';
+import { ofWeek } from '../core/weekly';
 import { useAttempts } from '../modes/attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
@@ -28,7 +28,6 @@ import { fairPower } from '../player/powers';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
-import { everySecond } from '../core/seconds';
 import { numberSetting, type Row, table } from '../core/tables';
 import { teams } from '../heroes/teams';
 
@@ -62,33 +61,29 @@ const byProgress = (all: Hunts) => (a: string, b: string) =>
 const reached = (hunt: Hunt, boss: number) =>
   boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : bestBox(100 * share(hunt));
 
-const boxesOf = (player: Player, week: number) => {
-  const own = player.slice('bossBoxes', () => ({ week: 0, drawn: {} as Record<string, number[]> }));
-  if (own.week !== week) {
-    own.week = week;
-    own.drawn = {};
-  }
-  return own.drawn;
-};
+/** Which boxes of each boss a player has opened. */
+type Drawn = Record<string, number[]>;
 
-const waiting = (hunt: Hunt, drawn: Record<string, number[]>, boss: number) =>
+const waiting = (hunt: Hunt, drawn: Drawn, boss: number) =>
   BOXES.filter((site) => site <= reached(hunt, boss) && !drawn[boss]?.includes(site));
 
 function settle(server: GameServer, last: Hunts): void {
-  const lastWeek = weekStart(weekStart(server.now) - 1);
+  const drawn = boxes(server);
   for (const [uid, hunt] of Object.entries(last)) {
     const legion = legionByUid(server, Number(uid));
-    for (const player of legion ? playersOf(server, legion) : []) {
-      const drawn = boxesOf(player, lastWeek);
-      const left = bosses().flatMap((boss, i) => waiting(hunt, drawn, i).map((site) => boss[`reward${site}`]));
-      sendShare(server, player, UNCLAIMED, "Chests of the legion's boss", together(left));
+    for (const member of legion ? playersOf(legion) : []) {
+      const left = bosses().flatMap((boss, i) =>
+        waiting(hunt, drawn[member] ?? {}, i).map((site) => boss[`reward${site}`]),
+      );
+      sendShare(server, member, UNCLAIMED, "Chests of the legion's boss", together(left));
     }
   }
   payLegions(server, Object.keys(last).sort(byProgress(last)).map(Number), PRIZES.boss, 'Legions by their boss');
 }
 
-const hunts = (server: GameServer): Hunts => ofWeek(server, 'bossHunts', (): Hunts => ({}), settle);
-everySecond((server) => void hunts(server));
+const hunts = ofWeek('bossHunts', (): Hunts => ({}), settle);
+/** By player. They are forgotten after the hunts have been settled. */
+const boxes = ofWeek('bossBoxes', (): Record<string, Drawn> => ({}));
 
 const lifeOf = ({ members }: Legion, boss: number) =>
   (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(members).length / MEMBERS);
@@ -117,7 +112,7 @@ const canBeFought = (hunt: Hunt) => !isOver(hunt) && hunt.killed < numberSetting
 
 function info({ server, player }: Context, legion: Legion) {
   const hunt = huntOf(server, legion);
-  const drawn = boxesOf(player, weekStart(server.now));
+  const drawn = boxes(server)[player.uid] ?? {};
   return {
     instId: hunt.boss,
     reward: Object.entries(drawn)
@@ -286,7 +281,7 @@ on('ProtoFactionBoss_FactionBossDrawRewardReq', ({ instId, site, type }, context
   const { server, player } = context;
   const legion = needLegion(context);
   const hunt = huntOf(server, legion);
-  const drawn = boxesOf(player, weekStart(server.now));
+  const drawn = (boxes(server)[player.uid] ??= {});
   const boss = bosses()[instId];
   const ready = waiting(hunt, drawn, instId);
   const taken = type === ALL_READY ? ready : ready.filter((one) => one === site);

@@ -12,7 +12,7 @@ import type { GameServer } from '../core/GameServer';
 import { inOrder, runningContests, scoreOf } from './legionContests';
 import { leaderOf, type Legion, legionOf, membership } from './legions';
 import { lordsDo } from '../lords/lords';
-import { isLord } from '../lords/uids';
+import { playersOf } from './legionShares';
 import { sendPrize } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
@@ -105,11 +105,14 @@ for (const panel of [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIE
 function payLegions(server: GameServer, run: Run): void {
   inOrder(server, run).forEach(({ legion }, at) => {
     const row = rowsOf(run, 'LegionRankRewards_1').get(String(PLACE_ROWS + at + 1));
-    for (const member of row ? Object.keys(legion.members).map(Number) : []) {
-      const player = !isLord(member) && server.playerByUid(member);
-      const rewards = member === leaderOf(legion) ? row!.rewards_leader : row!.rewards;
-      if (player) sendPrize(server, player, run.plan.name, at + 1, rewards);
-    }
+    for (const member of row ? playersOf(legion) : [])
+      sendPrize(
+        server,
+        member,
+        run.plan.name,
+        at + 1,
+        member === leaderOf(legion) ? row!.rewards_leader : row!.rewards,
+      );
   });
 }
 

@@ -22,6 +22,7 @@ import {
 } from './legions';
 import { MISSION_DONE, playersOf, sendShare } from './legionShares';
 import { earnPrestige } from './prestige';
+import { onTurn } from '../core/periods';
 import { need } from '../core/Refusal';
 import { times, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -85,12 +86,13 @@ function planned(server: GameServer, legion: Legion, day: number): Mission[] {
 const isDone = (server: GameServer, legion: Legion, { id }: Mission, city: Mission['cities'][number]) =>
   (row('FACTION_MISSION', id)!.type === PUBLIC && city.taken) || cityById(server, city.id)?.owner === legion.uid;
 
-/** Ends the missions of an earlier day and pays for them. */
+const missionsOf = (server: GameServer, { uid }: Legion) =>
+  ofLegion(server, uid, 'missions', () => ({ day: 0, all: [] as Mission[] }));
+
 function current(server: GameServer, legion: Legion): Mission[] {
-  const own = ofLegion(server, legion.uid, 'missions', () => ({ day: 0, all: [] as Mission[] }));
+  const own = missionsOf(server, legion);
   const day = gameDay(server.now);
-  if (own.day !== day) {
-    for (const mission of own.all) settle(server, legion, mission);
+  if (own.day < day) {
     Object.assign(own, { day, all: planned(server, legion, day) });
     tell(server, legion);
   }
@@ -111,10 +113,19 @@ function settle(server: GameServer, legion: Legion, mission: Mission): void {
   const done = mission.cities.filter((city) => isDone(server, legion, mission, city)).length;
   if (!done) return;
   const share = times(together([reward, done === mission.cities.length ? perfect : '']), ratio);
-  for (const player of playersOf(server, legion)) sendShare(server, player, MISSION_DONE, name, share);
+  for (const member of playersOf(legion)) sendShare(server, member, MISSION_DONE, name, share);
   earnPrestige(server, legion, prestige);
   tellPrestige(server, legion);
 }
+
+onTurn(
+  'legionMissions',
+  ({ now }) => nextDay(now),
+  (server) => {
+    for (const legion of everyLegion(server))
+      for (const mission of missionsOf(server, legion).all.splice(0)) settle(server, legion, mission);
+  },
+);
 
 everySecond((server) => {
   const own = server.world.slice('legionMissions', () => ({ day: 0 }));

@@ -1,32 +1,19 @@
-import { WEEK } from '../../src/core/day';
-import { weekStart } from '../core/weekly';
+import { nextWeek } from '../core/weekly';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { type Legion, legionOf, needLegion, tellLegion } from './legions';
 import { lordsDo } from '../lords/lords';
-import { earnPrestige, prestigeOf, prestigeRanking } from './prestige';
+import { earnPrestige, prestigeGoals, prestigeOf, prestigeRanking, takenGoals } from './prestige';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { row } from '../core/tables';
 
-const OF_LEGION = 1;
 const SHOWN = 50;
 const HALF_DAY = 12 * 3600;
 const LEAST = 4;
 const MOST = 16;
 
-const takenBy = ({ player, now }: Context) => {
-  const own = player.slice('prestigeRewards', () => ({ week: 0, taken: [] as number[] }));
-  const week = weekStart(now);
-  if (own.week !== week) {
-    own.week = week;
-    own.taken = [];
-  }
-  return own.taken;
-};
-
-const endOfWeek = ({ now }: { now: number }) => weekStart(now) + WEEK;
+const takenBy = ({ server, player }: Context) => (takenGoals(server)[player.uid] ??= []);
 
 function info(context: Context, legion: Legion) {
   const { server } = context;
@@ -36,7 +23,7 @@ function info(context: Context, legion: Legion) {
     rank: prestigeRanking(server).indexOf(legion) + 1,
     stage: takenBy(context).join(','),
     dayPrestige: today,
-    refreshTime: endOfWeek(server),
+    refreshTime: nextWeek(server),
   };
 }
 
@@ -54,9 +41,9 @@ on('ProtoFaction_FactionGetPrestigeInfoReq', (_request, context) => {
 
 on('ProtoFaction_FactionGetPrestigeRewardReq', ({ id }, context) => {
   const legion = needLegion(context);
-  const reward = row('FACTION_PRESTIGE_REWARD', id);
+  const reward = prestigeGoals().find((goal) => goal.id === id);
   const taken = takenBy(context);
-  need(reward?.type === OF_LEGION && !taken.includes(id) && prestigeOf(context.server, legion).total >= reward.point);
+  need(reward && !taken.includes(id) && prestigeOf(context.server, legion).total >= reward.point);
   taken.push(id);
   give(context, reward.rewards);
   return { id, reward: reward.rewards };
@@ -72,8 +59,8 @@ on('ProtoFaction_FactionGetPerstigeRankReq', (_request, context) => {
       .slice(0, SHOWN)
       .map((one) => ({ icon: one.flag, name: one.name, prestige: earned(one), factionUid: one.uid })),
     myRankInfo: `${all.indexOf(legion) + 1}_${earned(legion)}`,
-    refreshTime: endOfWeek(server),
-    settlementTime: endOfWeek(server),
+    refreshTime: nextWeek(server),
+    settlementTime: nextWeek(server),
   };
 });
 

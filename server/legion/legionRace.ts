@@ -13,7 +13,6 @@ import { profile } from '../player/profile';
 import { payPlace } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import { give, pieces, together } from '../player/rewards';
-import { everySecond } from '../core/seconds';
 import { type Row, table } from '../core/tables';
 
 const SHOWN = 20;
@@ -24,6 +23,8 @@ const LORD_POINTS = 20;
 interface Race {
   players: Record<string, number>;
   legions: Record<string, number>;
+  /** Goals whose gifts a player has taken. */
+  taken?: Record<string, number[]>;
 }
 
 /** A new race each week, in turn. */
@@ -36,40 +37,28 @@ const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
   [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
 const ranking = ({ players }: Race) => Object.keys(players).sort((a, b) => players[b] - players[a]);
 
-const takenBy = (player: Player, week: number) => {
-  const own = player.slice('legionRace', () => ({ week: 0, taken: [] as number[] }));
-  if (own.week !== week) {
-    own.week = week;
-    own.taken = [];
-  }
-  return own.taken;
-};
-
 function settle(server: GameServer, last: Race): void {
-  const week = weekStart(weekStart(server.now) - 1);
-  const race = raceOf(week);
+  const race = raceOf(weekStart(server.now));
   ranking(last)
     .slice(0, SHOWN)
     .forEach((uid, place) => payPlace(server, Number(uid), PRIZES.race, race.name, place + 1));
   for (const [uid, score] of Object.entries(last.legions)) {
     const legion = legionByUid(server, Number(uid));
-    for (const player of legion ? playersOf(server, legion) : []) {
-      const taken = takenBy(player, week);
-      const left = goalsOf(race).filter((goal, i) => goal.score <= score && !taken.includes(i));
-      sendShare(server, player, UNCLAIMED, race.name, together(left.map(({ reward }) => reward)));
+    for (const member of legion ? playersOf(legion) : []) {
+      const left = goalsOf(race).filter((goal, i) => goal.score <= score && !last.taken?.[member]?.includes(i));
+      sendShare(server, member, UNCLAIMED, race.name, together(left.map(({ reward }) => reward)));
     }
   }
 }
 
-const current = (server: GameServer): Race =>
-  ofWeek(server, 'legionRace', (): Race => ({ players: {}, legions: {} }), settle);
-everySecond((server) => void current(server));
+const current = ofWeek('legionRace', (): Race => ({ players: {}, legions: {} }), settle);
+const takenBy = (server: GameServer, { uid }: Player) => ((current(server).taken ??= {})[uid] ??= []);
 
 function state({ server, player }: Context, legion: Legion) {
   const { players, legions } = current(server);
   const week = weekStart(server.now);
   const race = raceOf(week);
-  const taken = takenBy(player, week);
+  const taken = takenBy(server, player);
   const order = ranking({ players, legions });
   return {
     info: order.slice(0, SHOWN).flatMap((uid) => {
@@ -130,7 +119,7 @@ on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
   const legion = needLegion(context);
   const reached = current(server).legions[legion.uid] ?? 0;
   const week = weekStart(server.now);
-  const taken = takenBy(player, week);
+  const taken = takenBy(server, player);
   const goal = goalsOf(raceOf(week))[site - 1];
   need(goal && !taken.includes(site - 1) && goal.score <= reached);
   taken.push(site - 1);

@@ -2,8 +2,8 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import type { GameServer } from '../core/GameServer';
 import { type Legion, legionByUid } from './legions';
 import { isLord } from '../lords/uids';
-import { MailKind, sendMail } from '../social/mails';
-import type { Player } from '../core/Player';
+import { sendLater } from '../social/letters';
+import { MailKind } from '../social/mails';
 import { placesWithPrize, payPlace } from '../social/rankPrizes';
 
 // What players get from their legion without asking for it, by mail.
@@ -12,22 +12,21 @@ import { placesWithPrize, payPlace } from '../social/rankPrizes';
 export const MISSION_DONE = 1103;
 export const UNCLAIMED = 1104;
 
-export function playersOf(server: GameServer, { members }: Legion): Player[] {
-  return Object.keys(members)
+export const playersOf = ({ members }: Pick<Legion, 'members'>): number[] =>
+  Object.keys(members)
     .map(Number)
-    .flatMap((uid) => (isLord(uid) ? [] : (server.playerByUid(uid) ?? [])));
-}
+    .filter((uid) => !isLord(uid));
 
-export function sendShare(server: GameServer, player: Player, template: number, title: string, rewards: string): void {
-  if (rewards)
-    sendMail(server, player, { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: 'The Legion' });
+export function sendShare(server: GameServer, uid: number, template: number, title: string, rewards: string): void {
+  const letter = { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: 'The Legion' };
+  if (rewards) sendLater(server, { uid, letter });
 }
 
 /** Every member of the first legions has the prize of its place. */
 export function payLegions(server: GameServer, uids: readonly number[], awards: number, name: string): void {
   uids.slice(0, placesWithPrize(awards)).forEach((uid, place) => {
     const legion = legionByUid(server, uid);
-    if (legion) for (const player of playersOf(server, legion)) payPlace(server, player.uid, awards, name, place + 1);
+    if (legion) for (const member of playersOf(legion)) payPlace(server, member, awards, name, place + 1);
   });
 }
 

@@ -1,9 +1,10 @@
 import { ofWeek } from '../core/weekly';
 import { gameDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { everyLegion, type Legion } from './legions';
-import { payLegions, PRIZES } from './legionShares';
-import { everySecond } from '../core/seconds';
+import { table } from '../core/tables';
+import { together } from '../player/rewards';
+import { everyLegion, type Legion, legionByUid } from './legions';
+import { payLegions, playersOf, PRIZES, sendShare, UNCLAIMED } from './legionShares';
 
 // The name that legions make for themselves, week by week.
 
@@ -20,8 +21,17 @@ type All = Record<string, Prestige>;
 
 const byTotal = (all: All) => (a: number | string, b: number | string) => (all[b]?.total ?? 0) - (all[a]?.total ?? 0);
 
+/** What a legion's prestige of the week brings to each member. */
+export const prestigeGoals = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === 1);
+
 function settle(server: GameServer, last: All, next: All): void {
-  for (const [uid, { members }] of Object.entries(last)) {
+  const taken = takenGoals(server);
+  for (const [uid, { members, total }] of Object.entries(last)) {
+    const legion = legionByUid(server, Number(uid));
+    for (const player of legion ? playersOf(legion) : []) {
+      const left = prestigeGoals().filter(({ id, point }) => point <= total && !taken[player]?.includes(id));
+      sendShare(server, player, UNCLAIMED, "Goals of the legion's prestige", together(left.map((one) => one.rewards)));
+    }
     const own = (next[uid] = fresh());
     for (const [member, { now }] of Object.entries(members)) if (now) own.members[member] = { now: 0, last: now };
   }
@@ -29,8 +39,9 @@ function settle(server: GameServer, last: All, next: All): void {
   payLegions(server, winners.sort(byTotal(last)).map(Number), PRIZES.prestige, 'Legions by prestige');
 }
 
-const all = (server: GameServer): All => ofWeek(server, 'prestige', (): All => ({}), settle);
-everySecond((server) => void all(server));
+const all = ofWeek('prestige', (): All => ({}), settle);
+/** Ids of goals by player. They are forgotten after the prestige has been settled. */
+export const takenGoals = ofWeek('prestigeGoals', (): Record<string, number[]> => ({}));
 
 export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Prestige {
   const own = (all(server)[uid] ??= fresh());

@@ -4,6 +4,7 @@ import { attributes, POWER } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
+import { passTurns } from '../core/periods';
 import { doAll, doInTurns, type Steps } from '../core/seconds';
 import { grow } from './growth';
 import { nameOf } from './names';
@@ -59,7 +60,10 @@ export function meanPower(server: GameServer, random: () => number): number {
 }
 
 /** Makes the lords that are missing, and lives the minutes that have passed, of a long rest the last day. */
-export const live = (server: GameServer): void => doAll(living(server));
+export function live(server: GameServer): void {
+  passTurns(server);
+  doAll(living(server));
+}
 
 function* living(server: GameServer): Steps {
   // What they have done may be saved at each step, so their slice is asked for anew.

@@ -1,5 +1,5 @@
 import { BattleType } from '../../src/core/BattleType';
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -238,7 +238,7 @@ prizeFor({
   awards: PRIZES,
   name: 'Peak Duel',
   days: 7,
-  counts: ([week], today) => week === periodAt(Period.WEEK, today * DAY + DAY_TURN) - 1,
+  counts: ([week], now) => week === periodAt(Period.WEEK, now),
 });
 
 function ranked({ server }: Context, uid: number, rank: number, stars: number) {

@@ -17,7 +17,7 @@ import {
   TAKEN,
 } from '../activities/state';
 import { renewDaily, since, steps } from '../activities/steps';
-import { mailRewards } from '../activities/unclaimed';
+import { mailRewards } from '../social/letters';
 import { attributes, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';

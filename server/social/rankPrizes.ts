@@ -1,10 +1,11 @@
-import { gameDay } from '../core/daily';
+import { nextDay } from '../core/daily';
 import type { GameServer } from '../core/GameServer';
-import { isLord } from '../lords/uids';
-import { MailKind, sendMail } from './mails';
-import type { Player } from '../core/Player';
-import { everySecond } from '../core/seconds';
+import { onTurn } from '../core/periods';
 import { table } from '../core/tables';
+import { nextWeek } from '../core/weekly';
+import { isLord } from '../lords/uids';
+import { sendLater } from './letters';
+import { MailKind } from './mails';
 
 interface Prize {
   /** Of the ranking among the standings. */
@@ -14,20 +15,18 @@ interface Prize {
   name: string;
   /** Each day, or each Monday. */
   days: 1 | 7;
-  /** Whether a place still counts on the day when prizes are paid. */
-  counts?: (score: readonly number[], today: number) => boolean;
+  /** Whether a place is from the days that have ended with this moment. */
+  counts?: (score: readonly number[], now: number) => boolean;
 }
 
 /** Texts of the letters: for a place of his own, and for that of his server. */
 const OWN_PLACE = 1101;
 export const PLACE_OF_SERVER = 1120;
-/** Game days count from a Thursday. */
-const MONDAY = 4;
-const prizes: Prize[] = [];
 
 /** Every so many days the first places of a ranking get what the table promises them, by mail. */
 export function prizeFor(prize: Prize): void {
-  prizes.push(prize);
+  const end = prize.days === 1 ? ({ now }: GameServer) => nextDay(now) : nextWeek;
+  onTurn(`prizes of ${prize.ranking}`, end, (server) => pay(server, prize));
 }
 
 const awardsOf = (type: number) => [...table('RANK_AWARD').values()].filter((row) => row.type === type);
@@ -48,43 +47,25 @@ export function payPlace(
   template = OWN_PLACE,
 ): void {
   const award = awardFor(awards, place);
-  const winner = award && !isLord(uid) && server.playerByUid(uid);
-  if (winner) sendPrize(server, winner, name, place, award.reward, template);
+  if (award && !isLord(uid)) sendPrize(server, uid, name, place, award.reward, template);
 }
 
 function pay(server: GameServer, { ranking, awards, name, counts = () => true }: Prize): void {
   server.standings
     .top(ranking, placesWithPrize(awards))
-    .filter(({ score }) => counts(score, gameDay(server.now)))
+    .filter(({ score }) => counts(score, server.now))
     .forEach(({ uid }, place) => payPlace(server, uid, awards, name, place + 1));
 }
 
 /** For a place in a ranking or contest. */
 export function sendPrize(
   server: GameServer,
-  winner: Player,
+  winner: number,
   name: string,
   place: number,
   rewards: string,
   template = OWN_PLACE,
 ): void {
-  sendMail(server, winner, {
-    kind: MailKind.SYSTEM,
-    template,
-    title: name,
-    text: String(place),
-    rewards,
-    sender: 'The Chancellor',
-  });
+  const letter = { kind: MailKind.SYSTEM, template, title: name, text: String(place), sender: 'The Chancellor' };
+  sendLater(server, { uid: winner, letter: { ...letter, rewards } });
 }
-
-everySecond((server) => {
-  const today = gameDay(server.now);
-  const paid = server.world.slice('rankPrizes', () => ({ day: today }));
-  if (paid.day === today) return;
-  // The server may have rested when they were due.
-  const roundOf = (day: number, { days }: Prize) => Math.floor((day - MONDAY) / days);
-  const due = prizes.filter((prize) => roundOf(today, prize) > roundOf(paid.day, prize));
-  paid.day = today;
-  for (const prize of due) pay(server, prize);
-});

@@ -236,7 +236,7 @@ for (const field of [1, 2] as const) {
     awards: KILL_AWARDS[field],
     name: field === 1 ? 'Kills in City Wars' : 'Kills on the Wide Land',
     days: 1,
-    counts: ([day], today) => day === today - 1,
+    counts: ([day], now) => day === gameDay(now),
   });
 }
 

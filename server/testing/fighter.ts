@@ -5,6 +5,7 @@ import { atOnce } from '../core/atOnce';
 import type { Push } from '../core/Context';
 import { handlerOf, prepare } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
+import { passTurns } from '../core/periods';
 import { Refusal } from '../core/Refusal';
 import { lord } from './lord';
 
@@ -29,6 +30,7 @@ export function fighter() {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const ask = (name: RequestName, request: object = {}): Answer => {
     const context = newContext();
+    passTurns(context.server);
     try {
       prepare(name, context, request);
       const reply = atOnce(() => handlerOf(name)!(request as never, context)) ?? {};

@@ -3,6 +3,7 @@ import { atOnce } from '../core/atOnce';
 import { Context } from '../core/Context';
 import { WEDNESDAY } from '../core/GameServer';
 import { handlerOf, prepare } from '../core/handlers';
+import { passTurns } from '../core/periods';
 import { Player } from '../core/Player';
 import { attributes, LEVEL } from '../player/attributes';
 import { worldOf } from './worldOf';
@@ -18,6 +19,7 @@ export function lord({ level = 4, now = WEDNESDAY } = {}) {
   const server: typeof world & { now: number; everyone: never[] } = Object.assign(world, { now, everyone: [] });
   const context = () => new Context(server as never, player);
   const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) => {
+    passTurns(server as never);
     const own = context();
     prepare(name, own, request);
     return atOnce(() => handlerOf(name)!(request as never, own) as Reply<N>);

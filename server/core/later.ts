@@ -1,0 +1,50 @@
+import { MINUTE } from '../../src/core/day';
+import { atOnce } from './atOnce';
+import type { GameServer } from './GameServer';
+
+interface Waiting {
+  name: string;
+  task: unknown;
+  /** After it has failed. */
+  notBefore?: number;
+}
+
+const kinds = new Map<string, (server: GameServer, task: never) => void>();
+const WAITING = 'later';
+const none = () => ({ next: 1, all: {} as Record<string, Waiting> });
+
+/**
+ * For what a turn brings to many, such as their letters: it is done one after the other while players are answered, and waits in the
+ * world, so that no restart ends it. What fails is tried again and holds up nothing else.
+ */
+export function later<T>(
+  name: string,
+  act: (server: GameServer, task: T) => void,
+): (server: GameServer, task: T) => void {
+  kinds.set(name, act);
+  return ({ world }, task) => {
+    const number = world.look(WAITING, none).next;
+    world.entries(WAITING, none, (whole) => whole.all, number)[number] = { name, task };
+    (world.look(WAITING, none) as { next: number }).next = number + 1;
+  };
+}
+
+export function* catchUp(server: GameServer): Iterable<void> {
+  const { world } = server;
+  for (const number of Object.keys(world.look(WAITING, none).all)) {
+    const { name, task, notBefore = 0 } = world.look(WAITING, none).all[number];
+    const act = kinds.get(name);
+    if (server.now < notBefore || !act) continue;
+    const all = () => world.entries(WAITING, none, (whole) => whole.all, number);
+    try {
+      atOnce(() => {
+        delete all()[number];
+        act(server, task as never);
+      });
+    } catch (error) {
+      server.report(error);
+      all()[number] = { name, task, notBefore: server.now + MINUTE };
+    }
+    yield;
+  }
+}

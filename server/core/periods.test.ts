@@ -1,0 +1,114 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { dataFolder } from '../testing/dataFolder';
+import { daily, gameDay, nextDay } from './daily';
+import { GameServer } from './GameServer';
+import { later } from './later';
+import { Context } from './Context';
+import { onTurn } from './periods';
+import { ofPeriod, owedTo } from './records';
+import { passSecond } from './seconds';
+
+const settled: [day: number, left: number][] = [];
+let fails = false;
+const paid: number[] = [];
+const pay = later<number>('test', (server, place) => {
+  server.world.slice('paid', () => ({ all: [] as number[] })).all.push(place);
+  if (fails && place === 2) throw new Error('he is ill');
+  paid.push(place);
+});
+
+onTurn(
+  'test',
+  ({ now }) => nextDay(now),
+  (server) => {
+    const count = server.world.slice('count', () => ({ value: 0 }));
+    settled.push([gameDay(server.now), count.value]);
+    count.value = 0;
+    if (fails && settled.length === 1) throw new Error('no places');
+    for (const place of [1, 2, 3]) pay(server, place);
+  },
+);
+
+let slept = 0;
+const { now } = Date;
+const servers: GameServer[] = [];
+
+async function start(data: string): Promise<GameServer> {
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + 1000 * slept);
+  const server = await GameServer.start({ data });
+  servers.push(server);
+  return server;
+}
+
+afterEach(async () => {
+  for (const server of servers.splice(0)) if (server.isOpen) await server.close();
+  vi.restoreAllMocks();
+  settled.length = paid.length = slept = 0;
+  fails = false;
+});
+
+it('settles a day before the next one is seen, once, and as what it was, however long the server has rested', async () => {
+  const data = dataFolder();
+  const first = await start(data);
+  const today = gameDay(first.now);
+  first.world.slice('count', () => ({ value: 0 })).value = 5;
+  slept = nextDay(first.now) - first.now + 0.5;
+  expect(gameDay(first.now), 'nothing has settled it yet').toBe(today);
+  await first.close();
+
+  slept += 15 * DAY;
+  const second = await start(data);
+  expect([settled, gameDay(second.now)]).toEqual([[[today, 5]], today + 16]);
+  passSecond(second);
+  second.clockOffset += DAY;
+  expect(settled).toEqual([
+    [today, 5],
+    [today + 16, 0],
+  ]);
+});
+
+it('tries again what fails, with what belongs to it, and lets everything else go on', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const data = dataFolder();
+  const first = await start(data);
+  const today = gameDay(first.now);
+  first.world.slice('count', () => ({ value: 0 })).value = 5;
+  fails = true;
+  first.clockOffset += DAY;
+  expect(gameDay(first.now)).toBe(today + 1);
+  passSecond(first);
+  expect(settled).toEqual([
+    [today, 5],
+    [today, 5],
+  ]);
+  expect(paid).toEqual([1, 3]);
+  passSecond(first);
+  await first.close();
+  fails = false;
+  slept += 60;
+  const second = await start(data);
+  for (let i = 0; i < 2; i++) passSecond(second);
+  expect(paid).toEqual([1, 3, 2]);
+  expect(second.world.look('paid', () => ({ all: [] as number[] })).all).toEqual([1, 3, 2]);
+});
+
+it('a record that begins anew gives what it owes, and no day comes back', async () => {
+  const server = await start(dataFolder());
+  const player = server.login({} as never, { passport: 'Anna', password: 'secret' } as never);
+  const context = new Context(server, player);
+  const chests = ofPeriod<{ day: number; won: number }>(
+    'chests',
+    'day',
+    ({ now: time }) => gameDay(time),
+    () => ({ won: 0 }),
+    (_context, { won }) => ({ Chests: won ? [`3:10001:${won}`] : [] }),
+  );
+  chests(context).won = 5;
+  daily(player, server.now).battles = 1;
+  server.clockOffset += 3 * DAY;
+  expect([chests(context).won, chests(context).won]).toEqual([0, 0]);
+  expect(owedTo(context)).toEqual({ Chests: ['3:10001:5'] });
+  daily(player, server.now).battles = 2;
+  expect(daily(player, server.now - DAY).battles).toBe(2);
+});

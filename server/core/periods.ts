@@ -1,0 +1,67 @@
+import { DAY, DAY_TURN } from '../../src/core/day';
+import { atOnce } from './atOnce';
+import type { GameServer } from './GameServer';
+
+interface Turn {
+  until: (server: GameServer) => number;
+  settle: (server: GameServer) => void;
+}
+
+const turns = new Map<string, Turn>();
+
+/**
+ * Whenever what goes on `until` then is over, such as a day or a season, `settle` fixes once what it has come to. It does so before
+ * anybody sees what comes next, and its server still tells the last moment, however long the real one has rested. Whoever has much
+ * to send leaves that to `later`. What ends together is settled in the order in which it was added.
+ */
+export function onTurn(name: string, until: Turn['until'], settle: Turn['settle']): void {
+  if (turns.has(name)) throw new Error(`two turns are called ${name}`);
+  turns.set(name, { until, settle });
+}
+
+/** Seconds by which the last moment of a period comes before the next one. */
+const MOMENT = 0.001;
+export const lastMomentBefore = (turn: number): number => turn - MOMENT;
+
+/** The same server, as if it were then. */
+const serverAt = (server: GameServer, now: number): GameServer => Object.create(server, { now: { value: now } });
+
+/** When each period ends that goes on. Those that are not known to end are left out. */
+type Ends = Record<string, number>;
+const ENDS = 'turns';
+
+const endsAt = (server: GameServer): Ends =>
+  Object.fromEntries(
+    [...turns].flatMap(([name, { until }]) => {
+      const end = until(server);
+      return end > server.now && end < Infinity ? [[name, end]] : [];
+    }),
+  );
+
+function firstEnds(server: GameServer, time: number): Ends {
+  // Older worlds know only the day on which they were awake last.
+  const { day } = server.world.look('rankPrizes', () => ({ day: Infinity }));
+  return endsAt(serverAt(server, Math.min(time, lastMomentBefore((day + 1) * DAY + DAY_TURN))));
+}
+
+/** Settles what has ended by that time, and lets time go on until the next turn. What fails is tried again. */
+export function passTurns(server: GameServer, time = server.time ?? server.now): void {
+  const { world } = server;
+  const toChange = () => world.slice(ENDS, () => firstEnds(server, time));
+  const ends = world.has(ENDS) ? world.look(ENDS, (): Ends => ({})) : toChange();
+  const isDue = (name: string) => ends[name] <= time;
+  for (const name of [...turns.keys()].filter(isDue).sort((a, b) => ends[a] - ends[b])) {
+    const then = serverAt(server, lastMomentBefore(ends[name]));
+    try {
+      atOnce(() => {
+        turns.get(name)!.settle(then);
+        delete toChange()[name];
+      });
+    } catch (error) {
+      server.report(error);
+    }
+  }
+  const next = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isDue(name));
+  for (const [name, end] of next) if (ends[name] !== end) toChange()[name] = end;
+  server.nextTurn = Math.min(...next.map(([, end]) => end));
+}

@@ -1,0 +1,56 @@
+import type { Context } from './Context';
+import { onLogin } from './handlers';
+import { eachDay, renews } from './renewals';
+
+/** What a player had still to get, by what it is from. */
+export type Owed = Record<string, string[]>;
+
+/** For records that may lapse, since nothing in them was paid for and everybody knows it. */
+export const nothing = (): Owed => ({});
+
+const OWED = 'owed';
+/** It waits here until a letter brings it. */
+export const owedTo = ({ player }: Pick<Context, 'player'>): Owed => player.slice<Owed>(OWED, () => ({}));
+export const isOwed = ({ player }: Pick<Context, 'player'>): boolean =>
+  player.has(OWED) && Object.keys(player.look<Owed>(OWED, () => ({}))).length > 0;
+
+const renewals = new Map<(context: Context) => unknown, string>();
+
+/**
+ * What a player has done in a day, a week or an event, in a slice whose field `by` tells which one. With the next one `fresh` begins
+ * anew; fields that it does not name stay. Before that `owed` says what the last one still holds for him: that comes to him by mail.
+ */
+export function ofPeriod<T extends object>(
+  name: string,
+  by: keyof T & string,
+  period: (context: Context) => number,
+  fresh: (context: Context, last: Partial<T>) => Partial<T>,
+  owed: (context: Context, last: T) => Owed,
+): (context: Context) => T {
+  const current = (context: Context): T => {
+    const own = context.player.slice<Partial<T>>(name, () => ({}));
+    const last = own[by] as number | undefined;
+    const now = period(context);
+    // Something may be booked a moment late: it does not bring the last period back.
+    if (last === undefined || last < now) {
+      // Nobody plays the world's own lords.
+      if (last !== undefined && context.player.record.account) owe(context, owed(context, own as T));
+      Object.assign(own, fresh(context, own), { [by]: now });
+    }
+    return own as T;
+  };
+  renewals.set(current, name);
+  return current;
+}
+
+export function owe(context: Context, rewards: Owed): void {
+  for (const [from, list] of Object.entries(rewards)) if (list.length) (owedTo(context)[from] ??= []).push(...list);
+}
+
+/** Also those of windows that he does not open. */
+function renewAll(context: Context): void {
+  for (const [current, name] of renewals) if (context.player.has(name)) current(context);
+}
+
+onLogin(renewAll);
+renews(renewAll, eachDay);

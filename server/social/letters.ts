@@ -1,0 +1,32 @@
+import type { Context } from '../core/Context';
+import { afterEach } from '../core/handlers';
+import { later } from '../core/later';
+import { isOwed, type Owed, owedTo } from '../core/records';
+import { together } from '../player/rewards';
+import { type Letter, MailKind, sendMail } from './mails';
+
+/** For the letters that a turn brings to many. */
+export const sendLater = later<{ uid: number; letter: Letter }>('letter', (server, { uid, letter }) => {
+  const receiver = server.playerByUid(uid);
+  if (receiver) sendMail(server, receiver, letter);
+});
+
+/** One letter, however much has ended; the rewards stand by the names of what they are from. */
+export function mailRewards({ server, player }: Pick<Context, 'server' | 'player'>, rewards: Owed): void {
+  const all = Object.values(rewards).flat();
+  if (!all.length) return;
+  sendMail(server, player, {
+    kind: MailKind.SYSTEM,
+    title: 'What you had still to claim',
+    text: `This is yours, my lord, though its time has passed: ${Object.keys(rewards).join('; ')}.`,
+    rewards: together(all),
+    sender: 'The Chancellor',
+  });
+}
+
+afterEach((context) => {
+  if (!isOwed(context)) return;
+  const owed = owedTo(context);
+  mailRewards(context, owed);
+  for (const from of Object.keys(owed)) delete owed[from];
+});
