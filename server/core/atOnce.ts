@@ -1,3 +1,5 @@
+import type { GameServer } from './GameServer';
+
 type Act = () => void;
 
 /** What has happened since a change began, and how to take it back. */
@@ -29,6 +31,17 @@ export function atOnce<T>(change: () => T): T {
     throw error;
   } finally {
     current = outer;
+  }
+}
+
+/** One of many steps: when it fails it is taken back and reported, and holds up none of the others. False then. */
+export function byItself(server: GameServer, step: () => void): boolean {
+  try {
+    atOnce(step);
+    return true;
+  } catch (error) {
+    server.report(error);
+    return false;
   }
 }
 

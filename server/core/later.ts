@@ -1,5 +1,5 @@
 import { MINUTE } from '../../src/core/day';
-import { atOnce } from './atOnce';
+import { byItself } from './atOnce';
 import type { GameServer } from './GameServer';
 
 interface Waiting {
@@ -36,15 +36,11 @@ export function* catchUp(server: GameServer): Iterable<void> {
     const act = kinds.get(name);
     if (server.now < notBefore || !act) continue;
     const all = () => world.entries(WAITING, none, (whole) => whole.all, number);
-    try {
-      atOnce(() => {
-        delete all()[number];
-        act(server, task as never);
-      });
-    } catch (error) {
-      server.report(error);
-      all()[number] = { name, task, notBefore: server.now + MINUTE };
-    }
+    const isDone = byItself(server, () => {
+      delete all()[number];
+      act(server, task as never);
+    });
+    if (!isDone) all()[number] = { name, task, notBefore: server.now + MINUTE };
     yield;
   }
 }

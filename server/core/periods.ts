@@ -1,5 +1,5 @@
 import { DAY, DAY_TURN } from '../../src/core/day';
-import { atOnce } from './atOnce';
+import { byItself } from './atOnce';
 import type { GameServer } from './GameServer';
 
 interface Turn {
@@ -52,14 +52,10 @@ export function passTurns(server: GameServer, time = server.time ?? server.now):
   const isDue = (name: string) => ends[name] <= time;
   for (const name of [...turns.keys()].filter(isDue).sort((a, b) => ends[a] - ends[b])) {
     const then = serverAt(server, lastMomentBefore(ends[name]));
-    try {
-      atOnce(() => {
-        turns.get(name)!.settle(then);
-        delete toChange()[name];
-      });
-    } catch (error) {
-      server.report(error);
-    }
+    byItself(server, () => {
+      turns.get(name)!.settle(then);
+      delete toChange()[name];
+    });
   }
   const next = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isDue(name));
   for (const [name, end] of next) if (ends[name] !== end) toChange()[name] = end;

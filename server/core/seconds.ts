@@ -1,5 +1,4 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { atOnce } from './atOnce';
 import type { GameServer } from './GameServer';
 import { catchUp } from './later';
 import { passTurns } from './periods';
@@ -12,17 +11,6 @@ const watchers: ((server: GameServer) => Steps | void)[] = [];
 /** Runs every second, for what happens in the world without anybody asking. Whoever has much to do yields after each step. */
 export function everySecond(happen: (server: GameServer) => Steps | void): void {
   watchers.push(happen);
-}
-
-/** One of many steps: when it fails it is taken back and reported, and holds up none of the others. False then. */
-export function byItself(server: GameServer, step: () => void): boolean {
-  try {
-    atOnce(step);
-    return true;
-  } catch (error) {
-    server.report(error);
-    return false;
-  }
 }
 
 function* second(server: GameServer): Steps {

@@ -8,7 +8,7 @@ import { marchIsBack } from '../cities/autoRuns';
 import { countKills } from '../tasks/tasks';
 import { keepAsItIs } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
-import { byItself } from '../core/seconds';
+import { byItself } from '../core/atOnce';
 import { comeHome as bringHome, groupsOf } from '../troops/groups';
 import { reach } from '../core/reach';
 import { MailKind, sendMail } from '../social/mails';
