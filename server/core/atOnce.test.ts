@@ -89,8 +89,6 @@ it('leaves player and world as they were when a request is refused, however late
   const isSame = (before: string, after = 'null') =>
     before === after || isDeepStrictEqual(JSON.parse(before), JSON.parse(after));
 
-  // Rankings make what they ask for first.
-  server.standings.top(POWER, 1);
   const changed: string[] = [];
   const granted = new Set<string>();
   for (let round = 0; round < ROUNDS; round++) {

@@ -363,9 +363,11 @@ export function troopId(player: Player, uid: number): number {
 
 /** The troop types that a player owns: at first those that came with his heroes. */
 export function troops(player: Player): Record<string, Troop> {
-  const all = player.slice<Record<string, Troop>>('troops', () => ({}));
-  for (const { troop } of Object.values(heroes(player))) if (troop && !all[troop]) newTroop(all, troop);
-  return all;
+  const withHeroes = (all: Record<string, Troop>) => {
+    for (const { troop } of Object.values(heroes(player))) if (troop && !all[troop]) newTroop(all, troop);
+    return all;
+  };
+  return withHeroes(player.slice('troops', () => withHeroes({})));
 }
 
 export function newTroop(all: Record<string, Troop>, id: number): Troop {
