@@ -16,7 +16,7 @@ import { isOn, nextStart, nextThrone, phases, scoreOf, totalOf } from './war';
 import { lastOfLegions, warOf } from './warState';
 import type { GameServer } from '../core/GameServer';
 import { heroes, powerOf } from '../heroes/heroes';
-import { membership } from '../legion/legions';
+import { leave, legionByUid, membership } from '../legion/legions';
 import { founding } from '../lords/founders';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
@@ -318,4 +318,28 @@ it('in a season servers meet, and on its great days all four fight for themselve
   scoreOf(server, { leader, map: KING_WAR }).battleScore = 400;
   const claim = (awardId: number) => ask('ProtoFactionKing_FactionKingGetScoreAwardReq', { awardId });
   expect([claim(1), claim(202)], 'its points have rewards of their own').toMatchObject([3, { awardId: 202 }]);
+});
+
+it('whoever leaves his legion during the war takes his teams off the field, and fights for no other', () => {
+  const { server, to, jump, ask, send, march } = begin();
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  send(2, AREAS[0]);
+  to(phases(warOf(server))[0]);
+  march(2).grail = true;
+  const beacon = cellOfText(row('HLMAPFACTIONKINGELEMENT', EASTERN_BEACON)!.data);
+  send(2, beacon);
+  to(march(2).until + 100);
+  const { collectScore } = warOf(server).scores[players[0].uid];
+  expect(collectScore).toBeGreaterThan(90);
+  const grails = () => Object.values(warOf(server).things).filter(({ id }) => id === 1003).length;
+  const before = grails();
+
+  leave(server, legionByUid(server, 2)!, players[0]);
+  expect([march(2), grails()]).toEqual([undefined, Math.max(1, before)]);
+  membership(players[0]).legion = 5;
+  expect(send(2, AREAS[1])).toBe(800301);
+  to(server.now + 10);
+  expect(warOf(server).scores[players[0].uid]).toMatchObject({ legion: 2, collectScore });
+  expect(ask(2, 'GetScoreAward', { awardId: 1 }), 'his own points stay').toMatchObject({ awardId: 1 });
 });

@@ -53,6 +53,7 @@ import { numberSetting, row } from '../core/tables';
 
 const MOST_TEAMS = Setting.KING_WAR_TEAMS;
 const NOT_YET = 800298;
+const FOUGHT_FOR_OTHERS = 800301;
 const TICKER = 4;
 
 everySecond((server) => {
@@ -76,6 +77,9 @@ everySecond((server) => {
 const ownSide = ({ server, player }: Pick<Context, 'server' | 'player'>) => sideOf(server, membership(player).legion);
 /** The map where the player fights, or which he looks at. */
 const mapOf = (place: Pick<Context, 'server' | 'player'>): number => ownSide(place)?.map ?? KING_WAR;
+/** Where he has a score, also if he has left that legion since. */
+const scoreMap = ({ server, player }: Pick<Context, 'server' | 'player'>): number | undefined =>
+  WAR_MAPS.find((map) => warOf(server, map).scores[player.uid]);
 const ownWar = (context: Context): Readonly<War> => warOf(context.server, mapOf(context));
 const indexOf = (context: Context): number => mapIndex(context.server, mapOf(context));
 
@@ -264,6 +268,8 @@ function putUp(context: Context, { key, name, figures, cell }: Team): void {
   const { server, player, now } = context;
   const side = ownSide(context);
   need(isOn(server) && side && canStand(cell, side.map), Text.NO_TARGET);
+  const fought = scoreMap(context);
+  need(fought === undefined || warOf(server, fought).scores[player.uid].legion === side.legion, FOUGHT_FOR_OTHERS);
   const home = homeOfSide(side.area);
   const [left, top, width, height] = row('HLMAPFACTIONKINGAREA', side.area)!.area.split(':').map(Number);
   need(cell.x >= left && cell.x <= left + width && cell.y >= top && cell.y <= top + height, Text.NO_TARGET);
@@ -391,11 +397,12 @@ on('ProtoCrossFactionKing_CrossFactionKingGetHisScoreDataReq', (_request, { serv
 
 on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
   const { server, player } = context;
-  const own = ownWar(context).scores[player.uid];
+  const map = scoreMap(context);
+  const own = map === undefined ? undefined : changeWar(server, map).scores[player.uid];
   const award = row('DYNASTY_AWARD', awardId);
   const kind = scoreAwardKind(contestOf(server) === Contest.FOUR_SERVERS);
   need(own && award?.type === kind && totalOf(own) >= award.integral && !own.awarded.includes(awardId));
-  changeWar(server, mapOf(context)).scores[player.uid].awarded.push(awardId);
+  own.awarded.push(awardId);
   give(context, award.rewards);
   return { awardId, rewardStr: award.rewards };
 });

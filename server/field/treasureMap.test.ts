@@ -27,7 +27,8 @@ import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { preferences } from '../player/preferences';
 import { awardFor } from '../social/rankPrizes';
-import { bag, owned } from '../player/rewards';
+import { bag, owned, pieces } from '../player/rewards';
+import { table } from '../core/tables';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -214,6 +215,11 @@ it('enemies fight where they meet, unless a banner protects one of them', () => 
   expect(send(at)).toBe(800232);
   enemy.coverUntil = 0;
   send(at);
+  const { key: heroIdsStr } = Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
+  const banner = [...table('SHOP').values()].find(({ type }) => type === 108)!;
+  bag(player)[pieces(banner.item)[0].id] = 1;
+  const hoist = () => ask('UseProtectiveCover', { heroIdsStr, itemId: pieces(banner.item)[0].id });
+  expect([hoist(), owned(player, pieces(banner.item)[0].id)], 'not on the way to an attack').toEqual([800302, 1]);
   passSecond(server);
   expect(pushed.filter(({ name }) => name.includes('Alarm'))).toEqual([
     expect.objectContaining({ to: rival.uid, body: { alarmStatus: true } }),

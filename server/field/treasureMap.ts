@@ -69,6 +69,7 @@ const NOT_YET = 802088;
 const BEATEN = 800297;
 const NO_AMBUSH = Text.PEACEFUL_START_AREA;
 const NO_FIGHT = 800296;
+const ATTACKS = 800302;
 const NO_PLOT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY = 800291;
 
@@ -419,6 +420,8 @@ on('ProtoQinHuangTreasure_TreasureSpeedMarchingReq', ({ heroIdsStr, shopId }, co
 
 function protect({ server, player, now }: Context, key: string, seconds: number): void {
   const march = marchOf(server, player, key);
+  const prey = march.follows ? marchByKey(server, march.follows) : holderOf(server, march.target);
+  need(march.status !== Status.MOVES || !prey || !areEnemies(march, prey), ATTACKS);
   saveMarch(server, march, {
     coverUntil: Math.max(march.coverUntil, now) + seconds,
     // Nobody hides and hoists a banner.

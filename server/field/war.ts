@@ -18,7 +18,8 @@ import { numberSetting, row, setting, table } from '../core/tables';
 import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
 import { Errand, FightKind, isMoving, type March, Next, placeAt, Status } from './March';
 import { OWN_REALM, REALMS } from './realms';
-import { marchesOn, removeMarch, saveMarch, showSpoils, tellWatchers } from './marches';
+import { onMembers } from '../legion/legions';
+import { marchesOf, marchesOn, removeMarch, saveMarch, showSpoils, tellWatchers } from './marches';
 import { goneRecord } from './sites';
 import { moveOn, place, throneOf } from './throne';
 import {
@@ -460,6 +461,31 @@ const RULES: Parameters<typeof playBy>[1] = {
   },
 };
 for (const map of WAR_MAPS) playBy(map, RULES);
+
+/** Nobody fights on for a legion that he has left. */
+onMembers({
+  left(server, _legion, player) {
+    for (const map of contestOf(server) === Contest.LEGIONS ? WAR_MAPS : []) {
+      const teams = marchesOf(server, player, map);
+      for (const march of teams) {
+        if (march.grail) putBackGrail(server, map);
+        removeMarch(server, march);
+      }
+      if (teams.length) delete changeWar(server, map).teams[player.uid];
+    }
+  },
+});
+
+function putBackGrail(server: GameServer, map: number): void {
+  const { id, data } = [...table('HLMAPFACTIONKINGELEMENT').values()].find(({ type }) => type === Type.GRAIL)!;
+  const { x, y } = cellOfText(data);
+  const key = cellKey(x, y);
+  const thing = (changeWar(server, map).things[key] = { id, from: Math.floor(server.now) });
+  tellWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
+    factionKingAreaIndex: mapIndex(server, map),
+    destinationInfo: [thingRecord(String(key), thing)],
+  });
+}
 
 /** A team stands in its side's start area, ready to fight. */
 export function enter(server: GameServer, march: March, side: { legion: number; map: number }, cell: Point): void {
