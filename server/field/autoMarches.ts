@@ -5,15 +5,16 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { apart } from '../../src/fieldmap/ways';
-import { attributes, FOOD, LEVEL, refreshStamina, STAMINA } from '../player/attributes';
+import { FOOD, refreshStamina, STAMINA } from '../player/attributes';
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
 import { begin, endRun, onExpected, runsOf } from '../cities/autoRuns';
+import { foodRoom } from './foodLimit';
 import { placeOfArea } from './land';
 import { Errand } from './March';
 import { marchByKey, marchesOn } from './marches';
 import { homeOf, OWN_REALM } from './realms';
 import { dropOf, Kind, kindOf, rowOf, siteAt, sitesOf } from './sites';
-import { FOOD_GATHERED, HUNTED_LEVEL } from './marchSteps';
+import { HUNTED_LEVEL } from './marchSteps';
 import { keyOf, teamsAllowed } from './marchTeams';
 import { atOnce } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
@@ -23,7 +24,7 @@ import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
 import { Refusal } from '../core/Refusal';
 import { owned, pieces, together } from '../player/rewards';
-import { numberSetting, row } from '../core/tables';
+import { numberSetting } from '../core/tables';
 import { onAutoDispatch } from '../cities/autoDispatch';
 import { order } from './treasureMap';
 
@@ -36,14 +37,12 @@ const NONE = '-1';
 const highest = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
 const hasStamina = (player: Player) => owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA);
 
-function mayGather(player: Player, item: number, wanted: readonly number[]): boolean {
-  const most = row('USERLV', attributes(player)[LEVEL])?.foodMax ?? Infinity;
-  return wanted.includes(item) && (item !== FOOD || owned(player, FOOD_GATHERED) < most);
-}
-
 /** The best site that the orders allow and to which nobody goes: the highest level first, then the nearest. */
 function findGoals(server: GameServer, player: Player, orders: FieldOrders): Point[] {
-  const wanted = splitList(orders.resourceStr).map(Number);
+  const mayBringFood = foodRoom(server, player) > 0;
+  const wanted = splitList(orders.resourceStr)
+    .map(Number)
+    .filter((item) => item !== FOOD || mayBringFood);
   const hunts = hasStamina(player) ? Math.min(highest(orders.monsterLvStr), owned(player, HUNTED_LEVEL) + 1) : 0;
   const gathers = highest(orders.resourceLvStr);
   const taken = new Set(Object.values(marchesOn(server)).map(({ target: { x, y } }) => `${x},${y}`));
@@ -56,7 +55,7 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
       const isWanted =
         kind === Kind.MONSTER
           ? lv <= hunts
-          : kind === Kind.RESOURCE && lv <= gathers && mayGather(player, Number(data.split(':')[1]), wanted);
+          : kind === Kind.RESOURCE && lv <= gathers && wanted.includes(Number(data.split(':')[1]));
       const cell = cellOfKey(Number(key));
       if (!isWanted || taken.has(`${cell.x},${cell.y}`)) return [];
       return { cell, lv, hunts: Number(kind === Kind.MONSTER), way: apart(from, cellCentre(cell.x, cell.y)) };

@@ -3,7 +3,7 @@ import { Setting } from '../../src/core/settings';
 import { MarchKind } from '../../src/fieldmap/rules';
 import { apart, wayLength } from '../../src/fieldmap/ways';
 import { Detail } from '../../src/pvp/seasonRules';
-import { attributes, change as changeAttribute, FOOD, LEVEL } from '../player/attributes';
+import { attributes, change as changeAttribute, FOOD } from '../player/attributes';
 import { marchIsBack } from '../cities/autoRuns';
 import { countKills } from '../tasks/tasks';
 import { keepAsItIs } from '../core/atOnce';
@@ -13,12 +13,13 @@ import { comeHome as bringHome, groupsOf } from '../troops/groups';
 import { reach } from '../core/reach';
 import { MailKind, sendMail } from '../social/mails';
 import { canPay, give, inWords, pay, pieces, together } from '../player/rewards';
-import { numberSetting, row } from '../core/tables';
+import { numberSetting } from '../core/tables';
 import { Work, work } from '../season/rivalry';
 import { TREASURE, wayTo } from './land';
 import { strikeLegend } from './legends';
 import { tellCoffers } from './coffers';
 import { logFight } from './log';
+import { countFood, foodRoom } from './foodLimit';
 import { Errand, FightKind, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
 import { MarchCard, showCard } from './marchCards';
 import {
@@ -64,7 +65,6 @@ const STRUCK_BACK = 0.5;
 export const DEAREST_VICTORY = 0.7;
 /** Pixels between two who meet. */
 const REACH = 350;
-export const FOOD_GATHERED = 20192;
 export const HUNTED_LEVEL = 20194;
 const LONGEST_CHASE = 600;
 /** The mail of a team that comes home with something. */
@@ -179,7 +179,8 @@ export function bank(server: GameServer, march: March, now: number): void {
   if (amount <= 0) return;
   const [, item] = rowOf(site).data.split(':').map(Number);
   march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
-  countFood(server, march, item, amount);
+  const owner = item === FOOD ? groupOwner(server, march) : null;
+  if (owner) countFood(server, owner, amount);
   work(server, march.leader.uid, Work.GATHERING, 1, {
     [`${Detail.LOADS}_${item}`]: 1,
     [`${Detail.LOADS_OF_LEVEL}_${item}_${rowOf(site).lv}`]: 1,
@@ -190,12 +191,6 @@ export function bank(server: GameServer, march: March, now: number): void {
   tellSite(server, key);
   if (site.from && !site.isOfBeast && site.left - amount < 1)
     noteFind(server, march.leader.name, `3:${item}:${amount}`);
-}
-
-/** How much food a player may still bring home depends on his level; the client shows it. */
-function countFood(server: GameServer, march: March, item: number, amount: number): void {
-  const owner = item === FOOD ? groupOwner(server, march) : null;
-  if (owner) reach(server, owner, (context) => changeAttribute(context, FOOD_GATHERED, amount));
 }
 
 export function carried(march: March): number {
@@ -210,7 +205,8 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
     return;
   }
   const [, item] = rowOf(site).data.split(':').map(Number);
-  const amount = Math.min(march.load - carried(march), site.left, item === FOOD ? foodRoom(server, march) : Infinity);
+  const owner = item === FOOD ? groupOwner(server, march) : null;
+  const amount = Math.min(march.load - carried(march), site.left, owner ? foodRoom(server, owner) : Infinity);
   if (amount < 1) {
     turnBack(server, march, now);
     return;
@@ -229,12 +225,6 @@ function collect(server: GameServer, march: March, now: number, seconds: number)
     since: now,
     until: now + seconds,
   });
-}
-
-function foodRoom(server: GameServer, march: March): number {
-  const owner = groupOwner(server, march);
-  const most = owner && row('USERLV', attributes(owner)[LEVEL])?.foodMax;
-  return most ? most - attributes(owner)[FOOD_GATHERED] : Infinity;
 }
 
 // Fighting

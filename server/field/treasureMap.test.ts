@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { HeroState } from '../../src/citywar/HeroState';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { areaCells, cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
-import { DAY } from '../../src/core/day';
+import { DAY, DAY_TURN } from '../../src/core/day';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
 import { decode, encode, type RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
@@ -28,7 +28,8 @@ import { Player } from '../core/Player';
 import { preferences } from '../player/preferences';
 import { awardFor } from '../social/rankPrizes';
 import { bag, owned, pieces } from '../player/rewards';
-import { table } from '../core/tables';
+import { daily, gameDay } from '../core/daily';
+import { row, table } from '../core/tables';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -146,6 +147,18 @@ it('a team that is called back brings only what it has gathered', () => {
   ask('RecallMarch', { heroIdsStr: march()!.key });
   expect(march()!.goods).toBe(`3:10004:${Math.floor(60 * rate)}`);
   expect(sitesOf(server)[key].left).toBe(left - Math.floor(60 * rate));
+});
+
+it("a team that comes to a farm after the day has turned gathers, though yesterday's limit was reached", () => {
+  attributes(player)[LEVEL] = 20;
+  attributes(player)[20192] = row('USERLV', 20)!.foodMax;
+  daily(player, server.now).fieldFood = 1;
+  const target = nearest(Kind.RESOURCE, ({ id }) => id > 1100 && id < 1200);
+  send(target);
+  const own = march()!;
+  own.until = (gameDay(server.now) + 1) * DAY + DAY_TURN + 1;
+  clock(own.until - server.now);
+  expect(own.status).toBe(Status.COLLECTS);
 });
 
 it('a hunt costs stamina, removes the monster and opens the next level', () => {

@@ -7,10 +7,9 @@ import { cellCentre, cellKey, cellOfKey, cellOfText, type Point, TREASURE_MAP } 
 import { BOSS_KEY, OCCUPIES, PER_10000 } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
-import { change, STAMINA } from '../player/attributes';
+import { STAMINA } from '../player/attributes';
 import { endRun } from '../cities/autoRuns';
 import type { Context } from '../core/Context';
-import { daily } from '../core/daily';
 import { canStand, centreOfArea, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from './land';
 import { soundAlarms } from './alarms';
 import { limits, raidsLeft } from './carts';
@@ -44,7 +43,6 @@ import {
   end,
   meet,
   passTime,
-  FOOD_GATHERED,
   HUNTED_LEVEL,
   springAmbushes,
   turnBack,
@@ -88,14 +86,6 @@ everySecond((server) => {
   spreadNews(server);
 });
 afterEach(({ server }) => spreadNews(server));
-
-/** How much food may come from the field is counted by the day. */
-afterEach((context) => {
-  const counts = daily(context.player, context.now);
-  if (counts.fieldFood) return;
-  counts.fieldFood = 1;
-  change(context, FOOD_GATHERED, -owned(context.player, FOOD_GATHERED));
-});
 
 on('ProtoQinHuangTreasure_TreasureGetPeaceStartAreaInfoReq', () => ({
   peaceStartInfo: REALMS.map((serverId) => ({ areaId: homeOf(serverId), serverId })),
