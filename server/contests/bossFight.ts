@@ -243,9 +243,10 @@ everySecond((server) => {
   const { now } = server;
   const fight = fightOf(server);
   if (!fight.isCleared && now >= fight.closes) sendUntaken(server);
+  if (!fight.isPaid && (fight.killer || now >= fight.end)) settle(server);
+  // The next one forgets all that this one has left.
   const run = runs({ server, now }).find(({ define }) => define.id in BossActivityID);
   if (run && run.start !== fight.start) announce(server, run);
-  if (!fight.isPaid && (fight.killer || now >= fight.end)) settle(server);
   const isLordsTurn = server.lords && Math.floor(now) % LORD_PAUSE === 0;
   if (!isLordsTurn || now >= fight.closes) return;
   const lord = anyLord(server, Math.random);

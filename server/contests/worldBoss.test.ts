@@ -112,6 +112,17 @@ it('players strike at the boss until he falls; damage, place and the last blow a
     mailbox(player, server.now).mails.filter(({ title }) => title === 'Rewards of the boss').length;
   expect(players.slice(0, 2).map(left)).toEqual([0, 1]);
   expect(() => weak('GetReward', { id: -1 })).toThrow();
+
+  // The server rests from one fight into the next.
+  const places = () =>
+    mailbox(players[1], server.now).mails.filter(({ text }) => text.includes('You took place 1')).length;
+  const paid = places();
+  while (fightOf(server).start < server.now) pass(3600);
+  pass(fightOf(server).start + 60 - server.now);
+  const { start, damages } = changeFight(server);
+  damages[players[1].uid] = 1000;
+  while (fightOf(server).start === start) pass(DAY);
+  expect(places()).toBe(paid + 1);
 });
 
 it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {

@@ -11,8 +11,11 @@ import { handlerOf, tellAfter } from '../core/handlers';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
+import { table } from '../core/tables';
+import { together } from '../player/rewards';
 import { worldOf } from '../testing/worldOf';
 
+const UNCLAIMED = 'What you had still to claim';
 const OPENED = 20_000 * DAY;
 let player: Player;
 let server: { now: number; lords: number } & ReturnType<typeof worldOf>;
@@ -71,12 +74,20 @@ it('what is done counts for the server, for a place and for missions of one`s ow
   expect(ask({ type: 1, id: 0 })).toMatchObject({ rank: 1, rankVal: 12 });
 });
 
-it('pays the best at the end, also what was not fetched, and once only', () => {
+it('pays the best at the end, and sends once to whoever stays what he has not fetched, his own missions too', () => {
   countDeed(contextOf(), Deed.BATTLE_WON, 20_000);
-  server.now = OPENED + 9 * DAY;
-  passSecond(server as never);
-  passSecond(server as never);
+  claim(101)();
+  server.now = OPENED + 7 * DAY;
+  // Whatever he does next, others may hear of the new plan first.
+  for (let i = 0; i < 2; i++) {
+    passSecond(server as never);
+    tellAfter(contextOf());
+  }
   const { mails } = mailbox(player, server.now);
-  expect(mails.filter(({ title }) => title === 'Call to Arms')).toHaveLength(2);
+  expect(mails.filter(({ title }) => title === 'Call to Arms')).toHaveLength(1);
+  const own = [...table('KING_MISSION').values()].filter(({ type, deed }) => type === 11 && deed === Deed.BATTLE_WON);
+  expect(mails.flatMap(({ title, rewards }) => (title === UNCLAIMED ? rewards : []))).toEqual([
+    together(own.map(({ Rewards }) => Rewards)),
+  ]);
   expect(ask({ type: 0, id: 0 })).toMatchObject({ season: 2, serPro: 0, rwdStr: '{}' });
 });

@@ -12,10 +12,11 @@ import type { GameServer } from '../core/GameServer';
 import { afterEach, on, onLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { isLord } from '../lords/uids';
-import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { payPlace } from '../social/rankPrizes';
+import { onTurn } from '../core/periods';
+import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -65,25 +66,25 @@ export function seasonOf({ now, openedAt }: Clock): Season {
 
 const isOn = ({ start, end }: Season, now: number) => start <= now && now < end;
 const missionsOf = (type: number) => [...table('KING_MISSION').values()].filter((mission) => mission.type === type);
-const goalsOf = ({ plan, phase }: Season) => missionsOf(inPhase(plan.stype, phase));
-const ownMissionsOf = ({ plan, phase }: Season) => missionsOf(inPhase(plan.ptype, phase));
+const goalsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.stype, phase));
+const ownMissionsOf = ({ plan, phase }: Pick<Season, 'plan' | 'phase'>) => missionsOf(inPhase(plan.ptype, phase));
 
 // What has been done
 
 interface Together {
+  /** Of the plan that all have been told of. */
   start: number;
-  plan: number;
-  phase: number;
   /** What players have done, and when they did it last. */
   points: Record<string, { value: number; time: number }>;
 }
 
-const nothing = (): Together => ({ start: 0, plan: 0, phase: 0, points: {} });
-const together = ({ world }: GameServer) => world.slice('kingMissions', nothing);
-const pointsIn = ({ world }: GameServer, { start }: Pick<Season, 'start'>) => {
-  const all = world.look('kingMissions', nothing);
-  return all.start === start ? all.points : {};
-};
+const none = (): Together => ({ start: 0, points: {} });
+const known = ({ world }: GameServer) => world.look('kingMissions', none);
+const together = ({ world }: GameServer) => world.slice('kingMissions', none);
+
+/** How far all have come in plans that are over, by their start. */
+const closed = ({ world }: GameServer) =>
+  world.slice('kingMissionsClosed', () => ({}) as Record<number, { plan: number; phase: number; progress: number }>);
 
 interface Own {
   start: number;
@@ -92,28 +93,36 @@ interface Own {
   taken: Record<string, string>;
 }
 
-function ownPart(player: Player, { start }: Pick<Season, 'start'>): Own {
-  const own = player.slice<Own>('kingMissions', () => ({ start, counts: {}, taken: {} }));
-  if (own.start !== start) {
-    own.start = start;
-    own.counts = {};
-    own.taken = {};
-  }
-  return own;
-}
+const ownPart = ofPeriod<Own>(
+  'kingMissions',
+  'start',
+  ({ server }) => seasonOf(server).start,
+  () => ({ counts: {}, taken: {} }),
+  ({ server, player }, own) => {
+    const last = closed(server)[own.start];
+    const plan = last && row('KING_MISSION_PLAN', last.plan);
+    if (!plan || !isOpen(player, FunctionManageIdx.KING_MISSION)) return {};
+    const season = { plan, phase: last.phase };
+    const left = [...goalsOf(season), ...ownMissionsOf(season)].filter(
+      (mission) => !own.taken[mission.id] && isReached(season, own, mission, last.progress),
+    );
+    return { [plan.name]: left.map(({ Rewards }) => Rewards) };
+  },
+);
 
 const shareOf = ({ start, end }: Season, now: number) => Math.min(1, Math.max(0, (now - start) / (end - start)));
 
-function progressOf(server: GameServer, season: Season, now = server.now): number {
+function progressOf(server: GameServer, season: Season): number {
   const highest = Math.max(0, ...goalsOf(season).map(({ mparam }) => mparam));
-  const ofLords = server.lords ? LORDS_SHARE * highest * shareOf(season, now) : 0;
-  return Math.floor(Object.values(pointsIn(server, season)).reduce((sum, { value }) => sum + value, ofLords));
+  const ofLords = server.lords ? LORDS_SHARE * highest * shareOf(season, server.now) : 0;
+  return Math.floor(Object.values(known(server).points).reduce((sum, { value }) => sum + value, ofLords));
 }
 
-function count({ server, player, now }: Context, deed: Deed, times: number): void {
+function count(context: Context, deed: Deed, times: number): void {
+  const { server, player, now } = context;
   const season = seasonOf(server);
   if (isLord(player.uid) || !isOn(season, now) || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
-  const own = ownPart(player, season);
+  const own = ownPart(context);
   for (const mission of ownMissionsOf(season))
     if (mission.deed === deed) own.counts[mission.id] = (own.counts[mission.id] ?? 0) + times;
   if (season.plan.deed !== deed) return;
@@ -132,8 +141,8 @@ interface Place {
 }
 
 /** The best lords of the world do so much each day; players add what they have really done. */
-function ranking(server: GameServer, season: Season, now = server.now): Place[] {
-  const most = season.plan.pace * shareOf(season, now);
+function ranking(server: GameServer, season: Season): Place[] {
+  const most = season.plan.pace * shareOf(season, server.now);
   const lords = server.standings
     .top(POWER, PLACES)
     .filter(({ uid }) => isLord(uid))
@@ -141,19 +150,20 @@ function ranking(server: GameServer, season: Season, now = server.now): Place[] 
       const zeal = LEAST + (1 - LEAST) * (((uid * 37 + season.plan.id * 11) % 101) / 100);
       return { uid, value: Math.floor(most * zeal), time: i };
     });
-  const players = Object.entries(pointsIn(server, season)).map(([uid, points]) => ({ uid: Number(uid), ...points }));
+  const players = Object.entries(known(server).points).map(([uid, points]) => ({ uid: Number(uid), ...points }));
   return [...players, ...lords].filter(({ value }) => value > 0).sort((a, b) => b.value - a.value || a.time - b.time);
 }
 
 // What players are told
 
-const stateFor = ({ server, player }: Context, type = Ask.STATE): News => {
+const stateFor = (context: Context, type = Ask.STATE): News => {
+  const { server } = context;
   const season = seasonOf(server);
   return {
     type,
     season: season.plan.id,
     serPro: progressOf(server, season),
-    rwdStr: JSON.stringify(ownPart(player, season).taken),
+    rwdStr: JSON.stringify(ownPart(context).taken),
   };
 };
 
@@ -172,23 +182,22 @@ on('ProtoMission_KingMissionComReq', ({ type, id }, context) => {
   const { server, player, now } = context;
   const season = seasonOf(server);
   const mission = row('KING_MISSION', id);
-  const own = ownPart(player, season);
+  const own = ownPart(context);
   need(mission && isOn(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION), Text.IS_OVER);
-  need(!own.taken[id] && isReached(server, season, own, mission), Text.NOT_REACHED);
+  need(!own.taken[id] && isReached(season, own, mission, progressOf(server, season)), Text.NOT_REACHED);
   own.taken[id] = mission.Rewards;
   give(context, mission.Rewards);
   return { type: Ask.CLAIM, rwdStr: JSON.stringify({ [id]: mission.Rewards }) };
 });
 
 function isReached(
-  server: GameServer,
-  season: Season,
+  { plan, phase }: Pick<Season, 'plan' | 'phase'>,
   own: Own,
   { id, type, mparam }: Row<'KING_MISSION'>,
-  now = server.now,
+  progress: number,
 ): boolean {
-  if (type === inPhase(season.plan.ptype, season.phase)) return (own.counts[id] ?? 0) >= mparam;
-  return type === inPhase(season.plan.stype, season.phase) && progressOf(server, season, now) >= mparam;
+  if (type === inPhase(plan.ptype, phase)) return (own.counts[id] ?? 0) >= mparam;
+  return type === inPhase(plan.stype, phase) && progress >= mparam;
 }
 
 const told = new WeakMap<Player, string>();
@@ -198,7 +207,7 @@ function tellOwn(context: Context): void {
   const season = seasonOf(server);
   const missions = ownMissionsOf(season);
   if (!missions.length || !isOpen(player, FunctionManageIdx.KING_MISSION)) return;
-  const { counts } = ownPart(player, season);
+  const { counts } = ownPart(context);
   const miss = Object.fromEntries(
     missions.map(({ id, mparam }) => {
       const p = Math.min(counts[id] ?? 0, mparam);
@@ -219,43 +228,24 @@ afterEach(tellOwn);
 
 // Its beginning and its end
 
-/** The best are paid, and what somebody has earned and not claimed is sent to him. */
-function close(server: GameServer, { start, plan: id, phase }: Together): void {
-  const plan = row('KING_MISSION_PLAN', id);
-  if (!plan) return;
-  const season = { plan, phase, start, end: planEnd(plans(), start) };
-  ranking(server, season, season.end)
-    .slice(0, PLACES)
-    .forEach(({ uid }, i) => payPlace(server, uid, inPhase(plan.ranktype, phase), plan.name, i + 1));
-  for (const uid of Object.keys(pointsIn(server, season))) {
-    const player = server.playerByUid(Number(uid));
-    if (!player) continue;
-    const own = ownPart(player, season);
-    const left = [...goalsOf(season), ...ownMissionsOf(season)].filter(
-      (mission) => !own.taken[mission.id] && isReached(server, season, own, mission, season.end),
-    );
-    for (const mission of left) own.taken[mission.id] = mission.Rewards;
-    if (left.length)
-      sendMail(server, player, {
-        kind: MailKind.SYSTEM,
-        title: plan.name,
-        sender: 'The Chancellor',
-        text: 'The king thanks you. This you have not fetched yet.',
-        rewards: left.map(({ Rewards }) => Rewards).join(','),
-      });
-  }
-}
+onTurn(
+  'kingMissions',
+  (server) => seasonOf(server).end,
+  (server) => {
+    const season = seasonOf(server);
+    const { plan, phase, start } = season;
+    closed(server)[start] = { plan: plan.id, phase, progress: progressOf(server, season) };
+    ranking(server, season)
+      .slice(0, PLACES)
+      .forEach(({ uid }, i) => payPlace(server, uid, inPhase(plan.ranktype, phase), plan.name, i + 1));
+    together(server).points = {};
+  },
+);
 
 everySecond((server) => {
   const season = seasonOf(server);
-  const known = server.world.look('kingMissions', nothing);
-  if (known.start !== season.start) {
-    const all = together(server);
-    if (all.start) close(server, all);
-    all.start = season.start;
-    all.plan = season.plan.id;
-    all.phase = season.phase;
-    all.points = {};
+  if (known(server).start !== season.start) {
+    together(server).start = season.start;
     server.tellAll('ProtoMission_KingMissionComReq', { type: Ask.NEW_PLAN, season: season.plan.id });
   }
   if (isOn(season, server.now) && Math.floor(server.now) % TOLD_EVERY === 0)
@@ -265,15 +255,15 @@ everySecond((server) => {
 // While a plan goes on it strengthens all heroes
 
 const BONUS = 'kingMissionBonus';
-const none = () => ({ buff: 0 });
+const noBonus = () => ({ buff: 0 });
 
-onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, none).buff)?.prop ?? '');
+onBonus('heroes', (player) => row('HBUFF', player.look(BONUS, noBonus).buff)?.prop ?? '');
 
 afterEach((context) => {
   const { server, player, now } = context;
   const season = seasonOf(server);
   const buff = isOn(season, now) && isOpen(player, FunctionManageIdx.KING_MISSION) ? season.plan.buff : 0;
-  if (player.look(BONUS, none).buff === buff) return;
-  player.slice(BONUS, none).buff = buff;
+  if (player.look(BONUS, noBonus).buff === buff) return;
+  player.slice(BONUS, noBonus).buff = buff;
   tellProps(context, Object.values(heroes(player)));
 });

@@ -13,6 +13,7 @@ import { tellAtLogin } from '../core/handlers';
 import { live } from '../lords/lords';
 import { mailbox } from '../social/mails';
 import { startServer } from '../main';
+import { passTurns } from '../core/periods';
 import { Player } from '../core/Player';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -79,11 +80,16 @@ it('a chapter counts and pays from its first morning on', () => {
 it('sends what nobody has taken when the chapters close, once, and nothing to those who come later', () => {
   countDeed(context(ANNA), Deed.BATTLE_WON, 10);
   openStages(players[ANNA], 2, 0);
+  const held = everyCity(server as never).filter(({ id }) => isNormal(id));
+  for (const city of held.slice(0, 6)) city.owner = 5;
+  passTurns(server as never);
   const letters = (who: number) => Object.values(mailbox(players[who], server.now).mails).slice(1);
   server.now = OPENED + 40 * DAY + DAY_TURN;
+  passTurns(server as never);
+  for (const city of held) city.owner = 0;
   players[BORIS].record.created = server.now;
   for (const who of [ANNA, ANNA, BORIS]) tellAtLogin(context(who));
-  expect(letters(ANNA)).toMatchObject([{ rewards: '3:10001:100,3:20077:10' }]);
+  expect(letters(ANNA)).toMatchObject([{ rewards: '3:10001:100,3:20079:3,3:20077:10' }]);
   expect(letters(BORIS)).toEqual([]);
   expect([claim(ANNA, 101), claim(ANNA, 1, CITY)]).toEqual([refused, refused]);
 });

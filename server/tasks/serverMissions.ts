@@ -15,6 +15,7 @@ import { lordsDo } from '../lords/lords';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
+import { onTurn } from '../core/periods';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -113,15 +114,25 @@ lordsDo(LORDS_ACT, (_lord, { server, now, random }) => {
   }
 });
 
+const lastEnd = (server: GameServer): number => chapters(server).at(-1)!.end;
+
 function countOfWorld(server: GameServer, { id, type }: Mission): number {
+  const count = countsOf(server)[id];
+  if (count !== undefined && server.now >= lastEnd(server)) return count;
   if (type === WorldDeed.CITIES_HELD)
     return everyCity(server).filter((city) => city.owner && city.owner !== NPC_LEGION && isNormal(city.id)).length;
   if (type === WorldDeed.WARS_FOR_THE_THRONE) {
     const since = chapterOf(server, id)?.start ?? Infinity;
     return warOf(server).rounds.filter((round) => (round.start ?? 0) >= since && wonTheThrone(round)).length;
   }
-  return countsOf(server)[id] ?? 0;
+  return count ?? 0;
 }
+
+/** The cities fall when the chapters close: what all have come to counts as it was. */
+onTurn('chapters', lastEnd, (server) => {
+  for (const mission of chapters(server).flatMap(({ missions }) => missions))
+    if (isOfWorld(mission)) countsOf(server)[mission.id] = countOfWorld(server, mission);
+});
 
 // What a player has of it
 
@@ -207,7 +218,7 @@ const UNCLAIMED = 1106;
 function settle(context: Context): void {
   const { server, player } = context;
   const all = chapters(server);
-  const { end } = all.at(-1)!;
+  const end = lastEnd(server);
   const own = taken(player);
   if (own.isSettled || !(server.now >= end)) return;
   own.isSettled = true;
