@@ -472,6 +472,8 @@ it.each([
     claim(activityId, 4001);
     expect(stateOf(plan, 4001).status).toBe(2);
     buy(5202, `${activityId}_4002`);
+    // What is paid for stays that hero's, whoever is featured next.
+    if (plan === 33) ask('ProtoActivity_ActivityChangeHeroReq');
     const before = bag(player)[souls] ?? 0;
     claim(activityId, 4002);
     expect(bag(player)[souls]).toBe(before + 15);

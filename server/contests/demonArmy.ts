@@ -4,6 +4,7 @@ import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
 import { heroesOf } from '../battle/contestants';
 import { attemptsLeft, takeAttempts } from '../modes/attempts';
@@ -32,6 +33,7 @@ import { worldLevel } from '../lords/worldLevel';
 
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const MAP = 3;
+const RESTING = 110285;
 const REST = 120;
 /** Against other teams of the game's own: it lives long, so that every player can do what he is able to. */
 const NATURE: Record<string, number> = { atk: 0.5, def: 0.1, maxhp: 10 };
@@ -149,7 +151,8 @@ onBattle(TYPE, {
     const { server, player, now } = context;
     const { day, level, hurt, life } = invasion(server);
     need(isOpen(player, FunctionManageIdx.EVE_DEMONARMY) && hurt < life);
-    need(fighter(player, day).nextAt <= now && attemptsLeft(context, TYPE) > 0);
+    need(fighter(player, day).nextAt <= now, RESTING);
+    need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
     const { id, chief, props } = army({ day, level });
     const enemy = { stage: `demons${id}`, level, power: fairPower(level), chief };
     return harden(openStage(player, TYPE, 0, enemy, MAP, true), props);

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
+import type { RequestName } from '../../src/proto/Proto';
 import { attributes, LEVEL } from '../player/attributes';
 import { attemptsLeft } from './attempts';
 import { Context } from '../core/Context';
@@ -14,8 +15,10 @@ const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 let own: ReturnType<typeof fighter>;
 let friend: Player;
 
-const asFriend = (name: 'ProtoOrganize_OrganizeJoinRoomReq' | 'ProtoOrganize_OrganizeQuitRoomReq', request: object) =>
-  handlerOf(name)!(request as never, new Context(own.server as never, friend)) as { info: { otherInfos: string[] } };
+const asFriend = (name: Extract<RequestName, `ProtoOrganize_${string}`>, request: object) =>
+  handlerOf(name)!(request as never, new Context(own.server as never, friend)) as {
+    info: { uid: number; otherInfos: string[] };
+  };
 
 beforeEach(() => {
   // The room is tested, not the enemy.
@@ -56,6 +59,30 @@ it('a team stands before one enemy: each member fights and is rewarded once', ()
   ask('ProtoOrganize_OrganizeQuitRoomReq', { uid: info.uid });
   expect(create(2).refused).toBeUndefined();
 });
+
+it.each([false, true])(
+  'two fight for a room: both are rewarded, also if the first has sent the other away: %s',
+  (isSentAway) => {
+    const { ask, player, server } = own;
+    const heard: unknown[] = [];
+    const line = { player: friend, push: (name: string, body: object) => heard.push({ name, body }) };
+    Object.assign(server, { everyone: [{ player, push: () => {} }, line] });
+    const { uid } = asFriend('ProtoOrganize_OrganizeCreateRoomReq', { instId: 1, password: '' }).info;
+    ask('ProtoOrganize_OrganizeJoinRoomReq', { uid, password: '' });
+    const attempts = left();
+    ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 1, params: String(uid) });
+    if (isSentAway) asFriend('ProtoOrganize_OrganizeKickReq', { kickUid: 7n });
+    // The friend has won before, and waits.
+    const rooms = server.world.slice('assaultRooms', () => ({
+      all: {} as Record<string, { members: { won: boolean }[] }>,
+    }));
+    rooms.all[uid].members[0].won = true;
+    const { dropStr } = ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 1, star: 3 }).reply;
+    expect([dropStr, left()]).toEqual([expect.stringContaining('3:'), attempts - 1]);
+    if (isSentAway) expect(rooms.all[uid].members).toHaveLength(1);
+    else expect(heard.at(-1)).toMatchObject({ name: 'ProtoOrganize_OrganizeGetMainInfoReq', body: { uid: 0 } });
+  },
+);
 
 it('whoever goes away leaves his room to those who are there', () => {
   const { ask, server } = own;

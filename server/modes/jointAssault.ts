@@ -11,7 +11,6 @@ import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import { callAll, callLegion } from '../social/chat';
-import { keepAsItIs } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { daily } from '../core/daily';
@@ -56,8 +55,6 @@ interface Member {
   /** He only helps: he takes the smaller reward and keeps his attempt. */
   assists: boolean;
   since: number;
-  /** When he was last there. */
-  seen: number;
   won: boolean;
 }
 
@@ -77,17 +74,20 @@ interface Assault {
   invitedAt: Record<number, number>;
 }
 
-const rooms = new WeakMap<GameServer, Map<number, Room>>();
-const roomsOf = (server: GameServer) => {
-  let all = rooms.get(server);
-  if (!all) rooms.set(server, (all = new Map()));
-  keepAsItIs(all);
-  return all;
-};
+interface Rooms {
+  last: number;
+  all?: Record<string, Room>;
+}
+
+const SLICE = 'assaultRooms';
+const none = (): Rooms => ({ last: 0 });
+/** To change them. */
+const roomsOf = (server: GameServer) => (server.world.slice(SLICE, none).all ??= {});
+const lookAtRooms = ({ world }: GameServer): Room[] => Object.values(world.look(SLICE, none).all ?? {});
 export const progress = (player: Player): Assault =>
   player.slice('jointAssault', () => ({ passed: 0, offers: [], invitedAt: {} }));
 const roomWith = ({ server, player }: Pick<Context, 'server' | 'player'>) =>
-  [...roomsOf(server).values()].find(({ members }) => members.some(({ uid }) => uid === player.uid));
+  Object.values(roomsOf(server)).find(({ members }) => members.some(({ uid }) => uid === player.uid));
 const assistsLeft = ({ player, now }: Context) => ASSISTS_A_DAY - (daily(player, now)[ASSISTS] ?? 0);
 
 /** The same chief stands before everybody. */
@@ -145,7 +145,7 @@ const tellMain = (context: Context) => context.push('ProtoOrganize_OrganizeGetMa
 /** Everybody in the room hears how it stands, but whoever has asked gets it with his answer. */
 function tellRoom(server: GameServer, room: Room, but?: Player): void {
   const info = roomInfo(server, room);
-  room.told = info.otherInfos.join();
+  roomsOf(server)[room.uid].told = info.otherInfos.join();
   for (const { uid } of room.members) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
     if (player && player !== but)
@@ -156,7 +156,7 @@ function tellRoom(server: GameServer, room: Room, but?: Player): void {
 function leave(server: GameServer, room: Room, uid: number, but?: Player): void {
   room.members = room.members.filter((member) => member.uid !== uid);
   if (room.members.some((member) => !isLord(member.uid))) tellRoom(server, room, but);
-  else roomsOf(server).delete(room.uid);
+  else delete roomsOf(server)[room.uid];
 }
 
 /** A room ends when all its players have won; until then whoever has won makes it easier for the others. */
@@ -167,23 +167,19 @@ function win(server: GameServer, room: Room, winner: Member): void {
     tellRoom(server, room, server.playerByUid(winner.uid)!);
     return;
   }
-  roomsOf(server).delete(room.uid);
+  delete roomsOf(server)[room.uid];
   for (const { uid } of others) reach(server, server.playerByUid(uid)!, tellMain);
 }
 
 function newRoom(server: GameServer, pass: number, password: string, members: Member[]): Room {
-  const all = roomsOf(server);
-  const numbers = server.world.slice('assaultRooms', () => ({ last: 0 }));
-  const room = { uid: ++numbers.last, pass, password, members, told: '' };
-  all.set(room.uid, room);
-  return room;
+  const room = { uid: ++server.world.slice(SLICE, none).last, pass, password, members, told: '' };
+  return (roomsOf(server)[room.uid] = room);
 }
 
 const member = (uid: number, since: number, assists = false): Member => ({
   uid,
   assists,
   since,
-  seen: since,
   won: false,
 });
 
@@ -208,7 +204,7 @@ on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {
 });
 
 on('ProtoOrganize_OrganizeGetInfoReq', ({ uid }, { server }) => {
-  const room = roomsOf(server).get(uid);
+  const room = roomsOf(server)[uid];
   return { info: room && roomInfo(server, room) };
 });
 
@@ -222,9 +218,7 @@ on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
 
 /** Some lords always wait for a companion. */
 function fillList({ server }: Context, pass: number): void {
-  const own = [...roomsOf(server).values()].filter(
-    (room) => room.pass === pass && room.members.every(({ uid }) => isLord(uid)),
-  );
+  const own = lookAtRooms(server).filter((room) => room.pass === pass && room.members.every(({ uid }) => isLord(uid)));
   const { userLv, power_show: power } = row('FB_TEAM_WORD', pass)!;
   const fit = lordsOf(server).filter(
     (lord) => attributes(lord)[LEVEL] >= userLv && 2 * attributes(lord)[POWER] > power,
@@ -247,7 +241,7 @@ on('ProtoOrganize_OrganizeGetTabulationInfoReq', ({ id }, context) => {
   needPass(context, id);
   fillList(context, id);
   return {
-    infos: [...roomsOf(context.server).values()]
+    infos: lookAtRooms(context.server)
       .filter(({ pass, members }) => pass === id && members.length)
       .map((room) => roomInfo(context.server, room, false)),
   };
@@ -255,7 +249,7 @@ on('ProtoOrganize_OrganizeGetTabulationInfoReq', ({ id }, context) => {
 
 on('ProtoOrganize_OrganizeJoinRoomReq', ({ uid, password }, context) => {
   const { server, player } = context;
-  const room = roomsOf(server).get(uid);
+  const room = roomsOf(server)[uid];
   need(room, Text.TEAM_IS_GONE);
   need(room.members.length < ROOM_PLACES, Text.TEAM_IS_FULL);
   need(!roomWith(context), Text.IN_ANOTHER_TEAM);
@@ -363,8 +357,8 @@ onBattle(TYPE, {
     const dropStr = stake.assists ? template.rewards_help : isFirst ? template.item : template.rewards_show;
     give(context, dropStr);
     countChallenge(context, INSTANCE_DW);
-    // He may have left it, and after a rest of the server there is none.
-    const room = roomsOf(server).get(stake.room);
+    // He may have left it.
+    const room = roomsOf(server)[stake.room];
     const own = room?.members.find(({ uid }) => uid === player.uid);
     if (room && own) win(server, room, own);
     tellMain(context);
@@ -425,13 +419,17 @@ function callHelpers(server: GameServer): void {
   }
 }
 
+/** When each was last there; after a rest of the server it counts anew. */
+const seenAt = new WeakMap<Member, number>();
+
 /** Whoever has been away for some minutes leaves his room, unless his victory still helps somebody there. */
 function sendAway(server: GameServer): void {
   const there = new Set([...server.everyone].map(({ player }) => player?.uid));
-  for (const room of roomsOf(server).values())
+  for (const room of lookAtRooms(server))
     for (const one of room.members) {
-      if (isLord(one.uid) || there.has(one.uid)) one.seen = server.now;
-      else if (server.now - one.seen > AWAY && !(one.won && room.members.some(({ uid, won }) => !isLord(uid) && !won)))
+      const last = seenAt.get(one);
+      if (!last || isLord(one.uid) || there.has(one.uid)) seenAt.set(one, server.now);
+      else if (server.now - last > AWAY && !(one.won && room.members.some(({ uid, won }) => !isLord(uid) && !won)))
         leave(server, room, one.uid);
     }
 }
@@ -439,7 +437,7 @@ function sendAway(server: GameServer): void {
 everySecond((server) => {
   callHelpers(server);
   sendAway(server);
-  for (const room of roomsOf(server).values())
+  for (const room of lookAtRooms(server))
     if (
       room.members.some(({ uid }) => !isLord(uid)) &&
       room.members.map((one) => memberText(server, room, one)).join() !== room.told

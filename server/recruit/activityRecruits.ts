@@ -25,6 +25,7 @@ import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
 import { heroes, teamPower } from '../heroes/heroes';
 import type { Player } from '../core/Player';
+import type { Purchase } from '../shop/payments';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, owned, pay, pieces, times } from '../player/rewards';
@@ -65,7 +66,11 @@ function starCards(player: Player, hero: number, deeds: Deeds) {
   });
 }
 
-function claimStarCard(player: Player, hero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
+/** Whom a card was bought for: the player may feature another one before he claims it. */
+const boughtFor = (card: Row<'StarCard'>) => `heroOf_${card.id}`;
+
+function claimStarCard(player: Player, featured: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
+  const hero = (card.rechargeid && deeds.counters[boughtFor(card)]) || featured;
   const { needSoul, army2 } = row('HERO', hero)!;
   const rewards = fill(card.hero, String(needSoul), `14${hero}`, String(army2), String(row('ARMY', army2)?.needSoul));
   if (card.rechargeid) return claimPack(deeds, { ...card, rewards });
@@ -74,9 +79,22 @@ function claimStarCard(player: Player, hero: number, deeds: Deeds, card: Row<'St
   return { row: card.id, reward: rewards };
 }
 
-function sellStarCard(player: Player, hero: number, deeds: Deeds, card: Row<'StarCard'>, product: Row<'RECHARGE'>) {
+function sellStarCard(
+  player: Player,
+  hero: number,
+  deeds: Deeds,
+  card: Row<'StarCard'>,
+  product: Row<'RECHARGE'>,
+): Purchase {
   need(starOf(player, hero) >= card.star, Text.NOT_REACHED);
-  return sellPack(deeds, { ...card, rewards: '' }, product);
+  const purchase = sellPack(deeds, { ...card, rewards: '' }, product);
+  return {
+    ...purchase,
+    credit(bought) {
+      purchase.credit(bought);
+      deeds.counters[boughtFor(card)] = hero;
+    },
+  };
 }
 
 onActivity(WHEEL, {
