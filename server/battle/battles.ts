@@ -357,7 +357,7 @@ function endWithout({ server, player, before }: Context): void {
       const end = win ? 'to the end' : field.missed.star ? 'and won' : 'and lost';
       sendMail(server, player, {
         kind: MailKind.SYSTEM,
-        title: title.replace(/ \{.*/, ''),
+        title: title.replace(/ ?\{.*/, '') || 'The battle of your team',
         text: `Your team fought on without you ${end}.`,
         rewards: together(context.spoils!),
         sender: 'Your captains',
