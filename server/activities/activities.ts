@@ -1,9 +1,9 @@
 import { deedsOf, kindOf, rankLogs, allActivities, ownRows, resultFor, tellChanges, tellNews } from './state';
 import { Text } from '../../src/core/texts';
-import { running, runs } from './schedule';
+import { isRunning, running, runs } from './schedule';
 import { sendUnclaimed } from './unclaimed';
 import { afterEach, on } from '../core/handlers';
-import { onSale } from '../shop/payments';
+import { onPaid, onSale } from '../shop/payments';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { chapterTimes } from '../tasks/serverMissions';
@@ -46,6 +46,12 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   const kind = kindOf(run);
   need(kind?.sell, Text.EVENT_CLOSED);
   return kind.sell(context, run, deedsOf(context.player, run), product, wanted);
+});
+
+/** Whoever has closed the game has paid on this day all the same. */
+onPaid((context) => {
+  for (const run of runs(context))
+    if (isRunning(run, context.now)) kindOf(run)?.show(context, run, deedsOf(context.player, run));
 });
 
 /** What the last contest of a plan has left behind. */

@@ -106,17 +106,28 @@ it('pays the best archers when the event ends, and begins the next one without t
   expect(ranking().own).toMatchObject({ rank: 1, param: 'Lord 1:9:900' });
 });
 
-it('sends the boxes that archers and friends of heroes have left', () => {
-  ask('ProtoActivity_ActivityGetAllActivityInfoReq');
-  for (let arrow = 0; arrow < 10; arrow++)
-    ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result: 10, useTime: 900 });
-  ask('ProtoActivity_ActivityGetLOLMsgReq');
-  player.slice<{ score: number }>('heroCouples', () => ({ score: 0 })).score = 1000;
-  const letters = () => mailbox(player, server.now).mails.filter(({ text }) => /Archery|Companions/.test(text));
-  for (let day = 0; day < 9; day++, server.now += DAY) ask('ProtoActivity_ActivityGetAllActivityInfoReq');
-  expect(letters().map(({ text }) => /Archery|Companions/.exec(text)![0])).toEqual(['Archery', 'Companions']);
-  expect(letters()[0].rewards).toContain(row('ARROWAWARD', 1)!.reward.split(',')[1]);
-});
+it.each(['meanwhile', 'and returns during the next events'])(
+  'sends the boxes that archers and friends of heroes have left: %s',
+  (when) => {
+    ask('ProtoActivity_ActivityGetAllActivityInfoReq');
+    for (let arrow = 0; arrow < 10; arrow++)
+      ask('ProtoActivity_ActivityArrowCourseReq', { activityId: idOf(ARCHERY), result: 10, useTime: 900 });
+    ask('ProtoActivity_ActivityGetLOLMsgReq');
+    player.slice<{ score: number }>('heroCouples', () => ({ score: 0 })).score = 1000;
+    const letters = () => mailbox(player, server.now).mails.filter(({ text }) => /Archery|Companions/.test(text));
+    if (when === 'meanwhile') {
+      for (let day = 0; day < 9; day++, server.now += DAY) ask('ProtoActivity_ActivityGetAllActivityInfoReq');
+    } else {
+      server.now += 28 * DAY;
+      for (const plan of [ARCHERY, COUPLES]) byHand(server as never)[plan] = server.now;
+      expect(ask('ProtoActivity_ActivityGetArrowSceneReq').score).toBe(0);
+      ask('ProtoActivity_ActivityGetLOLMsgReq');
+    }
+    const named = letters().flatMap(({ text }) => text.match(/Archery|Companions/g)!);
+    expect(named.sort()).toEqual(['Archery', 'Companions']);
+    expect(letters()[0].rewards).toContain(row('ARROWAWARD', 1)!.reward.split(',')[1]);
+  },
+);
 
 it('registers only heroes that the player has, each once', () => {
   const register = (id: number, heroId: number) =>

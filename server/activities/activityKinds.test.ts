@@ -188,7 +188,21 @@ const UNCLAIMED: [name: string, plan: number, pay: (id: number) => void, pass: (
     65,
     (id) => ((server.now += 5 * DAY), buy(2060060, `${id}_0`), claim(id, 0)),
     () => (server.now += 30 * DAY),
-    '3:10001:6960,3:20077:30,3:20078:30,3:20092:30,3:20122:12',
+    '3:10001:8120,3:20077:35,3:20078:35,3:20092:35,3:20122:14',
+  ],
+  [
+    'a pack of yesterday, beside that of the card',
+    65,
+    (id) => buy(5202, `${id}_1`),
+    () => (server.now += DAY),
+    row('PAY_DISCOUNT', 1)!.rewards,
+  ],
+  [
+    'what the last day has brought',
+    71,
+    () => deed(Deed.PAID, 6),
+    () => (server.now = NOON + row('ACTIVITY_PLAN', 71)!.time),
+    '3:10001:60',
   ],
 ];
 it.each(UNCLAIMED)('sends what was paid for and not claimed: %s', (_name, plan, pay, pass, mail) => {

@@ -6,7 +6,8 @@ import { Text } from '../../src/core/texts';
 import { onEnd } from './endings';
 import { isRunning, type Run, running, runningOf, runs } from './schedule';
 import { onActivity } from './state';
-import type { Context } from '../core/Context';
+import { sendUnclaimed } from './unclaimed';
+import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import type { Ranked } from '../core/Standings';
 import { lordsDo } from '../lords/lords';
@@ -44,22 +45,27 @@ const conditions = () => ({
   moveType: one(setting(Setting.ARCHERY_MOVEMENTS)),
 });
 
+const noArcher = (): Archer => ({
+  start: 0,
+  day: 0,
+  freshTime: 0,
+  score: 0,
+  time: 0,
+  getRwd: 0,
+  conditions: conditions(),
+});
+
 const eventOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
   runs(place).find((run) => run.define.panelid === PanelManageIdx.ACTIVITY_ARROW && isRunning(run, place.now));
 
 /** The points belong to the event, the arrows to the day. */
 function archer({ player, server, now }: Pick<Context, 'player' | 'server' | 'now'>): Archer {
-  const own = player.slice<Archer>('archery', () => ({
-    start: 0,
-    day: 0,
-    freshTime: 0,
-    score: 0,
-    time: 0,
-    getRwd: 0,
-    conditions: conditions(),
-  }));
+  const own = player.slice<Archer>('archery', noArcher);
   const run = eventOf({ server, now });
-  if (run && run.start !== own.start) Object.assign(own, { start: run.start, score: 0, time: 0, getRwd: 0, day: 0 });
+  if (run && run.start !== own.start) {
+    sendUnclaimed(new Context(server, player));
+    Object.assign(own, { start: run.start, score: 0, time: 0, getRwd: 0, day: 0 });
+  }
   const day = gameDay(now);
   if (own.day !== day) Object.assign(own, { day, freshTime: ARROWS });
   return own;
@@ -101,8 +107,8 @@ on('ProtoActivity_ActivityGetArrowAwdReq', ({ awardId }, context) => {
 
 onActivity(PanelManageIdx.ACTIVITY_ARROW, {
   show: () => ({}),
-  owed(context, run) {
-    const own = archer(context);
+  owed({ player }, run) {
+    const own = player.look<Archer>('archery', noArcher);
     return own.start === run.start ? openBoxes(own).map(({ reward }) => reward) : [];
   },
 });

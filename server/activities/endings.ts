@@ -1,4 +1,5 @@
 import type { GameServer } from '../core/GameServer';
+import { onTurn } from '../core/periods';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
 import { NO_END, type Run, runs } from './schedule';
@@ -6,7 +7,7 @@ import { NO_END, type Run, runs } from './schedule';
 type Ending = (server: GameServer, run: Run) => void;
 const endings = new Map<number, Ending>();
 
-/** Runs once when an activity that this panel shows has ended, also while the server rested. */
+/** Runs once at the last moment of an activity that this panel shows, or after a rest of the server. */
 export function onEnd(panel: number, then: Ending): void {
   endings.set(panel, then);
 }
@@ -17,16 +18,31 @@ interface Held {
   end: number;
 }
 
-everySecond((server) => {
-  const held = server.world.slice('heldActivities', () => ({}) as Record<string, Held>);
-  for (const { activityId, plan, define, start, end } of runs({ server, now: server.now }))
-    if (endings.has(define.panelid) && end !== NO_END && start <= server.now)
-      held[activityId] ??= { plan: plan.id, start, end };
-  for (const [id, { plan: planId, start, end }] of Object.entries(held)) {
-    if (server.now < end) continue;
-    delete held[id];
+type Holding = Record<string, Held>;
+const HELD = 'heldActivities';
+const held = ({ world }: GameServer) => world.look(HELD, (): Holding => ({}));
+
+function endBy(server: GameServer, time: number): void {
+  for (const [id, { plan: planId, start, end }] of Object.entries(held(server))) {
+    if (time < end) continue;
+    delete server.world.slice(HELD, (): Holding => ({}))[id];
     const plan = row('ACTIVITY_PLAN', planId);
     const define = plan && row('ACTIVITY_DEFINE', plan.define);
     if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
   }
+}
+
+onTurn(
+  'activities',
+  (server) => Math.min(...Object.values(held(server)).map(({ end }) => end)),
+  (server) => endBy(server, Math.ceil(server.now)),
+);
+
+everySecond((server) => {
+  const known = held(server);
+  for (const { activityId, plan, define, start, end } of runs({ server, now: server.now }))
+    if (endings.has(define.panelid) && end !== NO_END && start <= server.now && !known[activityId])
+      server.world.slice(HELD, (): Holding => ({}))[activityId] = { plan: plan.id, start, end };
+  // After a long rest several may have ended, one after the other.
+  endBy(server, server.now);
 });

@@ -33,6 +33,7 @@ const online = steps({
     return before + context.now - from + 2;
   },
   isDaily: true,
+  lapses: true,
 });
 onActivity(PanelManageIdx.ACTIVITY_ONLINE_REWARD, {
   ...online,

@@ -4,6 +4,7 @@ import { Text } from '../../src/core/texts';
 import { type Run, runningOf, runs } from './schedule';
 import { type Deeds, deedsOf, onActivity } from './state';
 import { since } from './steps';
+import { sendUnclaimed } from './unclaimed';
 import type { Context } from '../core/Context';
 import { Deed } from '../tasks/deeds';
 import { on } from '../core/handlers';
@@ -28,11 +29,15 @@ interface Couples {
   score: number;
 }
 
+const none = (): Couples => ({ start: 0, registered: {}, complete: [], missions: [], boxes: [], score: 0 });
+
 function couples(context: Context): Couples {
-  const fresh = { registered: {}, complete: [], missions: [], boxes: [], score: 0 };
-  const own = context.player.slice<Couples>('heroCouples', () => ({ start: 0, ...fresh }));
+  const own = context.player.slice('heroCouples', none);
   const run = theRun(context);
-  if (run && run.start !== own.start && context.now >= run.start) Object.assign(own, fresh, { start: run.start });
+  if (run && run.start !== own.start && context.now >= run.start) {
+    sendUnclaimed(context);
+    Object.assign(own, none(), { start: run.start });
+  }
   return own;
 }
 
@@ -114,7 +119,7 @@ function boxReward({ score }: Couples, id: number): string {
 onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
   show: () => ({}),
   owed(context, run, deeds) {
-    const own = couples(context);
+    const own = context.player.look('heroCouples', none);
     if (own.start !== run.start) return [];
     const missions = [...table('COUPLE_AIM').values()]
       .filter((aim) => !own.missions.includes(aim.id) && isReached(aim, progress(context, aim, run, deeds)))

@@ -2,9 +2,10 @@ import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { type Deed, deeds as deedsEver } from '../tasks/deeds';
+import { owe } from '../core/records';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
-import { rowsOf, type Run } from './schedule';
+import { NO_END, rowsOf, type Run } from './schedule';
 import { CLAIMABLE, type Deeds, type Kind, OPEN, TAKEN } from './state';
 import type { TableRows } from '../../src/core/TableRows';
 
@@ -20,17 +21,39 @@ interface Steps<T extends keyof TableRows> {
   pays?(row: Row<T>): string;
   /** Begins anew each day. */
   isDaily?: boolean;
+  /** What is not claimed on its day is gone. */
+  lapses?: boolean;
 }
 
 /** Activities that move by what the player does: each row has a goal and pays once. */
-export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, pays, isDaily = false }: Steps<T>) {
+export function steps<T extends keyof TableRows>({
+  table,
+  at = 0,
+  goal,
+  count,
+  pays,
+  isDaily = false,
+  lapses = false,
+}: Steps<T>) {
   type Step = Row<T> & { id: number; rewards: string };
   const all = (run: Run) => [...rowsOf(run, table, at).values()] as Step[];
   const show = (context: Context, run: Run, deeds: Deeds) => {
-    if (isDaily) renewDaily(context, deeds);
+    const { counters } = deeds;
+    const reachedKey = ({ id }: Step) => `reached_${id}`;
+    const isOver = run.end !== NO_END && context.now >= run.end;
+    if (isDaily)
+      renewDaily(context, run, deeds, () =>
+        all(run).flatMap((row) => {
+          const isOpen = !lapses && !deeds.taken[row.id] && (counters[reachedKey(row)] ?? 0) >= goal(row, run);
+          delete counters[reachedKey(row)];
+          return isOpen ? (pays?.(row) ?? row.rewards) : [];
+        }),
+      );
     const rows = all(run).map((row) => {
       const wanted = goal(row, run);
-      const reached = count(context, run, deeds, row);
+      // What is done on a later day no longer counts.
+      const reached = isDaily && isOver ? (counters[reachedKey(row)] ?? 0) : count(context, run, deeds, row);
+      if (isDaily) counters[reachedKey(row)] = reached;
       const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
       return [row.id, { proc: String(Math.min(reached, wanted)), totalproc: String(wanted), status }] as const;
     });
@@ -47,10 +70,14 @@ export function steps<T extends keyof TableRows>({ table, at = 0, goal, count, p
   } satisfies Kind;
 }
 
-/** On a new day nothing of the activity is taken yet. */
-export function renewDaily({ now }: Context, deeds: Deeds): void {
-  const today = gameDay(now);
-  if (deeds.counters.today !== today) Object.assign(deeds, { taken: {}, chosen: {} }).counters.today = today;
+/** On a new day nothing of the activity is taken yet. Before that `owed` gives what the last one still holds. */
+export function renewDaily(context: Context, run: Run, deeds: Deeds, owed: () => string[]): void {
+  const today = gameDay(context.now);
+  const { counters } = deeds;
+  if (counters.today >= today) return;
+  if (counters.today) owe(context, { [run.plan.name]: owed() });
+  Object.assign(deeds, { taken: {}, chosen: {} });
+  counters.today = today;
 }
 
 /** How often the player has done something since the activity began. */

@@ -1,12 +1,14 @@
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
+import { onEnd } from '../activities/endings';
 import { rowsOf, type Run } from '../activities/schedule';
 import { CLAIMABLE, type Deeds, onActivity, OPEN, TAKEN } from '../activities/state';
 import { citiesOf } from './cities';
 import type { Context } from '../core/Context';
+import type { GameServer } from '../core/GameServer';
 import { heroById } from '../heroes/heroes';
-import { legionOf } from '../legion/legions';
+import { everyLegion, type Legion, legionOf } from '../legion/legions';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
 import { reached } from '../tasks/guideMissions';
@@ -17,8 +19,22 @@ const WARS = 3;
 const STARS_EARNED = 7;
 const POINTS = 10;
 
+/** Cities by legion when a run ended, by its start. */
+type FinalCities = Record<number, Record<number, number[]>>;
+const none = (): FinalCities => ({});
+
+onEnd(PanelManageIdx.ACTIVITY_CITY_GLORY, (server, { start }) => {
+  const all = everyLegion(server).map(({ uid }) => [uid, citiesOf(server, uid).map(({ id }) => id)]);
+  server.world.slice('cityGlory', none)[start] = Object.fromEntries(all);
+});
+
+const heldBy = (server: GameServer, { start }: Run, { uid }: Legion): number[] => {
+  const atEnd = server.world.look('cityGlory', none)[start];
+  return atEnd ? (atEnd[uid] ?? []) : citiesOf(server, uid).map(({ id }) => id);
+};
+
 /** How far the player is with a mission, and what it asks for. */
-function progress(context: Context, { tab, aim }: Row<'CityGlory'>): [count: number, goal: number] {
+function progress(context: Context, run: Run, { tab, aim }: Row<'CityGlory'>): [count: number, goal: number] {
   const [goal, about] = splitList(aim).map(Number);
   switch (tab) {
     case HEROES:
@@ -27,7 +43,7 @@ function progress(context: Context, { tab, aim }: Row<'CityGlory'>): [count: num
       return [reached(context.player, STARS_EARNED, about), goal];
     default: {
       const legion = legionOf(context);
-      const held = legion ? citiesOf(context.server, legion.uid).map(({ id }) => id) : [];
+      const held = legion ? heldBy(context.server, run, legion) : [];
       const wanted = splitList(aim).map(Number);
       return [wanted.filter((city) => held.includes(city)).length, wanted.length];
     }
@@ -46,7 +62,7 @@ const stateOf = (isTaken: unknown, count: number, goal: number) => ({
 onActivity(PanelManageIdx.ACTIVITY_CITY_GLORY, {
   show: (context, run, deeds) => ({
     rows: Object.fromEntries([
-      ...missions(run).map((row) => [row.id, stateOf(deeds.taken[row.id], ...progress(context, row))]),
+      ...missions(run).map((row) => [row.id, stateOf(deeds.taken[row.id], ...progress(context, run, row))]),
       ...boxes(run).map(({ id, cost }) => [id, stateOf(deeds.taken[id], points(run, deeds), cost)]),
     ]),
   }),
@@ -54,7 +70,7 @@ onActivity(PanelManageIdx.ACTIVITY_CITY_GLORY, {
     missionRecords: Object.fromEntries(
       missions(run)
         .filter(({ tab }) => tab === WARS)
-        .map((row) => [row.id, stateOf(false, ...progress(context, row))]),
+        .map((row) => [row.id, stateOf(false, ...progress(context, run, row))]),
     ),
   }),
   claim(context, run, deeds, id) {

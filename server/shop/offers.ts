@@ -17,7 +17,7 @@ import {
   TAKEN,
 } from '../activities/state';
 import { renewDaily, since, steps } from '../activities/steps';
-import { mailRewards } from '../social/letters';
+import { ofPeriod, owe } from '../core/records';
 import { attributes, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { gameDay, nextDay } from '../core/daily';
@@ -28,7 +28,7 @@ import { eachDay, renews } from '../core/renewals';
 import { onPaid } from './payments';
 import { need } from '../core/Refusal';
 import { give, pay, pieces, times, together } from '../player/rewards';
-import { numberSetting, row, type Row } from '../core/tables';
+import { numberSetting, row, type Row, table } from '../core/tables';
 import { reached } from '../tasks/guideMissions';
 
 const paid = (context: Context, run: Run, deeds: Deeds) => since(context, run, deeds, Deed.PAID);
@@ -94,6 +94,10 @@ const REFRESHED = 1;
 const WEEKLY = 2;
 const WEEK = 7;
 
+/** Packs that are paid and not claimed. */
+const paidFor = (deeds: Deeds, packs: Pack[]): string[] =>
+  packs.filter((pack) => packState(deeds, pack).status === CLAIMABLE).map((pack) => claimPack(deeds, pack).reward);
+
 const giftRow = (run: Run, id: number) => rowsOf(run, 'GiftPackage_1', Number(String(id)[0]) - 1).get(String(id));
 const gifts = (run: Run) =>
   run.define.template.split(',').flatMap((_table, at) => [...rowsOf(run, 'GiftPackage_1', at).values()]); // prettier-ignore
@@ -107,14 +111,16 @@ function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>
 }
 
 /** Packs with a refresh can be bought again on the next day, or in the next week. */
-function renewGifts({ now }: Context, run: Run, deeds: Deeds): void {
-  const day = gameDay(now);
+function renewGifts(context: Context, run: Run, deeds: Deeds): void {
+  const day = gameDay(context.now);
   const week = Math.floor(day / WEEK);
-  for (const { id, paytype, time } of gifts(run)) {
+  for (const gift of gifts(run)) {
+    const { id, paytype, time } = gift;
     const key = `period_${id}`;
     const period = time === WEEKLY ? week : day;
     if (paytype !== REFRESHED || deeds.counters[key] === period) continue;
     Object.assign(deeds.counters, { [key]: period });
+    owe(context, { [run.plan.name]: paidFor(deeds, [gift]) });
     delete deeds.taken[id];
   }
 }
@@ -187,12 +193,9 @@ const isOnSale = ({ now }: Context, { start }: Run, { time, closetime }: Row<'Ti
 /** The page shows a pack only while it is on sale: who has not claimed it by then finds it in his mail. */
 function sendPast(context: Context, run: Run, deeds: Deeds): void {
   const past = [...rowsOf(run, 'TimeDirect_1').values()].filter(
-    (pack) =>
-      packState(deeds, pack).status === CLAIMABLE &&
-      context.now >= run.start + pack.time &&
-      !isOnSale(context, run, pack),
+    (pack) => context.now >= run.start + pack.time && !isOnSale(context, run, pack),
   );
-  mailRewards(context, { [run.plan.name]: past.map((pack) => claimPack(deeds, pack).reward) });
+  owe(context, { [run.plan.name]: paidFor(deeds, past) });
 }
 
 const direct: Parameters<typeof onActivity>[1] = {
@@ -249,6 +252,19 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
 const CARD_DAYS = 7;
 const discounts = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
 
+const lastCardDay = ({ counters }: Deeds): number => gameDay((counters.buyTime ?? 0) - 1);
+
+/** Of the days from the last one that he has seen until yesterday: what he has paid for, and what the card brought. */
+function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
+  const days = Math.min(lastCardDay(deeds) + 1, gameDay(now)) - deeds.counters.today;
+  const paidPacks = paidFor(deeds, discounts(run));
+  const ofCard = discounts(run).map(({ id, rewards }) => ({ rewards, count: days - (deeds.taken[id] ? 1 : 0) }));
+  return [...paidPacks, ...ofCard.flatMap(({ rewards, count }) => (count > 0 ? times(rewards, count) : []))];
+}
+
+const renewDiscounts = (context: Context, run: Run, deeds: Deeds): void =>
+  renewDaily(context, run, deeds, () => pastDiscounts(context, run, deeds));
+
 function discountState(context: Context, deeds: Deeds, pack: Pack) {
   const state = packState(deeds, pack);
   const isFree = state.status === OPEN && context.now < (deeds.counters.buyTime ?? 0);
@@ -257,13 +273,15 @@ function discountState(context: Context, deeds: Deeds, pack: Pack) {
 
 onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   show(context, run, deeds) {
-    renewDaily(context, deeds);
+    renewDiscounts(context, run, deeds);
     return {
       rows: byId(discounts(run).map((pack) => [pack.id, discountState(context, deeds, pack)])),
       counters: { buyTime: Math.floor(deeds.counters.buyTime ?? 0) },
     };
   },
-  sell({ now }, run, deeds, product, [id]) {
+  sell(context, run, deeds, product, [id]) {
+    const { now } = context;
+    renewDiscounts(context, run, deeds);
     if (Number(id)) return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
     const isOver = now >= (deeds.counters.buyTime ?? 0) || discounts(run).every((one) => deeds.taken[one.id]);
     need(product.id === GameDataConfig.RECHARGE_ID_2060060 && isOver, Text.BOUGHT);
@@ -272,6 +290,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   },
   /** 0 takes everything that waits. */
   claim(context, run, deeds, id) {
+    renewDiscounts(context, run, deeds);
     const open = discounts(run).filter(
       (pack) => (!id || pack.id === id) && discountState(context, deeds, pack).status === CLAIMABLE,
     );
@@ -283,9 +302,8 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
     return { row: open[0].id, reward: together(open.map(({ rewards }) => rewards)) };
   },
   /** The packs of those days that the card has left; today's are claimed like others. */
-  owed({ now }, run, { counters: { buyTime = 0 } }) {
-    const last = gameDay(buyTime - 1);
-    const days = last - gameDay(run.end) + 1 - Number(gameDay(now) <= last);
+  owed({ now }, run, deeds) {
+    const days = lastCardDay(deeds) - gameDay(now);
     return days > 0 ? discounts(run).map(({ rewards }) => times(rewards, days)) : [];
   },
 });
@@ -457,14 +475,27 @@ on('ProtoPlayer_PlayerGetFreeBoxReq', ({ planId }, context) => {
 
 // One gift a day for those who have paid enough
 
-const dailyGift = (context: Context) => context.player.slice('dailyGift', () => ({ day: 0 }));
+const dailyGift = ofPeriod<{ today: number; isPaid: boolean; day: number }>(
+  'dailyGift',
+  'today',
+  ({ now }) => gameDay(now),
+  () => ({ isPaid: false }),
+  ({ player }, { today, isPaid, day }) => {
+    const gift = [...table('DailyGift').values()].findLast(({ lv }) => lv <= attributes(player)[LEVEL]);
+    return { 'Gift of the day': isPaid && day !== today && gift ? [gift.rewards] : [] };
+  },
+);
 const giftInfo = (context: Context) => ({
   payNum: deedsToday(context, Deed.PAID),
   rwdState: dailyGift(context).day === gameDay(context.now) ? 1 : 0,
 });
 
 on('ProtoActivity_ActivityDailyGiftReq', (_request, context) => giftInfo(context));
-onPaid((context) => context.pushAfter('ProtoActivity_ActivityDailyGiftReq', giftInfo(context)));
+onPaid((context) => {
+  const info = giftInfo(context);
+  dailyGift(context).isPaid = info.payNum >= numberSetting(Setting.DAILY_GIFT_FROM);
+  context.pushAfter('ProtoActivity_ActivityDailyGiftReq', info);
+});
 
 on('ProtoActivity_ActivityGetGiftAwdReq', ({ id }, context) => {
   const gift = row('DailyGift', id);
