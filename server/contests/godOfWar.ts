@@ -1,7 +1,7 @@
 import { headOf } from '../player/frames';
 import { ranked } from '../core/ranked';
 import { payPlace } from '../social/rankPrizes';
-import { HOUR, WEEK } from '../../src/core/day';
+import { HOUR } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
@@ -11,7 +11,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { FIRST_SCORE, isReached, MissionType, readTeams, TEAMS, teamsText } from '../../src/pvp/godOfWarRules';
 import { heroesOf } from '../battle/contestants';
-import { seasonNumber, weekStart } from '../core/weekly';
+import { nextWeek, seasonNumber } from '../core/weekly';
 import { useAttempts } from '../modes/attempts';
 import { attributes, POWER } from '../player/attributes';
 import { keepBattle } from '../battle/battleReports';
@@ -27,9 +27,10 @@ import { lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
+import { onTurn } from '../core/periods';
+import { ofPeriod, type Owed } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 
 const { COMBAT_TYPE_GODOFWAR: BATTLE } = BattleType;
@@ -41,15 +42,13 @@ const STAKE = 16;
 const NEAREST = 10;
 
 interface Season {
-  number: number;
   /** Of everybody who has fought, by uid. */
   scores: Record<string, number>;
   /** The same uids as they came. */
   fighters?: number[];
 }
 
-const seasonOf = (server: GameServer) =>
-  server.world.slice<Season>('godOfWar', () => ({ number: seasonNumber(server), scores: {} }));
+const seasonOf = (server: GameServer) => server.world.slice<Season>('godOfWar', () => ({ scores: {} }));
 const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_GODOFWAR);
 
 interface Fighter {
@@ -69,28 +68,49 @@ interface Fighter {
   match: number;
 }
 
+const isGrade = (type: number | string) => Number(type) === MissionType.GRADE;
+/** What has been claimed of the season's missions, or of the day's. */
+const takenOf = (all: Fighter['taken'] = {}, isOfSeason: boolean) =>
+  Object.fromEntries(Object.entries(all).filter(([type]) => isGrade(type) === isOfSeason));
+
+/** Rewards of reached missions that he has not claimed. */
+const unclaimed = (last: Fighter, isOfSeason: boolean): Owed => ({
+  'God of War': [...table('GOD_RANK_MISSION').values()]
+    .filter(({ type }) => isGrade(type) === isOfSeason)
+    .filter((mission) => !last.taken[mission.type]?.includes(mission.id))
+    .filter((mission) => isReached(mission, [...table('GOD_RANK').values()], last))
+    .map(({ rewards }) => rewards),
+});
+
+const ofSeason = ofPeriod<Fighter>(
+  'godOfWar',
+  'season',
+  ({ server }) => seasonNumber(server),
+  (_place, { teams = '', taken }) => ({
+    matches: 0,
+    victories: 0,
+    highScore: FIRST_SCORE,
+    shownScore: FIRST_SCORE,
+    match: 0,
+    teams,
+    taken: takenOf(taken, false),
+  }),
+  // Everybody has the first grade, but it is for those who fight.
+  (_place, last) => (last.matches ? unclaimed(last, true) : {}),
+);
+
+const ofDay = ofPeriod<Fighter>(
+  'godOfWar',
+  'day',
+  ({ now }) => gameDay(now),
+  (_place, { taken }) => ({ fought: 0, won: 0, taken: takenOf(taken, true) }),
+  (_place, last) => unclaimed(last, false),
+);
+
 function fighter(player: Player, server: GameServer): Fighter {
-  const season = seasonNumber(server);
-  const day = gameDay(server.now);
-  const fresh = { matches: 0, victories: 0, highScore: FIRST_SCORE, shownScore: FIRST_SCORE, match: 0 };
-  const own = player.slice<Fighter>('godOfWar', () => ({
-    season,
-    day,
-    fought: 0,
-    won: 0,
-    teams: '',
-    taken: {},
-    ...fresh,
-  }));
-  if (own.season !== season) Object.assign(own, fresh, { season, taken: {} });
-  if (own.day !== day) {
-    own.day = day;
-    own.fought = 0;
-    own.won = 0;
-    delete own.taken[MissionType.FOUGHT];
-    delete own.taken[MissionType.WON];
-  }
-  return own;
+  const place = { player, server, now: server.now };
+  ofSeason(place);
+  return ofDay(place);
 }
 
 // Teams
@@ -162,7 +182,7 @@ function baseInfo({
     integralChange: own.shownScore,
     winTimes: own.won,
     highScore: own.highScore,
-    nextRefreshTime: weekStart(server.now) + WEEK,
+    nextRefreshTime: nextWeek(server),
   };
 }
 
@@ -332,11 +352,7 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
 
 // The end of a season
 
-everySecond((server) => {
-  const season = seasonOf(server);
-  if (season.number === seasonNumber(server)) return;
+onTurn('godOfWar', nextWeek, (server) => {
   ranking(server).forEach(([uid], i) => payPlace(server, uid, SEASON_AWARDS, 'God of War', i + 1));
-  season.number = seasonNumber(server);
-  season.scores = {};
-  season.fighters = [];
+  Object.assign(seasonOf(server), { scores: {}, fighters: [] });
 });

@@ -8,13 +8,16 @@ export type Owed = Record<string, string[]>;
 /** For records that may lapse, since nothing in them was paid for and everybody knows it. */
 export const nothing = (): Owed => ({});
 
+/** A player, also one who asks for nothing himself. */
+export type Place = Pick<Context, 'server' | 'player' | 'now'>;
+
 const OWED = 'owed';
 /** It waits here until a letter brings it. */
 export const owedTo = ({ player }: Pick<Context, 'player'>): Owed => player.slice<Owed>(OWED, () => ({}));
 export const isOwed = ({ player }: Pick<Context, 'player'>): boolean =>
   player.has(OWED) && Object.keys(player.look<Owed>(OWED, () => ({}))).length > 0;
 
-const renewals = new Map<(context: Context) => unknown, string>();
+const renewals = new Map<(place: Place) => unknown, string>();
 
 /**
  * What a player has done in a day, a week or an event, in a slice whose field `by` tells which one. With the next one `fresh` begins
@@ -23,28 +26,33 @@ const renewals = new Map<(context: Context) => unknown, string>();
 export function ofPeriod<T extends object>(
   name: string,
   by: keyof T & string,
-  period: (context: Context) => number,
-  fresh: (context: Context, last: Partial<T>) => Partial<T>,
-  owed: (context: Context, last: T) => Owed,
-): (context: Context) => T {
-  const current = (context: Context): T => {
-    const own = context.player.slice<Partial<T>>(name, () => ({}));
+  period: (place: Place) => number,
+  fresh: (place: Place, last: Partial<T>) => Partial<T>,
+  owed: (place: Place, last: T) => Owed,
+): (place: Place) => T {
+  const current = (place: Place): T => {
+    const own = place.player.slice<Partial<T>>(name, () => ({}));
     const last = own[by] as number | undefined;
-    const now = period(context);
+    const now = period(place);
     // Something may be booked a moment late: it does not bring the last period back.
     if (last === undefined || last < now) {
       // Nobody plays the world's own lords.
-      if (last !== undefined && context.player.record.account) owe(context, owed(context, own as T));
-      Object.assign(own, fresh(context, own), { [by]: now });
+      if (last !== undefined && place.player.record.account) owe(place, owed(place, own as T));
+      Object.assign(own, fresh(place, own), { [by]: now });
     }
     return own as T;
   };
-  renewals.set(current, name);
+  renewWith(name, current);
   return current;
 }
 
-export function owe(context: Context, rewards: Owed): void {
-  for (const [from, list] of Object.entries(rewards)) if (list.length) (owedTo(context)[from] ??= []).push(...list);
+/** For records that begin anew in another way: `look` is called for everybody who has that slice, in time for a letter. */
+export function renewWith(name: string, look: (place: Place) => unknown): void {
+  renewals.set(look, name);
+}
+
+export function owe(place: Pick<Place, 'player'>, rewards: Owed): void {
+  for (const [from, list] of Object.entries(rewards)) if (list.length) (owedTo(place)[from] ??= []).push(...list);
 }
 
 /** Also those of windows that he does not open. */

@@ -13,6 +13,7 @@ import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { legionOf, needLegion } from './legions';
 import type { Player } from '../core/Player';
+import { nothing, ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay, pieces, together } from '../player/rewards';
 import { row, setting, table } from '../core/tables';
@@ -29,36 +30,48 @@ interface Mission {
   isPerfect?: boolean;
 }
 
-/** The player's missions, with a new offer each day and new boxes each week. Whoever is on his way stays there. */
-function missionsOf({ player, now }: Context) {
-  const own = player.slice('personMissions', () => ({
-    day: 0,
-    week: 0,
-    done: 0,
-    resets: 0,
-    prestige: 0,
-    boxes: [0, 0, 0],
-    all: [] as Mission[],
-  }));
-  const day = gameDay(now);
-  const week = weekStart(now);
-  if (own.week !== week) {
-    own.week = week;
-    own.prestige = 0;
-    own.boxes = [0, 0, 0];
-  }
-  if (own.day !== day) {
-    own.day = day;
-    own.done = 0;
-    own.resets = 0;
-    offer(player, own);
-  }
-  return own;
+interface Own {
+  day: number;
+  done: number;
+  resets: number;
+  all: Mission[];
+  week: number;
+  prestige: number;
+  boxes: number[];
+}
+
+const weeklyBoxes = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === WEEKLY_BOXES);
+
+const ofThisWeek = ofPeriod<Own>(
+  'personMissions',
+  'week',
+  ({ now }) => weekStart(now),
+  () => ({ prestige: 0, boxes: [0, 0, 0] }),
+  (_place, { prestige, boxes }) => ({
+    'Missions for the legion': weeklyBoxes().flatMap(({ point, rewards }, at) =>
+      prestige >= point && !boxes[at] ? rewards : [],
+    ),
+  }),
+);
+
+/** Whoever is on his way stays there. */
+const ofToday = ofPeriod<Own>(
+  'personMissions',
+  'day',
+  ({ now }) => gameDay(now),
+  ({ player }, { all = [] }) => ({ done: 0, resets: 0, all: offer(player, all) }),
+  nothing,
+);
+
+/** The player's missions, with a new offer each day and new boxes each week. */
+function missionsOf(context: Context): Own {
+  ofThisWeek(context);
+  return ofToday(context);
 }
 
 /** Missions for the player's level, the rare ones more seldom. */
-function offer(player: Player, own: { all: Mission[] }): void {
-  const under = own.all.filter((mission) => mission.heroes);
+function offer(player: Player, all: Mission[]): Mission[] {
+  const under = all.filter((mission) => mission.heroes);
   const taken = new Set(under.map(({ id }) => id));
   const open = [...table('FACTION_PERSON_MISSION').values()].filter(
     ({ id, lv }) => lv <= attributes(player)[LEVEL] && !taken.has(id),
@@ -67,7 +80,7 @@ function offer(player: Player, own: { all: Mission[] }): void {
     .map((one) => ({ id: one.id, luck: Math.random() ** (one.quality / 2) * (1 + one.lv / 20) }))
     .sort((a, b) => b.luck - a.luck)
     .slice(0, OFFERED);
-  own.all = [...under, ...chosen.map(({ id }) => ({ id, heroes: '', finish: 0 }))];
+  return [...under, ...chosen.map(({ id }) => ({ id, heroes: '', finish: 0 }))];
 }
 
 function info(context: Context) {
@@ -139,14 +152,14 @@ on('ProtoFaction_FactionRefreshPersonMissionReq', (_request, context) => {
   const prices = splitList(setting(Setting.MISSION_RESET_PRICES));
   pay(context, prices[Math.min(own.resets, prices.length - 1)]);
   own.resets++;
-  offer(context.player, own);
+  own.all = offer(context.player, own.all);
   return info(context);
 });
 
 on('ProtoFaction_FactionGetPersonWeekRewardReq', ({ weekId }, context) => {
   needLegion(context);
   const own = missionsOf(context);
-  const boxes = [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === WEEKLY_BOXES);
+  const boxes = weeklyBoxes();
   const at = boxes.findIndex(({ id }) => id === weekId);
   need(at >= 0 && !own.boxes[at] && own.prestige >= boxes[at].point);
   own.boxes[at] = 1;

@@ -40,6 +40,7 @@ import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
 import { raiseRate } from '../shop/dayReward';
+import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, pay, pieces } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -82,10 +83,20 @@ const newDay = { summons: 0, refreshes: 0, stars: 0, rate: 1, rates: 0, taken: 0
 export const hunter = (player: Player): Hunter =>
   player.slice('monsterHunt', () => ({ level: FIRST_LEVEL, exp: 0, slots: [], day: 0, ...newDay }));
 
-function today({ player, now }: Context): Hunter {
-  const own = hunter(player);
-  const day = gameDay(now);
-  if (own.day !== day) Object.assign(own, { day, ...newDay });
+const rewardOfDay = ({ stars, rate }: Hunter): string =>
+  ratedReward(row('FB_HUNTER_REWARDS', Math.min(stars, table('FB_HUNTER_REWARDS').size))!.rewards, rate);
+
+const renewed = ofPeriod<Hunter>(
+  'monsterHunt',
+  'day',
+  ({ now }) => gameDay(now),
+  () => newDay,
+  (_place, last) => ({ 'Monster Hunt': last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
+);
+
+function today(context: Context): Hunter {
+  hunter(context.player);
+  const own = renewed(context);
   for (let slot = 0; slot < SLOTS; slot++) own.slots[slot] ??= newMonster(own.level);
   return own;
 }
@@ -342,8 +353,7 @@ on('ProtoPlayerMonsterHunter_PlayerMonsterHunterReceiveMonsterHunterDayRewardReq
   const own = today(context);
   need(own.stars && !own.taken);
   own.taken = Math.floor(context.now);
-  const rewards = row('FB_HUNTER_REWARDS', Math.min(own.stars, table('FB_HUNTER_REWARDS').size))!.rewards;
-  const dayRewards = ratedReward(rewards, own.rate);
+  const dayRewards = rewardOfDay(own);
   give(context, dayRewards);
   return { dayRewards, playerHunter: hunterRecord(context) };
 });

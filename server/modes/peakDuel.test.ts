@@ -6,6 +6,8 @@ import { isOpen } from '../player/functions';
 import { isDuelOpen, levelsOf, ratedReward } from '../../src/pve/peakDuel/duelRules';
 import './peakDuel';
 import { duels } from './peakDuel';
+import { owedTo } from '../core/records';
+import { Context } from '../core/Context';
 import { heroes } from '../heroes/heroes';
 import { fighter } from '../testing/fighter';
 
@@ -29,7 +31,7 @@ it('the next level waits for the player to grow', () => {
 it('one hero fights alone and once a day; his stars bring the reward of the day', () => {
   const { player, server, ask, fight } = fighter();
   server.now = at('2026-12-22T12:00:00');
-  const own = duels(player, server.now);
+  const own = duels(new Context(server as never, player));
   const { uid } = Object.values(heroes(player)).find(({ id }) => id === 1001)!;
   own.cards = [{ heroId: 1001, done: false }];
   const claim = () => ask('ProtoDianFeng_DianFengDarwTodayAwardReq');
@@ -42,6 +44,13 @@ it('one hero fights alone and once a day; his stars bring the reward of the day'
   expect(fight(TYPE, 12)).toBe('closed');
   expect(claim().refused).toBeUndefined();
   expect(claim().refused).toBe(true);
+
+  // Whoever has not taken it finds it in a letter.
+  own.taken = false;
+  server.now += 86_400;
+  ask('ProtoDianFeng_DianFengGetInfoReq');
+  expect(claim().refused).toBe(true);
+  expect(owedTo({ player })).toEqual({ 'Peak Duel': [expect.stringContaining('3:')] });
 });
 
 it('a talent opens the duels before the level does, as the client shows', () => {
@@ -59,12 +68,12 @@ it.each([
 ])('a duel counts that is won while %s', (_what, time, passed) => {
   const { player, server, ask } = fighter();
   server.now = at(time);
-  duels(player, server.now).cards = [{ heroId: 1001, done: false }];
+  duels(new Context(server as never, player)).cards = [{ heroId: 1001, done: false }];
   ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
   server.now += passed;
   const report = () =>
     ask('ProtoCampaign_CampaignBattleCallBackReq', { type: TYPE, instId: 11, star: 3, validStr: 'x' }).reply;
   expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
-  expect(duels(player, server.now)).toMatchObject({ won: { 1001: 1 }, stars: 3 });
+  expect(duels(new Context(server as never, player))).toMatchObject({ won: { 1001: 1 }, stars: 3 });
   expect(report().star).toBe(0);
 });

@@ -21,6 +21,7 @@ import { fairPower } from '../player/powers';
 import { profile } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
 import { raiseRate } from '../shop/dayReward';
+import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, pay } from '../player/rewards';
 import { rankBy } from '../core/Standings';
@@ -57,22 +58,26 @@ function drawCards(player: Player): Duels['cards'] {
     .map(({ heroId }) => ({ heroId, done: false }));
 }
 
-export function duels(player: Player, now: number): Duels {
-  const own = player.slice<Duels>('peakDuel', () => ({
-    day: 0,
-    cards: [],
-    won: {},
+const rewardOfDay = ({ stars, rate }: Duels): string => {
+  const rewards = [...table('FB_DIANFENG_REWARDS').values()];
+  return ratedReward(rewards[Math.min(stars, rewards.length - 1)].InstStr, rate);
+};
+
+export const duels = ofPeriod<Duels>(
+  'peakDuel',
+  'day',
+  ({ now }) => gameDay(now),
+  ({ player }, { won = {} }) => ({
+    won,
+    cards: drawCards(player),
     refreshes: 0,
     stars: 0,
     rate: 1,
     rates: 0,
     taken: false,
-  }));
-  const day = gameDay(now);
-  if (own.day !== day)
-    Object.assign(own, { day, cards: drawCards(player), refreshes: 0, stars: 0, rate: 1, rates: 0, taken: false });
-  return own;
-}
+  }),
+  (_place, last) => ({ 'Peak Duel': last.stars && !last.taken ? [rewardOfDay(last)] : [] }),
+);
 
 function weekStars(player: Player, now: number): { week: number; stars: number } {
   const own = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
@@ -92,8 +97,8 @@ function opponent(ladder: Row<'FB_DIANFENG'>, level: number): { heroId: number; 
   return { heroId: heroIds[(level * 7) % heroIds.length], power: Math.round(fairPower(at) * ONE_OF_FIVE), at };
 }
 
-function info({ player, now }: Context) {
-  const own = duels(player, now);
+function info(context: Context) {
+  const own = duels(context);
   return {
     infos: own.cards.map(({ heroId, done }) => {
       const ladder = row('FB_DIANFENG', heroId)!;
@@ -117,8 +122,8 @@ function info({ player, now }: Context) {
 }
 
 const tell = (context: Context) => context.push('ProtoDianFeng_DianFengGetInfoReq', info(context));
-const award = ({ player, now }: Context) => {
-  const { stars, rate, rates } = duels(player, now);
+const award = (context: Context) => {
+  const { stars, rate, rates } = duels(context);
   return { starTotalNum: stars, rate, refreshCost: rateCost(rates) };
 };
 
@@ -129,9 +134,10 @@ const ladderOf = (level: number) => [...table('FB_DIANFENG').values()].find((lad
 const isOpenFor = ({ heroId, done }: Card, level: number) => !done && hasLevel(row('FB_DIANFENG', heroId)!, level);
 
 /** The open card whose ladder has this level. */
-function cardOf({ player, now }: Context, level: number) {
+function cardOf(context: Context, level: number) {
+  const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INSTANCE_DFDJ) && isDuelOpen(now), Text.NOT_OPEN);
-  const card = duels(player, now).cards.find((one) => isOpenFor(one, level));
+  const card = duels(context).cards.find((one) => isOpenFor(one, level));
   const hero = card && heroById(player, card.heroId);
   need(hero);
   return { card, hero, ladder: row('FB_DIANFENG', card.heroId)! };
@@ -147,7 +153,7 @@ function reward(context: Context, ladder: Row<'FB_DIANFENG'>, level: number, fir
 }
 
 function finish(context: Context, card: Card | undefined, stars: number): void {
-  const own = duels(context.player, context.now);
+  const own = duels(context);
   if (card) card.done = true;
   own.stars += stars;
   weekStars(context.player, context.now).stars += stars;
@@ -162,7 +168,7 @@ onBattle(TYPE, {
   open(context, level) {
     const { player } = context;
     const { hero, ladder } = cardOf(context, level);
-    const { next, had } = levelsOf(ladder, duels(player, context.now).won[hero.id] ?? 0, attributes(player)[LEVEL]);
+    const { next, had } = levelsOf(ladder, duels(context).won[hero.id] ?? 0, attributes(player)[LEVEL]);
     need(level === next && next !== had, Text.STAGES_BEFORE_FIRST);
     teams(player)[TYPE] = [hero.uid, -1, -1, -1, -1, -1].join(',');
     const { heroId: chief, power, at } = opponent(ladder, level);
@@ -170,7 +176,7 @@ onBattle(TYPE, {
   },
   end(context, { instId: level, stars, isOfToday }) {
     if (!stars) return;
-    const own = duels(context.player, context.now);
+    const own = duels(context);
     const ladder = ladderOf(level);
     // The day may have turned during the duel, and the cards with it.
     const card = isOfToday ? own.cards.find(({ heroId }) => heroId === ladder.id) : undefined;
@@ -185,15 +191,15 @@ onBattle(TYPE, {
 on('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId }, context) => {
   const { card, hero, ladder } = cardOf(context, instId);
   const place = splitList(ladder.InstStr).indexOf(String(instId));
-  need(hero.id === heroDefId && place < (duels(context.player, context.now).won[hero.id] ?? 0));
+  need(hero.id === heroDefId && place < (duels(context).won[hero.id] ?? 0));
   const text = reward(context, ladder, instId, false);
   finish(context, card, 3);
   return { itemInfos: text.split(',') };
 });
 
 on('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
-  const { player, now } = context;
-  const own = duels(player, now);
+  const { player } = context;
+  const own = duels(context);
   const allowed =
     Number(row('FB_LIST', FunctionManageIdx.INSTANCE_DFDJ)?.restTimes) +
     Number(row('VIP', attributes(player)[VIP_LEVEL])?.dfCount);
@@ -211,17 +217,16 @@ on('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
 on('ProtoDianFeng_DianFengTodayAwardInfoReq', (_request, context) => award(context));
 
 on('ProtoDianFeng_DianFengRateRefreshReq', (_request, context) => {
-  const own = duels(context.player, context.now);
+  const own = duels(context);
   raiseRate(context, own, rateCost(own.rates), numberSetting(Setting.DFREWARD_PER));
   context.push('ProtoDianFeng_DianFengTodayAwardInfoReq', award(context));
 });
 
 on('ProtoDianFeng_DianFengDarwTodayAwardReq', (_request, context) => {
-  const own = duels(context.player, context.now);
+  const own = duels(context);
   need(own.stars && !own.taken);
   own.taken = true;
-  const rewards = [...table('FB_DIANFENG_REWARDS').values()];
-  give(context, ratedReward(rewards[Math.min(own.stars, rewards.length - 1)].InstStr, own.rate));
+  give(context, rewardOfDay(own));
   return { giftState: 1 };
 });
 

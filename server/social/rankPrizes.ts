@@ -46,8 +46,8 @@ export function payPlace(
   place: number,
   template = OWN_PLACE,
 ): void {
-  const award = awardFor(awards, place);
-  if (award && !isLord(uid)) sendPrize(server, uid, name, place, award.reward, template);
+  const award = isLord(uid) ? null : awardFor(awards, place);
+  if (award) sendPrize(server, uid, name, place, award.reward, template);
 }
 
 function pay(server: GameServer, { ranking, awards, name, counts = () => true }: Prize): void {

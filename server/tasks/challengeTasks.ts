@@ -1,9 +1,10 @@
 import { goalOf, Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
+import { owe, type Place, renewWith } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { row, table } from '../core/tables';
+import { row, type Row, table } from '../core/tables';
 
 interface Progress {
   /** Number of the day, week or season that it belongs to. */
@@ -14,15 +15,25 @@ interface Progress {
 
 const PERIODS = [Period.DAY, Period.WEEK, Period.SEASON];
 
-function progress({ player, now }: Context, functionId: number, kind: Period): Progress {
+const isOpen = ({ value, taken }: Progress, { id, param }: Row<'MISSION_CHALLENGE'>): boolean => {
+  const { counter, goal } = goalOf(param);
+  return !taken.includes(id) && (value[counter] ?? 0) >= goal;
+};
+
+function progress({ player, now }: Place, functionId: number, kind: Period): Progress {
   const all = player.slice('challenges', () => ({}) as Record<string, Progress>);
   const period = periodAt(kind, now);
   const key = `${functionId}_${kind}`;
-  if (all[key]?.period !== period) all[key] = { period, value: {}, taken: [] };
-  return all[key];
+  const last = all[key];
+  if (last?.period >= period) return last;
+  const left = [...table('MISSION_CHALLENGE').values()].filter(
+    (task) => task.funid === functionId && task.type === kind && last && isOpen(last, task),
+  );
+  owe({ player }, { Challenges: left.map(({ rewards }) => rewards) });
+  return (all[key] = { period, value: {}, taken: [] });
 }
 
-const info = (context: Context, funId: number) => ({
+const info = (context: Place, funId: number) => ({
   funId,
   data: Object.fromEntries(
     PERIODS.map((kind) => {
@@ -42,19 +53,18 @@ export function countChallenge(context: Context, functionId: number, times = 1, 
   context.push('ProtoMission_MissionChallengeRefreshReq', { info: info(context, functionId) });
 }
 
-on('ProtoMission_MissionChallengeInfoReq', (_request, context) => ({
-  info: [...new Set([...table('MISSION_CHALLENGE').values()].map(({ funid }) => funid))].map((funId) =>
-    info(context, funId),
-  ),
-}));
+const allInfo = (context: Place) =>
+  [...new Set([...table('MISSION_CHALLENGE').values()].map(({ funid }) => funid))].map((funId) => info(context, funId));
+
+renewWith('challenges', allInfo);
+on('ProtoMission_MissionChallengeInfoReq', (_request, context) => ({ info: allInfo(context) }));
 
 on('ProtoMission_MissionGetChallengeRawReq', ({ id: ids }, context) => {
   const tasks = ids.map((id) => {
     const task = row('MISSION_CHALLENGE', id);
     need(task);
     const own = progress(context, task.funid, task.type);
-    const { counter, goal } = goalOf(task.param);
-    need(!own.taken.includes(id) && (own.value[counter] ?? 0) >= goal);
+    need(isOpen(own, task));
     return { task, own };
   });
   need(tasks.length && new Set(ids).size === ids.length);
