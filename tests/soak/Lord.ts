@@ -1,0 +1,144 @@
+import { openStages } from '../../server/campaign/campaign';
+import { atOnce } from '../../server/core/atOnce';
+import { Context } from '../../server/core/Context';
+import type { GameServer } from '../../server/core/GameServer';
+import { grant, prepare } from '../../server/core/handlers';
+import type { Player } from '../../server/core/Player';
+import { Refusal } from '../../server/core/Refusal';
+import { table } from '../../server/core/tables';
+import { heroes, newHero } from '../../server/heroes/heroes';
+import { equipment } from '../../server/items/equipment';
+import { attributes, changeAll, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
+import { bag } from '../../server/player/rewards';
+import { settleOrder } from '../../server/shop/payments';
+import { countDeed, Deed } from '../../server/tasks/deeds';
+import { seeded } from '../../src/core/seeded';
+import { SysGameConfig } from '../../src/core/SysGameConfig';
+import { decode, encode } from '../../src/proto/codec';
+import { type RequestName, requestType } from '../../src/proto/Proto';
+import { Wire } from './Wire';
+import { Wishes } from './Wishes';
+
+const RICH = 1e9;
+const SOME = 1000;
+const HEROES = 20;
+const UNDO = new Error('only tried out');
+
+export interface Wish {
+  name: RequestName;
+  body: object;
+}
+
+export type Amounts = Record<string, number>;
+
+export const inWords = (value: unknown): string =>
+  JSON.stringify(value, (_key, one) => (typeof one === 'bigint' ? Number(one) : one));
+
+const hash = (text: string) => [...text].reduce((sum, letter) => (Math.imul(sum, 31) + letter.charCodeAt(0)) | 0, 7);
+
+/** What the second amounts hold beyond the first. */
+export function difference(before: Amounts, after: Amounts): Amounts {
+  const keys = new Set([...Object.keys(before), ...Object.keys(after)]);
+  const changes = [...keys].map((key) => [key, (after[key] ?? 0) - (before[key] ?? 0)] as const);
+  return Object.fromEntries(changes.filter(([, change]) => change));
+}
+
+/** One who plays, on a line of his own, with whatever the server grants. */
+export class Lord {
+  readonly wishes: Wishes;
+  private line: Wire | null = null;
+  private uid = 0;
+
+  constructor(
+    readonly account: string,
+    random: () => number,
+  ) {
+    this.wishes = new Wishes(random);
+  }
+
+  /** The same lord in another world. */
+  twin(): Lord {
+    return Object.assign(new Lord(this.account, seeded(1)), { uid: this.uid, wishes: this.wishes.twin() });
+  }
+
+  player(server: GameServer): Player {
+    return server.playerByUid(this.uid)!;
+  }
+
+  /** Makes him somebody who has played for long. */
+  async raise(server: GameServer): Promise<void> {
+    await this.come(server);
+    const player = this.player(server);
+    const context = new Context(server, player);
+    const level = table('USERLV').size - attributes(player)[LEVEL];
+    changeAll(context, { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10, [LEVEL]: level });
+    openStages(player, SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, 0);
+    for (const id of table('ITEM').keys()) if (!(id in attributes(player))) bag(player)[id as never] = SOME;
+    const own = heroes(player);
+    for (const id of [...table('HERO').keys()].map(Number).slice(0, HEROES))
+      if (!Object.values(own).some((hero) => hero.id === id)) newHero(player, own, id);
+    for (const hero of Object.values(own)) Object.assign(hero, { level: 100, star: 10 });
+    this.wishes.heroes = Object.keys(own).map(Number);
+    this.work(server);
+  }
+
+  /** Whatever is counted, he has done it. */
+  work(server: GameServer): void {
+    const context = new Context(server, this.player(server));
+    for (const deed of Object.values(Deed)) if (typeof deed === 'number') countDeed(context, deed, SOME);
+  }
+
+  async come(server: GameServer): Promise<Wire> {
+    if (this.line && !this.line.isCut) return this.line;
+    this.line = await Wire.login(server, this.account, (name, body) => {
+      this.wishes.hear(name, body);
+      // What he orders he pays.
+      const order = name.startsWith('ProtoPlayer_PlayerRecharge') && /order=([\w-]+)/.exec(inWords(body));
+      if (order) settleOrder(server, order[1]);
+    });
+    this.uid = this.line.uid;
+    return this.line;
+  }
+
+  async leave(): Promise<void> {
+    await this.line?.cut();
+    this.line = null;
+  }
+
+  /** The same request brings the same luck. */
+  async ask(server: GameServer, { name, body }: Wish): Promise<number> {
+    const line = await this.come(server);
+    Math.random = seeded(hash(name + inWords(body)));
+    return (await line.ask(name, body as never)).errno;
+  }
+
+  wealth(server: GameServer): Amounts {
+    const player = this.player(server);
+    return {
+      ...bag(player),
+      ...attributes(player),
+      heroes: Object.keys(heroes(player)).length,
+      pieces: Object.keys(equipment(player).pieces).length,
+    };
+  }
+
+  /** What a request would bring, without asking it: nothing when it would be refused. */
+  tryOut(server: GameServer, { name, body }: Wish, isCounted = false): Amounts | null {
+    const context = new Context(server, this.player(server));
+    const type = requestType(name);
+    let gain: Amounts | null = null;
+    try {
+      atOnce(() => {
+        const before = isCounted ? this.wealth(server) : {};
+        const request = decode(type, encode(type, body as never));
+        prepare(name, context, request);
+        grant(name, request, context);
+        gain = isCounted ? difference(before, this.wealth(server)) : {};
+        throw UNDO;
+      });
+    } catch (error) {
+      if (error !== UNDO && !(error instanceof Refusal)) return {};
+    }
+    return gain;
+  }
+}

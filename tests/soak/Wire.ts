@@ -1,0 +1,76 @@
+import { WebSocket } from 'ws';
+import type { GameServer } from '../../server/core/GameServer';
+import { decode, type MessageName } from '../../src/proto/codec';
+import {
+  encodeRequest,
+  type Reply,
+  type Request,
+  type RequestName,
+  replyType,
+  requestName,
+} from '../../src/proto/Proto';
+import type { Init } from '../../src/proto/codec';
+
+interface Answer<N extends RequestName> {
+  errno: number;
+  body: Reply<N>;
+}
+
+/** A player's line, without the client behind it. */
+export class Wire {
+  isCut = false;
+  uid = 0;
+  private token = '';
+  private sequence = 0;
+  private readonly open = new Map<number, (answer: never) => void>();
+
+  private constructor(
+    private readonly socket: WebSocket,
+    private readonly hear: (name: RequestName, body: unknown) => void,
+  ) {
+    socket.on('message', (data: Buffer) => this.receive(data));
+    socket.on('error', () => {});
+    socket.on('close', () => {
+      this.isCut = true;
+      for (const answer of this.open.values()) answer({ errno: 0, body: {} } as never);
+    });
+  }
+
+  static async login(
+    { port }: GameServer,
+    passport: string,
+    hear: (name: RequestName, body: unknown) => void = () => {},
+  ): Promise<Wire> {
+    const socket = new WebSocket(`ws://127.0.0.1:${port}`);
+    const wire = new Wire(socket, hear);
+    await new Promise((resolve) => socket.once('open', resolve));
+    const { body } = await wire.ask('ProtoPlayer_PlayerLoginReq', { passport, password: 'secret' });
+    wire.token = body.token;
+    wire.uid = Number(body.playerUid);
+    return wire;
+  }
+
+  /** Error 0: the line was cut before an answer came. */
+  ask<N extends RequestName>(name: N, body: Init<Partial<Request<N>>> = {} as never): Promise<Answer<N>> {
+    if (this.isCut) return Promise.resolve({ errno: 0, body: {} as Reply<N> });
+    const sequence = ++this.sequence;
+    this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token }));
+    return new Promise((resolve) => this.open.set(sequence, resolve as never));
+  }
+
+  cut(): Promise<void> {
+    if (this.isCut) return Promise.resolve();
+    this.socket.terminate();
+    return new Promise((resolve) => this.socket.once('close', () => resolve()));
+  }
+
+  private receive(data: Buffer): void {
+    const { header, response } = decode('Proto.Message', data);
+    const name = requestName(header!.code)!;
+    const { errno } = response!;
+    const body = decode(replyType(name) as MessageName, response!.body?.value ?? new Uint8Array());
+    if (errno === 1) this.hear(name, body);
+    this.open.get(header!.sequence)?.({ errno, body } as never);
+    this.open.delete(header!.sequence);
+  }
+}

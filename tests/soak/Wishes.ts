@@ -1,0 +1,142 @@
+import { readFileSync } from 'node:fs';
+import { runs } from '../../server/activities/schedule';
+import type { GameServer } from '../../server/core/GameServer';
+import { handlerOf } from '../../server/core/handlers';
+import { table } from '../../server/core/tables';
+import { sitesOf } from '../../server/field/sites';
+import { cellOfKey } from '../../src/fieldmap/grid';
+import { PLACES } from '../../src/core/teamPlaces';
+import { seeded } from '../../src/core/seeded';
+import { fieldsOf, type MessageName } from '../../src/proto/codec';
+import { Proto, type RequestName, requestType } from '../../src/proto/Proto';
+
+/** How many values of a kind are remembered: the last that were heard. */
+const MOST = 300;
+const NOT_ASKED = new Set(
+  [...readFileSync('server/developers/developers.ts', 'utf8').matchAll(/^on\(\s*'(\w+)'/gm)].map(([, name]) => name),
+).add('ProtoPlayer_PlayerLoginReq');
+
+/** Once the server's files are there. */
+export const requests = (): RequestName[] =>
+  (Object.keys(Proto.API) as RequestName[]).filter(
+    (name) => handlerOf(name) && !NOT_ASKED.has(name) && !/GM|Gm/.test(name),
+  );
+
+/** What stands in most fields that a request does not need. */
+const PLAIN: Record<string, unknown> = { m: {}, s: '', b: false, y: new Uint8Array() };
+
+type Value = number | string;
+
+/** What a player knows from the answers that he has read, and what he could ask by that. */
+export class Wishes {
+  /** His own, by uid. */
+  heroes: number[] = [];
+  private server!: GameServer;
+  private readonly known = new Map<string, Set<Value>>();
+
+  constructor(private readonly random: () => number) {}
+
+  twin(): Wishes {
+    const twin = new Wishes(seeded(1));
+    twin.heroes = this.heroes;
+    for (const [key, values] of this.known) twin.known.set(key, new Set(values));
+    return twin;
+  }
+
+  hear = (name: RequestName, body: unknown): void => this.read(name.split('_')[0], '', body);
+
+  private read(subject: string, field: string, value: unknown): void {
+    if (typeof value === 'object' && value) {
+      if (value instanceof Uint8Array) return;
+      for (const [key, inner] of Object.entries(value)) {
+        const isEntry = !Array.isArray(value) && /^-?\d+$/.test(key);
+        if (isEntry) this.note(subject, field, Number(key));
+        this.read(subject, isEntry || Array.isArray(value) ? field : key, inner);
+      }
+    } else if (typeof value === 'bigint' || typeof value === 'number') this.note(subject, field, Number(value));
+    else if (typeof value === 'string' && value) this.note(`${subject} text`, `${field} text`, value);
+  }
+
+  private note(subject: string, field: string, value: Value): void {
+    for (const key of [subject, field.toLowerCase()]) {
+      let all = this.known.get(key);
+      if (!all) this.known.set(key, (all = new Set()));
+      all.delete(value);
+      all.add(value);
+      if (all.size > MOST) all.delete(all.values().next().value!);
+    }
+  }
+
+  pick<T>(list: readonly T[]): T {
+    return list[Math.floor(this.random() * list.length)];
+  }
+
+  private anyOf(key: string): Value | undefined {
+    return this.pick([...(this.known.get(key) ?? [])]);
+  }
+
+  private number(subject: string, field: string): number {
+    const chance = this.random();
+    if (/hero\w*uid/i.test(field) && chance < 0.8) return this.pick(this.heroes) ?? 0;
+    if (subject === 'ProtoCampaign' && field === 'type' && chance < 0.8)
+      return Number(this.pick([...table('FORMATION').keys()]));
+    const heard = chance < 0.4 ? this.anyOf(field.toLowerCase()) : chance < 0.7 ? this.anyOf(subject) : undefined;
+    return Number(heard ?? Math.floor(this.random() ** 2 * 12));
+  }
+
+  private text(subject: string, field: string): string {
+    const chance = this.random();
+    if (/hero\w*(str|ids)|team/i.test(field) && chance < 0.7) {
+      const first = Math.floor(this.random() * this.heroes.length);
+      const team = this.heroes.slice(first, first + this.pick([1, 3, 5]));
+      return Array.from({ length: PLACES }, (_, i) => team[i] ?? -1).join(',');
+    }
+    if (/name|title|content|notice/i.test(field) && chance < 0.9) return `Word ${Math.floor(chance * 1e6)}`;
+    const heard = chance < 0.3 ? this.anyOf(`${field.toLowerCase()} text`) : undefined;
+    if (heard !== undefined) return String(heard);
+    const count = 1 + Math.floor(this.random() * 3);
+    return Array.from({ length: count }, () => this.number(subject, field)).join(this.pick([',', ':', '|']));
+  }
+
+  private body(type: MessageName, depth = 0): object {
+    if (type === 'ProtoQinHuangTreasure.CoordinateInfo' && this.random() < 0.9) {
+      const { x, y } = cellOfKey(Number(this.pick(Object.keys(sitesOf(this.server)))));
+      return { X: x, Y: y };
+    }
+    const [subject] = type.split('.');
+    const isPlain = this.random() < 0.5;
+    const wish = (kind: string, inner: string, name: string): unknown => {
+      if (isPlain && this.random() < 0.5) return PLAIN[kind] ?? 0;
+      if (kind === 'm') return depth < 3 ? this.body(inner as MessageName, depth + 1) : {};
+      if (kind === 's') return this.text(subject, name);
+      if (kind === 'b') return this.random() < 0.5;
+      if (kind === 'y') return new Uint8Array();
+      const number = Math.trunc(this.number(subject, name));
+      return kind === 'u' ? number >>> 0 : kind === 'i' ? number | 0 : kind === 'U' ? Math.abs(number) : number;
+    };
+    return Object.fromEntries(
+      fieldsOf(type).map(({ name, shape, kind, type: inner }) => {
+        const value = () => wish(kind, inner, name);
+        if (shape === 'one') return [name, value()];
+        if (shape === 'list') return [name, Array.from({ length: 1 + Math.floor(this.random() * 2) }, value)];
+        return [name, { [Math.abs(this.number(subject, name))]: value() }];
+      }),
+    );
+  }
+
+  request(server: GameServer, name: RequestName): object {
+    this.server = server;
+    const body = this.body(requestType(name)) as Record<string, unknown>;
+    if ('activityId' in body) this.aim(body);
+    return body;
+  }
+
+  /** At a row of something that goes on. */
+  private aim(body: Record<string, unknown>): void {
+    const run = this.pick(runs({ server: this.server, now: this.server.now }));
+    if (!run || this.random() < 0.1) return;
+    body.activityId = run.activityId;
+    const ids = [...table(this.pick(run.define.template.split(',')) as never).keys()];
+    for (const field of ['awardId', 'id']) if (field in body && ids.length) body[field] = Number(this.pick(ids)) >>> 0;
+  }
+}

@@ -1,0 +1,150 @@
+import { mailbox } from '../../server/social/mails';
+import { type Amounts, difference, inWords, type Lord, type Wish } from './Lord';
+import { requests } from './Wishes';
+import { branch, jump, pass, restart, type World } from './world';
+
+/** How a lord and his server spend the time in which something turns. */
+export const WAYS = ['there', 'away', 'restarted', 'killed'] as const;
+export type Way = (typeof WAYS)[number];
+
+export interface Turn {
+  name: string;
+  /** Until it has passed. */
+  seconds: number;
+  way: Way;
+}
+
+/** Something that he can get by one request or more. */
+interface Chance {
+  steps: Wish[];
+  gain: Amounts;
+}
+
+/** These go with the day, as players know. What he can claim anew on the next day needs no place here. */
+const LAPSE = new Set([
+  'ProtoMission_MissionAcqMissionRewardReq daily',
+  'ProtoActivity_ActivityGetGiftAwdReq',
+  'ProtoActivity_ActivityReceiveResourceInfoReq',
+  'ProtoTemple_TempleWorshipReq',
+  'ProtoHero_HeroFeteInnReq',
+]);
+const lapses = ({ name, body }: Wish) =>
+  LAPSE.has(name) || ((body as { mtype?: number }).mtype === 1 && LAPSE.has(`${name} daily`));
+/** Nobody loses by these. */
+const NO_GOODS = ['20190', '20191', '20192', '20193', '20194', '20195'];
+const FEW = 25;
+const MANY = 250;
+const BATTLE = 'ProtoCampaign_CampaignBatValidReq';
+const END = 'ProtoCampaign_CampaignBattleCallBackReq';
+
+/** Requests that have ever brought something and cost nothing. */
+const bringing = new Set<string>();
+
+const goods = (amounts: Amounts): Amounts =>
+  Object.fromEntries(Object.entries(amounts).filter(([id]) => !NO_GOODS.includes(id)));
+
+const endOf = ({ body }: Wish): Wish => {
+  const { type, instId } = body as { type: number; instId: number };
+  return { name: END, body: { type, instId, star: 3, validStr: 'x' } };
+};
+
+/** All that he could claim now, in an order in which the server grants it, and the battles that he could win. */
+const chancesOf = (world: World, lord: Lord): Promise<Chance[]> =>
+  branch(world, async ({ server }) => {
+    const heir = lord.twin();
+    const chances: Chance[] = [];
+    await heir.come(server);
+    for (const name of requests()) {
+      if (name === END) continue;
+      const tried = new Set<string>();
+      const kinds = new Set<number>();
+      for (let i = 0; i < (bringing.has(name) ? MANY : FEW); i++) {
+        const wish = { name, body: heir.wishes.request(server, name) };
+        const text = inWords(wish.body);
+        if (tried.has(text) || lapses(wish)) continue;
+        tried.add(text);
+        const gain = heir.tryOut(server, wish, true);
+        if (!gain) continue;
+        const { type } = wish.body as { type: number };
+        if (name === BATTLE && kinds.has(type)) continue;
+        const amounts = Object.values(goods(gain));
+        if (name !== BATTLE && (!amounts.length || amounts.some((amount) => amount < 0))) continue;
+        bringing.add(name);
+        kinds.add(type);
+        const steps = name === BATTLE ? [wish, endOf(wish)] : [wish];
+        const before = heir.wealth(server);
+        for (const step of steps) await heir.ask(server, step);
+        const brought = goods(difference(before, heir.wealth(server)));
+        if (Object.keys(brought).length) chances.push({ steps, gain: brought });
+      }
+    }
+    await heir.leave();
+    return chances;
+  });
+
+/** What he has in the end, when he asks some before the turn, and some behind it. */
+const wealthAfter = (world: World, lord: Lord, { seconds, way }: Turn, before: Wish[], behind: Wish[]) =>
+  branch(world, async (own) => {
+    const heir = lord.twin();
+    await heir.come(own.server);
+    for (const wish of before) await heir.ask(own.server, wish);
+    if (way !== 'there') await heir.leave();
+    // What was not yet written down may be taken back, but nobody could say how much that is.
+    own.server.save();
+    if (way === 'restarted' || way === 'killed') await restart(own, seconds, way === 'killed');
+    else jump(seconds);
+    pass(own.server);
+    pass(own.server);
+    await heir.come(own.server);
+    pass(own.server);
+    const letters = mailbox(heir.player(own.server), own.server.now).mails.flatMap(({ title, rewards }) =>
+      rewards ? `"${title}" ${rewards}` : [],
+    );
+    const again: Wish[] = [];
+    for (const wish of behind) if ((await heir.ask(own.server, wish)) === 1) again.push(wish);
+    for (const type of [0, 1, 2, 3])
+      await heir.ask(own.server, { name: 'ProtoMail_MailOnekeyAcqMailRewardReq', body: { type } });
+    const wealth = heir.wealth(own.server);
+    await heir.leave();
+    return { wealth: goods(wealth), again, letters };
+  });
+
+const change = (amounts: Amounts) => (Object.values(amounts).some((count) => count < 0) ? 'lost' : 'paid twice');
+
+/** Whatever could be claimed or won before a turn is his afterwards, once, however he has spent it. */
+export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGenerator<string> {
+  const chances = await chancesOf(world, lord);
+  const away = await wealthAfter(world, lord, { ...turn, way: 'away' }, [], []);
+  const his = await wealthAfter(world, lord, turn, [], []);
+  const other = difference(away.wealth, his.wealth);
+  const ofOne = (some: string[], others: string[]) => some.filter((letter) => !others.includes(letter)).join('; ');
+  if (Object.keys(other).length)
+    yield `whoever is ${turn.way} has other goods than who is away: ${inWords(other)}, by the letters ${ofOne(his.letters, away.letters)} and not ${ofOne(away.letters, his.letters)}`;
+  const groups = new Map<string, Chance[]>();
+  for (const chance of chances) {
+    const [{ name, body }] = chance.steps;
+    const key = name === BATTLE ? `${name} ${(body as { type: number }).type}` : name;
+    groups.set(key, [...(groups.get(key) ?? []), chance]);
+  }
+  for (const [name, group] of groups) {
+    const isBattle = name.startsWith(BATTLE);
+    const all = group.flatMap(({ steps }) => steps);
+    // What he can claim again so soon is there for each day.
+    const { again } = isBattle ? { again: [] as Wish[] } : await wealthAfter(world, lord, turn, all, all);
+    const kept = group.filter(({ steps }) => !again.includes(steps[0]));
+    const compare = async (lot: Chance[]): Promise<Amounts> => {
+      const steps = lot.flatMap((one) => one.steps);
+      const [before, behind] = isBattle ? [steps.slice(0, 1), steps.slice(1)] : [[], steps];
+      const inTime = await wealthAfter(world, lord, turn, steps, []);
+      const late = await wealthAfter(world, lord, turn, before, behind);
+      const changes = Object.entries(difference(inTime.wealth, late.wealth));
+      return Object.fromEntries(changes.filter(([id]) => lot.some(({ gain }) => id in gain)));
+    };
+    if (!kept.length || (!isBattle && !Object.keys(await compare(kept)).length)) continue;
+    for (const chance of kept) {
+      const wrong = await compare([chance]);
+      if (!Object.keys(wrong).length) continue;
+      yield `${name} ${change(wrong)}: ${inWords(wrong)} of ${inWords(chance.gain)} for ${inWords(chance.steps[0].body)}`;
+    }
+  }
+}

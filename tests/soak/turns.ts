@@ -1,0 +1,142 @@
+import '../../src/engine/testing/node';
+import { nextDay } from '../../server/core/daily';
+import { runs } from '../../server/activities/schedule';
+import type { GameServer } from '../../server/core/GameServer';
+import { weekStart } from '../../server/core/weekly';
+import { enter, found } from '../../server/legion/legions';
+import { groupsOf } from '../../server/troops/groups';
+import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
+import { seeded } from '../../src/core/seeded';
+import { onMisfit } from '../../src/proto/write';
+import { faultsOf } from './book';
+import { checkTurn, type Turn, WAYS } from './fates';
+import { Lord, type Wish } from './Lord';
+import { requests } from './Wishes';
+import { hearFailures, jump, openWorld, pass, removeWorlds, restart } from './world';
+
+// Lords do whatever the server grants, while days, weeks and events turn and the server rests or is killed. A book tells what is
+// lost, paid twice or left without an end: npx tsx tests/soak/turns.ts [minutes] [seed]
+const [minutes = 5, seed = 1] = process.argv.slice(2).map(Number);
+const STEPS = 400;
+const TRIES = 30;
+const BEFORE = 3;
+const REST = 2 * WEEK;
+/** Asked seldom, or nobody would have anything to lose. */
+const ENDS = /Exit|Dismiss|Kick|GiveUp|Remove|Sell|Decompose|Rebirth|Delete/;
+const BATTLE = 'ProtoCampaign_CampaignBatValidReq';
+
+const random = seeded(seed);
+const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
+const told = new Set<string>();
+let doing = 'begins';
+
+function tell(fault: string): void {
+  const kind = fault.split(':')[0].replace(/\d+/g, '#');
+  if (told.has(kind)) return;
+  told.add(kind);
+  console.log(`${fault}\n  (seed ${seed}: ${doing})`);
+}
+const report = (error: unknown) => tell(error instanceof Error ? (error.stack ?? error.message) : String(error));
+onMisfit(report);
+hearFailures(report);
+Object.assign(console, { info() {}, warn() {} });
+
+const world = await openWorld();
+const lords = ['Anna', 'Boris', 'Clara', 'David'].map((name) => new Lord(name, random));
+for (const lord of lords) await lord.raise(world.server);
+const legion = found(world.server, lords[0].player(world.server), {
+  name: 'Foragers',
+  tag: 'FOR',
+  flag: '1:1:#ffffff',
+});
+for (const lord of lords.slice(1, 3)) enter(world.server, legion, lord.player(world.server));
+
+const granted = new Map<string, number>();
+const countOf = (name: string) => granted.get(name) ?? 0;
+
+/** Something that he has seldom done, if the server grants it. */
+async function act(lord: Lord): Promise<void> {
+  const { server } = world;
+  const [name] = [0, 1, 2].map(() => pick(requests())).sort((a, b) => countOf(a) - countOf(b));
+  if (ENDS.test(name) && random() < 0.95) return;
+  for (let i = 0; i < TRIES; i++) {
+    const wish = { name, body: lord.wishes.request(server, name) };
+    if (!lord.tryOut(server, wish)) continue;
+    await ask(lord, wish);
+    if (name === BATTLE && random() < 0.8) {
+      const { type, instId } = wish.body as { type: number; instId: number };
+      await ask(lord, {
+        name: 'ProtoCampaign_CampaignBattleCallBackReq',
+        body: { type, instId, star: 3, validStr: 'x' },
+      });
+    }
+    return;
+  }
+}
+
+async function ask(lord: Lord, wish: Wish): Promise<void> {
+  doing = `${lord.account} asks ${wish.name} ${JSON.stringify(wish.body, (_key, value) => (typeof value === 'bigint' ? Number(value) : value))}`;
+  if ((await lord.ask(world.server, wish)) === 1) granted.set(wish.name, countOf(wish.name) + 1);
+}
+
+async function play(): Promise<void> {
+  for (const lord of lords) {
+    const { all } = groupsOf(lord.player(world.server));
+    for (let i = Object.keys(all).length; i < 3; i++) {
+      const heroStr = [...lord.wishes.heroes.slice(5 * i, 5 * i + 5), -1].join(',');
+      await ask(lord, { name: 'ProtoGroups_GroupsAddGroupReq', body: { groupUid: 0, name: `Team ${i}`, heroStr } });
+    }
+  }
+  for (let i = 0; i < STEPS; i++) {
+    await act(pick(lords));
+    if (random() < 0.1) pass(world.server, Math.ceil(random() ** 4 * HOUR));
+    if (random() < 0.01) await pick(lords).leave();
+  }
+}
+
+/** Seconds until something turns. */
+function turnsAhead(server: GameServer): [name: string, seconds: number][] {
+  const { now } = server;
+  const events = runs({ server, now }).flatMap(({ plan, start, end }): [string, number][] => [
+    [`"${plan.name}" begins`, start - now],
+    [`"${plan.name}" ends`, end - now],
+  ]);
+  const all: [string, number][] = [
+    ['the day turns', nextDay(now) - now],
+    ['midnight', DAY - (now % DAY)],
+    ['the week turns', weekStart(now) + WEEK - now],
+    ...events,
+  ];
+  return all.filter(([, seconds]) => seconds > MINUTE && seconds < REST);
+}
+
+const end = performance.now() + minutes * 60_000;
+let count = 0;
+while (performance.now() < end) {
+  await play();
+  const { server } = world;
+  const [name, seconds] = pick([...turnsAhead(server).slice(0, 3), pick(turnsAhead(server))]);
+  pass(server, seconds - BEFORE);
+  for (const lord of lords) {
+    lord.work(server);
+    await lord.come(server);
+  }
+  for (let i = 0; i < STEPS / 4; i++) await act(pick(lords));
+  const way = pick(WAYS);
+  const turn: Turn = { name, seconds: way !== 'there' && random() < 0.2 ? REST : BEFORE + 2, way };
+  const lord = pick(lords);
+  doing = `turn ${++count}: ${name}, ${lord.account} is ${way} for ${turn.seconds} s`;
+  if (process.env.VERBOSE) console.log(doing, granted.size);
+  for (const fault of faultsOf(server, lords)) tell(fault);
+  for await (const fault of checkTurn(world, lord, turn)) tell(fault);
+  if (way !== 'there') for (const one of lords) await one.leave();
+  if (way === 'restarted' || way === 'killed') await restart(world, turn.seconds, way === 'killed');
+  else jump(turn.seconds);
+  pass(world.server);
+  for (const one of lords) await one.come(world.server);
+  pass(world.server);
+  for (const fault of faultsOf(world.server, lords)) tell(fault);
+}
+console.log(`${count} turns, ${granted.size} kinds of requests granted, ${told.size} faults`);
+removeWorlds();
+process.exit(told.size ? 1 : 0);

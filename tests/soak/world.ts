@@ -1,0 +1,88 @@
+import { copyFileSync, existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { GameServer } from '../../server/core/GameServer';
+import { passSecond } from '../../server/core/seconds';
+import { startServer } from '../../server/main';
+import { seeded } from '../../src/core/seeded';
+
+/** Milliseconds. Time passes only when the tool says so, and then everywhere. */
+let clock = Date.UTC(2030, 4, 15, 10);
+Date.now = () => clock;
+
+/** Every server leaves its seconds to the tool, and tells it what fails. */
+export const hearFailures = (report: (error: unknown) => void) =>
+  Object.assign(GameServer.prototype, { waitForSecond() {}, report });
+
+const folders = new Set<string>();
+
+function newFolder(): string {
+  const folder = mkdtempSync(join(tmpdir(), 'soak-'));
+  folders.add(folder);
+  return folder;
+}
+
+function remove(folder: string): void {
+  rmSync(folder, { recursive: true });
+  folders.delete(folder);
+}
+
+export const removeWorlds = (): void => folders.forEach(remove);
+
+/** What would be found on the disk if the server were killed now. */
+function copyData(data: string): string {
+  const copy = newFolder();
+  for (const file of ['world.db', 'world.db-wal'])
+    if (existsSync(join(data, file))) copyFileSync(join(data, file), join(copy, file));
+  return copy;
+}
+
+export interface World {
+  server: GameServer;
+  data: string;
+}
+
+export const openWorld = async (data = newFolder()): Promise<World> => ({
+  server: await startServer({ data, lords: 40, forDevelopers: true }),
+  data,
+});
+
+export async function close({ server, data }: World): Promise<void> {
+  await server.close();
+  remove(data);
+}
+
+/** A world of its own that goes on from here; nothing of it comes back. */
+export async function branch<T>({ data, server }: World, live: (world: World) => Promise<T>): Promise<T> {
+  const now = clock;
+  const { random } = Math;
+  server.save();
+  const own = await openWorld(copyData(data));
+  try {
+    return await live(own);
+  } finally {
+    await close(own);
+    clock = now;
+    Math.random = random;
+  }
+}
+
+/** The server rests meanwhile. */
+export async function restart(world: World, seconds: number, isKilled = false): Promise<void> {
+  const { data } = world;
+  if (isKilled) world.data = copyData(data);
+  await world.server.close();
+  if (isKilled) remove(data);
+  jump(seconds);
+  Object.assign(world, await openWorld(world.data));
+}
+
+/** The clock jumps: what is due happens when somebody asks, or with the next second. */
+export const jump = (seconds: number): void => void (clock += seconds * 1000);
+
+export function pass(server: GameServer, seconds = 1): void {
+  jump(seconds);
+  // The same moment brings the same luck.
+  Math.random = seeded(clock / 1000);
+  passSecond(server);
+}
