@@ -263,10 +263,24 @@ export const worthOf = ({ atk, def, maxhp }: Record<string, number>): number =>
 export const heroPower = (hero: Hero, player: Player, common?: Prop[]): number =>
   worthOf(heroAttributes(hero, player, common));
 
-/** What some of his heroes are worth together. */
+const addedToTeams: ((player: Player) => number)[] = [];
+/** What a player adds to the power of each of his teams. */
+export const onTeamPower = (count: (player: Player) => number): void => void addedToTeams.push(count);
+
+/** What some heroes are worth together, with their troops: windows count a team in the same way. */
+function worthTogether(player: Player, team: readonly { hero: Hero; power: number }[]): number {
+  const own = player.read(() => troops(player));
+  const troopPower = (id: number) => (id ? worthOf(troopValues(player, own[id])) : 0);
+  const heroesAndTroops = team.reduce((sum, { hero, power }) => sum + power + troopPower(hero.troop), 0);
+  return heroesAndTroops && addedToTeams.reduce((sum, count) => sum + count(player), heroesAndTroops);
+}
+
 export function powerOf(player: Player, team: readonly Hero[]): number {
   const common = commonProps(player);
-  return team.reduce((sum, hero) => sum + heroPower(hero, player, common), 0);
+  return worthTogether(
+    player,
+    team.map((hero) => ({ hero, power: heroPower(hero, player, common) })),
+  );
 }
 
 /** The strongest first. */
@@ -295,7 +309,7 @@ export function countPower(player: Player, best = byPower(player)): number {
 
 /** What a player's strongest team is worth. */
 export function teamPower(player: Player, best = byPower(player)): number {
-  return best.slice(0, MOST_HEROES).reduce((sum, { power }) => sum + power, 0);
+  return worthTogether(player, best.slice(0, MOST_HEROES));
 }
 
 /** The hero whose skill stands in this place: himself, unless he has exchanged it. */
@@ -398,7 +412,7 @@ export function troopRecord(player: Player, troop: Troop): WireTroop {
     skills: troopSkills(troop),
     wakenId: troop.wakeSite,
     armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
-    power: values.atk * 10 + values.def * 5 + values.maxhp,
+    power: worthOf(values),
     propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
     phantomBodyInfo: phantomText(player, troopUid(player, troop.id)),
   };

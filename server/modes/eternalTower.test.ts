@@ -58,7 +58,7 @@ it('a team climbs along the lines; what it loses leaves it where it stands', () 
 it('lords hold the tower and drive players out; it pays and empties when the week ends', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.UTC(2030, 0, 1, 12) });
   onTestFinished(() => void vi.useRealTimers());
-  const server = await startServer({ lords: 250 });
+  const server = await startServer({ lords: 300 });
   onTestFinished(() => server.close());
   const later = (days: number) => {
     vi.setSystemTime(Date.now() + days * DAY * 1000);

@@ -10,7 +10,7 @@ import { onBonus, onLordUnit } from '../player/bonuses';
 import type { Context } from '../core/Context';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
-import { heroes } from '../heroes/heroes';
+import { heroes, onTeamPower } from '../heroes/heroes';
 import { boughtProducts, onSale } from '../shop/payments';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -52,6 +52,8 @@ on('ProtoPlayer_PlayerUpgradeZhanguReq', (_request, context) => {
 /** What the drum adds to the power of every team. */
 export const drumPower = (player: Player): number =>
   powerOf([row('ZHANGU', drum(player).level)?.prop ?? '', scoreProps(player)].filter(Boolean).join(','));
+
+onTeamPower(drumPower);
 
 on('ProtoPlayer_PlayerGetZhanguAddPowerReq', (_request, { player }) => ({ power: drumPower(player) }));
 
