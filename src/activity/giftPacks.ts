@@ -9,6 +9,8 @@ import { type RowState, stateOf } from './rowStates';
 type GiftRow = RowOf<'GiftPackage_1'>;
 export type ActivityGiftItem = GiftRow & { state: RowState };
 
+const WITH_REFRESH = 1;
+const DAILY = 1;
 const FIRST = 9;
 const CLAIMABLE_FIRST = 10;
 const tabOf = (id: number) => Number(String(id)[1]);
@@ -35,6 +37,17 @@ export function giftTabs(activity: ActivityInfo): ActivityGiftItem[][] {
   return [...tabs.keys()]
     .sort((a, b) => a - b)
     .map((tab) => (isReview ? tabs.get(tab)! : tabs.get(tab)!.sort((a, b) => place(a) - place(b) || a.sort - b.sort)));
+}
+
+/** When packs can be bought again, by the title of their tab: also of tabs whose packs are all taken. */
+export function renewals(activity: ActivityInfo): Map<string, number> {
+  const { refTime, weekRef } = activity.mapOtherInfo;
+  const rows = [...activity.mapItem.keys()].flatMap((id) => packRow(activity, id) ?? []);
+  return new Map(
+    rows
+      .filter(({ paytype }) => paytype === WITH_REFRESH)
+      .map(({ text_tab, time }) => [text_tab, time === DAILY ? refTime : weekRef]),
+  );
 }
 
 /** The first pack that helps with a resource, or one of those that are named, "id_id". */

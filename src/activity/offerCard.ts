@@ -15,6 +15,8 @@ export interface Offer {
   note?: string;
   /** Such as "50%". */
   badge?: string;
+  /** The former price. */
+  before?: string;
 }
 
 /** A pack on a card with its price. */
@@ -23,9 +25,13 @@ export function drawOfferCard(item: UiOf<'Activity/offer_card'>, offer: Offer, s
   item.getChild('title').text = offer.title;
   item.getChild('text_note').text = offer.note ?? '';
   fillRewards(item.getChild('lst_rewards'), offer.rewards);
-  const badge = item.getChild('com_badge');
-  badge.visible = !!offer.badge;
-  badge.getChild('title').text = offer.badge ?? '';
+  for (const [label, text] of [
+    [item.getChild('com_badge'), offer.badge],
+    [item.getChild('com_before'), offer.before],
+  ] as const) {
+    label.visible = !!text;
+    label.getChild('title').text = text ?? '';
+  }
   drawSaleButton(item.getChild('btn_buy'), offer.status, sale, claim);
 }
 

@@ -1,22 +1,20 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
-import { CLAIMABLE, CLAIMED } from '../ActivityItemInfo';
+import { CLAIMABLE } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { giftFor, type ActivityGiftItem, giftTabs } from '../giftPacks';
+import { giftFor, type ActivityGiftItem, giftTabs, renewals } from '../giftPacks';
 import { drawOfferCard } from '../offerCard';
 import { RESOURCE_SUBTYPES } from '../shops';
 
 const BOUGHT_OF = 108116;
+const RENEWED_IN = 108592;
 const FREE = 2;
-const WITH_REFRESH = 1;
-const DAILY = 1;
 
 /** Packs in several tabs; some are free for those who have reached something. */
 export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
@@ -74,7 +72,8 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
           rewards: LegionLogic.screenRewardByLegion(rewards),
           status: state.status,
           badge: discounticon ? ratio : '',
-          note: noteOf(activity, gifts[index]),
+          before: priceBefore(gifts[index]),
+          note: noteOf(gifts[index]),
         },
         rechargeid ? { product: rechargeid, ext: `${activity.activityId}_${id}` } : {},
         () => ActivityLogic.sendGetReward(activity.activityId, id),
@@ -92,20 +91,22 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
 
   override tick(activity: ActivityInfo): void {
     super.tick(activity);
-    const gifts = this.tabs[this.view.getChild('lst_item').selectedIndex] ?? [];
-    gifts.forEach((gift, at) => {
-      const item = this.view.getChild('lst_shop').rowAt(at);
-      if (item && gift.paytype === WITH_REFRESH) item.getChild('text_note').text = noteOf(activity, gift);
-    });
+    const now = CharData.getCurServerTime();
+    this.view.getChild('text_renewal').text = [...renewals(activity)]
+      .filter(([, time]) => time >= now)
+      .map(([tab, time]) =>
+        TemplateReader.getLanguageById2(RENEWED_IN, tab, ComFunConfig.frameTime(Math.ceil(time - now))),
+      )
+      .join('\n');
   }
 }
 
-function noteOf({ mapOtherInfo }: ActivityInfo, { paytype, limit, time, state }: ActivityGiftItem): string {
+function noteOf({ paytype, limit, state }: ActivityGiftItem): string {
   if (paytype === FREE) return ComFunConfig.frameColorCurrAndNeed(state.count, state.goal);
-  const bought = ComFunConfig.formate(TemplateReader.getLanguageById(BOUGHT_OF), limit - state.left, limit);
-  const left = (time === DAILY ? mapOtherInfo.refTime : mapOtherInfo.weekRef) - CharData.getCurServerTime();
-  if (paytype !== WITH_REFRESH || !(left >= 0)) return bought;
-  return state.status === CLAIMED || !state.left
-    ? TemplateReader.getLanguageById(Text.REFRESHES_IN) + ComFunConfig.frameTime(Math.ceil(left))
-    : bought;
+  return TemplateReader.getLanguageById2(BOUGHT_OF, limit - state.left, limit);
+}
+
+function priceBefore({ rechargeid, discount }: ActivityGiftItem): string {
+  const product = TemplateReader.getTemplateById(TemplateReader.RECHARGE, rechargeid);
+  return product && Number(discount) > 0 ? `${product.symbol}${discount}` : '';
 }

@@ -517,7 +517,10 @@ export const panels: PanelSamples = {
       counters: { fund2: 1, globalfund208: 214 },
     }),
   'ACTIVITY.packs': () =>
-    run(62, { rows: { ...many(11001, [0, 1, 0, 0]), ...many(12001, [0, 0, 0]), ...many(13001, [1, 0, 0], 20) } }),
+    run(62, {
+      rows: { ...many(11001, [0, 1, 0, 2]), ...many(12001, [0, 0, 0]), ...many(13001, [1, 0, 0], 20) },
+      counters: { refTime: CharData.time + 27_800, weekRef: CharData.time + 287_000 },
+    }),
   'WELFARE.privileges': privileges,
   'WELFARE.fifteenDays': () =>
     run(64, { rows: { ...many(1, [2, 2, 1, ...Array(12).fill(0)]) }, counters: { buyId: 3, buyTime: 0 } }),
