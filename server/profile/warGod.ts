@@ -1,4 +1,5 @@
 import { Text } from '../../src/core/texts';
+import { attributes, POWER } from '../player/attributes';
 import { bonusesFromOthers, onBonus } from '../player/bonuses';
 import { on } from '../core/handlers';
 import { heroes, powerOf } from '../heroes/heroes';
@@ -38,7 +39,7 @@ function state(player: Player) {
 
 renews(
   (context) => context.push('ProtoPlayer_PlayerWushengUpgradeReq', state(context.player)),
-  ({ player }) => bonusesFromOthers(player),
+  ({ player }) => `${bonusesFromOthers(player)} ${attributes(player)[POWER]}`,
 );
 on('ProtoPlayer_PlayerWushengUpgradeReq', ({ type }, context) => {
   const { player } = context;

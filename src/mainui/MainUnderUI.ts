@@ -159,6 +159,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       E.LEGION_TASK_UPDATE,
       E.PALACE_MINISTER_UPSTAR,
       E.PALACE_TREASURE_UPDATA,
+      E.PALACE_VISIT_COMMAND_UPDATE,
       E.PLAYERGROUPS_UPDATE,
       E.MAINUNDER_UPDATE_LORD_UPDATE,
     );

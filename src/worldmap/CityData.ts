@@ -83,15 +83,19 @@ export class CityData {
   }
 
   init({ citys }: { citys: readonly Messages['ProtoFaction.CityInfo'][] }, automatic = false): void {
-    for (const info of [...citys].sort((a, b) => a.cityId - b.cityId)) this.cell(info.cityId).init(info, automatic);
+    for (const info of [...citys].sort((a, b) => a.cityId - b.cityId))
+      this.noticeArmy(this.cell(info.cityId), (city) => city.init(info, automatic));
   }
 
   update(info: Messages['ProtoFaction.CityInfo']): void {
-    const city = this.cell(info.cityId);
-    const before = city.m_nWarType;
-    city.update(info);
-    if (before !== WarType.NPC && city.m_nWarType === WarType.NPC) this.IsDemonArmyRedPoint = true;
+    this.noticeArmy(this.cell(info.cityId), (city) => city.update(info));
     GameEventManager.event(GameEventType.CITY_UPDATE, [info.cityId]);
+  }
+
+  private noticeArmy(city: CityCellData, change: (city: CityCellData) => void): void {
+    const before = city.m_nWarType;
+    change(city);
+    if (before !== WarType.NPC && city.m_nWarType === WarType.NPC) this.IsDemonArmyRedPoint = true;
   }
 
   private cell(id: number): CityCellData {

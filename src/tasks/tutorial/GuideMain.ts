@@ -156,7 +156,7 @@ export class GuideMain {
 
   /** False when the step is refused, or another one takes its place. */
   RunGuide(step: number): boolean {
-    if (!ManageBasis.GameSocket.isConnected || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
+    if (!ManageBasis.GameSocket.isConnected() || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
       this.guideOver();
       return false;
     }
