@@ -5,7 +5,7 @@ import { onMisfit } from '../src/proto/write';
 import { GameServer, type ServerOptions } from './core/GameServer';
 import { startSeason } from './core/season';
 import { passSecond } from './core/seconds';
-import { StoreError } from './core/Store';
+import { StartError } from './core/StartError';
 
 /** What carries the subjects, and what their tests use; neither answers by itself. */
 const WITHOUT_ANSWERS = ['core', 'testing'];
@@ -22,7 +22,7 @@ async function loadSubjects(): Promise<void> {
     if (file.endsWith('.ts') && !file.endsWith('.test.ts')) await import(new URL(`${subject}/${file}`, home).href);
 }
 
-/** For servers that run long. Versions of Node before 20.6 cannot, and idle a little less quietly. */
+/** For servers that run long. Versions of Node without `register` idle a little less quietly. */
 export const endCompiler = (): void => module.register?.('./core/endCompiler.mjs', import.meta.url);
 
 export async function startServer(options: ServerOptions = {}): Promise<GameServer> {
@@ -33,7 +33,7 @@ export async function startServer(options: ServerOptions = {}): Promise<GameServ
 if (process.argv[1] && import.meta.url === pathToFileURL(process.argv[1]).href) {
   await run().catch((error) => {
     // What can be mended by whoever starts it needs no stack.
-    console.error(error instanceof StoreError ? error.message : error);
+    console.error(error instanceof StartError ? error.message : error);
     process.exit(1);
   });
 }

@@ -1,4 +1,5 @@
 import { allCardsPrice, cardPrice, CARDS, freeTurns } from '../../src/pve/turnOver/turnOverRules';
+import { ArrayUtil } from '../../src/core/ArrayUtil';
 import { Setting } from '../../src/core/settings';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
@@ -38,7 +39,7 @@ function settle(context: Context): void {
 export function offerCards(context: Context, type: number, rewards: string[]): void {
   settle(context);
   const cards = rewards.slice(0, CARDS);
-  Object.assign(state(context), { type, taken: 0, cards: shuffled(cards) });
+  Object.assign(state(context), { type, taken: 0, cards: ArrayUtil.shuffle([...cards]) });
   context.push('ProtoCampaign_CampaignTurnoverReq', { type, dropStr: cards.join(',') });
 }
 
@@ -47,16 +48,10 @@ export function drawCards(context: Context, rewards: string[], all: boolean): st
   const privileged = hasGlory(context);
   const price = all ? allCardsPrice(setting(Setting.CARD_PRICES), privileged) : 0;
   if (price) pay(context, `${ITEM}:${GOLD}:${price}`);
-  const drawn = shuffled(rewards.slice(0, CARDS)).slice(0, all ? CARDS : freeTurns(privileged));
+  const drawn = ArrayUtil.shuffle(rewards.slice(0, CARDS)).slice(0, all ? CARDS : freeTurns(privileged));
   give(context, drawn.join());
   return drawn.join();
 }
-
-const shuffled = (cards: string[]) =>
-  cards
-    .map((card) => ({ card, place: Math.random() }))
-    .sort((a, b) => a.place - b.place)
-    .map(({ card }) => card);
 
 onLogin(settle);
 

@@ -1,3 +1,4 @@
+import { ArrayUtil } from '../../src/core/ArrayUtil';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
@@ -51,10 +52,6 @@ interface Round {
 
 const rounds = new WeakMap<GameServer, Round>();
 
-function shuffled<T>(list: readonly T[]): T[] {
-  return list.map((one) => [Math.random(), one] as const).sort((a, b) => a[0] - b[0]).map(([, one]) => one); // prettier-ignore
-}
-
 const COLUMNS = 3;
 
 /** Each has a spot of his own in the quarter, so that names can be read and the leaders' board stays clear. */
@@ -73,7 +70,7 @@ function contestant(player: Player, isHere: boolean, place: number): Contestant 
 function roundOf(server: GameServer, run: Run): Round {
   const known = rounds.get(server);
   if (known?.start === run.start) return known;
-  const questions = shuffled([...table('QUESTIONSANSWERS').values()].map(({ id }) => id));
+  const questions = ArrayUtil.shuffle([...table('QUESTIONSANSWERS').values()].map(({ id }) => id));
   const contestants = new Map(
     (server.lords ? lordsOf(server).slice(0, LORDS) : []).map((lord, place) => [
       lord.uid,
@@ -130,8 +127,8 @@ function score(server: GameServer, round: Round): void {
 }
 
 function ask(server: GameServer, round: Round, index: number, asked: number): void {
-  const wrong = shuffled(Array.from({ length: WRONG_ANSWERS }, (_, i) => i + 1));
-  round.answers = shuffled([0, ...wrong]);
+  const wrong = ArrayUtil.shuffle(Array.from({ length: WRONG_ANSWERS }, (_, i) => i + 1));
+  round.answers = ArrayUtil.shuffle([0, ...wrong]);
   const id = round.questions[index % round.questions.length];
   round.state = { qdt: [Math.floor(asked)], id, index: index + 1, answers: round.answers };
   const right = round.answers.indexOf(0) + 1;

@@ -1,5 +1,5 @@
 import Database from 'libsql';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
 import { bag } from '../player/rewards';
@@ -38,18 +38,6 @@ it('lets one server use a folder, and never replaces what it cannot read', () =>
   writeFileSync(file, 'not a database, but somebody may still need it');
   expect(() => new Store(folder)).toThrow('cannot be read');
   expect(readFileSync(file, 'utf8')).toContain('somebody may still need it');
-});
-
-it('takes over the accounts of the time when one file held them all, once', () => {
-  const old = new Store();
-  const cato = old.login('cato', 'secret', 1)!;
-  bag(cato)[20001] = 3;
-  const file = join(folder, 'accounts.json');
-  const { salt, hash } = old.accountOf('cato')!;
-  writeFileSync(file, JSON.stringify([{ ...cato.record, salt, hash }]));
-  const store = new Store(folder);
-  expect([bag(store.login('cato', 'secret', 2)!)[20001], existsSync(file)]).toEqual([3, false]);
-  store.close();
 });
 
 it('keeps what could not be written for the next time', () => {

@@ -1,10 +1,11 @@
 import Database from 'libsql';
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, renameSync } from 'node:fs';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { lockFolder } from './folderLock';
 import { Player, type PlayerRecord } from './Player';
 import { Slices } from './Slices';
+import { StartError } from './StartError';
 import { Standings } from './Standings';
 import { statements, writeRows } from './statements';
 
@@ -21,9 +22,6 @@ interface Account {
   salt: string;
   hash: string;
 }
-
-/** What went wrong at the start, in words for whoever started the server. */
-export class StoreError extends Error {}
 
 /**
  * Everything that the server keeps: accounts, what players and the world have, and the rankings. Without a folder it ends with
@@ -46,7 +44,7 @@ export class Store {
     if (folder) {
       mkdirSync(folder, { recursive: true });
       const leave = lockFolder(folder);
-      if (!leave) throw new StoreError(`Another game server uses ${folder}. End it, or choose another folder: DATA=…`);
+      if (!leave) throw new StartError(`Another game server uses ${folder}. End it, or choose another folder: DATA=…`);
       this.leave = leave;
     }
     try {
@@ -62,7 +60,6 @@ export class Store {
       () => this.saveSoon(),
       (name) => this.load(WORLD, this.world.slices, name),
     );
-    if (folder) this.takeOver(join(folder, 'accounts.json'));
   }
 
   /** The player of an account, which the first login makes. Nothing for a wrong password. */
@@ -231,26 +228,6 @@ export class Store {
     this.sql('INSERT INTO account VALUES (?, ?, ?, ?, ?)').run(uid, name, created, salt, secret);
   }
 
-  /** Accounts of the time when one file held them all. */
-  private takeOver(file: string): void {
-    if (!existsSync(file)) return;
-    let old: (Account & PlayerRecord)[];
-    try {
-      old = JSON.parse(readFileSync(file, 'utf8'));
-    } catch {
-      throw new StoreError(`${file} cannot be read. Mend it, or move it away to begin without its accounts.`);
-    }
-    this.db.transaction(() => {
-      for (const { account, slices, ...one } of old) {
-        this.insert({ ...one, name: account });
-        this.write(one.uid, new Map(Object.entries(slices).map(([name, value]) => [name, textOf(value)])));
-      }
-    })();
-    renameSync(file, `${file}.taken`);
-    for (const { uid } of old) this.changed.add(this.byUid(uid)!);
-    this.save();
-  }
-
   private saveSoon(): void {
     this.timer ??= setTimeout(() => this.trySave(), SAVE_AFTER_MS);
   }
@@ -268,7 +245,7 @@ function open(folder?: string): Database.Database {
     `);
     return db;
   } catch (error) {
-    throw new StoreError(
+    throw new StartError(
       `${file} cannot be read (${(error as Error).message}). Mend it, or move it away to begin a new world.`,
     );
   }

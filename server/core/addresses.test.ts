@@ -15,3 +15,7 @@ it.each([
   const request = { socket: { remoteAddress }, headers: { 'x-forwarded-for': forwarded } };
   expect(addressOf(request as never, proxiesOf('127.0.0.1, 10.0.0.0/8'))).toBe(expected);
 });
+
+it.each(['localhost', '10.0.0.0/99'])('says what is wrong with the proxy %s', (proxy) => {
+  expect(() => proxiesOf(proxy)).toThrow(`"${proxy}" is neither`);
+});

@@ -1,5 +1,6 @@
 import type { IncomingMessage } from 'node:http';
 import { BlockList, isIP } from 'node:net';
+import { StartError } from './StartError';
 
 /** A written list of addresses and networks: "127.0.0.1,10.0.0.0/8". */
 export function proxiesOf(list: string): BlockList {
@@ -7,8 +8,12 @@ export function proxiesOf(list: string): BlockList {
   for (const entry of list.split(',').map((text) => text.trim())) {
     if (!entry) continue;
     const [address, prefix] = entry.split('/');
-    if (prefix) proxies.addSubnet(address, Number(prefix), familyOf(address));
-    else proxies.addAddress(address, familyOf(address));
+    try {
+      if (prefix) proxies.addSubnet(address, Number(prefix), familyOf(address));
+      else proxies.addAddress(address, familyOf(address));
+    } catch {
+      throw new StartError(`PROXY lists addresses and networks, as in 127.0.0.1,10.0.0.0/8; "${entry}" is neither.`);
+    }
   }
   return proxies;
 }
