@@ -1,9 +1,19 @@
 import { createHash } from 'node:crypto';
-import { copyFileSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  copyFileSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { extname, join, relative } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { buildContent } from './content/build';
+import { fontLicences } from './content/fonts';
 import { rowsOf } from './content/tables';
 import { serverList } from './hostServices';
 import { buildSite } from './site';
@@ -56,6 +66,13 @@ function deadAddresses(out: string, names: Record<string, string>): string[] {
 /** Node compresses so many at a time; each takes memory from the moment that it is asked for. */
 const AT_ONCE = 4;
 
+/** Pictures and fonts ask for it with every copy; the bundler lists only the scripts. */
+function licencesOfContent(): string {
+  const credits = readFileSync('content/gua/gua_.txt', 'utf8').split(/^(?=Credits$)/m)[1];
+  if (!credits) throw new Error('content/gua/gua_.txt lacks the credits that licences ask for.');
+  return ['', `# ${credits.trim()}`, ...fontLicences(), ''].join('\n\n');
+}
+
 /** Beside each file stand its compressed forms, which web servers send instead. */
 async function compress(out: string): Promise<void> {
   const quality = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } };
@@ -80,6 +97,7 @@ async function publish(out: string, gamePort = 8081): Promise<Record<keyof typeo
   if (dead.length) throw new Error(`These files are named, but not there: ${dead.join(', ')}`);
   writeFileSync(join(out, 'host/servers'), JSON.stringify(serverList(gamePort)));
   writeFileSync(join(out, 'host/players'), '[]');
+  appendFileSync(join(out, 'licenses.md'), licencesOfContent());
   await compress(out);
   // The bundler may put a small file of the same name before the large one.
   const sizeOf = (name: string) => {

@@ -1,5 +1,5 @@
 import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
-import { copyFileSync, existsSync, mkdirSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** File names are the names of the faces. */
@@ -24,6 +24,12 @@ export const FAMILIES: Record<string, string> = {
 };
 
 export const fontPaths = (): string[] => Object.values(FONTS).map((file) => join('node_modules', file));
+
+/** One for each family. */
+export function fontLicences(): string[] {
+  const packages = new Set(fontPaths().map((file) => join(file, '../..')));
+  return [...packages].map((folder) => readFileSync(join(folder, 'LICENSE_FONT'), 'utf8'));
+}
 
 let registered = false;
 
