@@ -23,11 +23,17 @@ function isInstalled() {
   );
 }
 
+/** What the tools ask for, as package.json says too. */
+function isSupported(version) {
+  const [major, minor] = version.split('.').map(Number);
+  return major >= 24 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19);
+}
+
 /** Installs the packages when they differ from package-lock.json. */
 export function installPackages() {
   process.chdir(home);
-  if (Number(process.versions.node.split('.')[0]) < 20)
-    fail(`Node 20 or newer is needed; this is ${process.versions.node}.`);
+  if (!isSupported(process.versions.node))
+    fail(`Node 24 or newer is needed, or 22 from 22.12 on, or 20 from 20.19 on; this is ${process.versions.node}.`);
   if (isInstalled()) return;
   console.log('installing packages ...');
   const result = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
