@@ -4,6 +4,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 
 const REWARDS = 930015;
+const HEIGHT = { withRewards: 300, ofText: 170 };
 
 /** One thing that a legion brings, with some of what it gives. */
 export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
@@ -16,7 +17,9 @@ export class LegionJoinDetails extends QF_Window<'Legion/com_LegionTips'> {
     const benefit = record.tab;
     const rewards = TemplateReader.getGameConfig(REWARDS).split('|')[benefit];
     this.view.setPage('c_type', benefit);
-    fillRewards(this.view.getChild('list_item'), rewards === '0' ? '' : rewards);
+    const hasRewards = rewards !== '0';
+    fillRewards(this.view.getChild('list_item'), hasRewards ? rewards : '');
+    this.view.height = hasRewards ? HEIGHT.withRewards : HEIGHT.ofText;
     return true;
   }
 }
