@@ -154,6 +154,9 @@ it('scores whoever stands at the right answer while it is open, and sends the pr
   walk(answers().indexOf(0) + 1);
   pass(15);
   expect(points()).toBe(10);
+  // The server begins anew with what it has kept.
+  server = { ...server };
+  expect(points()).toBe(10);
   // The second answer is wrong, and it is too late to walk once it is shown.
   pass(4);
   walk(answers().indexOf(1) + 1);

@@ -96,7 +96,8 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   ask('ProtoCampaign_CampaignBatsetupReq', { type: COMBAT_TYPE_PANTHEON, heroStr: team(uids) });
   expect(ask('ProtoTemple_TempleBattleReq'), 'a team changed since the match').toBe(700);
   goOn(MONDAY + 7 * DAY * 1000);
-  expect(ask('ProtoTemple_TempleGetTempleRankInfoReq')).toEqual({ infos: [] });
+  const { infos } = ask<{ infos: { playerUid: number }[] }>('ProtoTemple_TempleGetTempleRankInfoReq');
+  expect(infos.some(({ playerUid }) => playerUid === player.uid)).toBe(false);
 });
 
 it('three teams meet three others, for points, missions and the rewards of the season', async () => {

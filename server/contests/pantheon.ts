@@ -12,7 +12,7 @@ import type { Messages } from '../../src/generated/proto/messages';
 import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
 import { addReport } from './climber';
 import { heroesOf } from '../battle/contestants';
-import { seasonNumber, weekStart } from '../core/weekly';
+import { nextWeek, seasonNumber, weekStart } from '../core/weekly';
 import { useAttempts } from '../modes/attempts';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { judgeHero, judgeTeam } from '../battle/bans';
@@ -30,6 +30,7 @@ import { anyLord, lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
+import { onTurn } from '../core/periods';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -56,14 +57,12 @@ interface Temple {
 }
 
 interface Season {
-  number: number;
   temples: Temple[];
 }
 
 const freshTemples = (): Temple[] =>
   Array.from({ length: TEMPLES }, () => ({ scores: {}, worships: 0, isSettled: false }));
-const seasonOf = (server: GameServer) =>
-  server.world.slice<Season>('pantheon', () => ({ number: seasonNumber(server), temples: freshTemples() }));
+const seasonOf = (server: GameServer) => server.world.slice<Season>('pantheon', () => ({ temples: freshTemples() }));
 
 const openTemple = ({ now }: { now: number }) => templeOfDay(weekStart(now), now);
 const isEnded = ({ now }: { now: number }, temple: number) =>
@@ -276,7 +275,8 @@ on('ProtoTemple_TemplePlayerExistTempleReq', () => ({}));
 
 lordsDo(4 * HOUR, (lord, { server, now, random }) => {
   const temple = openTemple({ now });
-  if (!mayEnter(lord) || (lord.uid + temple) % VISITORS) return;
+  // What they do late, after a rest of the server, belongs to a season that is settled.
+  if (!mayEnter(lord) || (lord.uid + temple) % VISITORS || weekStart(now) < weekStart(server.now)) return;
   const visited = seasonOf(server).temples[temple - 1];
   if (isEnded({ now }, temple)) {
     visited.worships++;
@@ -290,15 +290,18 @@ lordsDo(4 * HOUR, (lord, { server, now, random }) => {
 
 // The end of a temple, and of a season
 
-everySecond((server) => {
-  const season = seasonOf(server);
-  const isOver = season.number !== seasonNumber(server);
-  season.temples.forEach((temple, i) => {
-    if (temple.isSettled || !(isOver || isEnded(server, i + 1))) return;
+function settleEnded(server: GameServer): void {
+  seasonOf(server).temples.forEach((temple, i) => {
+    if (temple.isSettled || !isEnded(server, i + 1)) return;
     temple.isSettled = true;
     settle(server, i + 1);
   });
-  if (isOver) Object.assign(season, { number: seasonNumber(server), temples: freshTemples() });
+}
+
+everySecond(settleEnded);
+onTurn('pantheon', nextWeek, (server) => {
+  settleEnded(server);
+  seasonOf(server).temples = freshTemples();
 });
 
 function settle(server: GameServer, temple: number): void {

@@ -5,12 +5,15 @@ import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { RequestName } from '../../src/proto/Proto';
+import { onEnd } from '../activities/endings';
 import { isRunning, type Run, runs, runningOf } from '../activities/schedule';
 import { rankLogs } from '../activities/state';
 import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { lordsOf } from '../lords/lords';
-import { sendMail, MailKind } from '../social/mails';
+import { isLord } from '../lords/uids';
+import { sendLater } from '../social/letters';
+import { MailKind } from '../social/mails';
 import { membership } from '../legion/legions';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -28,6 +31,7 @@ const SHORT_RANKING = 1;
 const AWARDS = 24;
 const ENTERED = 0;
 const LEFT = 1;
+const OVER = 'over';
 
 interface Contestant {
   player: Player;
@@ -51,6 +55,10 @@ interface Round {
 }
 
 const rounds = new WeakMap<GameServer, Round>();
+
+/** What a restart of the server leaves of a round: the points by uid. */
+const noScores = () => ({ start: 0, isOver: false, points: {} as Record<number, number> });
+const scoresOf = ({ world }: GameServer) => world.slice('quiz', noScores);
 
 const COLUMNS = 3;
 
@@ -77,7 +85,15 @@ function roundOf(server: GameServer, run: Run): Round {
       contestant(lord, true, place),
     ]),
   );
-  const round = { start: run.start, contestants, questions, told: '', state: null, answers: [] };
+  const before = scoresOf(server);
+  if (before.start !== run.start) Object.assign(before, noScores(), { start: run.start });
+  for (const [uid, points] of Object.entries(before.points)) {
+    const player = server.playerByUid(Number(uid))!;
+    const own = contestants.get(player.uid) ?? contestant(player, false, contestants.size);
+    contestants.set(player.uid, Object.assign(own, { points }));
+  }
+  const told = before.isOver ? OVER : '';
+  const round = { start: run.start, contestants, questions, told, state: null, answers: [] };
   rounds.set(server, round);
   return round;
 }
@@ -119,7 +135,9 @@ function rankingFor(round: Round, uid: number, most = Infinity) {
 /** Right answers score, and everybody sees who leads. */
 function score(server: GameServer, round: Round): void {
   const points = row('QUESTIONSANSWERS', round.state!.id!)!.score;
-  for (const one of round.contestants.values()) if (round.answers[one.quadrant - 1] === 0) one.points += points;
+  const all = scoresOf(server).points;
+  for (const one of round.contestants.values())
+    if (round.answers[one.quadrant - 1] === 0) all[one.player.uid] = one.points += points;
   for (const line of server.everyone) {
     const uid = line.player?.uid ?? 0;
     if (round.contestants.get(uid)?.isHere) line.push('ProtoQuest_QuestRankReq', rankingFor(round, uid, LEADERS));
@@ -144,6 +162,8 @@ function ask(server: GameServer, round: Round, index: number, asked: number): vo
 
 /** The best get their prizes by mail, and the ranking stays until the next quiz. */
 function finish(server: GameServer, run: Run, round: Round): void {
+  round.told = OVER;
+  scoresOf(server).isOver = true;
   const all = ranking(round);
   rankLogs(server)[run.plan.id] = all
     .slice(0, numberSetting(Setting.QUIZ_PLACES))
@@ -155,14 +175,10 @@ function finish(server: GameServer, run: Run, round: Round): void {
     const award = [...table('RANK_AWARD').values()].find(
       ({ type, rankMin, rankMax }) => type === AWARDS && at + 1 >= rankMin && at + 1 <= rankMax,
     );
-    if (!award || !points) return;
-    sendMail(server, player, {
-      kind: MailKind.SYSTEM,
-      title: run.plan.name,
-      text: `You came in as number ${at + 1} with ${points} points.`,
-      rewards: award.reward,
-      sender: 'The Chancellor',
-    });
+    if (!award || !points || isLord(player.uid)) return;
+    const text = `You came in as number ${at + 1} with ${points} points.`;
+    const letter = { kind: MailKind.SYSTEM, title: run.plan.name, text, sender: 'The Chancellor' };
+    sendLater(server, { uid: player.uid, letter: { ...letter, rewards: award.reward } });
   });
 }
 
@@ -179,9 +195,8 @@ everySecond((server) => {
   const index = Math.floor(passed / (time + pause));
   const isShown = passed % (time + pause) >= time;
   const now = `${index}:${isShown}`;
-  if (round.told === now || round.told === 'over') return;
+  if (round.told === now || round.told === OVER) return;
   if (index >= numberSetting(Setting.QUIZ_QUESTIONS)) {
-    round.told = 'over';
     finish(server, run, round);
     return;
   }
@@ -191,6 +206,12 @@ everySecond((server) => {
   round.told = now;
   tell(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.state });
   if (isShown) score(server, round);
+});
+
+/** The server may rest before the last question. */
+onEnd(PanelManageIdx.ACTIVITY_QA, (server, run) => {
+  const round = roundOf(server, run);
+  if (round.told !== OVER && Object.keys(scoresOf(server).points).length) finish(server, run, round);
 });
 
 /** Whoever comes early waits in the arena. */

@@ -9,7 +9,7 @@ export type Owed = Record<string, string[]>;
 export const nothing = (): Owed => ({});
 
 /** A player, also one who asks for nothing himself. */
-export type Place = Pick<Context, 'server' | 'player' | 'now'>;
+export type Someone = Pick<Context, 'server' | 'player' | 'now'>;
 
 const OWED = 'owed';
 /** It waits here until a letter brings it. */
@@ -17,7 +17,7 @@ export const owedTo = ({ player }: Pick<Context, 'player'>): Owed => player.slic
 export const isOwed = ({ player }: Pick<Context, 'player'>): boolean =>
   player.has(OWED) && Object.keys(player.look<Owed>(OWED, () => ({}))).length > 0;
 
-const renewals = new Map<(place: Place) => unknown, string>();
+const renewals = new Map<(someone: Someone) => unknown, string>();
 
 /**
  * What a player has done in a day, a week or an event, in a slice whose field `by` tells which one. With the next one `fresh` begins
@@ -26,19 +26,19 @@ const renewals = new Map<(place: Place) => unknown, string>();
 export function ofPeriod<T extends object>(
   name: string,
   by: keyof T & string,
-  period: (place: Place) => number,
-  fresh: (place: Place, last: Partial<T>) => Partial<T>,
-  owed: (place: Place, last: T) => Owed,
-): (place: Place) => T {
-  const current = (place: Place): T => {
-    const own = place.player.slice<Partial<T>>(name, () => ({}));
+  period: (someone: Someone) => number,
+  fresh: (someone: Someone, last: Partial<T>) => Partial<T>,
+  owed: (someone: Someone, last: T) => Owed,
+): (someone: Someone) => T {
+  const current = (someone: Someone): T => {
+    const own = someone.player.slice<Partial<T>>(name, () => ({}));
     const last = own[by] as number | undefined;
-    const now = period(place);
+    const now = period(someone);
     // Something may be booked a moment late: it does not bring the last period back.
     if (last === undefined || last < now) {
       // Nobody plays the world's own lords.
-      if (last !== undefined && place.player.record.account) owe(place, owed(place, own as T));
-      Object.assign(own, fresh(place, own), { [by]: now });
+      if (last !== undefined && someone.player.record.account) owe(someone, owed(someone, own as T));
+      Object.assign(own, fresh(someone, own), { [by]: now });
     }
     return own as T;
   };
@@ -47,12 +47,12 @@ export function ofPeriod<T extends object>(
 }
 
 /** For records that begin anew in another way: `look` is called for everybody who has that slice, in time for a letter. */
-export function renewWith(name: string, look: (place: Place) => unknown): void {
+export function renewWith(name: string, look: (someone: Someone) => unknown): void {
   renewals.set(look, name);
 }
 
-export function owe(place: Pick<Place, 'player'>, rewards: Owed): void {
-  for (const [from, list] of Object.entries(rewards)) if (list.length) (owedTo(place)[from] ??= []).push(...list);
+export function owe(someone: Pick<Someone, 'player'>, rewards: Owed): void {
+  for (const [from, list] of Object.entries(rewards)) if (list.length) (owedTo(someone)[from] ??= []).push(...list);
 }
 
 /** Also those of windows that he does not open. */

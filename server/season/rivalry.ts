@@ -7,7 +7,7 @@ import type { GameServer } from '../core/GameServer';
 import { everyLegion, legionPowers } from '../legion/legions';
 import { isLord } from '../lords/uids';
 import { nameOf } from '../lords/names';
-import type { Player } from '../core/Player';
+import { nothing, ofPeriod, type Owed, type Someone } from '../core/records';
 import { profile } from '../player/profile';
 import { RIVALS, runs, type Season } from '../core/season';
 import { POWER } from '../core/Standings';
@@ -45,7 +45,7 @@ const look = ({ world }: GameServer, { issue }: Season): Readonly<Rivalry> => {
   return own.issue === issue ? own : none();
 };
 
-interface Part {
+export interface Part {
   issue: number;
   counts: number[];
   /** Some of it in detail, by key. */
@@ -54,12 +54,21 @@ interface Part {
   taken: { season: Record<string, number>; forever: Record<string, number> };
 }
 
-/** What a player has done in the season. */
-export function partOf(player: Player, { issue }: Season): Part {
-  const own = player.slice<Part>('rivalry', () => ({ issue, counts: [], taken: { season: {}, forever: {} } }));
-  if (own.issue !== issue) Object.assign(own, { issue, counts: [], details: {} }).taken.season = {};
-  return own;
+let owed: (someone: Someone, last: Part) => Owed = nothing;
+
+/** What a season's goals still hold for a player when it is over. */
+export function whenOver(goals: typeof owed): void {
+  owed = goals;
 }
+
+/** What a player has done in the season; after it nothing. */
+export const partOf = ofPeriod<Part>(
+  'rivalry',
+  'issue',
+  ({ server }) => (server.season?.issue ?? 0) + (runs(server) ? 0 : 0.5),
+  (_someone, { taken }) => ({ counts: [], details: {}, taken: { season: {}, forever: taken?.forever ?? {} } }),
+  (someone, last) => owed(someone, last),
+);
 
 /** By category. */
 export const pointsFor = (counts: readonly number[]): number[] => counts.map((count, i) => count * WORTH[i]);
@@ -79,7 +88,7 @@ export function work(
   const { season, now } = server;
   const player = times > 0 && !isLord(uid) && runs(server) ? server.playerByUid(uid) : null;
   if (!season || !player) return;
-  const own = partOf(player, season);
+  const own = partOf({ server, player, now });
   own.counts[kind] = (own.counts[kind] ?? 0) + times;
   const known = (own.details ??= {});
   for (const [key, value] of Object.entries(details)) known[key] = (known[key] ?? 0) + value;

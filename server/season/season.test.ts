@@ -62,6 +62,7 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   expect([login().scope, server.season]).toEqual([undefined, null]);
   expect(login().fourwarInfo[2]).toMatch(/^0\|Highmoor\|/);
   server.now = OPENED + 42 * DAY + 6 * 3600;
+  passSecond(server as never);
   const { scope, fourwarInfo } = login();
   expect([scope, fourwarInfo[2]]).toEqual([1, '1|Highmoor|1102:2:#f1d7cf']);
   expect(told(tellAtLogin)).toMatchObject({ cover: true, dts: [{ k: 'own' }, { k: 'server' }, { k: 'all' }] });
@@ -80,6 +81,7 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   expect(() => ask('ProtoCrossRank_CrossServerResultReq')).toThrow('refused');
 
   // Nobody needs to be there on the other days.
+  countDeed(new Context(server as never, player), Deed.BATTLE_WON, 5000);
   server.now = OPENED + 56 * DAY + 6 * 3600;
   passSecond(server as never);
   expect(login()).toMatchObject({ crossShowState: true });
@@ -90,6 +92,9 @@ it('plays a whole season by the clock: deeds count, goals pay once, the best are
   expect(titles).toEqual(expect.arrayContaining(['Banners Everywhere', 'Contribution', 'Riverlands']));
   passSecond(server as never);
   expect(mailbox(player, server.now).mails).toHaveLength(titles.length);
+  for (let i = 0; i < 2; i++) for (const tell of [tellAtLogin, tellAfter]) told(tell);
+  const unclaimed = mailbox(player, server.now).mails.filter(({ text }) => text.includes('Goals of the season'));
+  expect(unclaimed.map(({ rewards }) => rewards)).toEqual([expect.stringContaining('3:')]);
   expect(ask('ProtoFourWar_FourWarHistoryInfoReq', { season: 0 })).toMatchObject({ season: 1, total: 1 });
   ask('ProtoCrossRank_UpdateResultStateReq');
   expect(login()).toMatchObject({ crossShowState: false });
@@ -130,7 +135,7 @@ it('counts a war for a city when a group fights in it, not when it is sent there
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, 1)!;
   handOver(server as never, city, legionOf(new Context(server as never, player))!.uid);
-  const wars = () => partOf(player, server.season!).counts[Work.CITY_WAR] ?? 0;
+  const wars = () => partOf(new Context(server as never, player)).counts[Work.CITY_WAR] ?? 0;
   ask('ProtoCityWar_CityWarEnterReq', { cityId: 1 });
   const send = () => ask('ProtoCityWar_CityWarDispatchGroupReq', { patchType: Side.DEFENCE, groupUid: 1 });
   const { groupUid } = send();

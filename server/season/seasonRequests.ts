@@ -34,6 +34,8 @@ import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { payPlace, PLACE_OF_SERVER } from '../social/rankPrizes';
+import { onTurn } from '../core/periods';
+import type { Owed } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import {
@@ -45,14 +47,15 @@ import {
   doneByAll,
   doneDuring,
   doneOn,
+  type Part,
   partOf,
   type Place,
   pointsFor,
   pointsOf,
+  whenOver,
   Work,
   work,
 } from './rivalry';
-import { everySecond } from '../core/seconds';
 import { flagOf, nextSeason, RIVALS, runs, type Season, seenResult } from '../core/season';
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { clearedCities } from '../campaign/campaign';
@@ -100,8 +103,7 @@ function teamsOf(player: Player): Record<string, number> {
   );
 }
 
-function ownRecords(player: Player, season: Season): Records {
-  const { counts, details } = partOf(player, season);
+function ownRecords(player: Player, { counts, details }: Part): Records {
   const taken = Array.from({ length: clearedCities(player) }, (_, i) => i + 1);
   return {
     [SEASON]: { ...progress(counts), ...details, ...teamsOf(player) },
@@ -164,20 +166,21 @@ function makeReport(server: GameServer, season: Season): Records {
 }
 
 const toldBefore = new WeakMap<Player, string>();
-const summary = (player: Player, season: Season) => JSON.stringify(ownRecords(player, season));
+const summary = (context: Context) => JSON.stringify(ownRecords(context.player, partOf(context)));
 
 onLogin((context) => {
   const { server, player, now } = context;
   const { season } = server;
   if (!season || !runs(server)) return;
-  const { taken } = partOf(player, season);
+  const own = partOf(context);
+  const { taken } = own;
   const shared = sharedRecords(server, season);
   const settled = settledAt(season);
   const frozen = now >= settled ? { [SETTLED]: settled, ...progress(doneByAll(server, season, settled)) } : null;
   const dts: Wgby[] = [
     {
       k: SCOPES[0],
-      records: told(ownRecords(player, season)),
+      records: told(ownRecords(player, own)),
       history: { [SEASON]: { his: taken.season }, [FOREVER]: { his: taken.forever } },
     },
     { k: SCOPES[1], records: told(shared.server) },
@@ -187,7 +190,7 @@ onLogin((context) => {
       history: frozen ? { [HISTORY]: { his: frozen } } : {},
     },
   ];
-  toldBefore.set(player, summary(player, season));
+  toldBefore.set(player, summary(context));
   context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts });
 });
 
@@ -196,11 +199,14 @@ afterEach((context) => {
   const before = toldBefore.get(player);
   const { season } = server;
   if (before === undefined || !season || !runs(server)) return;
-  const known = summary(player, season);
+  const known = summary(context);
   if (before === known) return;
   toldBefore.set(player, known);
-  const { server: own, all } = sharedRecords(server, season);
-  const dts = [ownRecords(player, season), own, all].map((records, i) => ({ k: SCOPES[i], records: told(records) }));
+  const { server: ours, all } = sharedRecords(server, season);
+  const dts = [ownRecords(player, partOf(context)), ours, all].map((records, i) => ({
+    k: SCOPES[i],
+    records: told(records),
+  }));
   context.pushAfter('ProtoFourWar_FourWarWgbyReq', { dts });
 });
 
@@ -214,50 +220,72 @@ interface Goal {
   reset: string | number;
 }
 
-function isReached({ server, player }: Context, season: Season, { type, target, scope, time, reset }: Goal): boolean {
-  const shared = sharedRecords(server, season);
-  const records = [ownRecords(player, season), shared.server, shared.all][scope - 1];
+type Shared = ReturnType<typeof sharedRecords>;
+
+/** What goals are measured by. */
+interface Done {
+  player: Player;
+  part: Part;
+  shared: Shared;
+}
+
+function isReached({ player, part, shared }: Done, { type, target, scope, time, reset }: Goal): boolean {
+  const records = [ownRecords(player, part), shared.server, shared.all][scope - 1];
   const values = records?.[kindOf(time, reset)] ?? {};
   const teams = Object.keys(groupsOf(player).all).length;
   return isComplete(progressOf(type, target, (key) => values[key] ?? 0, teams));
 }
 
 /** A group of missions pays once, when all of them are done. */
-function missionReward(
-  context: Context,
-  season: Season,
-  group: number,
-): Pick<Row<'CROSSS_MISSION'>, 'rewards' | 'reset'> {
+function missionReward(done: Done, group: number): Pick<Row<'CROSSS_MISSION'>, 'rewards' | 'reset'> | null {
   const rows = [...table('CROSSS_MISSION').values()].filter(({ missionid }) => groupOf(missionid) === group);
-  need(
-    rows.length &&
-      rows.every((one) => one.missiontype && isReached(context, season, { ...one, type: one.missiontype })),
-  );
-  return rows[0];
+  const isDone = rows.every((one) => one.missiontype && isReached(done, { ...one, type: one.missiontype }));
+  return rows.length && isDone ? rows[0] : null;
 }
 
-function achievementReward(context: Context, season: Season, id: number) {
+function achievementReward(done: Done, id: number) {
   const one = row('CROSSS_ACHIEVE', id);
-  need(one && one.type > 0 && isReached(context, season, { ...one, target: one.param }));
+  if (!one || one.type <= 0 || !isReached(done, { ...one, target: one.param })) return null;
   const before = row('CROSSS_ACHIEVE', one.preid);
-  need(!before || claims(context.player, season, before.reset)[`ach_${before.id}`]);
-  return one;
+  return !before || claims(done.part, before.reset)[`ach_${before.id}`] ? one : null;
 }
 
-const claims = (player: Player, season: Season, reset: string | number): Record<string, number> =>
-  partOf(player, season).taken[periodOf(reset, 1) as 'season' | 'forever'];
+const isOfSeason = (reset: string | number): boolean => periodOf(reset, 1) === SEASON;
+const claims = ({ taken }: Part, reset: string | number): Record<string, number> =>
+  isOfSeason(reset) ? taken.season : taken.forever;
+
+/** Marks it as claimed; nothing where it is not reached, or was claimed before. */
+function claim(done: Done, type: string, id: number) {
+  const goal = (type === 'mis' ? missionReward : achievementReward)(done, id);
+  const key = `${type}_${id}`;
+  if (!goal || claims(done.part, goal.reset)[key]) return null;
+  claims(done.part, goal.reset)[key] = 1;
+  return { key, ...goal };
+}
 
 on('ProtoFourWar_FourWarWgbyReq', ({ type, id }, context) => {
   const { server, player } = context;
   const { season } = server;
   need(season && runs(server));
-  const { rewards, reset } = (type === 'mis' ? missionReward : achievementReward)(context, season, id);
-  const taken = claims(player, season, reset);
-  const key = `${type}_${id}`;
-  need(!taken[key]);
-  taken[key] = 1;
-  give(context, rewards);
-  return { dts: [{ k: SCOPES[0], history: { [periodOf(reset, 1)]: { his: { [key]: 1 } } } }] };
+  const claimed = claim({ player, part: partOf(context), shared: sharedRecords(server, season) }, type, id);
+  need(claimed);
+  give(context, claimed.rewards);
+  return { dts: [{ k: SCOPES[0], history: { [periodOf(claimed.reset, 1)]: { his: { [claimed.key]: 1 } } } }] };
+});
+
+whenOver(({ server, player }, part): Owed => {
+  const shared = endedOf(server).shared?.[part.issue];
+  if (!shared) return {};
+  const groups = new Set([...table('CROSSS_MISSION').values()].map(({ missionid }) => groupOf(missionid)));
+  const goals = [
+    ...[...groups].map((id) => ['mis', id] as const),
+    ...[...table('CROSSS_ACHIEVE').values()]
+      .filter(({ reset }) => isOfSeason(reset))
+      .map(({ id }) => ['ach', id] as const),
+  ];
+  return {
+    'Goals of the season': goals.flatMap(([type, id]) => claim({ player, part, shared }, type, id)?.rewards ?? []),
+  };
 });
 
 // Rankings, and how a season ends
@@ -332,7 +360,7 @@ interface Ended {
 }
 
 const endedOf = ({ world }: GameServer) =>
-  world.slice('seasonsEnded', () => ({ settled: 0, closed: 0, all: {} as Record<number, Ended> }));
+  world.slice<{ all: Record<number, Ended>; shared?: Record<number, Shared> }>('seasonsEnded', () => ({ all: {} }));
 
 /** What all four servers have reached together is rewarded for everybody who has done his part. */
 function settle(server: GameServer, season: Season): void {
@@ -378,20 +406,24 @@ function close(server: GameServer, season: Season): Ended {
   return { place, best };
 }
 
-everySecond((server) => {
-  const { season, now } = server;
-  if (!season || now < settledAt(season)) return;
-  const ended = server.world.look('seasonsEnded', () => ({ settled: 0, closed: 0, all: {} }));
-  if (ended.settled < season.issue) {
-    endedOf(server).settled = season.issue;
-    settle(server, season);
-  }
-  if (now >= season.end && ended.closed < season.issue) {
-    const all = endedOf(server);
-    all.closed = season.issue;
-    all.all[season.issue] = close(server, season);
-  }
-});
+const ahead = ({ season, now }: GameServer, at: (season: Season) => number): number =>
+  season && now < at(season) ? at(season) : Infinity;
+
+onTurn(
+  'goals of a season',
+  (server) => ahead(server, settledAt),
+  (server) => settle(server, server.season!),
+);
+onTurn(
+  'season',
+  (server) => ahead(server, ({ end }) => end),
+  (server) => {
+    const season = server.season!;
+    const ended = endedOf(server);
+    ended.all[season.issue] = close(server, season);
+    (ended.shared ??= {})[season.issue] = sharedRecords(server, season);
+  },
+);
 
 // Before the next one
 
