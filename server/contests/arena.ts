@@ -23,10 +23,12 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
-import { MailKind, sendMail } from '../social/mails';
+import { sendLater } from '../social/letters';
+import { MailKind } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
+import { onTurn } from '../core/periods';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { Work, work } from '../season/rivalry';
@@ -366,27 +368,23 @@ function attack(server: GameServer, lord: Player, rival: Player, random: () => n
 
 // The rewards of the day
 
-everySecond((server) => {
+/** It comes at the same hour every day. */
+function nextPay({ now }: GameServer): number {
   const [hours] = GameDataConfig.ARENA_REWARD_TIME.split(':').map(Number);
-  const last = Math.floor((server.now - hours * HOUR) / DAY);
-  const paid = server.world.slice('arenaPaid', () => ({ day: last }));
-  if (paid.day === last) return;
-  paid.day = last;
+  return (Math.floor((now - hours * HOUR) / DAY) + 1) * DAY + hours * HOUR;
+}
+
+onTurn('arena', nextPay, (server) => {
+  // Read first: whoever asks for a ranking saves what has been sent until then.
+  const waiting = server.standings.within(WAITING, 1, STAGES, EVERYBODY);
   ladders(server).forEach(({ places }, i) => places.forEach((uid, at) => payDay(server, uid, i + 1, at + 1)));
-  for (const { uid, score } of server.standings.within(WAITING, 1, STAGES, EVERYBODY))
-    payDay(server, uid, score[0], UNRANKED);
+  for (const { uid, score } of waiting) payDay(server, uid, score[0], UNRANKED);
 });
 
 function payDay(server: GameServer, uid: number, stage: number, place: number): void {
   if (isLord(uid)) return;
   const award = awardFor(DAILY_REWARDS + stage, place);
-  const player = server.playerByUid(uid);
-  if (!award || !player) return;
-  sendMail(server, player, {
-    kind: MailKind.SYSTEM,
-    title: 'Arena',
-    text: place > LAST_PLACE ? 'Your reward for today.' : `You held place ${place} today. Here is your reward.`,
-    rewards: award.reward,
-    sender: 'Master of the Arena',
-  });
+  const text = place > LAST_PLACE ? 'Your reward for today.' : `You held place ${place} today. Here is your reward.`;
+  const letter = { kind: MailKind.SYSTEM, title: 'Arena', text, sender: 'Master of the Arena' };
+  if (award) sendLater(server, { uid, letter: { ...letter, rewards: award.reward } });
 }

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import './demonArmy';
-import { mailbox } from '../social/mails';
+import { owedTo } from '../core/records';
 import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
 
@@ -27,7 +27,6 @@ it('three battles a day wear the army down; the best one brings rewards, by mail
   expect([claim(11).reply.reward, claim(11).refused]).toEqual([expect.stringContaining('3:10001:'), true]);
   Object.assign(server, { now: server.now + DAY });
   passSecond(server as never);
-  const [letter] = mailbox(player, server.now).mails.filter(({ sender }) => sender === 'The Master of the Hunt');
-  expect(letter.rewards).toContain('3:20079:1');
   expect(info()).toMatchObject({ addUpDamage: 0, maxDamage: 0, receiveReward: '' });
+  expect(Object.values(owedTo({ player })).join()).toContain('3:20079:1');
 });

@@ -18,12 +18,11 @@ import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { legionOf } from '../legion/legions';
 import { lordsDo, meanPower } from '../lords/lords';
-import { isLord } from '../lords/uids';
-import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
 import { profile } from '../player/profile';
 import { ranked } from '../core/ranked';
+import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -71,31 +70,26 @@ function lifeOf(server: GameServer, day: number, level: number): number {
   return Math.round(power * mean * battles * HOLDS);
 }
 
-/** What a player has done and taken today. */
-function fighter(player: Player, day: number) {
-  const fresh = () => ({ day, best: 0, taken: [] as number[], nextAt: 0 });
-  const own = player.slice('demonArmy', fresh);
-  return own.day === day ? own : Object.assign(own, fresh());
+interface Fighter {
+  day: number;
+  /** That of the army which he has fought. */
+  level: number;
+  best: number;
+  taken: number[];
+  nextAt: number;
 }
 
-const waiting = ({ best, taken }: ReturnType<typeof fighter>, level: number) =>
+const waiting = ({ best, taken }: Fighter, level: number) =>
   prizes(level).filter(({ id, damage }) => damage <= best && !taken.includes(id));
 
-/** What nobody has fetched comes by mail. */
-function settle(server: GameServer, last: Readonly<Invasion>): void {
-  for (const uid of Object.keys(last.results).map(Number)) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
-    const left = player ? waiting(fighter(player, last.day), last.level) : [];
-    if (player && left.length)
-      sendMail(server, player, {
-        kind: MailKind.SYSTEM,
-        title: army(last).name,
-        text: 'You left these rewards behind.',
-        rewards: together(left.map(({ reward }) => reward)),
-        sender: 'The Master of the Hunt',
-      });
-  }
-}
+/** What a player has done and taken today. */
+const fighter = ofPeriod<Fighter>(
+  'demonArmy',
+  'day',
+  ({ now }) => gameDay(now),
+  () => ({ level: 1, best: 0, taken: [], nextAt: 0 }),
+  (_someone, last) => (last.best ? { [army(last).name]: waiting(last, last.level).map(({ reward }) => reward) } : {}),
+);
 
 /** Before the first one. */
 const nothing = (): Invasion => ({ day: -1, level: 1, life: 0, hurt: 0, results: {} });
@@ -106,7 +100,6 @@ function invasion(server: GameServer): Readonly<Invasion> {
   // Older worlds have kept no level.
   const own = { ...nothing(), ...server.world.look('demonArmy', nothing) };
   if (own.day === day) return own;
-  settle(server, own);
   const level = worldLevel(server);
   const life = lifeOf(server, day, level);
   return Object.assign(server.world.slice('demonArmy', nothing), nothing(), { day, level, life });
@@ -151,15 +144,14 @@ onBattle(TYPE, {
     const { server, player, now } = context;
     const { day, level, hurt, life } = invasion(server);
     need(isOpen(player, FunctionManageIdx.EVE_DEMONARMY) && hurt < life);
-    need(fighter(player, day).nextAt <= now, RESTING);
+    need(fighter(context).nextAt <= now, RESTING);
     need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
     const { id, chief, props } = army({ day, level });
     const enemy = { stage: `demons${id}`, level, power: fairPower(level), chief };
     return harden(openStage(player, TYPE, 0, enemy, MAP, true), props);
   },
-  stake({ server, player }) {
-    const { day, level } = invasion(server);
-    return { level, best: fighter(player, day).best };
+  stake(context) {
+    return { level: invasion(context.server).level, best: fighter(context).best };
   },
   useAttempt: (context) => takeAttempts(context, TYPE),
   end(context, { outcome, isOfToday, stake: { level, best } }) {
@@ -174,7 +166,8 @@ onBattle(TYPE, {
       return { dropStr, params: `${damage},${Math.max(damage, best)}` };
     }
     strike(server, player.uid, damage, now);
-    const own = fighter(player, invasion(server).day);
+    const own = fighter(context);
+    own.level = level;
     own.best = Math.max(own.best, damage);
     own.nextAt = Math.ceil(now + REST);
     context.pushAfter('ProtoWorldBoss_DemonArmyTrialBattleReq', { damage, nextBattleTime: own.nextAt * 1000 });
@@ -185,8 +178,8 @@ onBattle(TYPE, {
 // What players ask
 
 function info(server: GameServer, player: Player) {
-  const { day, hurt, life } = invasion(server);
-  const { best, taken, nextAt } = fighter(player, day);
+  const { hurt, life } = invasion(server);
+  const { best, taken, nextAt } = fighter({ server, player, now: server.now });
   return {
     addUpDamage: hurt,
     sumHp: life,
@@ -225,8 +218,8 @@ on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
 });
 
 on('ProtoWorldBoss_DemonArmyTrialRewardReq', ({ id }, context) => {
-  const { day, level } = invasion(context.server);
-  const own = fighter(context.player, day);
+  const { level } = invasion(context.server);
+  const own = fighter(context);
   const prize = waiting(own, level).find((one) => one.id === id);
   need(prize);
   own.taken.push(id);
