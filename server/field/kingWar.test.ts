@@ -20,6 +20,7 @@ import { leave, legionByUid, membership } from '../legion/legions';
 import { founding } from '../lords/founders';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
+import { owedTo } from '../core/records';
 import { OPENS_AT } from '../core/season';
 import { passSecond } from '../core/seconds';
 import { row } from '../core/tables';
@@ -134,6 +135,9 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   expect(lastOfLegions(server), 'nobody has won yet').toBeUndefined();
   to(end + 1);
   expect(march(5)).toBeUndefined();
+  const [taken, next] = [1, 2].map((id) => row('DYNASTY_AWARD', id)!.rewards);
+  const left = owedTo({ player: players[3] })['Points of the King War'];
+  expect([left.includes(taken), left.includes(next)], 'what he has not taken comes by mail').toEqual([false, true]);
 
   // Who only fought on the first evening has his share of what his legion wins on the second one.
   jump(first + DAY);

@@ -3,7 +3,6 @@ import { DAY, DAY_TURN } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
 import { cellKey, type Point } from '../../src/fieldmap/grid';
-import { scoreAwardKind } from '../../src/fieldmap/rules';
 import type { Context } from '../core/Context';
 import { soundAlarms } from './alarms';
 import { hasten } from './helps';
@@ -15,6 +14,7 @@ import { areEnemies, chase, passTime, turnBack } from './marchSteps';
 import { newMarch, speedOf } from './marchTeams';
 import { throneOf } from './throne';
 import {
+  awardsFor,
   BANNER,
   contestants,
   enter,
@@ -34,7 +34,6 @@ import {
   sideOf,
   thingAt,
   thingRecord,
-  totalOf,
 } from './war';
 import { changeWar, contestOf, lastOfLegions, mapIndex, type Round, type War, warOf } from './warState';
 import { OWN_REALM, REALMS } from './realms';
@@ -399,9 +398,8 @@ on('ProtoFactionKing_FactionKingGetScoreAwardReq', ({ awardId }, context) => {
   const { server, player } = context;
   const map = scoreMap(context);
   const own = map === undefined ? undefined : changeWar(server, map).scores[player.uid];
-  const award = row('DYNASTY_AWARD', awardId);
-  const kind = scoreAwardKind(contestOf(server) === Contest.FOUR_SERVERS);
-  need(own && award?.type === kind && totalOf(own) >= award.integral && !own.awarded.includes(awardId));
+  const award = own && awardsFor(server, own).find(({ id }) => id === awardId);
+  need(award);
   own.awarded.push(awardId);
   give(context, award.rewards);
   return { awardId, rewardStr: award.rewards };

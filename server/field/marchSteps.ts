@@ -316,7 +316,8 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   for (const march of [attacker, defender]) bank(server, march, now);
   // On the wide land whoever went for another team has done what he came for; its target was never his.
   const afterwards = attacker.follows && attacker.map === TREASURE ? Next.GO_HOME : Next.GO_ON;
-  const wasOnItsWayHome = defender.status === Status.RETURNS;
+  const goesHome =
+    defender.status === Status.RETURNS || (defender.status === Status.FIGHTS && defender.next === Next.GO_HOME);
   attacker.follows = '';
   const own = strengthOf(attacker) * luck();
   const theirs = strengthOf(defender);
@@ -331,13 +332,8 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
     logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
   showFight(server, attacker, now, { kind, won, against: defender.key }, afterwards);
   const suffered = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
-  showFight(
-    server,
-    defender,
-    now,
-    { kind: suffered, won: !won, against: attacker.key },
-    wasOnItsWayHome ? Next.GO_HOME : Next.GO_ON,
-  );
+  const theirFight = { kind: suffered, won: !won, against: attacker.key };
+  showFight(server, defender, now, theirFight, goesHome ? Next.GO_HOME : Next.GO_ON);
 }
 
 // At the target

@@ -16,7 +16,7 @@ import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
 import { Kind, kindOf, rowOf, type Site, siteAt, sitesOf } from './sites';
 import { canStand, placeOfArea } from './land';
-import { walk } from './marchSteps';
+import { fight, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
@@ -260,6 +260,17 @@ it('whoever beats a team on its way goes home and takes over none of what it was
   expect([own.fight?.won, own.fight?.against]).toEqual([true, enemy.key]);
   clock(5);
   expect([own.status, owned(player, 20194), siteAt(server, monster)?.id]).toEqual([Status.RETURNS, 0, 2005]);
+});
+
+it('a team that is attacked while it still fights a monster goes home with its booty all the same', () => {
+  send(nearest(Kind.MONSTER, ({ id }) => id === 2001));
+  const own = march()!;
+  own.power = 1e9;
+  clock(own.until - server.now);
+  expect([own.status, own.fight?.kind, own.goods !== '']).toEqual([Status.FIGHTS, FightKind.MONSTER, true]);
+  fight(server, Object.assign(stranger(own.target), { power: 1 }), own, server.now);
+  clock(5);
+  expect(own.status).toBe(Status.RETURNS);
 });
 
 it('a team whose step fails is as it was, and holds up nobody', () => {

@@ -3,18 +3,20 @@ import { seeded } from '../../src/core/seeded';
 import { cellAt, cellCentre, cellKey, cellOfKey, cellOfText, KING_WAR_MAP, type Point } from '../../src/fieldmap/grid';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
 import { readProps } from '../../src/core/readProps';
-import { monsterPower, PER_10000 } from '../../src/fieldmap/rules';
+import { monsterPower, PER_10000, scoreAwardKind } from '../../src/fieldmap/rules';
 import { DAY } from '../../src/core/day';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { court } from '../court/court';
 import { nextFounders } from '../lords/founders';
+import { isLord } from '../lords/uids';
 import { payPlace } from '../social/rankPrizes';
 import { reach } from '../core/reach';
 import { give } from '../player/rewards';
 import { Contest, contestAt, FINAL, OPENS_AT, throneWar, warAt } from '../core/season';
-import { numberSetting, row, setting, table } from '../core/tables';
+import { owe } from '../core/records';
+import { numberSetting, row, type Row, setting, table } from '../core/tables';
 import { canStand, KING_WAR, placeOfArea, WAR_MAPS } from './land';
 import { Errand, FightKind, isMoving, type March, Next, placeAt, Status } from './March';
 import { OWN_REALM, REALMS } from './realms';
@@ -294,8 +296,23 @@ function settle(server: GameServer, evening: Omit<Round, 'ranks'>, places: numbe
     });
 }
 
+/** Rewards for his points that he has not taken yet. */
+export function awardsFor(server: GameServer, own: Score): Row<'DYNASTY_AWARD'>[] {
+  const kind = scoreAwardKind(contestOf(server) === Contest.FOUR_SERVERS);
+  const points = totalOf(own);
+  return [...table('DYNASTY_AWARD').values()].filter(
+    ({ id, type, integral }) => type === kind && points >= integral && !own.awarded.includes(id),
+  );
+}
+
+/** What somebody has left untaken comes to him by mail. */
 function close(server: GameServer): void {
   for (const map of WAR_MAPS) {
+    for (const own of Object.values(warOf(server, map).scores)) {
+      const player = isLord(own.uid) ? null : server.playerByUid(own.uid);
+      const left = awardsFor(server, own).map(({ rewards }) => rewards);
+      if (player) reach(server, player, (context) => owe(context, { 'Points of the King War': left }));
+    }
     for (const march of Object.values(marchesOn(server, map))) removeMarch(server, march);
     Object.assign(changeWar(server, map), { sides: [], scores: {}, teams: {}, things: {}, fog: {} });
   }
