@@ -39,9 +39,12 @@ const endsAt = (server: GameServer): Ends =>
   );
 
 function firstEnds(server: GameServer, time: number): Ends {
+  const { world } = server;
   // Older worlds know only the day on which they were awake last.
-  const { day } = server.world.look('rankPrizes', () => ({ day: Infinity }));
-  return endsAt(serverAt(server, Math.min(time, lastMomentBefore((day + 1) * DAY + DAY_TURN))));
+  const awake = world.has('rankPrizes')
+    ? (world.look('rankPrizes', () => ({ day: 0 })).day + 1) * DAY + DAY_TURN
+    : time;
+  return endsAt(serverAt(server, Math.min(time, lastMomentBefore(awake))));
 }
 
 /** Settles what has ended by that time, and lets time go on until the next turn. What fails is tried again. */
@@ -51,6 +54,8 @@ export function passTurns(server: GameServer, time = server.time ?? server.now):
   const ends = world.has(ENDS) ? world.look(ENDS, (): Ends => ({})) : toChange();
   const isDue = (name: string) => ends[name] <= time;
   for (const name of [...turns.keys()].filter(isDue).sort((a, b) => ends[a] - ends[b])) {
+    // Rankings ask the real one what time it is.
+    server.nextTurn = ends[name];
     const then = serverAt(server, lastMomentBefore(ends[name]));
     byItself(server, () => {
       turns.get(name)!.settle(then);

@@ -7,7 +7,9 @@ import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import '../player/signRequests';
 import { countKills } from './tasks';
-import { tellAfter } from '../core/handlers';
+import { tellAfter, tellAtLogin } from '../core/handlers';
+import { passSecond } from '../core/seconds';
+import { mailbox } from '../social/mails';
 import { lord } from '../testing/lord';
 import { row } from '../core/tables';
 
@@ -97,3 +99,21 @@ it('missions of a function follow what the player does, and one set the other', 
   expect(missions()).toMatchObject({ 301: { state: 2 }, 201: { state: 0 } });
   for (const mission of ['301', '201']) expect(() => answered(mission), mission).toThrow();
 });
+
+it.each(['who is there when the day turns', 'whose server rests for two days'])(
+  'the best killers of a day are paid once: %s',
+  (who) => {
+    const { player, server, context } = newPlayer();
+    Object.assign(server, { everyone: [{ player, push: () => {} }] });
+    passSecond(server as never);
+    tellAtLogin(context());
+    for (const field of [1, 2] as const) countKills(context(), field, 500);
+    server.now += who.includes('two') ? 2 * DAY : DAY;
+    for (let i = 0; i < 2; i++, server.now++) passSecond(server as never);
+    const titles = mailbox(player, server.now).mails.map(({ title }) => title);
+    expect(titles.filter((title) => title.startsWith('Kills'))).toEqual([
+      'Kills in City Wars',
+      'Kills on the Wide Land',
+    ]);
+  },
+);

@@ -3,7 +3,7 @@ import { atOnce } from '../core/atOnce';
 import { Context } from '../core/Context';
 import { WEDNESDAY } from '../core/GameServer';
 import { handlerOf, prepare } from '../core/handlers';
-import { passTurns } from '../core/periods';
+import { lastMomentBefore, passTurns } from '../core/periods';
 import { Player } from '../core/Player';
 import { attributes, LEVEL } from '../player/attributes';
 import { worldOf } from './worldOf';
@@ -14,9 +14,13 @@ export function lord({ level = 4, now = WEDNESDAY } = {}) {
   attributes(player)[LEVEL] = level;
   const world = worldOf(
     () => [player],
-    () => server.now,
+    () => Math.min(server.now, lastMomentBefore(server.nextTurn)),
   );
-  const server: typeof world & { now: number; everyone: never[] } = Object.assign(world, { now, everyone: [] });
+  const server: typeof world & { now: number; nextTurn: number; everyone: never[] } = Object.assign(world, {
+    now,
+    nextTurn: Infinity,
+    everyone: [],
+  });
   const context = () => new Context(server as never, player);
   const ask = <N extends RequestName>(name: N, request: Partial<Request<N>> = {}) => {
     passTurns(server as never);
