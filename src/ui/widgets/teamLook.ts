@@ -34,6 +34,7 @@ export function showTeamLook(cell: UiComponent, heroIds: readonly number[], hero
     !FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_PHANTOM) ? CLOSED : hasCards ? HAS_CARDS : NO_CARDS,
   );
   cell.getChild('lod_team_bg').url = ResConfig.getBg('ground_back');
-  if (heroLook && troopLook)
-    formationAt(cell.getChild('lod_show').node).refresh(heroLook, troopLook, BattleConfig.DIR_BOTTOM_LEFT);
+  const formation = formationAt(cell.getChild('lod_show').node);
+  formation.visible = heroIds.length > 0;
+  if (heroLook && troopLook) formation.refresh(heroLook, troopLook, BattleConfig.DIR_BOTTOM_LEFT);
 }
