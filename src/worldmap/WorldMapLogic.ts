@@ -74,7 +74,7 @@ export class WorldMapLogic {
     Requests.send(
       API.ProtoInstance_InstanceGetStarRewardReq,
       { cityId, pos },
-      { guide: SysGameConfig.GUIDE_CURSTEPID, once: true },
+      { guide: currentGuideStep(), once: true },
     );
   }
 
@@ -91,7 +91,7 @@ export class WorldMapLogic {
     Requests.send(
       API.ProtoInstance_InstanceGetStepRewardReq,
       { cityId },
-      { guide: SysGameConfig.GUIDE_CURSTEPID, once: true },
+      { guide: currentGuideStep(), once: true },
     );
   }
 

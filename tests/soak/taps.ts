@@ -8,6 +8,7 @@ import { ManageBasis } from '../../src/core/ManageBasis';
 import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
+import { requestName } from '../../src/proto/Proto';
 import { stage } from '../../src/engine/Stage';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
 import { UiLoader } from '../../src/engine/ui/UiLoader';
@@ -37,9 +38,18 @@ function tell(problem: string): void {
   log(`\n${problem}\n  after ${taps.slice(-LATEST).join('\n        ')}`);
 }
 const inWords = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
-/** Many taps ask for what the server must refuse. */
-const REFUSED = '错误码';
-const hear = (...parts: unknown[]) => void (inWords(parts).includes(REFUSED) || tell(inWords(parts)));
+const REFUSED = /code:(\d+) +错误码(\d+)/;
+const WITHOUT_TEXT = 3;
+/** The last tap came before the answer to the one before: windows cannot know yet what the server will refuse. */
+let isHasty = false;
+
+/** Many taps ask for what the server must refuse; but the player shall read why. */
+function hear(...parts: unknown[]): void {
+  const words = inWords(parts);
+  const [, code, errno] = REFUSED.exec(words) ?? [];
+  if (!code) tell(words);
+  else if (Number(errno) === WITHOUT_TEXT && !isHasty) tell(`${requestName(Number(code))} is refused without a text`);
+}
 Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
 process.on('unhandledRejection', (error) => tell(inWords([error])));
 
@@ -96,7 +106,9 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
     await client.wait(LOGIN_TAKES);
   }
   // Some taps come before the answer to the last one.
-  await client.wait(random() < 0.4 ? 33 : 400);
+  const isShort = random() < 0.4;
+  await client.wait(isShort ? 33 : 400);
+  isHasty = isShort;
   passSecond(server);
 }
 log(`${taps.length} taps on ${counts.size} kinds of things, ${told.size} problems`);
