@@ -7,8 +7,8 @@ import { append, lineOf, openChannel, tellSoon } from './chat';
 
 const FIRST_TEXT = 4540001;
 const TEXTS = 15;
-/** One lord of so many likes to talk. */
-const LISTENERS = 400;
+/** One lord of so many likes to talk: a distance that brings each of them another beginning of a name. */
+const LISTENERS = 411;
 const FIRST_TALKER = 137;
 
 lordsDo(DAY, (lord, { server, now }) => {

@@ -397,7 +397,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     const after = rose ? needed(reply.level + 1) : next;
     const target = after ? Math.floor((reply.exp / after) * 100) : 100;
     const risen = () => {
-      view.getChild('text_lv').text = `lv.${lv + 1}`;
+      view.getChild('text_lv').text = `lv.${reply.level}`;
       bar.value = 0;
     };
     if (!this.rewardShowing) {

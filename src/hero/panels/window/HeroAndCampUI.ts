@@ -41,7 +41,7 @@ import { activate, askRebirth, suiNum } from './recruiting';
 import { EVENTS, REPLIES, type Route } from './routing';
 import { tellOfStar } from './troopStar';
 import { UnitBodies } from './UnitBodies';
-import { getIconRed } from './unitIcon';
+import { getIconRed, troopsCall, wantsTroops } from './unitIcon';
 import type { Kind, MissingHero, Mode, Unit, UnitList } from './unitList';
 import { UnitPicker } from './UnitPicker';
 import { drawHeroTab, drawTroopTab, type UnitTab } from './unitTab';
@@ -383,6 +383,10 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.refreshPic();
     this.refreshVist();
     this.btnArrowRP();
+    const { hero } = this;
+    const { centred } = this.bodies;
+    centred.getChild('btn_change').showRedPoint(!!hero && troopsCall(hero));
+    centred.getChild('btn_add').showRedPoint(!!hero && wantsTroops(hero));
   }
 
   private refreshPic(): void {

@@ -52,20 +52,25 @@ function specailIconRed(hero: HeroDataClass): boolean {
   );
 }
 
-function troopsCall(hero: HeroDataClass): boolean {
+/** Whether something waits for the troops that he leads. */
+export function troopsCall(hero: HeroDataClass): boolean {
   if (!hero.itArmy || !HeroLogic.isArmyBelongForce(hero.itArmy)) return false;
   if (!FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS) && !HeroData.isBestFive(hero.id)) return false;
   const troop = CampData.inst.getCamp(hero.itArmy);
   return !!troop && CampData.inst.showRedorNot(troop);
 }
 
+/** Whether he could lead troops that have nobody. */
+export const wantsTroops = (hero: HeroDataClass): boolean =>
+  HeroLogic.isBelongForce(hero.id) &&
+  HeroData.isBestFive(hero.id) &&
+  !hero.heroState &&
+  HeroData.HeroIsHaveArmy(hero.id);
+
 export function getIconRed(hero: HeroDataClass): boolean {
   const strong = HeroData.isBestFive(hero.id);
   if ((strong && HeroData.getCanStarUP(hero)) || HeroData.isShowQualityRedDot(hero)) return true;
-  return (
-    HeroLogic.isBelongForce(hero.id) &&
-    (troopsCall(hero) || specailIconRed(hero) || (strong && !hero.heroState && HeroData.HeroIsHaveArmy(hero.id)))
-  );
+  return wantsTroops(hero) || (HeroLogic.isBelongForce(hero.id) && (troopsCall(hero) || specailIconRed(hero)));
 }
 
 const troopCalls = (troop: ArmyClassData) => HeroLogic.isArmyBelongForce(troop.id) && CampData.inst.showRedorNot(troop);
