@@ -32,7 +32,6 @@ import { worldLevel } from '../lords/worldLevel';
 
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const MAP = 3;
-const RESTING = 110285;
 const REST = 120;
 /** Against other teams of the game's own: it lives long, so that every player can do what he is able to. */
 const NATURE: Record<string, number> = { atk: 0.5, def: 0.1, maxhp: 10 };
@@ -144,7 +143,7 @@ onBattle(TYPE, {
     const { server, player, now } = context;
     const { day, level, hurt, life } = invasion(server);
     need(isOpen(player, FunctionManageIdx.EVE_DEMONARMY) && hurt < life);
-    need(fighter(context).nextAt <= now, RESTING);
+    need(fighter(context).nextAt <= now, Text.TEAM_RESTS);
     need(attemptsLeft(context, TYPE) > 0, Text.NO_ATTEMPT_LEFT);
     const { id, chief, props } = army({ day, level });
     const enemy = { stage: `demons${id}`, level, power: fairPower(level), chief };

@@ -31,7 +31,6 @@ import { type FightPoints, LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 const ACTIVITY = 141;
 const HELP = 9900248;
 const NOT_RUNNING = 110318;
-const RESTING = 110285;
 const STARTS_IN = 110315;
 const ENDS_IN = 110316;
 const CLOSED = 110319;
@@ -204,7 +203,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     const isReady = status === TeamStatus.READY || status === TeamStatus.STATIONED;
     if (this.contest.m_status === ArenaStatus.CLOSED) prompt(NOT_RUNNING);
     else if (status === TeamStatus.EMPTY) this.openTeam();
-    else if (status === TeamStatus.RESTING) prompt(RESTING);
+    else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
     this.choose(isReady && this.m_curTeam !== team && this.contest.m_status !== ArenaStatus.CLOSED ? team : 0);
   }
 
@@ -214,7 +213,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     this.choose(0);
     if (this.contest.m_status !== ArenaStatus.RUNNING) prompt(NOT_RUNNING);
     else if (status === TeamStatus.EMPTY) this.openTeam();
-    else if (status === TeamStatus.RESTING) prompt(RESTING);
+    else if (status === TeamStatus.RESTING) prompt(Text.TEAM_RESTS);
     else {
       this.m_flagBat = true;
       LimitTimeArenaLogic.sendGetArenaOnAtkUp(team, target, status === TeamStatus.STATIONED ? 1 : 0);

@@ -37,7 +37,6 @@ const { API } = Proto;
 const TYPE = BattleType.COMBAT_TYPE_DEMON_ARMY;
 const BUY_FOR = 1106020;
 const ATTEMPTS = 1106022;
-const NEXT_IN = 1106145;
 const BOXES = ['com_box1', 'com_box2', 'com_box3'] as const;
 const FIGURES = 12;
 /** The third figure is the player. */
@@ -208,7 +207,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
       return;
     }
     if (this.rest > 0) {
-      prompt(text(NEXT_IN, text(Text.SECONDS, this.rest)));
+      prompt(text(Text.NEXT_CHALLENGE_IN, text(Text.SECONDS, this.rest)));
       return;
     }
     const fight = () => ManageBasis.classes.CampaginLogic.reqBattleInfo(TYPE, 0);

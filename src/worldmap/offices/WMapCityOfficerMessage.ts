@@ -35,7 +35,6 @@ import type { WMapCityOfficerMessageData } from './WMapCityOfficerMessageData';
 const TITLE = 503127;
 const FATIGUE = 503103;
 const HELD = 503090;
-const NEXT_IN = 1106145;
 const POWER = 503111;
 const HIDDEN = 503132;
 const LEAVE_FIRST = 503109;
@@ -146,7 +145,7 @@ export class WMapCityOfficerMessage extends QF_Window<'WolrdMap/WMapCityOfficerM
     this.rest = left > allowed ? TOO_EARLY : left > 0 ? SOON : RESTED;
     view.setPage('c_cd', this.rest);
     view.getChild('text_cdtime').text = TemplateReader.getLanguageById2(
-      NEXT_IN,
+      Text.NEXT_CHALLENGE_IN,
       TimeUtil.getDateTimeStr(Math.max(0, left), 'ms'),
     );
     view.getChild('btn_add').getChild('title').text = TemplateReader.getLanguageById(this.isOwn ? LEAVE : CHALLENGE);
