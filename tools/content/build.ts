@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { artWorks } from './art/works';
 import { buildingWorks } from './buildings/works';
-import type { ShapeOf } from './component';
+import type { ShapeOf } from './elements';
 import { declareComponents } from './declarations';
 import { hashFiles, writeWhole } from './files';
 import { type Work, drawKept } from './draw/keptDrawings';

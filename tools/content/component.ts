@@ -1,62 +1,39 @@
 import Yoga, { type Node as YogaNode } from 'yoga-layout';
-import type {
-  ChildData,
-  ComponentData,
-  ControllerData,
-  GearData,
-  ListChild,
-  TextStyleData,
-  TransitionData,
-  TransitionKey,
-} from '../../src/engine/ui/PackageFormat';
+import type { ComponentData, ControllerData, TransitionData, TransitionKey } from '../../src/engine/ui/PackageFormat';
 import { FACES, textWidth } from './fonts';
 import { expand } from './kit';
 import { color } from './palette';
 import { SourceError } from './sourceError';
 import type { Element } from './xml';
-
-/** What the rest of the build knows about the things that a screen names. */
-export interface Surroundings {
-  pkg: string;
-  /** Size and kind of a component or picture, by 'Package/name' or a bare name. */
-  find(src: string): { url: string; width: number; height: number; type?: string } | null;
-  /** Asks for a picture of an emblem and answers its name. */
-  icon(name: string, tone: string, size: number): string | null;
-  language(id: number): string | undefined;
-}
-
-interface Placed {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
-
-/** What a child is to the program that asks for it. */
-export interface ShapeOf {
-  children: Record<string, string>;
-  controllers: string[];
-  transitions: string[];
-}
+import { Emitter } from './emitter';
+import {
+  DEFINITIONS,
+  GROWTH_X,
+  GROWTH_Y,
+  PICTURE_CORNER,
+  type Placed,
+  SCREEN_WIDTH,
+  SMALLEST_TEXT,
+  type ShapeOf,
+  type Surroundings,
+  flag,
+  numbers,
+} from './elements';
 
 interface BuiltComponent {
   data: ComponentData;
   shape: ShapeOf;
 }
 
-const GROWTH_X = 400;
-const GROWTH_Y = 200;
 const LINE = 1.2;
-const SCREEN_WIDTH = 1334;
-const PICTURE_CORNER = 8;
-/** In units of the design size: on a small phone half as many. */
-const SMALLEST_TEXT = 20;
+
 const ALIGN: Record<string, number> = {
   start: Yoga.ALIGN_FLEX_START,
   center: Yoga.ALIGN_CENTER,
   end: Yoga.ALIGN_FLEX_END,
   stretch: Yoga.ALIGN_STRETCH,
 };
+
 const JUSTIFY: Record<string, number> = {
   start: Yoga.JUSTIFY_FLEX_START,
   center: Yoga.JUSTIFY_CENTER,
@@ -64,20 +41,12 @@ const JUSTIFY: Record<string, number> = {
   between: Yoga.JUSTIFY_SPACE_BETWEEN,
   around: Yoga.JUSTIFY_SPACE_AROUND,
 };
+
 /** Each element with its place in the layout, and the boxes around it. */
 type Nodes = [Element, YogaNode, YogaNode[]][];
+
 const BOXES = new Set(['row', 'column', 'box', 'com', 'component', 'item']);
 const FLUID = new Set(['tab', 'bar', 'heading', 'empty']);
-const DEFINITIONS = new Set(['controller', 'transition', 'look', 'key', 'li', 'item']);
-
-const numbers = (text: string) =>
-  text
-    .trim()
-    .split(/[\s,]+/)
-    .map(Number);
-/** A picture of its own, not an item of a package: those may have a dot in their name, too. */
-const isFile = (src: string) => /\.[a-z]+$/.test(src);
-const flag = (text: string | undefined) => text === 'true' || text === '1';
 
 /** "top right bottom left"; what is left out is as on the side across. */
 function setEdges(text: string, set: (edge: number, value: number) => void): void {
@@ -474,428 +443,6 @@ export class ComponentBuilder {
   }
 }
 
-function growingNames({ children }: Element): string[] | undefined {
-  const names = children.flatMap(({ attrs }) => (attrs.grow && attrs.name ? [attrs.name] : []));
-  return names.length ? names : undefined;
-}
-
 function pick(attrs: Record<string, string>, names: string[]): Record<string, string> {
   return Object.fromEntries(names.filter((name) => attrs[name] !== undefined).map((name) => [name, attrs[name]]));
-}
-
-/** Writes the children of one component in the order of its source. */
-class Emitter {
-  private rows = 0;
-
-  constructor(
-    private readonly builder: ComponentBuilder,
-    private readonly around: Surroundings,
-    private readonly owner: string,
-    private readonly data: ComponentData,
-    private readonly shape: ShapeOf,
-    private readonly small: Map<Element, Placed>,
-    private readonly large: Map<Element, Placed>,
-  ) {}
-
-  element(element: Element, shows: string[], group: string | undefined): void {
-    const { attrs: a, tag } = element;
-    if (DEFINITIONS.has(tag)) return;
-    const all = a.show ? [...shows, a.show] : shows;
-    if (tag === 'row' || tag === 'column' || tag === 'box') {
-      this.container(element, all, group);
-      return;
-    }
-    const child = { ...this.common(element, all, group), ...this.special(element) } as unknown as ChildData;
-    this.add(child, this.typeOf(child));
-  }
-
-  private container(element: Element, shows: string[], group: string | undefined): void {
-    const { attrs: a } = element;
-    if (a.live && !a.name)
-      throw new SourceError(element.file, element.line, 'only what has a name closes up when a child is hidden');
-    let inside = group;
-    if (a.skin || a.fill) {
-      const base = this.common(element, shows, group);
-      if (a.skin)
-        this.add(
-          {
-            ...base,
-            kind: 'image',
-            src: this.builder.url(a.skin, element),
-            color: a.tint ? color(a.tint) : undefined,
-          } as ChildData,
-          'UiImage',
-        );
-      else
-        this.add(
-          {
-            ...base,
-            kind: 'graph',
-            shape: 'rect',
-            fill: color(a.fill),
-            fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined,
-            corner: a.corner ? Number(a.corner) : undefined,
-          } as ChildData,
-          'UiGraph',
-        );
-    } else if (a.name) {
-      const base = this.common(element, shows, group);
-      this.add(
-        {
-          ...base,
-          kind: 'group',
-          layout: a.live ? (element.tag === 'row' ? 'horizontal' : 'vertical') : undefined,
-          gap: a.live && a.gap ? numbers(a.gap)[0] : undefined,
-          centred: (a.live && a.justify === 'center') || undefined,
-          fillers: a.live ? growingNames(element) : undefined,
-        } as ChildData,
-        'UiGroup',
-      );
-      inside = a.name;
-    }
-    for (const child of element.children) this.element(child, shows, inside);
-  }
-
-  private common(element: Element, shows: string[], group: string | undefined): Record<string, unknown> {
-    const { attrs: a } = element;
-    const at = this.small.get(element)!;
-    const grown = this.large.get(element)!;
-    const share = (big: number, little: number, by: number) => Math.round(((big - little) / by) * 100) / 100 || 0;
-    const grow = [
-      share(grown.x, at.x, GROWTH_X),
-      share(grown.width, at.width, GROWTH_X),
-      share(grown.y, at.y, GROWTH_Y),
-      share(grown.height, at.height, GROWTH_Y),
-    ];
-    const gears: GearData[] = [];
-    for (const show of shows) {
-      for (const rule of show.trim().split(/\s+/)) {
-        const [controller, pages] = rule.split(':');
-        this.needController(controller, element);
-        gears.push({ controller, property: 'visible', pages: pages.split(',').map(Number) });
-      }
-    }
-    for (const look of element.children.filter((child) => child.tag === 'look'))
-      for (const gear of this.look(look, at, element)) addPages(gears, gear);
-    const pivot = a.pivot ? (numbers(a.pivot) as [number, number]) : undefined;
-    const anchor = pivot && a.anchor === 'true';
-    return {
-      name: a.name,
-      x: Math.round(at.x + (anchor ? pivot[0] * at.width : 0)),
-      y: Math.round(at.y + (anchor ? pivot[1] * at.height : 0)),
-      width: Math.round(at.width),
-      height: Math.round(at.height),
-      grow: grow.some((value) => value) ? grow : undefined,
-      gears: gears.length ? gears : undefined,
-      group,
-      pivot,
-      anchor: anchor || undefined,
-      scale: a.scale
-        ? numbers(a.scale).length === 1
-          ? [Number(a.scale), Number(a.scale)]
-          : numbers(a.scale)
-        : undefined,
-      rotation: a.rotation ? Number(a.rotation) : undefined,
-      alpha: a.alpha ? Number(a.alpha) : undefined,
-      visible: a.visible === 'false' ? false : undefined,
-      touchable: a.touch === 'false' ? false : undefined,
-      grayed: flag(a.gray) || undefined,
-      blend: a.blend,
-      data: a.data,
-      sorting: a.sort ? Number(a.sort) : undefined,
-    };
-  }
-
-  /** Pictures are as round as the frames around them, unless they fill the screen. */
-  private pictureCorner(element: Element): number | undefined {
-    const { corner } = element.attrs;
-    if (corner) return Number(corner) || undefined;
-    return this.small.get(element)!.width < SCREEN_WIDTH ? PICTURE_CORNER : undefined;
-  }
-
-  private special(element: Element): Record<string, unknown> {
-    const { attrs: a, tag } = element;
-    const url = (src: string | undefined) =>
-      src ? (isFile(src) || src.startsWith('ui://') ? src : this.builder.url(src, element)) : undefined;
-    switch (tag) {
-      case 'text':
-      case 'rich':
-        return { kind: 'text', rich: tag === 'rich' || undefined, ...this.textStyle(element) };
-      case 'input':
-        return {
-          kind: 'input',
-          ...this.textStyle(element),
-          autoSize: 'none',
-          prompt: a.prompt,
-          maxLength: a.max ? Number(a.max) : undefined,
-          restrict: a.restrict,
-          password: flag(a.password) || undefined,
-          keyboard: a.keyboard,
-          singleLine: !flag(a.wrap),
-        };
-      case 'image':
-        return { kind: 'image', src: url(a.src), color: a.color ? color(a.color) : undefined, flip: a.flip };
-      case 'clip':
-        return {
-          kind: 'clip',
-          src: url(a.src),
-          playing: a.playing === 'false' ? false : undefined,
-          frame: a.frame ? Number(a.frame) : undefined,
-        };
-      case 'icon': {
-        const name = this.around.icon(a.icon, a.tone ?? 'gold', Number(a.size ?? a.w ?? 32));
-        if (!name) throw new SourceError(element.file, element.line, `there is no emblem "${a.icon}"`);
-        return { kind: 'image', src: name, color: a.color ? color(a.color) : undefined, flip: a.flip };
-      }
-      case 'loader':
-        return {
-          kind: 'loader',
-          url: url(a.url),
-          fill: a.fit ?? 'fit',
-          align: a.align ?? 'center',
-          valign: a.valign ?? 'middle',
-          shrinkOnly: flag(a.shrink) || undefined,
-          autoSize: flag(a.auto) || undefined,
-          color: a.color ? color(a.color) : undefined,
-          corner: a.fit === 'cover' ? this.pictureCorner(element) : undefined,
-        };
-      case 'graph':
-        if (a.line && !Number(a.line))
-          throw new SourceError(element.file, element.line, '"line" is a width; "linecolor" is its colour');
-        return {
-          kind: 'graph',
-          shape: a.fill || a.line ? (a.shape ?? 'rect') : undefined,
-          fill: a.fill ? color(a.fill) : undefined,
-          fillAlpha: a.fillalpha ? Number(a.fillalpha) : undefined,
-          corner: a.corner ? Number(a.corner) : undefined,
-          line: a.line ? Number(a.line) : undefined,
-          lineColor: a.linecolor ? color(a.linecolor) : undefined,
-          points: a.points ? numbers(a.points) : undefined,
-        };
-      case 'list':
-      case 'tree':
-        return this.list(element);
-      case 'part':
-        return { kind: 'component', src: url(a.src), ...this.instance(element) };
-      case 'com': {
-        if (!a.name) throw new SourceError(element.file, element.line, '<com> needs a name');
-        const name = `${this.owner}.${a.name}`;
-        const at = this.small.get(element)!;
-        this.builder.inner(element, name, Math.round(at.width), Math.round(at.height));
-        return { kind: 'component', src: name, ...this.instance(element) };
-      }
-      default:
-        throw new SourceError(element.file, element.line, `nobody knows <${tag}>`);
-    }
-  }
-
-  private textStyle(element: Element): TextStyleData {
-    const { attrs: a } = element;
-    if (Number(a.size) < SMALLEST_TEXT)
-      throw new SourceError(element.file, element.line, `texts are at least ${SMALLEST_TEXT} high, not ${a.size}`);
-    const fixed = a.w !== undefined || a.grow !== undefined || (a.left !== undefined && a.right !== undefined);
-    const inBox = a.h || (a.top && a.bottom && a.valign === 'middle');
-    const auto = a.auto ?? (flag(a.wrap) ? (inBox ? 'none' : 'height') : fixed ? 'shrink' : 'both');
-    return {
-      text: a.text === undefined ? '' : a.text.replaceAll('\\n', '\n'),
-      font: FACES[a.font ?? 'text'],
-      size: Number(a.size ?? SMALLEST_TEXT),
-      color: color(a.color ?? 'text'),
-      align: a.align as 'left',
-      valign: (a.valign as 'top') ?? (fixed && !flag(a.wrap) ? 'middle' : undefined),
-      autoSize: auto as 'both',
-      stroke: a.stroke ? Number(a.stroke) : undefined,
-      strokeColor: a.strokecolor ? color(a.strokecolor) : undefined,
-      leading: a.leading ? Number(a.leading) : undefined,
-      spacing: a.spacing ? Number(a.spacing) : undefined,
-      shadow: flag(a.shadow) ? [0, 2, '#000000'] : undefined,
-      singleLine: auto === 'shrink' || undefined,
-    };
-  }
-
-  private instance(element: Element): Record<string, unknown> {
-    const { attrs: a } = element;
-    const pairs = (text: string) =>
-      Object.fromEntries(
-        text.split(';').map((pair) => {
-          const at = pair.indexOf('=');
-          return [pair.slice(0, at).trim(), pair.slice(at + 1).trim()];
-        }),
-      );
-    let related: unknown;
-    if (a.tie) {
-      const [controller, page] = a.tie.split(':');
-      this.needController(controller, element);
-      related = { controller, page: Number(page) };
-    }
-    return {
-      title: a.title,
-      icon: a.icon && this.iconUrl(a.icon, element),
-      selected: flag(a.selected) || undefined,
-      related,
-      titleSize: a.titleSize ? Number(a.titleSize) : undefined,
-      titleColor: a.titlecolor ? color(a.titlecolor) : undefined,
-      texts: a.texts ? pairs(a.texts) : undefined,
-      pages: a.pages
-        ? Object.fromEntries(Object.entries(pairs(a.pages)).map(([name, page]) => [name, Number(page)]))
-        : undefined,
-      value: a.value ? Number(a.value) : undefined,
-      max: a.max ? Number(a.max) : undefined,
-      min: a.min ? Number(a.min) : undefined,
-      items: element.children
-        .filter((child) => child.tag === 'li')
-        .map((child) => ({ title: child.attrs.title, value: child.attrs.value })),
-    };
-  }
-
-  private list(element: Element): Record<string, unknown> {
-    const { attrs: a } = element;
-    const layouts: Record<string, ListChild['layout']> = {
-      column: 'column',
-      row: 'row',
-      flow: 'flowHorizontal',
-      down: 'flowVertical',
-      pages: 'pages',
-    };
-    const at = this.small.get(element)!;
-    let item = a.item ? this.builder.url(a.item, element) : undefined;
-    const definition = element.children.find((child) => child.tag === 'item');
-    if (definition) {
-      const [w, h] = (definition.attrs.size ?? '').trim().split(/[\s,]+/);
-      const width = w === '*' ? Math.round(at.width) : Number(w);
-      const height = h === '*' ? Math.round(at.height) : Number(h);
-      if (!(width > 0 && height > 0))
-        throw new SourceError(
-          definition.file,
-          definition.line,
-          '<item> needs a size="width height" ("*" = as the list)',
-        );
-      const name = `${this.owner}.${a.name ?? `list${this.rows++}`}_item`;
-      this.builder.inner(definition, name, width, height);
-      item = `ui://${this.around.pkg}/${name}`;
-    }
-    const [line = 0, column = line] = a.gap ? numbers(a.gap) : [];
-    const scroll = a.scroll !== 'false';
-    if (a.controller) this.needController(a.controller, element);
-    return {
-      kind: 'list',
-      layout: layouts[a.layout ?? 'column'],
-      item,
-      lineGap: line,
-      columnGap: column,
-      columnCount: a.columns ? Number(a.columns) : undefined,
-      lineCount: a.lines ? Number(a.lines) : undefined,
-      align: a.align,
-      valign: a.valign,
-      selection: a.select ?? 'none',
-      controller: a.controller,
-      autoResizeItem: flag(a.stretch) || undefined,
-      fitsRows: a.fit === 'rows' || undefined,
-      overflow: scroll ? 'scroll' : undefined,
-      scroll:
-        scroll && (a.bounce || a.snap || a.step || a.scrollbar)
-          ? {
-              direction: a.layout === 'row' || a.layout === 'down' || a.layout === 'pages' ? 'horizontal' : 'vertical',
-              bounce: a.bounce !== 'false',
-              snap: flag(a.snap) || undefined,
-              step: a.step ? Number(a.step) : undefined,
-              bar: a.scrollbar,
-            }
-          : undefined,
-      items: element.children
-        .filter((child) => child.tag === 'li')
-        .map((child) => ({
-          title: child.attrs.title,
-          icon: child.attrs.icon,
-          name: child.attrs.name,
-          selected: flag(child.attrs.selected) || undefined,
-        })),
-      tree: element.tag === 'tree' ? { indent: Number(a.indent ?? 20) } : undefined,
-    };
-  }
-
-  /** An emblem is named, in the tone and size of the part that shows it; everything else has an address. */
-  private iconUrl(icon: string, { attrs, file, line }: Element): string {
-    if (icon.includes('/')) return icon;
-    const name = this.around.icon(icon, attrs.tone ?? 'gold', Number(attrs.iconsize ?? 48));
-    if (!name) throw new SourceError(file, line, `there is no emblem "${icon}"`);
-    return `ui://${this.around.pkg}/${name}`;
-  }
-
-  /** `<look on="button:1" color="dark" xy="0 4"/>`: other values on that page; places count from the laid-out one. */
-  private look(element: Element, at: Placed, owner: Element): GearData[] {
-    const { on, tween, ...changes } = element.attrs;
-    const [controller, page] = (on ?? '').split(':');
-    this.needController(controller, element);
-    return Object.entries(changes).map(([property, text]) => {
-      let value: unknown = text;
-      if (property === 'xy') value = numbers(text).map((number, i) => number + Math.round(i ? at.y : at.x));
-      else if (property === 'size') value = numbers(text);
-      else if (property === 'scale') value = numbers(text).length === 1 ? [Number(text), Number(text)] : numbers(text);
-      else if (property === 'color' || property === 'stroke') value = color(text);
-      else if (property === 'grayed' || property === 'touchable' || property === 'playing') value = flag(text);
-      else if (property === 'icon') value = this.iconUrl(text, owner);
-      else if (property !== 'text') value = Number(text);
-      const values: unknown[] = [];
-      for (const index of page.split(',').map(Number)) {
-        while (values.length < index) values.push(null);
-        values[index] = value;
-      }
-      return {
-        controller,
-        property: property as GearData['property'],
-        values,
-        tween: tween ? { ms: Number(tween) } : undefined,
-      };
-    });
-  }
-
-  private needController(name: string, element: Element): void {
-    if (!this.shape.controllers.includes(name))
-      throw new SourceError(element.file, element.line, `"${this.owner}" has no controller "${name}"`);
-  }
-
-  private typeOf(child: ChildData): string {
-    switch (child.kind) {
-      case 'text':
-        return child.rich ? 'UiRichText' : 'UiText';
-      case 'input':
-        return 'UiInput';
-      case 'image':
-        return 'UiImage';
-      case 'clip':
-        return 'UiMovieClip';
-      case 'loader':
-        return 'UiLoader';
-      case 'graph':
-        return 'UiGraph';
-      case 'group':
-        return 'UiGroup';
-      case 'list':
-        return child.tree ? 'UiTree' : child.item ? `list:${child.item.slice(5)}` : 'UiList';
-      default:
-        return `component:${child.src.startsWith('ui://') ? child.src.slice(5) : `${this.around.pkg}/${child.src}`}`;
-    }
-  }
-
-  private add(child: ChildData, type: string): void {
-    const clean = Object.fromEntries(
-      Object.entries(child).filter(([, value]) => value !== undefined && !(Array.isArray(value) && !value.length)),
-    ) as unknown as ChildData;
-    this.data.children.push(clean);
-    if (child.name) this.shape.children[child.name] = type;
-  }
-}
-
-/** Several looks may change the same property, each on pages of its own. */
-function addPages(gears: GearData[], gear: GearData): void {
-  const same = gears.find(
-    (other) => other.controller === gear.controller && other.property === gear.property && other.values,
-  );
-  if (!same) {
-    gears.push(gear);
-    return;
-  }
-  const length = Math.max(same.values!.length, gear.values!.length);
-  same.values = Array.from({ length }, (_, page) => gear.values![page] ?? same.values![page] ?? null);
 }

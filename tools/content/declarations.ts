@@ -1,4 +1,4 @@
-import type { ShapeOf } from './component';
+import type { ShapeOf } from './elements';
 
 const KINDS: Record<string, string> = {
   label: 'UiLabel',
