@@ -136,6 +136,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.view.setPage('c_scene', this.isTreasureMap ? 0 : 1);
+    this.view.setPage('c_season', CrossServerLogic.inst.isCrossService() ? 1 : 0);
     this.UpDate();
     this.MonsterUpData();
     timer.frameOnce(1, this, this.UpDate);

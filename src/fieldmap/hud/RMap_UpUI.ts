@@ -37,7 +37,8 @@ export class RMap_UpUI extends Page<'MainInterface/MainInterface_RMapUp'> {
   override onDisplay(): boolean {
     super.onDisplay();
     const isTreasureMap = ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP;
-    this.view.setPage('c_scene', isTreasureMap ? 0 : 1);
+    // In a season more stocks stand above the land, and the place below them.
+    this.view.setPage('c_scene', !isTreasureMap ? 1 : CrossServerLogic.inst.isCrossService() ? 2 : 0);
     if (isTreasureMap) {
       this.ShowOccupiedNum();
       GameEventManager.on(GameEventType.RMAP_OCCUPIED_UPDATA, this, this.ShowOccupiedNum);
