@@ -5,6 +5,7 @@ import { CATEGORIES } from '../../src/pvp/seasonRules';
 import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, legionPowers } from '../legion/legions';
+import { heroRows } from '../heroes/heroes';
 import { isLord } from '../lords/uids';
 import { nameOf } from '../lords/names';
 import { nothing, ofPeriod, type Owed, type Someone } from '../core/records';
@@ -198,7 +199,9 @@ const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = 
 const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
   const uid = FIRST_STRANGER + realm * FIRST_UID + like.uid;
   const value = Math.floor(like.value * RIVALS[realm].strength * (0.85 + chance(uid) / 5));
-  return { ...like, uid, name: isLegion ? `${nameOf(uid)}'s Host` : nameOf(uid), value, realm };
+  if (isLegion) return { ...like, uid, name: `${nameOf(uid)}'s Host`, value, realm };
+  const faces = heroRows().filter(({ isShow }) => isShow);
+  return { uid, name: nameOf(uid), icon: `${faces[uid % faces.length].id}:0`, value, realm };
 };
 
 /** A ranking of all four servers. */
