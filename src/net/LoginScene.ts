@@ -128,6 +128,7 @@ export class LoginScene extends SceneBasis {
     MessageBox.clearAllMessageBox();
     timer.loop(5000, this, this.getServerList);
     GameEventManager.on(GameEventType.LOGIN_SERVERLIST_UPDATA, this, this.ServerListUpData);
+    stage.on('keydown', this, this.onKey);
     this.loadRes();
     this.ServerListUpData();
   }
@@ -137,6 +138,7 @@ export class LoginScene extends SceneBasis {
     for (const view of [this.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI]) view?.dispose();
     this.registerUI = this.serverListUI = this.noticeUI = this.mainUI = null;
     timer.clearAll(this);
+    stage.off('keydown', this, this.onKey);
     loader.off('error', this, this.loadErr);
     loader.remove(PACKAGE);
     textures.release(ATLAS);
@@ -302,6 +304,15 @@ export class LoginScene extends SceneBasis {
     ManageBasis.SdkProcess.JsCommon('cleanPri', {});
   }
 
+  /** The key sends the form in which somebody writes. */
+  private onKey({ key }: KeyboardEvent): void {
+    const isWriting = (form: UiComponent | null) =>
+      (['text_input_name', 'text_input_code'] as const).some((name) => form?.findChild(name) === stage.keyboardFocus);
+    if (key !== 'Enter' || !stage.keyboardFocus) return;
+    if (isWriting(this.registerUI)) this.onClickRegister();
+    else if (isWriting(this.mainUI)) this.onClickLogin();
+  }
+
   onClickLogin(): void {
     if (!this.mainUI) return;
     const { text: account } = this.mainUI.getChild('text_input_name');
@@ -356,6 +367,7 @@ export class LoginScene extends SceneBasis {
       view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
     }
     this.registerUI.getChild('text_next').text = '';
+    this.registerUI.getChild('text_input_name').text ||= this.mainUI?.getChild('text_input_name').text ?? '';
     this.registerUI.visible = true;
     this.cover();
   }

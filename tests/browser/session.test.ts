@@ -44,7 +44,7 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
     }
   };
   await fill('LoginMain', 'leandro');
-  await game.click('LoginMain/btn_login');
+  await game.page.keyboard.press('Enter');
   // It floats away soon.
   const [told] = await Promise.all([game.at('Com_FloatText/title'), game.click('LoginMain/btn_goin')]);
   expect(told.text).toContain('no account');

@@ -102,6 +102,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     this.isRunning = false;
     this.free = freeTurns(ActivityPrivilegeLogic.isRYTX());
     GameEventManager.on(GameEventType.BEGION_TURN_OVER, this, this.start);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showPrivilege);
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.victoryShown);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignAcqOneTurnoverReq, this, this.turned as () => void);
@@ -191,7 +192,11 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   private showTime(): void {
     const { view } = this;
     view.getChild('text_cutdown').text = SysGameConfig.GUIDE_ONGOING ? '' : String(Math.max(0, this.seconds));
-    view.getChild('text_tips5').text = privilegeTime();
+    this.showPrivilege();
+  }
+
+  private showPrivilege(): void {
+    this.view.getChild('text_tips5').text = privilegeTime();
   }
 
   private showFree(): void {
