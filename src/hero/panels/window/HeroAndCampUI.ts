@@ -385,8 +385,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.btnArrowRP();
     const { hero } = this;
     const { centred } = this.bodies;
-    centred.getChild('btn_change').showRedPoint(!!hero && troopsCall(hero));
-    centred.getChild('btn_add').showRedPoint(!!hero && wantsTroops(hero));
+    centred.getChild('btn_change').showRedPoint(!!hero && troopsCall(hero), 0, -14, 4);
+    centred.getChild('btn_add').showRedPoint(!!hero && wantsTroops(hero), 0, -14, 4);
   }
 
   private refreshPic(): void {
