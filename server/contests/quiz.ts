@@ -56,8 +56,8 @@ interface Round {
 
 const rounds = new WeakMap<GameServer, Round>();
 
-/** What a restart of the server leaves of a round: the points by uid. */
-const noScores = () => ({ start: 0, isOver: false, points: {} as Record<number, number> });
+/** What a restart of the server leaves of a round: the points by uid, and how many questions have brought them. */
+const noScores = () => ({ start: 0, isOver: false, scored: 0, points: {} as Record<number, number> });
 const scoresOf = ({ world }: GameServer) => world.slice('quiz', noScores);
 
 const COLUMNS = 3;
@@ -134,8 +134,13 @@ function rankingFor(round: Round, uid: number, most = Infinity) {
 
 /** Right answers score, and everybody sees who leads. */
 function score(server: GameServer, round: Round): void {
-  const points = row('QUESTIONSANSWERS', round.state!.id!)!.score;
-  const all = scoresOf(server).points;
+  const { id, index } = round.state!;
+  const scores = scoresOf(server);
+  // After a restart the same question is shown once more.
+  if (scores.scored === index) return;
+  scores.scored = index!;
+  const points = row('QUESTIONSANSWERS', id!)!.score;
+  const all = scores.points;
   for (const one of round.contestants.values())
     if (round.answers[one.quadrant - 1] === 0) all[one.player.uid] = one.points += points;
   for (const line of server.everyone) {
