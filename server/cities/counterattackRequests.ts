@@ -21,6 +21,7 @@ import { everySecond } from '../core/seconds';
 import { levelOfServer, worldLevel } from '../lords/worldLevel';
 import { onDuel } from './cityBattles';
 import { tellInfo } from '../legion/legion';
+import { forgetDeliverance } from '../legion/crusades';
 
 // How the land strikes back, as everybody is told, and what comes of it in the end. Its armies march in npcAttacks.ts.
 
@@ -113,7 +114,7 @@ function fall(server: GameServer): void {
     delete city.army;
     const { defNum, cityLvMin } = cityRow(city.id);
     city.lost = city.owner;
-    city.freed = null;
+    forgetDeliverance(server, city);
     city.garrison = defNum;
     city.level = cityLvMin;
     handOver(server, city, NPC_LEGION);

@@ -33,12 +33,13 @@ import {
   onGreeting,
   tellLegion,
 } from './legions';
+import { playersOf, sendShare, UNCLAIMED } from './legionShares';
 import { isLord } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond } from '../core/seconds';
-import { numberSetting, row } from '../core/tables';
+import { numberSetting } from '../core/tables';
 import { clearedCities } from '../campaign/campaign';
 import { arrive, onDuel } from '../cities/cityBattles';
 import { nameOf } from './legion';
@@ -309,32 +310,46 @@ everySecond((server) => {
       if (isAtWar(city) && city.attacker === uid) endWar(server, city, false);
       if (legion && crusade && !crusade.ended) end(server, legion, crusade, city, false);
       delete city.crusades[start];
-      if (city.freed?.legion === uid) city.freed = null;
+      if (city.freed?.legion === uid) forgetDeliverance(server, city);
       tellCity(server, city);
     }
 });
 
 /** Whoever belongs to the legion that has freed the city is rewarded once; from the land also who has freed it and left. */
-on('ProtoFaction_FactionGetCityResetAwardReq', ({ cityId }, context) => {
-  const { server, player } = context;
-  need(row('CITY', cityId));
-  if (isNormal(cityId)) {
-    const { freed } = cityById(server, cityId)!;
-    const isHis = freed?.player === player.uid || freed?.legion === (legionOf(context)?.uid ?? -1);
-    need(freed && isHis && !freed.rewarded.includes(player.uid));
-    freed.rewarded.push(player.uid);
-    give(context, cityRow(cityId).rewards_first);
-    return { cityId };
-  }
-  const legion = needLegion(context);
-  const city = cityById(server, cityId);
-  const template = row('CITY', cityId);
-  need(city?.freed && template && city.freed.legion === legion.uid && !city.freed.rewarded.includes(player.uid));
+function takeReward(context: Context, city: City): string {
+  const { player } = context;
+  const { freed } = city;
+  const isHis = freed?.legion === legionOf(context)?.uid || (isNormal(city.id) && freed?.player === player.uid);
+  if (!freed || !isHis || freed.rewarded.includes(player.uid)) return '';
+  freed.rewarded.push(player.uid);
+  const { award, rewards_first: forFirst } = cityRow(city.id);
+  if (isNormal(city.id)) return forFirst;
   const firsts = firstsOf(player);
-  const isFirst = !firsts.includes(cityId);
-  city.freed.rewarded.push(player.uid);
-  if (isFirst) firsts.push(cityId);
-  give(context, withHoliday(context, [template.award, isFirst ? template.rewards_first : ''].filter(Boolean).join()));
-  context.pushAfter('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', list(context, legion));
+  const isFirst = !firsts.includes(city.id);
+  if (isFirst) firsts.push(city.id);
+  return withHoliday(context, [award, isFirst ? forFirst : ''].filter(Boolean).join());
+}
+
+on('ProtoFaction_FactionGetCityResetAwardReq', ({ cityId }, context) => {
+  const city = cityById(context.server, cityId);
+  const reward = city && takeReward(context, city);
+  need(reward);
+  give(context, reward);
+  const legion = legionOf(context);
+  if (legion && !isNormal(cityId))
+    context.pushAfter('ProtoFactionCrusadeCity_CrusadeGetCityInfoReq', list(context, legion));
   return { cityId };
 });
+
+/** It has to be freed anew. Whoever has not taken his reward finds it in a letter. */
+export function forgetDeliverance(server: GameServer, city: City): void {
+  if (!city.freed) return;
+  const { legion: uid, player: liberator } = city.freed;
+  const members = playersOf(legionByUid(server, uid) ?? { members: {} });
+  for (const one of [...members, liberator]) {
+    const player = isLord(one) ? null : server.playerByUid(one);
+    const reward = player && takeReward(new Context(server, player), city);
+    if (reward) sendShare(server, one, UNCLAIMED, `The freeing of ${cityRow(city.id).name}`, reward);
+  }
+  city.freed = null;
+}

@@ -16,6 +16,7 @@ import '../home/manor';
 import { askForHelp, openRequests } from './legionHelp';
 import { legionOf } from './legions';
 import { Deed, deeds } from '../tasks/deeds';
+import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { bag } from '../player/rewards';
@@ -79,6 +80,8 @@ it('plans crusades by right and free hours, fights them, and rewards each member
   now += 2 * HOUR;
   passSecond(server as never);
   expect(cityById(server as never, GOAL)).toMatchObject({ freed: null, crusades: {} });
+  const letters = players.map((one) => mailbox(one, now).mails.filter(({ title }) => title.startsWith('The freeing')));
+  expect(letters, 'Anna has not claimed hers').toMatchObject([[{ rewards: expect.stringContaining('3:10001:') }], []]);
 });
 
 it('sends heroes on missions, so many a day, and pays whoever waits or buys the rest of the time', () => {
