@@ -2,7 +2,7 @@ import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { rowsOf, type Run, running } from './schedule';
+import { isRunning, rowsOf, type Run, running } from './schedule';
 import { type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from './state';
 import { since, steps } from './steps';
 import { gameDay } from '../core/daily';
@@ -78,7 +78,10 @@ function dayCount(now: number, { counters }: Deeds): number {
 
 onActivity(ACTIVITY_TAB.ACTIVITY_LATELOG, {
   show: ({ now }, run, deeds) => ({
-    counters: { proc: now < run.start ? 0 : dayCount(now, deeds), isBuy: deeds.counters.isBuy ?? 0 },
+    counters: {
+      proc: isRunning(run, now) ? dayCount(now, deeds) : (deeds.counters.days ?? 0),
+      isBuy: deeds.counters.isBuy ?? 0,
+    },
   }),
   owed: (_context, run, deeds) => openRewards(run, deeds, deeds.counters.days ?? 0).map(({ reward }) => reward),
   /** The second line of rewards. */

@@ -55,7 +55,9 @@ export class Slices {
   }
 
   has(name: string): boolean {
-    return (this.slices[name] ??= this.load(name)) !== undefined;
+    const known = this.slices[name] ?? this.load(name);
+    if (known !== undefined) this.slices[name] = known;
+    return known !== undefined;
   }
 
   /** For whoever changes nothing of what he asks for, so that none of it need be saved; notes the names. */
