@@ -82,7 +82,8 @@ export const duels = ofPeriod<Duels>(
 function weekStars(player: Player, now: number): { week: number; stars: number } {
   const own = player.slice('duelStars', () => ({ week: 0, stars: 0 }));
   const week = periodAt(Period.WEEK, now);
-  if (own.week !== week) {
+  // What lords do late, after a rest of the server, counts for the present week.
+  if (own.week < week) {
     own.week = week;
     own.stars = 0;
   }
