@@ -155,7 +155,6 @@ export function onDuel(watcher: DuelWatcher): void {
 /** The city's lines with all who are there by now. */
 export function linesOf(server: GameServer, city: City): Lines {
   let lines = battles.get(city);
-
   if (!lines) {
     lines = new Lines(
       (name, news) => tellWatchers(server, city, name, news),
