@@ -1,30 +1,36 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { siegeOf } from '../server/battle/battles';
-import { startServer } from '../server/main';
 import { strongestTeam } from '../server/heroes/teams';
 import { battleRands, npcTeam, type NpcTeam } from '../src/battle/rules';
 import { runBattle, useTables } from '../src/battle/sim/runBattle';
 import type { BattleSetup } from '../src/battle/sim/types';
 import { battleTables } from '../src/battle/testing/sampleBattle';
 import { BattleType } from '../src/core/BattleType';
-import { DAY, HOUR } from '../src/core/day';
-import { seeded } from '../src/core/seeded';
 import { cityOfStage, teamSeed, WITH_SOLDIERS } from '../src/worldmap/rules';
 import { readTable, rowsOf } from './content/tables';
-import { CAREFUL, LAZY, Lord, USUAL } from './pace/Lord';
+import { openWorld } from './pace/world';
 
 /**
  * Writes how strong the campaign's opponents are, and who stands with their chief: `npx tsx tools/campaign.ts`. Players of one
  * power differ in what they do against one team, so each stage is as strong as nearly all of them can beat when it is their turn.
  */
 
-/** With how much power, in thousands, players get through each city's last stage. */
+/**
+ * With how much power, in thousands, players get through each city's last stage. From the middle on, careful ones have it about when
+ * their level opens the city; a siege helps the others.
+ */
 const NEEDED = [
-  50, 93, 158, 200, 229, 279, 333, 385, 434, 480, 523, 562, 597, 628, 655, 678, 697, 714, 730, 745, 760, 775, 790, 805,
+  50, 93, 158, 200, 257, 307, 355, 395, 434, 480, 523, 562, 597, 635, 690, 745, 815, 885, 950, 1010, 1085, 1260, 1330,
+  1380,
 ];
 /** A city begins where the one before it has ended, and a step above. */
 const FIRST_STEP = 0.2;
-/** The hero of a city is harder to beat than his keep. */
+/** In the last cities it is the keep that holds lords up, not the way there. */
+const LAST_CITIES = 19;
+const WAY = 0.88;
+const KEEP = 1.15;
+/** With how much power they are ready for its hero, who is harder to beat than his keep was when it fell: no siege wears him down. */
+const HEROES_NEED = [...NEEDED.slice(0, 14), 665, 690, 712, 735, 760, 790, 820, 850, 880, 910];
 const HERO_FIGHTS = [1.03, 1.07, 1.4];
 /** The first cities are made by hand: newcomers win there. */
 const BY_HAND = 4;
@@ -50,15 +56,13 @@ async function testers(): Promise<Tester[][]> {
   const found: Tester[][] = [];
   const anybody: NpcTeam = { stage: '', level: 1, power: 1 };
   for (const luck of LUCKS) {
-    Math.random = seeded(luck);
-    const server = await startServer({ tutorial: true });
-    const lords = [CAREFUL, USUAL, LAZY].map((habits, i) => new Lord(server, server.addLord(1001 + i), habits));
+    const { server, lords, goTo } = await openWorld(luck);
     const days = lords.map((): Tester[] => []);
     found.push(...days);
     for (let day = 0; day < PLAYED_DAYS; day++) {
       lords.forEach((lord, i) => {
         lord.habits.hours.forEach((hour, visit) => {
-          server.clockOffset = server.openedAt + day * DAY + hour * HOUR - Date.now() / 1000;
+          goTo(day, hour);
           lord.play(!visit);
         });
         const { player } = lord;
@@ -130,6 +134,7 @@ for (const { id, chief } of stages) {
   const places = stages.filter((stage) => cityOfStage(stage.id) === city).length;
   const way = FIRST_STEP + ((1 - FIRST_STEP) * ((id % 100) - 1)) / (places - 1);
   const needed = 1000 * (NEEDED[city - 2] + way * (NEEDED[city - 1] - NEEDED[city - 2]));
+  const share = city < LAST_CITIES ? 1 : id % 100 === places ? KEEP : WAY;
   const apart = ({ power }: Tester) => Math.abs(power - needed);
   const players = lords.map((days) => days.reduce((best, day) => (apart(day) < apart(best) ? day : best)));
   let best = Infinity;
@@ -139,7 +144,7 @@ for (const { id, chief } of stages) {
     if (off >= best) continue;
     best = off;
     teams.set(id, team);
-    powers.set(id, shown(edge * needed));
+    powers.set(id, shown(share * edge * needed));
   }
   console.log(`stage ${id}: team ${teams.get(id)} with ${powers.get(id)}`);
 }
@@ -154,7 +159,7 @@ write(
   new Map(
     heroFights
       .filter((id) => cityOfStage(id) > BY_HAND)
-      .map((id) => [id, shown(1000 * USUAL_EDGE * NEEDED[cityOfStage(id) - 1] * HERO_FIGHTS[(id % 100) - 1])]),
+      .map((id) => [id, shown(1000 * USUAL_EDGE * HEROES_NEED[cityOfStage(id) - 1] * HERO_FIGHTS[(id % 100) - 1])]),
   ),
 );
 process.exit(0);

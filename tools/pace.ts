@@ -1,14 +1,12 @@
 import { FOOD, GOLD, SILVER } from '../server/player/attributes';
-import { startServer } from '../server/main';
 import { owned } from '../server/player/rewards';
 import { table } from '../server/core/tables';
-import { DAY, HOUR } from '../src/core/day';
-import { seeded } from '../src/core/seeded';
-import { CAREFUL, DONE, LAZY, Lord, USUAL } from './pace/Lord';
+import { cityOfStage } from '../src/worldmap/rules';
+import { DONE, type Lord } from './pace/Lord';
 import { playModes, reachedIn } from './pace/modes';
+import { openWorld } from './pace/world';
 
 const NEVER = 999;
-const FIRST_UID = 1001;
 
 /** Days. Whoever stands longer before one stage has reason to leave. */
 const PATIENCE = 3;
@@ -21,19 +19,14 @@ const days = Number(process.argv[2] ?? 60);
 async function main(): Promise<void> {
   // The reports of these battles carry no proof; what the server finds counts.
   console.warn = () => {};
-  // The same luck each time, so that only what was changed makes a difference.
-  Math.random = seeded(LUCK);
-  const server = await startServer({ tutorial: true });
-  const at = (seconds: number) => void (server.clockOffset = server.openedAt + seconds - Date.now() / 1000);
-  at(0);
-  const lords = [CAREFUL, USUAL, LAZY].map((habits, i) => new Lord(server, server.addLord(FIRST_UID + i), habits));
+  const { server, lords, goTo } = await openWorld(LUCK);
   const opened = lords.map(() => new Map<number, number>());
   const stages = lords.map(() => [{ won: 0, day: 0, halt: '' }]);
   for (let day = 1; day <= days; day++) {
     for (let hour = 0; hour < 24; hour++) {
       for (const lord of lords) {
         if (!lord.habits.hours.includes(hour)) continue;
-        at((day - 1) * DAY + hour * HOUR);
+        goTo(day - 1, hour);
         lord.play(hour === lord.habits.hours[0]);
       }
     }
@@ -75,6 +68,13 @@ async function main(): Promise<void> {
       `  ${habits.name}: ${stands.join(', ') || 'never'}${end.halt === DONE ? `; the last city fell on day ${end.day}` : `; in city ${city}`}`,
     );
   });
+  console.log('\nstages of the main line lost at the first try, by city');
+  for (const { habits, lostAtFirst } of lords) {
+    const cities = new Map<number, number>();
+    for (const stage of lostAtFirst) cities.set(cityOfStage(stage), (cities.get(cityOfStage(stage)) ?? 0) + 1);
+    const list = [...cities].map(([city, count]) => `${city}: ${count}`).join(', ');
+    console.log(`  ${habits.name}: ${lostAtFirst.length}${list && ` (${list})`}`);
+  }
   console.log('\nday of level 10, 20, 32, 60');
   lords.forEach(({ habits }, i) =>
     console.log(`  ${habits.name}: ${[10, 20, 32, 60].map((lv) => opened[i].get(lv) ?? '-').join(', ')}`),

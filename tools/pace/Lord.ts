@@ -56,6 +56,7 @@ const MOST_BOUGHT = 10;
 const SAVINGS = 100_000;
 /** Nobody buys more of what he does not use up. */
 const ENOUGH = 500;
+const STRONGER = 1.02;
 
 /** Plays like a person in front of the client: he asks the server for what his screen would offer him. */
 export class Lord {
@@ -63,6 +64,11 @@ export class Lord {
   halt = '';
   /** What he has gained and spent of each item. */
   readonly ledger = new Map<number, { gained: number; spent: number }>();
+  /** Stages of the main line that he did not win at once. */
+  readonly lostAtFirst: number[] = [];
+  private lastTried = 0;
+  /** His power when he lost against the hero of a city: nobody tries again before he is stronger. */
+  private readonly lostWith = new Map<number, number>();
   private known: Record<string, number> = {};
 
   constructor(
@@ -91,6 +97,7 @@ export class Lord {
       if (this.habits.thorough || this.halt.startsWith(LOST)) improve(this);
     }
     this.grow();
+    this.halt = '';
     for (let i = 0; i < this.habits.battles; i++) {
       if (!this.fight()) break;
       this.claim();
@@ -225,7 +232,7 @@ export class Lord {
     }
     this.repeat('ProtoPlayer_PlayerUpgradePrestigeReq', {});
     this.repeat('ProtoPlayer_PlayerUpgradeMilitaryReq', {});
-    if (habits.thorough) this.equip();
+    if (habits.thorough || this.halt.startsWith(LOST)) this.equip();
     this.ask('ProtoCampaign_CampaignBatsetupReq', { type: CONQUEST, heroStr: strongestTeam(player) });
   }
 
@@ -328,7 +335,19 @@ export class Lord {
   /** Whether he wins; not when he isn't let in either. */
   battle(type: number, instId: number): boolean {
     if (!this.ask('ProtoCampaign_CampaignBatValidReq', { type, instId, params: '' })) return false;
-    return !!this.ask('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: '-' })?.star;
+    const isWon = !!this.ask('ProtoCampaign_CampaignBattleCallBackReq', { type, instId, star: 3, validStr: '-' })?.star;
+    if (type === BattleType.COMBAT_TYPE_ZX && instId !== this.lastTried) {
+      this.lastTried = instId;
+      if (!isWon) this.lostAtFirst.push(instId);
+    }
+    return isWon;
+  }
+
+  private challenge(fight: number): boolean {
+    const { power } = this;
+    if (power < STRONGER * (this.lostWith.get(fight) ?? 0)) return false;
+    this.lostWith.set(fight, power);
+    return this.battle(BattleType.COMBAT_TYPE_YXZ, fight);
   }
 
   /** The heroes of cleared cities bring badges and souls, for the food that is left. */
@@ -340,7 +359,7 @@ export class Lord {
         row('FBCITYHERO', heroFightId(city, number));
         number++
       )
-        if (!this.battle(BattleType.COMBAT_TYPE_YXZ, heroFightId(city, number))) break;
+        if (!this.challenge(heroFightId(city, number))) break;
       for (let place = cities[city]?.heroStars.length ?? 0; place > 0; place--)
         this.ask('ProtoInstance_InstanceMopupInstReq', {
           instId: heroFightId(city, place),
