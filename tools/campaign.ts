@@ -28,7 +28,7 @@ const FIRST_STEP = 0.2;
 /** In the last cities it is the keep that holds lords up, not the way there. */
 const LAST_CITIES = 19;
 const WAY = 0.88;
-const KEEP = 1.15;
+const KEEP = 1.23;
 /** With how much power they are ready for its hero, who is harder to beat than his keep was when it fell: no siege wears him down. */
 const HEROES_NEED = [...NEEDED.slice(0, 14), 665, 690, 712, 735, 760, 790, 820, 850, 880, 910];
 const HERO_FIGHTS = [1.03, 1.07, 1.4];

@@ -63,6 +63,28 @@ it('a battle teaches more on an old server, and even more who is behind its worl
   ]);
 });
 
+it('a siege wears a city down until it falls', () => {
+  const { player, server, ask } = lord({ level: 60 });
+  const instId = stageId(20, 5);
+  openStages(player, 20, 4);
+  const meet = () =>
+    ask('ProtoCampaign_CampaignBatValidReq', { type: 100, instId }).defInfos!.reduce(
+      (sum, { heroInfo }) => sum + Number(heroInfo!.power),
+      0,
+    );
+  const fresh = meet();
+  server.now += 86_400;
+  expect(meet()).toBe(fresh);
+  expect(ask('ProtoCampaign_CampaignBattleCallBackReq', { type: 100, instId, star: 0, validStr: 'x' }).star).toBe(0);
+  const shares = [1, 1, 1, 10].map((days) => {
+    server.now += days * 86_400;
+    return Math.round((100 * meet()) / fresh);
+  });
+  expect(shares).toEqual([84, 68, 52, 40]);
+  openStages(player, 21, 0);
+  expect(meet()).toBe(fresh);
+});
+
 it('visits to the hero of a city begin anew each day', () => {
   const { player, server, ask } = lord();
   openStages(player, 2, 0);

@@ -1,3 +1,4 @@
+import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
@@ -24,6 +25,9 @@ import { once, numberSetting, row, table } from '../core/tables';
 import { feedTeam } from '../heroes/teams';
 
 const MAIN_LINE = 100;
+/** What a siege takes from the defenders each day, and at most. */
+const WORN_DOWN = 0.16;
+const MOST_WORN = 0.6;
 const HERO_STAGE = 105;
 const MOST_SWEEPS = 1000;
 /** They raise reputation and military rank. */
@@ -41,6 +45,8 @@ interface City {
   step: boolean;
   /** Its lord has spoken to the player before his keep. */
   greeted?: boolean;
+  /** When the player was first beaten back on his way to its keep. */
+  besieged?: number;
 }
 
 const stageCount = once((city: number) => rowsFrom(stageId(city, 1), (id) => row('FBCITY', id)).length);
@@ -152,6 +158,12 @@ function checkStage(player: Player, type: number, stage: number): void {
   }
 }
 
+/** How much of their strength defenders still have. Nobody stands before a city for ever: a siege wears it down until it falls. */
+function strengthLeft({ player, now }: Context, city: number): number {
+  const { besieged } = cityRecord(player, city);
+  return besieged && !cleared(player, city) ? 1 - Math.min(MOST_WORN, (WORN_DOWN * (now - besieged)) / DAY) : 1;
+}
+
 function openCampaign(type: number, context: Context, instId: number) {
   const { player } = context;
   checkStage(player, type, instId);
@@ -169,7 +181,7 @@ function openCampaign(type: number, context: Context, instId: number) {
     {
       stage: teamSeed({ id: instId, team: mainLine?.team ?? 0 }),
       level: 2 * city,
-      power: WITH_SOLDIERS * stage.power_show,
+      power: WITH_SOLDIERS * stage.power_show * strengthLeft(context, city),
       chief,
       heroes,
     },
@@ -227,6 +239,7 @@ for (const type of [MAIN_LINE, HERO_STAGE])
     end(context, { instId, stars }) {
       if (!stars) {
         context.player.slice('campaignLost', () => ({ count: 0 })).count++;
+        cityRecord(context.player, cityOfStage(instId)).besieged ??= context.now;
         return {};
       }
       const dropStr = record(context, type, instId, stars);
