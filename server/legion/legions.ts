@@ -173,6 +173,8 @@ export function found(server: GameServer, leader: Player, { name, tag, flag }: F
   };
   own.all[uid] = legion;
   enter(server, legion, leader, Job.LEADER);
+  // Nobody has written yet what a new member is asked to read.
+  membership(leader).welcomed = uid;
   return legion;
 }
 

@@ -296,18 +296,10 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (!component) return null;
     if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as unknown[] | null;
     const view = component.view as UiComponent;
-    const shown: UiObject[] =
-      group === MainInterface.GROUP_MENU_DOWN
-        ? [view.getChild('rect_rmap')]
-        : view.children.filter((child) => child.effectivelyVisible && (child.width || child.height));
-    if (!shown.length) return null;
-    const left = Math.min(...shown.map((child) => child.x));
-    const top = Math.min(...shown.map((child) => child.y));
-    const right = Math.max(...shown.map((child) => child.x + extent(child).width));
-    const bottom = Math.max(...shown.map((child) => child.y + extent(child).height));
-    const from = view.localToStage(left, top);
-    const to = view.localToStage(right, bottom);
-    return { x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y };
+    // Its two parts leave most of the screen free between them.
+    if (group === MainInterface.GROUP_MENU_DOWN)
+      return ['rect_rmap', 'lst_right'].flatMap((part) => roomOf(view, [view.getChild(part)]) ?? []);
+    return roomOf(view, view.children);
   }
 
   /** Plays a transition of all groups that have it, as when they make room for a map; `offset` in seconds. */
@@ -336,6 +328,18 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   static getBoomIconPos(): { x: number; y: number } {
     return (MainInterface.getBoomIcon() as UiComponent | null)?.findChild('n6')?.localToStage() ?? { x: 0, y: 0 };
   }
+}
+
+function roomOf(view: UiComponent, parts: readonly UiObject[]): Rect | null {
+  const shown = parts.filter((child) => child.effectivelyVisible && (child.width || child.height));
+  if (!shown.length) return null;
+  const left = Math.min(...shown.map((child) => child.x));
+  const top = Math.min(...shown.map((child) => child.y));
+  const right = Math.max(...shown.map((child) => child.x + extent(child).width));
+  const bottom = Math.max(...shown.map((child) => child.y + extent(child).height));
+  const from = view.localToStage(left, top);
+  const to = view.localToStage(right, bottom);
+  return { x: from.x, y: from.y, width: to.x - from.x, height: to.y - from.y };
 }
 
 /** What a child covers, with what stands out of it. */
