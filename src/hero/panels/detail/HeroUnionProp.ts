@@ -84,7 +84,7 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     );
     if (line) showUnionSkills(view.getChild('lst_skill'), line);
     view.getChild('text_skill').text = skillDesc(active && unionRow(active)?.skill) || NONE;
-    view.getChild('btn_add').enabled = !line || line.lv > 0 || line.num > 1;
+    view.getChild('btn_add').enabled = (line ? [line] : heroUnion).some(({ lv, num }) => lv > 0 || num > 1);
     this.showPrice();
   }
 
