@@ -106,10 +106,11 @@ export class Lord {
   }
 
   /** The same request brings the same luck. */
-  async ask(server: GameServer, { name, body }: Wish): Promise<number> {
+  async ask(server: GameServer, { name, body }: Wish): Promise<{ isGranted: boolean; body: unknown }> {
     const line = await this.come(server);
     Math.random = seeded(hash(name + inWords(body)));
-    return (await line.ask(name, body as never)).errno;
+    const answer = await line.ask(name, body as never);
+    return { isGranted: answer.errno === 1, body: answer.body };
   }
 
   wealth(server: GameServer): Amounts {

@@ -119,7 +119,7 @@ export class Wishes {
         const value = () => wish(kind, inner, name);
         if (shape === 'one') return [name, value()];
         if (shape === 'list') return [name, Array.from({ length: 1 + Math.floor(this.random() * 2) }, value)];
-        return [name, { [Math.abs(this.number(subject, name))]: value() }];
+        return [name, { [this.number(subject, name) >>> 0]: value() }];
       }),
     );
   }

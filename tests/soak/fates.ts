@@ -1,3 +1,4 @@
+import { pieces } from '../../server/player/rewards';
 import { mailbox } from '../../server/social/mails';
 import { type Amounts, difference, inWords, type Lord, type Wish } from './Lord';
 import { requests } from './Wishes';
@@ -20,18 +21,27 @@ interface Chance {
   gain: Amounts;
 }
 
+/** A plan of activities. */
+const TIME_SPENT = 18;
+const DAILY = 1;
+
 /** These go with the day, as players know. What he can claim anew on the next day needs no place here. */
 const LAPSE = new Set([
-  'ProtoMission_MissionAcqMissionRewardReq daily',
+  `ProtoMission_MissionAcqMissionRewardReq ${DAILY}`,
   'ProtoActivity_ActivityGetGiftAwdReq',
   'ProtoActivity_ActivityReceiveResourceInfoReq',
   'ProtoTemple_TempleWorshipReq',
   'ProtoHero_HeroFeteInnReq',
+  'ProtoHero_HeroWgbyRecruitReq',
+  'ProtoPlayer_PlayerInteriorMopupReq',
+  `ProtoActivity_ActivityGetActivityRewardReq ${TIME_SPENT}`,
 ]);
+const kindOf = ({ mtype, activityId = 0 }: { mtype?: number; activityId?: number }) =>
+  mtype ?? Math.floor(activityId / 100_000);
 const lapses = ({ name, body }: Wish) =>
-  LAPSE.has(name) || ((body as { mtype?: number }).mtype === 1 && LAPSE.has(`${name} daily`));
+  LAPSE.has(name) || LAPSE.has(`${name} ${kindOf(body as { mtype?: number; activityId?: number })}`);
 /** Nobody loses by these. */
-const NO_GOODS = ['20190', '20191', '20192', '20193', '20194', '20195'];
+const NO_GOODS = ['10021', '20190', '20191', '20192', '20193', '20194', '20195'];
 const FEW = 25;
 const MANY = 250;
 const BATTLE = 'ProtoCampaign_CampaignBatValidReq';
@@ -73,8 +83,13 @@ const chancesOf = (world: World, lord: Lord): Promise<Chance[]> =>
         kinds.add(type);
         const steps = name === BATTLE ? [wish, endOf(wish)] : [wish];
         const before = heir.wealth(server);
-        for (const step of steps) await heir.ask(server, step);
-        const brought = goods(difference(before, heir.wealth(server)));
+        let reply: unknown;
+        for (const step of steps) reply = (await heir.ask(server, step)).body;
+        // What else a victory counts for may end meanwhile.
+        const spoils = pieces((reply as { dropStr?: string }).dropStr ?? '');
+        const brought = spoils.length
+          ? Object.fromEntries(spoils.map(({ id, count }) => [id, count]))
+          : goods(difference(before, heir.wealth(server)));
         if (Object.keys(brought).length) chances.push({ steps, gain: brought });
       }
     }
@@ -101,7 +116,7 @@ const wealthAfter = (world: World, lord: Lord, { seconds, way }: Turn, before: W
       rewards ? `"${title}" ${rewards}` : [],
     );
     const again: Wish[] = [];
-    for (const wish of behind) if ((await heir.ask(own.server, wish)) === 1) again.push(wish);
+    for (const wish of behind) if ((await heir.ask(own.server, wish)).isGranted) again.push(wish);
     for (const type of [0, 1, 2, 3])
       await heir.ask(own.server, { name: 'ProtoMail_MailOnekeyAcqMailRewardReq', body: { type } });
     const wealth = heir.wealth(own.server);
@@ -132,11 +147,13 @@ export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGen
     // What he can claim again so soon is there for each day.
     const { again } = isBattle ? { again: [] as Wish[] } : await wealthAfter(world, lord, turn, all, all);
     const kept = group.filter(({ steps }) => !again.includes(steps[0]));
+    let letters = '';
     const compare = async (lot: Chance[]): Promise<Amounts> => {
       const steps = lot.flatMap((one) => one.steps);
       const [before, behind] = isBattle ? [steps.slice(0, 1), steps.slice(1)] : [[], steps];
       const inTime = await wealthAfter(world, lord, turn, steps, []);
       const late = await wealthAfter(world, lord, turn, before, behind);
+      letters = late.letters.slice(-3).join('; ');
       const changes = Object.entries(difference(inTime.wealth, late.wealth));
       return Object.fromEntries(changes.filter(([id]) => lot.some(({ gain }) => id in gain)));
     };
@@ -144,7 +161,7 @@ export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGen
     for (const chance of kept) {
       const wrong = await compare([chance]);
       if (!Object.keys(wrong).length) continue;
-      yield `${name} ${change(wrong)}: ${inWords(wrong)} of ${inWords(chance.gain)} for ${inWords(chance.steps[0].body)}`;
+      yield `${name} ${change(wrong)}: ${inWords(wrong)} of ${inWords(chance.gain)} for ${inWords(chance.steps[0].body)}, with the letters ${letters}`;
     }
   }
 }

@@ -76,7 +76,7 @@ async function act(lord: Lord): Promise<void> {
 
 async function ask(lord: Lord, wish: Wish): Promise<void> {
   doing = `${lord.account} asks ${wish.name} ${JSON.stringify(wish.body, (_key, value) => (typeof value === 'bigint' ? Number(value) : value))}`;
-  if ((await lord.ask(world.server, wish)) === 1) granted.set(wish.name, countOf(wish.name) + 1);
+  if ((await lord.ask(world.server, wish)).isGranted) granted.set(wish.name, countOf(wish.name) + 1);
 }
 
 async function play(): Promise<void> {
