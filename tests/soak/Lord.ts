@@ -97,6 +97,8 @@ export class Lord {
       if (order) settleOrder(server, order[1]);
     });
     this.uid = this.line.uid;
+    // As every client does; what he has never seen owes him nothing.
+    await this.line.ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     return this.line;
   }
 

@@ -99,8 +99,9 @@ export class Wishes {
   }
 
   private body(type: MessageName, depth = 0): object {
-    if (type === 'ProtoQinHuangTreasure.CoordinateInfo' && this.random() < 0.9) {
-      const { x, y } = cellOfKey(Number(this.pick(Object.keys(sitesOf(this.server)))));
+    const site = type === 'ProtoQinHuangTreasure.CoordinateInfo' && this.pick(Object.keys(sitesOf(this.server)));
+    if (site) {
+      const { x, y } = cellOfKey(Number(site));
       return { X: x, Y: y };
     }
     const [subject] = type.split('.');

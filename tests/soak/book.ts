@@ -38,9 +38,10 @@ export function* faultsOf(server: GameServer, lords: readonly Lord[]): Generator
   for (const { uid, members } of everyLegion(server)) {
     const leaders = Object.values(members).filter(({ job }) => job === Job.LEADER).length;
     if (leaders !== 1) yield `legion ${uid} has ${leaders} leaders`;
-    for (const member of Object.keys(members))
-      if (membership(server.playerByUid(Number(member))!).legion !== uid)
-        yield `member ${member} of legion ${uid} does not know of it`;
+    for (const member of Object.keys(members)) {
+      const own = membership(server.playerByUid(Number(member))!).legion;
+      if (own !== uid) yield `member ${member} of legion ${uid} believes to be in ${own}`;
+    }
   }
   for (const [path, value] of numbersIn(server.world.slices, 'world'))
     if (!Number.isFinite(value)) yield `${path} is ${value}`;

@@ -21,8 +21,9 @@ interface Chance {
   gain: Amounts;
 }
 
-/** A plan of activities. */
+/** Plans of activities. */
 const TIME_SPENT = 18;
+const STALLS = 44;
 const DAILY = 1;
 
 /** These go with the day, as players know. What he can claim anew on the next day needs no place here. */
@@ -32,9 +33,14 @@ const LAPSE = new Set([
   'ProtoActivity_ActivityReceiveResourceInfoReq',
   'ProtoTemple_TempleWorshipReq',
   'ProtoHero_HeroFeteInnReq',
+  // Letters have a time of their own.
+  'ProtoMail_MailRecMailRewardReq',
+  'ProtoMail_MailOnekeyAcqMailRewardReq',
   'ProtoHero_HeroWgbyRecruitReq',
+  'ProtoActivity_ActivityRecruitReq',
   'ProtoPlayer_PlayerInteriorMopupReq',
   `ProtoActivity_ActivityGetActivityRewardReq ${TIME_SPENT}`,
+  `ProtoActivity_ActivityGetActivityRewardReq ${STALLS}`,
 ]);
 const kindOf = ({ mtype, activityId = 0 }: { mtype?: number; activityId?: number }) =>
   mtype ?? Math.floor(activityId / 100_000);
@@ -44,7 +50,7 @@ const lapses = ({ name, body }: Wish) =>
 const NO_GOODS = ['10021', '20190', '20191', '20192', '20193', '20194', '20195'];
 const FEW = 25;
 const MANY = 250;
-const BATTLE = 'ProtoCampaign_CampaignBatValidReq';
+export const BATTLE = 'ProtoCampaign_CampaignBatValidReq';
 const END = 'ProtoCampaign_CampaignBattleCallBackReq';
 
 /** Requests that have ever brought something and cost nothing. */
@@ -53,7 +59,7 @@ const bringing = new Set<string>();
 const goods = (amounts: Amounts): Amounts =>
   Object.fromEntries(Object.entries(amounts).filter(([id]) => !NO_GOODS.includes(id)));
 
-const endOf = ({ body }: Wish): Wish => {
+export const endOf = ({ body }: Wish): Wish => {
   const { type, instId } = body as { type: number; instId: number };
   return { name: END, body: { type, instId, star: 3, validStr: 'x' } };
 };
@@ -87,9 +93,10 @@ const chancesOf = (world: World, lord: Lord): Promise<Chance[]> =>
         for (const step of steps) reply = (await heir.ask(server, step)).body;
         // What else a victory counts for may end meanwhile.
         const spoils = pieces((reply as { dropStr?: string }).dropStr ?? '');
-        const brought = spoils.length
-          ? Object.fromEntries(spoils.map(({ id, count }) => [id, count]))
-          : goods(difference(before, heir.wealth(server)));
+        const brought =
+          name === BATTLE
+            ? Object.fromEntries(spoils.map(({ id, count }) => [id, count]))
+            : goods(difference(before, heir.wealth(server)));
         if (Object.keys(brought).length) chances.push({ steps, gain: brought });
       }
     }
@@ -135,33 +142,30 @@ export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGen
   const ofOne = (some: string[], others: string[]) => some.filter((letter) => !others.includes(letter)).join('; ');
   if (Object.keys(other).length)
     yield `whoever is ${turn.way} has other goods than who is away: ${inWords(other)}, by the letters ${ofOne(his.letters, away.letters)} and not ${ofOne(away.letters, his.letters)}`;
-  const groups = new Map<string, Chance[]>();
-  for (const chance of chances) {
+  let letters = '';
+  const compare = async (lot: Chance[]): Promise<Amounts> => {
+    const steps = lot.flatMap((one) => one.steps);
+    const isBattle = steps[0].name === BATTLE;
+    const [before, behind] = isBattle ? [steps.slice(0, 1), steps.slice(1)] : [[], steps];
+    const inTime = await wealthAfter(world, lord, turn, steps, []);
+    const late = await wealthAfter(world, lord, turn, before, behind);
+    letters = late.letters.slice(-3).join('; ');
+    const changes = Object.entries(difference(inTime.wealth, late.wealth));
+    return Object.fromEntries(changes.filter(([id]) => lot.some(({ gain }) => id in gain)));
+  };
+  const isWrong = async (lot: Chance[]) => lot.length > 0 && Object.keys(await compare(lot)).length > 0;
+  const battles = chances.filter(({ steps }) => steps.length > 1);
+  const claims = chances.filter(({ steps }) => steps.length === 1);
+  // What he can claim again so soon is there for each day.
+  const all = claims.flatMap(({ steps }) => steps);
+  const { again } = await wealthAfter(world, lord, turn, all, all);
+  const kept = claims.filter(({ steps }) => !again.includes(steps[0]));
+  const suspects = (await isWrong(kept)) ? kept : [];
+  for (const chance of [...battles, ...suspects]) {
+    const wrong = await compare([chance]);
+    if (!Object.keys(wrong).length) continue;
     const [{ name, body }] = chance.steps;
-    const key = name === BATTLE ? `${name} ${(body as { type: number }).type}` : name;
-    groups.set(key, [...(groups.get(key) ?? []), chance]);
-  }
-  for (const [name, group] of groups) {
-    const isBattle = name.startsWith(BATTLE);
-    const all = group.flatMap(({ steps }) => steps);
-    // What he can claim again so soon is there for each day.
-    const { again } = isBattle ? { again: [] as Wish[] } : await wealthAfter(world, lord, turn, all, all);
-    const kept = group.filter(({ steps }) => !again.includes(steps[0]));
-    let letters = '';
-    const compare = async (lot: Chance[]): Promise<Amounts> => {
-      const steps = lot.flatMap((one) => one.steps);
-      const [before, behind] = isBattle ? [steps.slice(0, 1), steps.slice(1)] : [[], steps];
-      const inTime = await wealthAfter(world, lord, turn, steps, []);
-      const late = await wealthAfter(world, lord, turn, before, behind);
-      letters = late.letters.slice(-3).join('; ');
-      const changes = Object.entries(difference(inTime.wealth, late.wealth));
-      return Object.fromEntries(changes.filter(([id]) => lot.some(({ gain }) => id in gain)));
-    };
-    if (!kept.length || (!isBattle && !Object.keys(await compare(kept)).length)) continue;
-    for (const chance of kept) {
-      const wrong = await compare([chance]);
-      if (!Object.keys(wrong).length) continue;
-      yield `${name} ${change(wrong)}: ${inWords(wrong)} of ${inWords(chance.gain)} for ${inWords(chance.steps[0].body)}, with the letters ${letters}`;
-    }
+    const { type } = body as { type?: number };
+    yield `${name} ${type ?? ''} ${change(wrong)}: ${inWords(wrong)} of ${inWords(chance.gain)} for ${inWords(body)}, with the letters ${letters}`;
   }
 }

@@ -9,7 +9,7 @@ import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { onMisfit } from '../../src/proto/write';
 import { faultsOf } from './book';
-import { checkTurn, type Turn, WAYS } from './fates';
+import { BATTLE, checkTurn, endOf, type Turn, WAYS } from './fates';
 import { Lord, type Wish } from './Lord';
 import { requests } from './Wishes';
 import { hearFailures, jump, openWorld, pass, removeWorlds, restart } from './world';
@@ -23,7 +23,6 @@ const BEFORE = 3;
 const REST = 2 * WEEK;
 /** Asked seldom, or nobody would have anything to lose. */
 const ENDS = /Exit|Dismiss|Kick|GiveUp|Remove|Sell|Decompose|Rebirth|Delete/;
-const BATTLE = 'ProtoCampaign_CampaignBatValidReq';
 
 const random = seeded(seed);
 const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
@@ -54,24 +53,29 @@ for (const lord of lords.slice(1, 3)) enter(world.server, legion, lord.player(wo
 const granted = new Map<string, number>();
 const countOf = (name: string) => granted.get(name) ?? 0;
 
-/** Something that he has seldom done, if the server grants it. */
-async function act(lord: Lord): Promise<void> {
+/** Something that he has seldom done, as far as the server would grant it. */
+function wishOf(lord: Lord): Wish | null {
   const { server } = world;
   const [name] = [0, 1, 2].map(() => pick(requests())).sort((a, b) => countOf(a) - countOf(b));
-  if (ENDS.test(name) && random() < 0.95) return;
+  if (ENDS.test(name) && random() < 0.95) return null;
   for (let i = 0; i < TRIES; i++) {
     const wish = { name, body: lord.wishes.request(server, name) };
-    if (!lord.tryOut(server, wish)) continue;
-    await ask(lord, wish);
-    if (name === BATTLE && random() < 0.8) {
-      const { type, instId } = wish.body as { type: number; instId: number };
-      await ask(lord, {
-        name: 'ProtoCampaign_CampaignBattleCallBackReq',
-        body: { type, instId, star: 3, validStr: 'x' },
-      });
-    }
-    return;
+    if (lord.tryOut(server, wish)) return wish;
   }
+  return null;
+}
+
+async function act(lord: Lord): Promise<void> {
+  const wish = wishOf(lord);
+  if (!wish) return;
+  await ask(lord, wish);
+  if (wish.name === BATTLE && random() < 0.8) await ask(lord, endOf(wish));
+}
+
+/** In the same moment. */
+async function actTogether(): Promise<void> {
+  const all = lords.map((lord) => ({ lord, wish: wishOf(lord) }));
+  await Promise.all(all.map(({ lord, wish }) => wish && ask(lord, wish)));
 }
 
 async function ask(lord: Lord, wish: Wish): Promise<void> {
@@ -88,7 +92,8 @@ async function play(): Promise<void> {
     }
   }
   for (let i = 0; i < STEPS; i++) {
-    await act(pick(lords));
+    if (random() < 0.1) await actTogether();
+    else await act(pick(lords));
     if (random() < 0.1) pass(world.server, Math.ceil(random() ** 4 * HOUR));
     if (random() < 0.01) await pick(lords).leave();
   }
@@ -138,5 +143,6 @@ while (performance.now() < end) {
   for (const fault of faultsOf(world.server, lords)) tell(fault);
 }
 console.log(`${count} turns, ${granted.size} kinds of requests granted, ${told.size} faults`);
+if (process.env.VERBOSE) console.log('never granted:', ...requests().filter((name) => !granted.has(name)));
 removeWorlds();
 process.exit(told.size ? 1 : 0);
