@@ -96,7 +96,7 @@ export class Lord {
       const order = name.startsWith('ProtoPlayer_PlayerRecharge') && /order=([\w-]+)/.exec(inWords(body));
       if (order) settleOrder(server, order[1]);
     });
-    this.uid = this.line.uid;
+    this.uid = this.wishes.uid = this.line.uid;
     // As every client does; what he has never seen owes him nothing.
     await this.line.ask('ProtoActivity_ActivityGetAllActivityInfoReq');
     return this.line;

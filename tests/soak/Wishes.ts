@@ -3,6 +3,7 @@ import { runs } from '../../server/activities/schedule';
 import type { GameServer } from '../../server/core/GameServer';
 import { handlerOf } from '../../server/core/handlers';
 import { table } from '../../server/core/tables';
+import { marchesOf } from '../../server/field/marches';
 import { sitesOf } from '../../server/field/sites';
 import { cellOfKey } from '../../src/fieldmap/grid';
 import { PLACES } from '../../src/core/teamPlaces';
@@ -22,6 +23,18 @@ export const requests = (): RequestName[] =>
     (name) => handlerOf(name) && !NOT_ASKED.has(name) && !/GM|Gm/.test(name),
   );
 
+/** Whose rows are stages, the first ones first. */
+const STAGES = [
+  'FB_HEROCINST',
+  'FB_CLASSIC_SECTION',
+  'FB_SHILIAN',
+  'FB_WEST',
+  'FB_LIST',
+  'FBTOWER',
+  'FB_YUANZHENG',
+  'FBCITY',
+] as const;
+
 /** What stands in most fields that a request does not need. */
 const PLAIN: Record<string, unknown> = { m: {}, s: '', b: false, y: new Uint8Array() };
 
@@ -31,6 +44,7 @@ type Value = number | string;
 export class Wishes {
   /** His own, by uid. */
   heroes: number[] = [];
+  uid = 0;
   private server!: GameServer;
   private readonly known = new Map<string, Set<Value>>();
 
@@ -38,7 +52,7 @@ export class Wishes {
 
   twin(): Wishes {
     const twin = new Wishes(seeded(1));
-    twin.heroes = this.heroes;
+    Object.assign(twin, { heroes: this.heroes, uid: this.uid });
     for (const [key, values] of this.known) twin.known.set(key, new Set(values));
     return twin;
   }
@@ -80,12 +94,15 @@ export class Wishes {
     if (/hero\w*uid/i.test(field) && chance < 0.8) return this.pick(this.heroes) ?? 0;
     if (subject === 'ProtoCampaign' && field === 'type' && chance < 0.8)
       return Number(this.pick([...table('FORMATION').keys()]));
+    if (/itemId/i.test(field) && chance < 0.5) return Number(this.pick([...table('ITEM').keys()]));
     const heard = chance < 0.4 ? this.anyOf(field.toLowerCase()) : chance < 0.7 ? this.anyOf(subject) : undefined;
     return Number(heard ?? Math.floor(this.random() ** 2 * 12));
   }
 
   private text(subject: string, field: string): string {
     const chance = this.random();
+    const march = /hero\w*(str|ids)/i.test(field) && this.pick(marchesOf(this.server, this));
+    if (march && chance < 0.4) return march.key;
     if (/hero\w*(str|ids)|team/i.test(field) && chance < 0.7) {
       const first = Math.floor(this.random() * this.heroes.length);
       const team = this.heroes.slice(first, first + this.pick([1, 3, 5]));
@@ -127,9 +144,18 @@ export class Wishes {
 
   request(server: GameServer, name: RequestName): object {
     this.server = server;
+    if (name === 'ProtoCampaign_CampaignBatValidReq') return this.battle();
     const body = this.body(requestType(name)) as Record<string, unknown>;
     if ('activityId' in body) this.aim(body);
     return body;
+  }
+
+  private battle(): object {
+    const type = Number(this.pick([...table('FORMATION').keys()]));
+    const stages = [...table(this.pick(STAGES)).keys()];
+    const stage = Number(stages[Math.floor(this.random() ** 3 * stages.length)]);
+    const instId = this.pick([stage, 100 * stage + 1, this.number('ProtoCampaign', 'instId')]) | 0;
+    return { type, instId, params: this.random() < 0.5 ? '' : this.text('ProtoCampaign', 'uid') };
   }
 
   /** At a row of something that goes on. */

@@ -24,6 +24,7 @@ interface Chance {
 /** Plans of activities. */
 const TIME_SPENT = 18;
 const STALLS = 44;
+const EACH_DAY = 42;
 const DAILY = 1;
 
 /** These go with the day, as players know. What he can claim anew on the next day needs no place here. */
@@ -32,7 +33,13 @@ const LAPSE = new Set([
   'ProtoActivity_ActivityGetGiftAwdReq',
   'ProtoActivity_ActivityReceiveResourceInfoReq',
   'ProtoTemple_TempleWorshipReq',
+  'ProtoMission_MissionGetActiveNumRewardReq',
   'ProtoHero_HeroFeteInnReq',
+  'ProtoFaction_FactionGetGiftNewReq',
+  // What cities bring goes with them.
+  'ProtoFaction_FactionGetJobSalaryReq',
+  'ProtoFaction_FactionHarvestReq',
+  'ProtoFaction_FactionGetSpecialtyBoxReq',
   // Letters have a time of their own.
   'ProtoMail_MailRecMailRewardReq',
   'ProtoMail_MailOnekeyAcqMailRewardReq',
@@ -41,6 +48,7 @@ const LAPSE = new Set([
   'ProtoPlayer_PlayerInteriorMopupReq',
   `ProtoActivity_ActivityGetActivityRewardReq ${TIME_SPENT}`,
   `ProtoActivity_ActivityGetActivityRewardReq ${STALLS}`,
+  `ProtoActivity_ActivityGetActivityRewardReq ${EACH_DAY}`,
 ]);
 const kindOf = ({ mtype, activityId = 0 }: { mtype?: number; activityId?: number }) =>
   mtype ?? Math.floor(activityId / 100_000);
@@ -151,7 +159,10 @@ export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGen
     const late = await wealthAfter(world, lord, turn, before, behind);
     letters = late.letters.slice(-3).join('; ');
     const changes = Object.entries(difference(inTime.wealth, late.wealth));
-    return Object.fromEntries(changes.filter(([id]) => lot.some(({ gain }) => id in gain)));
+    const wrong = changes.filter(([id]) => lot.some(({ gain }) => id in gain));
+    // Some of the spoils are luck.
+    const isLuck = isBattle && wrong.length < Object.keys(lot[0].gain).length;
+    return isLuck ? {} : Object.fromEntries(wrong);
   };
   const isWrong = async (lot: Chance[]) => lot.length > 0 && Object.keys(await compare(lot)).length > 0;
   const battles = chances.filter(({ steps }) => steps.length > 1);

@@ -19,6 +19,7 @@ import { hearFailures, jump, openWorld, pass, removeWorlds, restart } from './wo
 const [minutes = 5, seed = 1] = process.argv.slice(2).map(Number);
 const STEPS = 400;
 const TRIES = 30;
+const FIGHTS = 0.1;
 const BEFORE = 3;
 const REST = 2 * WEEK;
 /** Asked seldom, or nobody would have anything to lose. */
@@ -56,7 +57,8 @@ const countOf = (name: string) => granted.get(name) ?? 0;
 /** Something that he has seldom done, as far as the server would grant it. */
 function wishOf(lord: Lord): Wish | null {
   const { server } = world;
-  const [name] = [0, 1, 2].map(() => pick(requests())).sort((a, b) => countOf(a) - countOf(b));
+  const [seldom] = [0, 1, 2].map(() => pick(requests())).sort((a, b) => countOf(a) - countOf(b));
+  const name = random() < FIGHTS ? BATTLE : seldom;
   if (ENDS.test(name) && random() < 0.95) return null;
   for (let i = 0; i < TRIES; i++) {
     const wish = { name, body: lord.wishes.request(server, name) };
