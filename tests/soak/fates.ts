@@ -132,14 +132,15 @@ const wealthAfter = (world: World, lord: Lord, { seconds, way }: Turn, before: W
     );
     const again: Wish[] = [];
     for (const wish of behind) if ((await heir.ask(own.server, wish)).isGranted) again.push(wish);
+    // What he has left lying is picked up for him.
+    await heir.leave();
+    await heir.come(own.server);
     for (const type of [0, 1, 2, 3])
       await heir.ask(own.server, { name: 'ProtoMail_MailOnekeyAcqMailRewardReq', body: { type } });
     const wealth = heir.wealth(own.server);
     await heir.leave();
     return { wealth: goods(wealth), again, letters };
   });
-
-const change = (amounts: Amounts) => (Object.values(amounts).some((count) => count < 0) ? 'lost' : 'paid twice');
 
 /** Whatever could be claimed or won before a turn is his afterwards, once, however he has spent it. */
 export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGenerator<string> {
@@ -158,11 +159,12 @@ export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGen
     const inTime = await wealthAfter(world, lord, turn, steps, []);
     const late = await wealthAfter(world, lord, turn, before, behind);
     letters = late.letters.slice(-3).join('; ');
-    const changes = Object.entries(difference(inTime.wealth, late.wealth));
-    const wrong = changes.filter(([id]) => lot.some(({ gain }) => id in gain));
-    // Some of the spoils are luck.
-    const isLuck = isBattle && wrong.length < Object.keys(lot[0].gain).length;
-    return isLuck ? {} : Object.fromEntries(wrong);
+    const changes = difference(inTime.wealth, late.wealth);
+    const wrong = Object.entries(changes).filter(([id]) => lot.some(({ gain }) => id in gain));
+    // Some of the spoils are luck: only whole ones tell.
+    const isWhole = (sign: number) =>
+      Object.entries(lot[0].gain).every(([id, count]) => sign * (changes[id] ?? 0) >= count);
+    return isBattle && !isWhole(1) && !isWhole(-1) ? {} : Object.fromEntries(wrong);
   };
   const isWrong = async (lot: Chance[]) => lot.length > 0 && Object.keys(await compare(lot)).length > 0;
   const battles = chances.filter(({ steps }) => steps.length > 1);
@@ -177,6 +179,6 @@ export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGen
     if (!Object.keys(wrong).length) continue;
     const [{ name, body }] = chance.steps;
     const { type } = body as { type?: number };
-    yield `${name} ${type ?? ''} ${change(wrong)}: ${inWords(wrong)} of ${inWords(chance.gain)} for ${inWords(body)}, with the letters ${letters}`;
+    yield `${name} ${type ?? ''}: whoever asks for it only after the turn has in the end ${inWords(wrong)} beside whoever has asked before, of ${inWords(chance.gain)} for ${inWords(body)}; his last letters are ${letters}`;
   }
 }
