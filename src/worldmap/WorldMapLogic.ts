@@ -88,11 +88,7 @@ export class WorldMapLogic {
   }
 
   static sendInstanceGetStepReward(cityId: number): void {
-    Requests.send(
-      API.ProtoInstance_InstanceGetStepRewardReq,
-      { cityId },
-      { guide: currentGuideStep(), once: true },
-    );
+    Requests.send(API.ProtoInstance_InstanceGetStepRewardReq, { cityId }, { guide: currentGuideStep(), once: true });
   }
 
   static recvInstanceGetStepReward(reply: Reply<'ProtoInstance_InstanceGetStepRewardReq'>): void {
