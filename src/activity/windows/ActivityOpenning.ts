@@ -160,7 +160,9 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     this.PalacePage();
     this.showLegends();
     this.eventTimeUpdate();
-    this.setFigure(notice.spineID);
+    // The boss of this evening is known.
+    const boss = state === Look.BOSS ? WorldBossData.inst.worldBossInfo?.heroId : 0;
+    this.setFigure(boss ? String(boss) : notice.spineID);
   }
 
   private ShowRewardsInfo(slot: UiComponent, reward: string): void {
