@@ -269,10 +269,13 @@ export const onTeamPower = (count: (player: Player) => number): void => void add
 
 /** What some heroes are worth together, with their troops: windows count a team in the same way. */
 function worthTogether(player: Player, team: readonly { hero: Hero; power: number }[]): number {
-  const own = player.read(() => troops(player));
-  const troopPower = (id: number) => (id ? worthOf(troopValues(player, own[id])) : 0);
-  const heroesAndTroops = team.reduce((sum, { hero, power }) => sum + power + troopPower(hero.troop), 0);
-  return heroesAndTroops && addedToTeams.reduce((sum, count) => sum + count(player), heroesAndTroops);
+  return player.read(() => {
+    const own = troops(player);
+    const bonus = bonuses(player, 'troops');
+    const troopPower = (id: number) => (id ? worthOf(troopValues(player, own[id], bonus)) : 0);
+    const heroesAndTroops = team.reduce((sum, { hero, power }) => sum + power + troopPower(hero.troop), 0);
+    return heroesAndTroops && addedToTeams.reduce((sum, count) => sum + count(player), heroesAndTroops);
+  });
 }
 
 export function powerOf(player: Player, team: readonly Hero[]): number {
@@ -389,9 +392,9 @@ export function newTroop(all: Record<string, Troop>, id: number): Troop {
 }
 
 /** Its attributes with those of the phantoms that it wears and of what strengthens all troops. */
-export function troopValues(player: Player, troop: Troop): Record<string, number> {
+export function troopValues(player: Player, troop: Troop, bonus = bonuses(player, 'troops')): Record<string, number> {
   const phantoms = wornBy(player, troopUid(player, troop.id)).map((card) => skinOf(card).prop);
-  return troopAttributes(troop, [bonuses(player, 'troops'), ...phantoms].filter(Boolean).join(','));
+  return troopAttributes(troop, [bonus, ...phantoms].filter(Boolean).join(','));
 }
 
 export function troopRecord(player: Player, troop: Troop): WireTroop {

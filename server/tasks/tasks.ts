@@ -18,7 +18,7 @@ import { need } from '../core/Refusal';
 import { give, times, together } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { rankBy } from '../core/Standings';
-import { row, table } from '../core/tables';
+import { once, row, table } from '../core/tables';
 import { reached } from './guideMissions';
 import { chapterStates, serverTasks } from './serverMissions';
 
@@ -76,7 +76,7 @@ onDone('ProtoFaction_FactionGetPersonRewardReq', (context) => countDeed(context,
 
 // Tasks of the day and achievements
 
-const goalOf = (cell: unknown) => Number(splitList(cell)[0] ?? 1);
+const goalOf = once((cell: unknown) => Number(splitList(cell)[0] ?? 1));
 
 function dailyTasks(context: Context): Task[] {
   const today = daily(context.player, context.now);
@@ -104,8 +104,9 @@ const achieved = (player: Player) => player.slice('achievements', () => ({ taken
 /** Achievements that count the same follow one another; all that are reached can be claimed together. */
 function achievements({ player }: Context): Task[] {
   const chains = new Map<number, { id: number; goal: number }[]>();
+  const taken = achieved(player);
   for (const { id, type, times: goal } of table('ACHIEVE').values()) {
-    if (!achieved(player).includes(id)) chains.set(type, [...(chains.get(type) ?? []), { id, goal: goalOf(goal) }]);
+    if (!taken.includes(id)) chains.set(type, [...(chains.get(type) ?? []), { id, goal: goalOf(goal) }]);
   }
   return [...chains].map(([type, [next, ...later]]) => {
     const count = reached(player, type, 0);
@@ -113,7 +114,8 @@ function achievements({ player }: Context): Task[] {
   });
 }
 
-const lists = (context: Context): [number, Pick<Task, 'mId' | 'status'>[]][] => [
+type Lists = [number, Pick<Task, 'mId' | 'status'>[]][];
+const lists = (context: Context): Lists => [
   [DAILY, dailyTasks(context)],
   [ACHIEVEMENT, achievements(context)],
   ...serverTasks(context),
@@ -121,10 +123,8 @@ const lists = (context: Context): [number, Pick<Task, 'mId' | 'status'>[]][] => 
 
 /** What each player was told last, by kind and task. */
 const told = new WeakMap<Player, Map<string, string>>();
-const summary = (context: Context) =>
-  new Map(
-    lists(context).flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)),
-  );
+const summary = (all: Lists) =>
+  new Map(all.flatMap(([type, tasks]) => tasks.map((one) => [`${type}:${one.mId}`, JSON.stringify(one)] as const)));
 
 const thresholds = () => [...table('MISSION_BOX').values()].map(({ condition }) => condition);
 const takenBoxes = ({ player, now }: Context) =>
@@ -134,13 +134,11 @@ const takenBoxes = ({ player, now }: Context) =>
 const points = ({ player, now }: Context) => daily(player, now).activePoints ?? 0;
 
 on('ProtoMission_MissionGetAllMissionInfoReq', (_request, context) => {
-  told.set(context.player, summary(context));
+  const all = lists(context);
+  told.set(context.player, summary(all));
   return {
     allMissionData: Object.fromEntries(
-      lists(context).map(([type, tasks]) => [
-        type,
-        { missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])) },
-      ]),
+      all.map(([type, tasks]) => [type, { missionData: Object.fromEntries(tasks.map((one) => [one.mId, one])) }]),
     ),
     activeNum: points(context),
     activeReward: takenBoxes(context),
@@ -158,9 +156,10 @@ afterEach((context) => {
   const before = told.get(context.player);
   if (!before) return;
   comeToday(context);
-  const now = summary(context);
+  const all = lists(context);
+  const now = summary(all);
   told.set(context.player, now);
-  for (const [type, tasks] of lists(context)) {
+  for (const [type, tasks] of all) {
     for (const one of tasks)
       if (before.get(`${type}:${one.mId}`) !== now.get(`${type}:${one.mId}`))
         context.pushAfter('ProtoMission_MissionUpdateReq', { type, ...one });
