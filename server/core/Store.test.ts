@@ -3,6 +3,7 @@ import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
 import { bag } from '../player/rewards';
+import { POWER } from './Standings';
 import { Store } from './Store';
 import { dataFolder } from '../testing/dataFolder';
 
@@ -54,4 +55,21 @@ it('keeps what could not be written for the next time', () => {
   const again = new Store(folder);
   expect(bag(again.byUid(livia.uid)!)[20001]).toBe(7);
   again.close();
+});
+
+it('keeps what somebody changes after he has asked for a ranking', () => {
+  const first = new Store(folder);
+  const livia = first.login('livia', 'secret', 5)!;
+  const own = bag(livia);
+  const prizes = first.world.slice('prizes', () => ({ paid: 0 }));
+  first.standings.top(POWER, 1);
+  own[20001] = 7;
+  prizes.paid = 1;
+  first.close();
+  const second = new Store(folder);
+  expect([bag(second.byUid(livia.uid)!)[20001], second.world.look('prizes', () => ({ paid: 0 }))]).toEqual([
+    7,
+    { paid: 1 },
+  ]);
+  second.close();
 });

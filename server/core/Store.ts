@@ -36,6 +36,7 @@ export class Store {
   private readonly players = new Map<number, WeakRef<Player>>();
   /** Asked for since the last save; this also keeps them alive until then. */
   private readonly changed = new Set<Player>();
+  private readonly underWay: { one: Slices; names: string[] }[] = [];
   private readonly held = new WeakMap<object, Map<string, string>>();
   private timer: NodeJS.Timeout | null = null;
   private leave: () => void = () => {};
@@ -54,7 +55,7 @@ export class Store {
       throw error;
     }
     this.sql = statements(this.db);
-    this.standings = new Standings(this.db, () => this.save());
+    this.standings = new Standings(this.db, () => this.saveSoFar());
     this.world = new Slices(
       {},
       () => this.saveSoon(),
@@ -108,20 +109,36 @@ export class Store {
     return account ? this.playerOf(account) : null;
   }
 
+  /** For rankings. Whoever asks for one may go on changing what he holds, so that is looked at again. */
+  private saveSoFar(): void {
+    for (const one of [...this.changed, this.world])
+      if (one.touched.size) this.underWay.push({ one, names: [...one.touched] });
+    this.write();
+    if (this.underWay.length) this.saveSoon();
+  }
+
   /** Writes what has changed since the last time, in one transaction. */
   save(): void {
     if (this.timer) clearTimeout(this.timer);
     this.timer = null;
+    for (const { one, names } of this.underWay.splice(0)) {
+      for (const name of names) one.touched.add(name);
+      if (one instanceof Player) this.changed.add(one);
+    }
+    this.write();
+  }
+
+  private write(): void {
     if (!this.changed.size && !this.world.touched.size) return;
     const players = [...this.changed].map((player) => ({ player, texts: this.changesOf(player.uid, player) }));
     const ofWorld = this.changesOf(WORLD, this.world);
     try {
       this.db.transaction(() => {
         for (const { player, texts } of players) {
-          this.write(player.uid, texts);
+          this.writeSlices(player.uid, texts);
           this.standings.keep(player, [...texts.keys()]);
         }
-        this.write(WORLD, ofWorld);
+        this.writeSlices(WORLD, ofWorld);
       })();
     } catch (error) {
       this.standings.forget();
@@ -161,7 +178,7 @@ export class Store {
     return changes;
   }
 
-  private write(uid: number, texts: Map<string, string>): void {
+  private writeSlices(uid: number, texts: Map<string, string>): void {
     writeRows(
       this.sql,
       'slice',
