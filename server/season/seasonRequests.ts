@@ -31,7 +31,8 @@ import { groupsOf, membersOf } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { membership } from '../legion/legions';
 import { isLord } from '../lords/uids';
-import { MailKind, sendMail } from '../social/mails';
+import { sendLater } from '../social/letters';
+import { MailKind } from '../social/mails';
 import type { Player } from '../core/Player';
 import { payPlace, PLACE_OF_SERVER } from '../social/rankPrizes';
 import { onTurn } from '../core/periods';
@@ -373,18 +374,13 @@ function settle(server: GameServer, season: Season): void {
       return (done[type] ?? 0) >= goal;
     }),
   );
-  for (const { uid } of contributors(server, season)) {
-    const player = isLord(uid) ? null : server.playerByUid(uid);
-    if (!player) continue;
-    for (const { tab, rewards } of reached)
-      sendMail(server, player, {
-        kind: MailKind.SYSTEM,
-        title: tab,
-        sender: 'The Chancellor',
-        rewards,
-        text: 'The four servers have done it together. This is your share.',
+  const text = 'The four servers have done it together. This is your share.';
+  for (const { uid } of contributors(server, season))
+    for (const { tab, rewards } of isLord(uid) ? [] : reached)
+      sendLater(server, {
+        uid,
+        letter: { kind: MailKind.SYSTEM, title: tab, sender: 'The Chancellor', rewards, text },
       });
-  }
 }
 
 function close(server: GameServer, season: Season): Ended {
@@ -406,19 +402,22 @@ function close(server: GameServer, season: Season): Ended {
   return { place, best };
 }
 
-const ahead = ({ season, now }: GameServer, at: (season: Season) => number): number =>
-  season && now < at(season) ? at(season) : Infinity;
+/** Also of the next season: the server may rest through all of it. */
+function onSeason(name: string, at: (season: Season) => number, then: (server: GameServer, season: Season) => void) {
+  const until = (server: GameServer) => {
+    const seasons = [server.season, nextSeason(server)].flatMap((one) => (one && one.issue > 0 ? at(one) : []));
+    return seasons.find((time) => server.now < time) ?? Infinity;
+  };
+  onTurn(name, until, (server) => {
+    if (server.season) then(server, server.season);
+  });
+}
 
-onTurn(
-  'goals of a season',
-  (server) => ahead(server, settledAt),
-  (server) => settle(server, server.season!),
-);
-onTurn(
+onSeason('goals of a season', settledAt, settle);
+onSeason(
   'season',
-  (server) => ahead(server, ({ end }) => end),
-  (server) => {
-    const season = server.season!;
+  ({ end }) => end,
+  (server, season) => {
     const ended = endedOf(server);
     ended.all[season.issue] = close(server, season);
     (ended.shared ??= {})[season.issue] = sharedRecords(server, season);
