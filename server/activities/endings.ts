@@ -1,3 +1,4 @@
+import { byItself } from '../core/atOnce';
 import type { GameServer } from '../core/GameServer';
 import { onTurn } from '../core/periods';
 import { everySecond } from '../core/seconds';
@@ -25,10 +26,12 @@ const held = ({ world }: GameServer) => world.look(HELD, (): Holding => ({}));
 function endBy(server: GameServer, time: number): void {
   for (const [id, { plan: planId, start, end }] of Object.entries(held(server))) {
     if (time < end) continue;
-    delete server.world.slice(HELD, (): Holding => ({}))[id];
     const plan = row('ACTIVITY_PLAN', planId);
     const define = plan && row('ACTIVITY_DEFINE', plan.define);
-    if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
+    byItself(server, () => {
+      if (define) endings.get(define.panelid)?.(server, { activityId: Number(id), plan, define, start, end });
+      delete server.world.slice(HELD, (): Holding => ({}))[id];
+    });
   }
 }
 

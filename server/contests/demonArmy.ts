@@ -87,7 +87,11 @@ const fighter = ofPeriod<Fighter>(
   'day',
   ({ now }) => gameDay(now),
   () => ({ level: 1, best: 0, taken: [], nextAt: 0 }),
-  (_someone, last) => (last.best ? { [army(last).name]: waiting(last, last.level).map(({ reward }) => reward) } : {}),
+  ({ server }, last) => {
+    // Older worlds have kept no level.
+    const { day, level = worldLevel(server) } = last;
+    return last.best ? { [army({ day, level }).name]: waiting(last, level).map(({ reward }) => reward) } : {};
+  },
 );
 
 /** Before the first one. */

@@ -1,3 +1,4 @@
+import { byItself } from './atOnce';
 import type { Context } from './Context';
 import { onLogin } from './handlers';
 import { eachDay, renews } from './renewals';
@@ -57,7 +58,8 @@ export function owe(someone: Pick<Someone, 'player'>, rewards: Owed): void {
 
 /** Also those of windows that he does not open. */
 function renewAll(context: Context): void {
-  for (const [current, name] of renewals) if (context.player.has(name)) current(context);
+  for (const [current, name] of renewals)
+    if (context.player.has(name)) byItself(context.server, () => void current(context));
 }
 
 onLogin(renewAll);
