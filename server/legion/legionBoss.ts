@@ -21,7 +21,7 @@ import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { type Legion, legionByUid, legionOf, needLegion, tellLegion } from './legions';
-import { payLegions, playersOf, PRIZES, sendShare, UNCLAIMED } from './legionShares';
+import { payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
@@ -68,12 +68,11 @@ const waiting = (hunt: Hunt, drawn: Drawn, boss: number) =>
   BOXES.filter((site) => site <= reached(hunt, boss) && !drawn[boss]?.includes(site));
 
 function settle(server: GameServer, last: Hunts): void {
-  const drawn = boxes(server);
   for (const [uid, hunt] of Object.entries(last)) {
     const legion = legionByUid(server, Number(uid));
     for (const member of legion ? playersOf(legion) : []) {
       const left = bosses().flatMap((boss, i) =>
-        waiting(hunt, drawn[member] ?? {}, i).map((site) => boss[`reward${site}`]),
+        waiting(hunt, boxesOf(server, member), i).map((site) => boss[`reward${site}`]),
       );
       sendShare(server, member, UNCLAIMED, "Chests of the legion's boss", together(left));
     }
@@ -84,6 +83,8 @@ function settle(server: GameServer, last: Hunts): void {
 const hunts = ofWeek('bossHunts', (): Hunts => ({}), settle);
 /** By player. They are forgotten after the hunts have been settled. */
 const boxes = ofWeek('bossBoxes', (): Record<string, Drawn> => ({}));
+const boxesOf = (server: GameServer, uid: number): Drawn =>
+  (boxes(server)[uid] ??= takenBefore(server, uid, 'bossBoxes', 'drawn') ?? {});
 
 const lifeOf = ({ members }: Legion, boss: number) =>
   (bosses()[boss]?.fights ?? 1) * (1 + Object.keys(members).length / MEMBERS);
@@ -112,7 +113,7 @@ const canBeFought = (hunt: Hunt) => !isOver(hunt) && hunt.killed < numberSetting
 
 function info({ server, player }: Context, legion: Legion) {
   const hunt = huntOf(server, legion);
-  const drawn = boxes(server)[player.uid] ?? {};
+  const drawn = boxesOf(server, player.uid);
   return {
     instId: hunt.boss,
     reward: Object.entries(drawn)
@@ -281,7 +282,7 @@ on('ProtoFactionBoss_FactionBossDrawRewardReq', ({ instId, site, type }, context
   const { server, player } = context;
   const legion = needLegion(context);
   const hunt = huntOf(server, legion);
-  const drawn = (boxes(server)[player.uid] ??= {});
+  const drawn = boxesOf(server, player.uid);
   const boss = bosses()[instId];
   const ready = waiting(hunt, drawn, instId);
   const taken = type === ALL_READY ? ready : ready.filter((one) => one === site);

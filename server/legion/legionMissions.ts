@@ -120,7 +120,8 @@ function settle(server: GameServer, legion: Legion, mission: Mission): void {
 
 onTurn(
   'legionMissions',
-  ({ now }) => nextDay(now),
+  // A second early: what Sunday's missions bring counts for the prestige of their week.
+  ({ now }) => nextDay(now) - 1,
   (server) => {
     for (const legion of everyLegion(server))
       for (const mission of missionsOf(server, legion).all.splice(0)) settle(server, legion, mission);

@@ -13,15 +13,13 @@ const HALF_DAY = 12 * 3600;
 const LEAST = 4;
 const MOST = 16;
 
-const takenBy = ({ server, player }: Context) => (takenGoals(server)[player.uid] ??= []);
-
 function info(context: Context, legion: Legion) {
   const { server } = context;
   const { total, today } = prestigeOf(server, legion);
   return {
     prestige: total,
     rank: prestigeRanking(server).indexOf(legion) + 1,
-    stage: takenBy(context).join(','),
+    stage: takenGoals(server, context.player.uid).join(','),
     dayPrestige: today,
     refreshTime: nextWeek(server),
   };
@@ -42,7 +40,7 @@ on('ProtoFaction_FactionGetPrestigeInfoReq', (_request, context) => {
 on('ProtoFaction_FactionGetPrestigeRewardReq', ({ id }, context) => {
   const legion = needLegion(context);
   const reward = prestigeGoals().find((goal) => goal.id === id);
-  const taken = takenBy(context);
+  const taken = takenGoals(context.server, context.player.uid);
   need(reward && !taken.includes(id) && prestigeOf(context.server, legion).total >= reward.point);
   taken.push(id);
   give(context, reward.rewards);

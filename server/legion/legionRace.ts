@@ -6,7 +6,7 @@ import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { type Legion, legionByUid, legionOf, needLegion, onGreeting, tellLegion } from './legions';
-import { playersOf, PRIZES, sendShare, UNCLAIMED } from './legionShares';
+import { playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -45,20 +45,21 @@ function settle(server: GameServer, last: Race): void {
   for (const [uid, score] of Object.entries(last.legions)) {
     const legion = legionByUid(server, Number(uid));
     for (const member of legion ? playersOf(legion) : []) {
-      const left = goalsOf(race).filter((goal, i) => goal.score <= score && !last.taken?.[member]?.includes(i));
+      const left = goalsOf(race).filter((goal, i) => goal.score <= score && !takenBy(server, member, last).includes(i));
       sendShare(server, member, UNCLAIMED, race.name, together(left.map(({ reward }) => reward)));
     }
   }
 }
 
 const current = ofWeek('legionRace', (): Race => ({ players: {}, legions: {} }), settle);
-const takenBy = (server: GameServer, { uid }: Player) => ((current(server).taken ??= {})[uid] ??= []);
+const takenBy = (server: GameServer, uid: number, race = current(server)): number[] =>
+  ((race.taken ??= {})[uid] ??= takenBefore(server, uid, 'legionRace', 'taken') ?? []);
 
 function state({ server, player }: Context, legion: Legion) {
   const { players, legions } = current(server);
   const week = weekStart(server.now);
   const race = raceOf(week);
-  const taken = takenBy(server, player);
+  const taken = takenBy(server, player.uid);
   const order = ranking({ players, legions });
   return {
     info: order.slice(0, SHOWN).flatMap((uid) => {
@@ -119,7 +120,7 @@ on('ProtoFaction_FactionTaskRaceRewardReq', ({ site }, context) => {
   const legion = needLegion(context);
   const reached = current(server).legions[legion.uid] ?? 0;
   const week = weekStart(server.now);
-  const taken = takenBy(server, player);
+  const taken = takenBy(server, player.uid);
   const goal = goalsOf(raceOf(week))[site - 1];
   need(goal && !taken.includes(site - 1) && goal.score <= reached);
   taken.push(site - 1);

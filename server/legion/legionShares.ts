@@ -1,5 +1,6 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import type { GameServer } from '../core/GameServer';
+import { weekStart } from '../core/weekly';
 import { type Legion, legionByUid } from './legions';
 import { isLord } from '../lords/uids';
 import { sendLater } from '../social/letters';
@@ -20,6 +21,12 @@ export const playersOf = ({ members }: Pick<Legion, 'members'>): number[] =>
 export function sendShare(server: GameServer, uid: number, template: number, title: string, rewards: string): void {
   const letter = { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: 'The Legion' };
   if (rewards) sendLater(server, { uid, letter });
+}
+
+/** Older worlds kept with each player what he had taken in a week. */
+export function takenBefore<T>(server: GameServer, uid: number, name: string, field: string): T | undefined {
+  const old = server.playerByUid(uid)?.look(name, (): Record<string, unknown> => ({}));
+  return old?.week === weekStart(server.now) ? (old[field] as T) : undefined;
 }
 
 /** Every member of the first legions has the prize of its place. */

@@ -4,7 +4,7 @@ import type { GameServer } from '../core/GameServer';
 import { table } from '../core/tables';
 import { together } from '../player/rewards';
 import { everyLegion, type Legion, legionByUid } from './legions';
-import { payLegions, playersOf, PRIZES, sendShare, UNCLAIMED } from './legionShares';
+import { payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
 
 // The name that legions make for themselves, week by week.
 
@@ -25,11 +25,12 @@ const byTotal = (all: All) => (a: number | string, b: number | string) => (all[b
 export const prestigeGoals = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === 1);
 
 function settle(server: GameServer, last: All, next: All): void {
-  const taken = takenGoals(server);
   for (const [uid, { members, total }] of Object.entries(last)) {
     const legion = legionByUid(server, Number(uid));
     for (const player of legion ? playersOf(legion) : []) {
-      const left = prestigeGoals().filter(({ id, point }) => point <= total && !taken[player]?.includes(id));
+      const left = prestigeGoals().filter(
+        ({ id, point }) => point <= total && !takenGoals(server, player).includes(id),
+      );
       sendShare(server, player, UNCLAIMED, "Goals of the legion's prestige", together(left.map((one) => one.rewards)));
     }
     const own = (next[uid] = fresh());
@@ -41,7 +42,9 @@ function settle(server: GameServer, last: All, next: All): void {
 
 const all = ofWeek('prestige', (): All => ({}), settle);
 /** Ids of goals by player. They are forgotten after the prestige has been settled. */
-export const takenGoals = ofWeek('prestigeGoals', (): Record<string, number[]> => ({}));
+const goalsTaken = ofWeek('prestigeGoals', (): Record<string, number[]> => ({}));
+export const takenGoals = (server: GameServer, uid: number): number[] =>
+  (goalsTaken(server)[uid] ??= takenBefore(server, uid, 'prestigeRewards', 'taken') ?? []);
 
 export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Prestige {
   const own = (all(server)[uid] ??= fresh());
