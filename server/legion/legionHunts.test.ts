@@ -23,6 +23,7 @@ import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { give, owned } from '../player/rewards';
 import { passSecond } from '../core/seconds';
+import { weekStart } from '../core/weekly';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -119,6 +120,18 @@ it('counts prestige for legion and member, and keeps the last week', () => {
   expect(member).toMatchObject({ lastWeek: 250, thisWeek: 0 });
 });
 
+it('knows what a member took while it was still kept with him, until the week is over', () => {
+  const claim = (uid: number) => ask('ProtoFaction_FactionGetPrestigeRewardReq', { id: 11 }, uid);
+  for (const uid of [ANNA, BORIS]) player(uid).slice('prestigeRewards', () => ({ week: weekStart(now), taken: [11] }));
+  give(context(), '3:10027:250');
+  expect(claim(ANNA)).toBe(REFUSED);
+  now += WEEK;
+  passSecond(server as never);
+  expect(letters(BORIS).map(([title]) => title)).not.toContain("Goals of the legion's prestige");
+  give(context(), '3:10027:250');
+  expect(claim(ANNA).id).toBe(11);
+});
+
 it('races with what the race of the week counts, and pays each goal once', () => {
   const state = () => ask('ProtoFaction_FactionTaskGetRaceRankReq');
   const deed = { 1: Deed.GAVE_TO_LEGION, 2: Deed.LEGION_MISSION, 3: Deed.FOUGHT_BOSS }[state().race.missionId as 1]!;
@@ -149,6 +162,18 @@ it('pays at the turn of the day for the cities that the legion has taken and hol
   passSecond(server as never);
   expect(letters(BORIS).map(([title]) => title)).toContain(first.missionName);
   expect(list().factionMissions[0].uid).not.toBe(first.uid);
+});
+
+it("counts Sunday's missions for the prestige of their week", () => {
+  now = weekStart(now) + WEEK - 3600;
+  passSecond(server as never);
+  const [first] = ask('ProtoFaction_FactionGetFactionMissionReq').factionMissions;
+  const [id] = first.cityIds.map((text: string) => Number(text.split('_')[0]));
+  handOver(server as never, cityById(server as never, id)!, legionOf(context())!.uid);
+  now += 2 * 3600;
+  passSecond(server as never);
+  expect(letters().map(([title]) => title)).toContain('Legions by prestige');
+  expect(ask('ProtoFaction_FactionGetPrestigeInfoReq').prestige).toBe(0);
 });
 
 it('gives boxes of the wheel for tokens, and runs out of the good ones', () => {
