@@ -7,7 +7,7 @@ import { atOnce, whenSure } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
 import { grant, prepare, tellAfter, tellAtLogin } from './handlers';
-import { passTurns } from './periods';
+import { keepTime } from './periods';
 import type { Player } from './Player';
 import { need, Refusal } from './Refusal';
 
@@ -122,7 +122,7 @@ export class Connection {
       this.send(name, undefined, sequence, UNREADABLE);
       return;
     }
-    if (this.server.time >= this.server.nextTurn) passTurns(this.server);
+    keepTime(this.server);
     let context: Context;
     try {
       context = new Context(this.server, this.admit(name, request, token));

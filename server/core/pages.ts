@@ -1,5 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { GameServer } from './GameServer';
+import { keepTime } from './periods';
 
 /** Answers a page's text, or nothing when there is no such page. */
 type Page = (server: GameServer, query: URLSearchParams, isPost: boolean) => string | null;
@@ -15,6 +16,7 @@ export function answerPage(server: GameServer, request: IncomingMessage, respons
   const [path, query] = (request.url ?? '/').split('?', 2);
   let text: string | false | null | undefined;
   try {
+    keepTime(server);
     text = server.forDevelopers && pages.get(path)?.(server, new URLSearchParams(query), request.method === 'POST');
   } catch (error) {
     server.report(error);

@@ -66,3 +66,8 @@ export function passTurns(server: GameServer, time = server.time ?? server.now):
   for (const [name, end] of next) if (ends[name] !== end) toChange()[name] = end;
   server.nextTurn = Math.min(...next.map(([, end]) => end));
 }
+
+/** Whoever asks for something after a turn, such as to pay, does so in the new day. */
+export function keepTime(server: GameServer): void {
+  if (server.time >= server.nextTurn) passTurns(server);
+}
