@@ -35,7 +35,7 @@ import { openByName } from './hudNames';
 const { API } = Proto;
 const SHORTCUTS = 915074;
 const BONUSES = 915049;
-const NO_BONUS_TITLE = '跨服加成UP';
+const SEASON = 912076;
 const ATTACKED = 802101;
 const SCOUTED = 802102;
 const BUBBLE_TIME = 5000;
@@ -302,8 +302,7 @@ function countsAsBonus(entry: string): boolean {
 
 function seasonBonus(plan: number): string {
   const activity = ActivityLogic.inst.getDataByPlanID(plan);
-  if (!activity) return NO_BONUS_TITLE;
-  const day = dayOfRun(activity.startTime, CharData.time) - 1;
+  const day = activity ? dayOfRun(activity.startTime, CharData.time) - 1 : -1;
   const buff = dayBuff(TemplateReader.getGameConfig(Setting.BONUS_OF_DAY), day);
-  return TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.title || NO_BONUS_TITLE;
+  return TemplateReader.getTemplateById(TemplateReader.HBUFF, buff)?.title || TemplateReader.getLanguageById(SEASON);
 }

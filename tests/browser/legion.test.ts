@@ -36,6 +36,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   await leader.click('LEGION_CREATE_WND/text_input');
   await leader.page.keyboard.type('wlv');
   await leader.click('LEGION_CREATE_WND/btn_ok');
+  await leader.click('COMMON_DESCRIPTIONWINDOW/btn_close');
   const legion = legionOf({ server, player: anna })!;
   expect([legion.name, legion.tag, attributes(anna)[GOLD]]).toEqual(['Wolves', 'WLV', 4500]);
 
