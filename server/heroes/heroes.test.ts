@@ -14,6 +14,7 @@ import {
   heroes,
   heroPower,
   newHero,
+  teamPower,
   troops,
   troopUid,
   type Hero,
@@ -233,4 +234,10 @@ it('sells the item that a training slot lacks, a few times a day', () => {
   expect(buy(other.id), 'at the price of another stage').toBe(3);
   expect(buy(stage.id)).toMatchObject({ pushes: ['PlayerSyncLocalAttrReq', 'ItemUpdateReq'] });
   expect(buy(stage.id)).toBe(3);
+});
+
+it('a hero who comes without troops takes nothing from the power of the strongest team', () => {
+  const before = teamPower(player);
+  newHero(player, heroes(player), 1313);
+  expect(teamPower(player)).toBeGreaterThanOrEqual(before);
 });

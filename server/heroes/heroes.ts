@@ -267,13 +267,17 @@ const addedToTeams: ((player: Player) => number)[] = [];
 /** What a player adds to the power of each of his teams. */
 export const onTeamPower = (count: (player: Player) => number): void => void addedToTeams.push(count);
 
-/** What some heroes are worth together, with their troops: windows count a team in the same way. */
-function worthTogether(player: Player, team: readonly { hero: Hero; power: number }[]): number {
+/** What the strongest of some heroes are worth together, with their troops: windows count a team in the same way. */
+function worthTogether(player: Player, some: readonly { hero: Hero; power: number }[], most = some.length): number {
   return player.read(() => {
     const own = troops(player);
     const bonus = bonuses(player, 'troops');
     const troopPower = (id: number) => (id ? worthOf(troopValues(player, own[id], bonus)) : 0);
-    const heroesAndTroops = team.reduce((sum, { hero, power }) => sum + power + troopPower(hero.troop), 0);
+    const heroesAndTroops = some
+      .map(({ hero, power }) => power + troopPower(hero.troop))
+      .sort((a, b) => b - a)
+      .slice(0, most)
+      .reduce((sum, power) => sum + power, 0);
     return heroesAndTroops && addedToTeams.reduce((sum, count) => sum + count(player), heroesAndTroops);
   });
 }
@@ -312,7 +316,7 @@ export function countPower(player: Player, best = byPower(player)): number {
 
 /** What a player's strongest team is worth. */
 export function teamPower(player: Player, best = byPower(player)): number {
-  return worthTogether(player, best.slice(0, MOST_HEROES));
+  return worthTogether(player, best, MOST_HEROES);
 }
 
 /** The hero whose skill stands in this place: himself, unless he has exchanged it. */
