@@ -1,3 +1,4 @@
+import { byItself } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { Refusal } from '../core/Refusal';
 import { row } from '../core/tables';
@@ -7,17 +8,20 @@ import { allDeeds, CLAIMABLE, type Deeds, kindOf } from './state';
 
 /** Sends what the player has paid for or earned in activities that have ended, and has not claimed. */
 export function sendUnclaimed(context: Context): void {
-  const all = allDeeds(context.player);
+  const { server, player } = context;
   const rewards: Record<string, string[]> = {};
-  for (const [key, deeds] of Object.entries(all)) {
-    const planId = parseInt(key);
-    const plan = row('ACTIVITY_PLAN', planId);
-    if (plan && runOf(context, plan)?.start === deeds.start) continue;
-    delete all[key];
-    const run = endedRun(planId, deeds.start, context.now);
-    const left = run && deeds.start <= context.now ? unclaimed(context, run, deeds) : [];
-    if (left.length) (rewards[run!.plan.name] ??= []).push(...left);
-  }
+  for (const key of Object.keys(allDeeds(player)))
+    byItself(server, () => {
+      const all = allDeeds(player);
+      const deeds = all[key];
+      const planId = parseInt(key);
+      const plan = row('ACTIVITY_PLAN', planId);
+      if (!deeds || (plan && runOf(context, plan)?.start === deeds.start)) return;
+      delete all[key];
+      const run = endedRun(planId, deeds.start, context.now);
+      const left = run && deeds.start <= context.now ? unclaimed(context, run, deeds) : [];
+      if (left.length) (rewards[run!.plan.name] ??= []).push(...left);
+    });
   mailRewards(context, rewards);
 }
 

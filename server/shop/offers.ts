@@ -135,7 +135,10 @@ onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
       counters: { refTime: untilDay, weekRef: untilDay + daysLeft * DAY },
     };
   },
-  sell: (_context, run, deeds, product, [id]) => sellPack(deeds, giftRow(run, Number(id)), product),
+  sell(context, run, deeds, product, [id]) {
+    renewGifts(context, run, deeds);
+    return sellPack(deeds, giftRow(run, Number(id)), product);
+  },
   claim(context, run, deeds, id) {
     const gift = giftRow(run, id);
     if (gift?.paytype !== FREE) return claimPack(deeds, gift);
