@@ -22,6 +22,8 @@ import { Wishes } from './Wishes';
 const RICH = 1e9;
 const SOME = 1000;
 const HEROES = 20;
+/** Items below are amounts of the lord himself. */
+const FIRST_THING = 11_000;
 const UNDO = new Error('only tried out');
 
 export interface Wish {
@@ -73,7 +75,8 @@ export class Lord {
     const level = table('USERLV').size - attributes(player)[LEVEL];
     changeAll(context, { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10, [LEVEL]: level });
     openStages(player, SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER, 0);
-    for (const id of table('ITEM').keys()) if (!(id in attributes(player))) bag(player)[id as never] = SOME;
+    for (const id of table('ITEM').keys())
+      if (Number(id) >= FIRST_THING && !(id in attributes(player))) bag(player)[id as never] = SOME;
     const own = heroes(player);
     for (const id of [...table('HERO').keys()].map(Number).slice(0, HEROES))
       if (!Object.values(own).some((hero) => hero.id === id)) newHero(player, own, id);

@@ -35,6 +35,7 @@ const LAPSE = new Set([
   'ProtoTemple_TempleWorshipReq',
   'ProtoMission_MissionGetActiveNumRewardReq',
   'ProtoHero_HeroFeteInnReq',
+  'ProtoCampaign_CampaignClassicSweepAwayReq',
   'ProtoFaction_FactionGetGiftNewReq',
   // What cities bring goes with them.
   'ProtoFaction_FactionGetJobSalaryReq',
@@ -62,7 +63,7 @@ export const BATTLE = 'ProtoCampaign_CampaignBatValidReq';
 const END = 'ProtoCampaign_CampaignBattleCallBackReq';
 
 /** Requests that have ever brought something and cost nothing. */
-const bringing = new Set<string>();
+export const bringing = new Set<string>();
 
 const goods = (amounts: Amounts): Amounts =>
   Object.fromEntries(Object.entries(amounts).filter(([id]) => !NO_GOODS.includes(id)));

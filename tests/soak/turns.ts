@@ -9,7 +9,7 @@ import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { onMisfit } from '../../src/proto/write';
 import { faultsOf } from './book';
-import { BATTLE, checkTurn, endOf, type Turn, WAYS } from './fates';
+import { BATTLE, bringing, checkTurn, endOf, type Turn, WAYS } from './fates';
 import { Lord, type Wish } from './Lord';
 import { requests } from './Wishes';
 import { hearFailures, jump, openWorld, pass, removeWorlds, restart } from './world';
@@ -22,7 +22,7 @@ const TRIES = 30;
 const FIGHTS = 0.1;
 const BEFORE = 3;
 const REST = 2 * WEEK;
-/** Asked seldom, or nobody would have anything to lose. */
+/** These, and what only brings something, are asked seldom: or nobody would have anything to lose. */
 const ENDS = /Exit|Dismiss|Kick|GiveUp|Remove|Sell|Decompose|Rebirth|Delete/;
 
 const random = seeded(seed);
@@ -59,7 +59,7 @@ function wishOf(lord: Lord): Wish | null {
   const { server } = world;
   const [seldom] = [0, 1, 2].map(() => pick(requests())).sort((a, b) => countOf(a) - countOf(b));
   const name = random() < FIGHTS ? BATTLE : seldom;
-  if (ENDS.test(name) && random() < 0.95) return null;
+  if ((ENDS.test(name) || bringing.has(name)) && random() < 0.95) return null;
   for (let i = 0; i < TRIES; i++) {
     const wish = { name, body: lord.wishes.request(server, name) };
     if (lord.tryOut(server, wish)) return wish;
