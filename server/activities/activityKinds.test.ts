@@ -258,6 +258,34 @@ it('goes on to the next day of payments only after the one before was reached', 
   expect(() => claim(activityId, 6)).toThrow('refused');
 });
 
+it.each([
+  [69, 4, '3:10001:180,3:20092:2,3:20122:3,3:10002:10000,3:20078:3,3:20079:2,3:70008:15'],
+  [75, 5, '3:10001:120,3:20092:2,3:20079:1'],
+])('keeps each day that was paid for until it is claimed (plan %i)', (plan, last, mail) => {
+  const { activityId } = started(plan);
+  const days = () =>
+    Object.entries(activities().find(({ planid }) => planid === plan)!.selfInfo!.detailInfos)
+      .filter(([id]) => Number(id) <= last)
+      .map(([id, { status }]) => [Number(id), status]);
+  const payTwice = () => [1, 2].forEach(() => (deed(Deed.PAID, 6), activities()));
+  payTwice();
+  server.now += DAY;
+  payTwice();
+  expect(days()).toEqual([[1, 1]]);
+  claim(activityId, 1);
+  expect(days()).toEqual([[2, 1]]);
+  claim(activityId, 2);
+  expect(days()).toEqual([[2, 2]]);
+  server.now += DAY;
+  expect(days()).toEqual([[3, 0]]);
+  payTwice();
+  server.now += DAY;
+  payTwice();
+  ended(plan);
+  activities();
+  expect(inMail(plan)).toEqual([mail]);
+});
+
 it('lets a patron choose as often as his payments allow', () => {
   const { activityId } = started(73);
   deed(Deed.PAID, 250);

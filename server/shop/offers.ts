@@ -385,28 +385,33 @@ const DAY_ROW = 1;
 const WHOLE = 1;
 const TENTHS = 10;
 
-/** The present day: one that is reached stays until it is claimed, and the next begins on the day after. */
+/** Each day on which enough is paid reaches one of its days. The first that waits to be claimed is shown, else the present one. */
 function payingDay(context: Context, run: Run, deeds: Deeds, unit: number) {
   const rows = [...rowsOf(run, 'PayContinuity_1').values()];
   const days = rows.filter(({ type }) => type === DAY_ROW);
   const { counters, taken } = deeds;
   const today = gameDay(context.now);
-  counters.day ??= 1;
-  if (taken[days[counters.day - 1].id] && today > counters.reachedOn && counters.day < days.length) {
-    counters.day++;
-    counters.reachedOn = 0;
-  }
-  const now = days[counters.day - 1];
+  const paidNow = deedsToday(context, Deed.PAID);
   // The text of a day says what it asks for.
-  const goal = Number(/\d+/.exec(now.target)?.[0]) * unit;
-  const count = deedsToday(context, Deed.PAID) * unit;
-  if (!counters.reachedOn && count >= goal) counters.reachedOn = today;
-  const status = taken[now.id] ? TAKEN : counters.reachedOn ? CLAIMABLE : OPEN;
+  const goalOf = ({ target }: Row<'PayContinuity_1'>) => Number(/\d+/.exec(target)?.[0]);
+  // Runs from before days could wait together counted only the one that they showed.
+  counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
+  const isNewDay = today > (counters.reachedOn ?? 0);
+  if (isNewDay && counters.reached < days.length && paidNow >= goalOf(days[counters.reached])) {
+    counters.reached++;
+    counters.reachedOn = today;
+  }
+  const { reached: count, reachedOn = 0 } = counters;
+  const waiting = days.slice(0, count).find(({ id }) => !taken[id]);
+  const now = waiting ?? ((today > reachedOn && days[count]) || days[count - 1]);
+  const goal = goalOf(now);
+  const status = waiting ? CLAIMABLE : taken[now.id] ? TAKEN : OPEN;
+  const proc = status === OPEN ? Math.min(paidNow, goal) : goal;
   return {
     now,
-    state: { proc: String(Math.min(count, goal)), totalproc: String(goal), status },
-    reached: counters.day - (counters.reachedOn ? 0 : 1),
-    isLast: counters.day === days.length,
+    state: { proc: String(proc * unit), totalproc: String(goal * unit), status },
+    reached: count,
+    isLast: now === days.at(-1),
     prizes: rows.filter(({ type }) => type !== DAY_ROW),
   };
 }
