@@ -57,7 +57,7 @@ export class Standings {
   constructor(
     db: Database.Database,
     /** Brings what has changed since the last save. */
-    private readonly refresh: () => void = () => {},
+    private refresh: () => void = () => {},
   ) {
     db.exec(`
       CREATE TABLE IF NOT EXISTS standing (type INTEGER, uid INTEGER, a REAL, b REAL, name TEXT, shown TEXT, PRIMARY KEY (type, uid)) WITHOUT ROWID;
@@ -85,6 +85,18 @@ export class Standings {
       else this.sql('DELETE FROM standing WHERE type = ? AND uid = ?').run(type, player.uid);
     }
     writeRows(this.sql, 'standing', rows);
+  }
+
+  /** They stay as they are now while that is done: nothing of it is saved before all of it. */
+  meanwhile(act: () => void): void {
+    this.refresh();
+    const { refresh } = this;
+    this.refresh = () => {};
+    try {
+      act();
+    } finally {
+      this.refresh = refresh;
+    }
   }
 
   /** After something could not be written. */

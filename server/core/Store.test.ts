@@ -73,3 +73,19 @@ it('keeps what somebody changes after he has asked for a ranking', () => {
   ]);
   second.close();
 });
+
+it('saves nothing of a turn before all of it is done, whoever asks for a ranking meanwhile', () => {
+  const store = new Store(folder);
+  const file = new Database(join(folder, 'world.db'));
+  const saved = () =>
+    (file.prepare("SELECT count(*) AS count FROM slice WHERE name = 'prizes'").get() as never)['count'];
+  store.standings.meanwhile(() => {
+    store.world.slice('prizes', () => ({ paid: 1 }));
+    store.standings.top(POWER, 1);
+    expect(saved()).toBe(0);
+  });
+  store.standings.top(POWER, 1);
+  expect(saved()).toBe(1);
+  file.close();
+  store.close();
+});

@@ -57,10 +57,12 @@ export function passTurns(server: GameServer, time = server.time ?? server.now):
     // Rankings ask the real one what time it is.
     server.nextTurn = ends[name];
     const then = serverAt(server, lastMomentBefore(ends[name]));
-    byItself(server, () => {
-      turns.get(name)!.settle(then);
-      delete toChange()[name];
-    });
+    byItself(server, () =>
+      server.standings.meanwhile(() => {
+        turns.get(name)!.settle(then);
+        delete toChange()[name];
+      }),
+    );
   }
   const next = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isDue(name));
   for (const [name, end] of next) if (ends[name] !== end) toChange()[name] = end;
