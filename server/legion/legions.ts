@@ -205,9 +205,26 @@ export function leave(server: GameServer, legion: Legion, player: Player): void 
   delete legion.members[player.uid];
   membership(player).legion = 0;
   powers.delete(server);
+  endIfEmpty(server, legion);
+}
+
+function endIfEmpty(server: GameServer, legion: Legion): void {
   if (Object.keys(legion.members).length) return;
   for (const { ended } of watchers) ended?.(server, legion);
   delete register(server).all[legion.uid];
+}
+
+/** In older worlds a lord could stand in the lists of two legions. He belongs to the one that he knows of. */
+export function forgetStrangers(server: GameServer, uid: number): void {
+  const legion = legionByUid(server, uid);
+  if (!legion) return;
+  const strangers = Object.keys(legion.members).filter(
+    (member) => server.playerByUid(Number(member))?.look('legion', stranger).legion !== uid,
+  );
+  if (!strangers.length) return;
+  for (const member of strangers) delete legion.members[member];
+  powers.delete(server);
+  endIfEmpty(server, legion);
 }
 
 /** Tells every member who is there; what it says may depend on him. */

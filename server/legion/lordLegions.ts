@@ -4,7 +4,17 @@ import { splitList } from '../../src/core/splitList';
 import { Job, SeatKind, seatsOf } from '../../src/legion/rules';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
-import { enter, everyLegion, found, isFull, leaderOf, type Legion, legionOf, levelRow } from './legions';
+import {
+  enter,
+  everyLegion,
+  forgetStrangers,
+  found,
+  isFull,
+  leaderOf,
+  type Legion,
+  legionOf,
+  levelRow,
+} from './legions';
 import { FIRST_LEGIONS, founding, nextFounders } from '../lords/founders';
 import { lordsDo } from '../lords/lords';
 import { isLord } from '../lords/uids';
@@ -45,6 +55,18 @@ everySecond(function* (server) {
       return;
     }
     foundBy(server, lords, founding(server).founded++);
+    yield;
+  }
+});
+
+const lookedThrough = new WeakSet<GameServer>();
+
+/** Once after each start. */
+everySecond(function* (server) {
+  if (lookedThrough.has(server)) return;
+  lookedThrough.add(server);
+  for (const { uid } of everyLegion(server)) {
+    forgetStrangers(server, uid);
     yield;
   }
 });
@@ -136,7 +158,8 @@ const hasRoomToSpare = (legion: Legion) => Object.keys(legion.members).length < 
 
 /** Whoever leads and what he asks for. */
 lordsDo(DAY, (lord, { server, random }) => {
-  if (random() > SEEKS || legionOf({ server, player: lord })) return;
+  // Until the first legions stand, he may be one of those who found the next.
+  if (random() > SEEKS || legionOf({ server, player: lord }) || nextFounders(server).length) return;
   const open = everyLegion(server).filter(
     (legion) =>
       (isLord(leaderOf(legion)) ? hasRoomToSpare(legion) : !isFull(legion)) &&

@@ -13,7 +13,8 @@ import { openChannel } from '../social/chat';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
-import { everyLegion } from '../legion/legions';
+import { everyLegion, found } from '../legion/legions';
+import { Job } from '../../src/legion/rules';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
 import { worldLevel } from './worldLevel';
@@ -106,6 +107,30 @@ it('raises the legions that lords lead as soon as they have earned it', async ()
   vi.setSystemTime(START + DAY * 1000);
   live(server);
   expect(legion.level).toBeGreaterThan(1);
+});
+
+it('lets no lord stand in the lists of two legions, and mends lists of older worlds', async () => {
+  const data = dataFolder();
+  const server = await startServer({ data, lords: 40 });
+  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const own = found(server, player, { name: 'Foragers', tag: 'FOR', flag: '1:1:#ffffff' });
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (let day = 0; day < 20; day++) {
+    vi.setSystemTime(Date.now() + DAY * 1000);
+    live(server);
+  }
+  passSecond(server);
+  const members = (one: GameServer) => everyLegion(one).flatMap((legion) => Object.keys(legion.members));
+  const before = members(server);
+  expect([before.length > 30, new Set(before).size]).toEqual([true, before.length]);
+  const [, other] = everyLegion(server);
+  own.members[Object.keys(other.members)[0]] = { ...own.members[player.uid], job: Job.MEMBER };
+  server.world.save();
+  await server.close();
+  const next = await startServer({ data, lords: 40 });
+  onTestFinished(() => next.close());
+  passSecond(next);
+  expect(members(next)).toEqual(before);
 });
 
 it('goes on with fewer lords than before: the others rest where they are, but stand in no ranking', async () => {
