@@ -19,6 +19,7 @@ import { daily } from '../core/daily';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
+import { MailKind, sendMail } from '../social/mails';
 import { give, owned, pay, pieces, times, together } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { once, numberSetting, row, table } from '../core/tables';
@@ -164,6 +165,20 @@ function strengthLeft({ player, now }: Context, city: number): number {
   return besieged && !cleared(player, city) ? 1 - Math.min(MOST_WORN, (WORN_DOWN * (now - besieged)) / DAY) : 1;
 }
 
+/** Begins with the first defeat, and the lord hears why he need not give up. */
+function besiege({ server, player, now }: Context, id: number): void {
+  const city = cityRecord(player, id);
+  if (city.besieged || cleared(player, id)) return;
+  city.besieged = now;
+  const { name } = row('CITY', id)!;
+  sendMail(server, player, {
+    kind: MailKind.SYSTEM,
+    title: `The siege of ${name}`,
+    text: `${name} has held, my lord, but our men have closed its roads. Its defenders will be weaker with every day, until it falls.`,
+    sender: 'Your captains',
+  });
+}
+
 function openCampaign(type: number, context: Context, instId: number) {
   const { player } = context;
   checkStage(player, type, instId);
@@ -239,7 +254,7 @@ for (const type of [MAIN_LINE, HERO_STAGE])
     end(context, { instId, stars }) {
       if (!stars) {
         context.player.slice('campaignLost', () => ({ count: 0 })).count++;
-        cityRecord(context.player, cityOfStage(instId)).besieged ??= context.now;
+        besiege(context, cityOfStage(instId));
         return {};
       }
       const dropStr = record(context, type, instId, stars);
