@@ -191,7 +191,8 @@ export function openStage(
     defBaseArr: waves.map(({ chief }) => ({
       playerUid: '0',
       isPlayer: 0,
-      ...(introduced && { icon: chief, cardshow: 1 }),
+      icon: chief,
+      ...(introduced && { cardshow: 1 }),
     })),
   });
   setup.groupInfo = { atkGroupNum: [setup.atkInfos.length], defGroupNum: teams.map(({ length }) => length) };
