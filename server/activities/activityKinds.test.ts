@@ -286,6 +286,15 @@ it.each([
   expect(inMail(plan)).toEqual([mail]);
 });
 
+it.each([69, 71, 75])('counts no day before it begins (plan %i)', (plan) => {
+  const first = () => activities().find(({ planid }) => planid === plan)?.selfInfo!.detailInfos[1];
+  while (!first()) server.now += DAY / 2;
+  deed(Deed.PAID, 6);
+  first();
+  server.now += DAY;
+  expect([first(), inMail(plan)]).toMatchObject([{ status: 0 }, []]);
+});
+
 it('lets a patron choose as often as his payments allow', () => {
   const { activityId } = started(73);
   deed(Deed.PAID, 250);

@@ -5,7 +5,7 @@ import { type Deed, deeds as deedsEver } from '../tasks/deeds';
 import { owe } from '../core/records';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
-import { NO_END, rowsOf, type Run } from './schedule';
+import { isRunning, rowsOf, type Run } from './schedule';
 import { CLAIMABLE, type Deeds, type Kind, OPEN, TAKEN } from './state';
 import type { TableRows } from '../../src/core/TableRows';
 
@@ -40,7 +40,6 @@ export function steps<T extends keyof TableRows>({
   const show = (context: Context, run: Run, deeds: Deeds) => {
     const { counters } = deeds;
     const reachedKey = ({ id }: Step) => `reached_${id}`;
-    const isOver = run.end !== NO_END && context.now >= run.end;
     if (isDaily)
       renewDaily(context, run, deeds, () =>
         all(run).flatMap((row) => {
@@ -51,8 +50,9 @@ export function steps<T extends keyof TableRows>({
       );
     const rows = all(run).map((row) => {
       const wanted = goal(row, run);
-      // What is done on a later day no longer counts.
-      const reached = isDaily && isOver ? (counters[reachedKey(row)] ?? 0) : count(context, run, deeds, row);
+      // What is done on a day before or after it does not count.
+      const reached =
+        isDaily && !isRunning(run, context.now) ? (counters[reachedKey(row)] ?? 0) : count(context, run, deeds, row);
       if (isDaily) counters[reachedKey(row)] = reached;
       const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
       return [row.id, { proc: String(Math.min(reached, wanted)), totalproc: String(wanted), status }] as const;

@@ -5,7 +5,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { rowsOf, type Run, runs } from '../activities/schedule';
+import { isRunning, rowsOf, type Run, runs } from '../activities/schedule';
 import {
   CLAIMABLE,
   type Deeds,
@@ -396,7 +396,7 @@ function payingDay(context: Context, run: Run, deeds: Deeds, unit: number) {
   const goalOf = ({ target }: Row<'PayContinuity_1'>) => Number(/\d+/.exec(target)?.[0]);
   // Runs from before days could wait together counted only the one that they showed.
   counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
-  const isNewDay = today > (counters.reachedOn ?? 0);
+  const isNewDay = isRunning(run, context.now) && today > (counters.reachedOn ?? 0);
   if (isNewDay && counters.reached < days.length && paidNow >= goalOf(days[counters.reached])) {
     counters.reached++;
     counters.reachedOn = today;
