@@ -83,7 +83,7 @@ it('lords hold the tower and drive players out; it pays and empties when the wee
       highPass: number;
     };
   const seated = look().towerForeverObj;
-  expect(seated.length).toBeGreaterThan(5);
+  expect(seated.length).toBeGreaterThan(10);
   const powerAt = (layers: number[]) =>
     Math.max(...seated.filter(({ layer }) => layers.includes(layer)).map(({ power }) => power));
   expect(powerAt([1, 2, 3])).toBeGreaterThan(powerAt([9, 10, 11, 12]));

@@ -51,7 +51,7 @@ const BOTTOM = 1000;
 /** What those are worth who belong to the tower: in its lowest layer, and more with each above. */
 const DEFENDERS = { power: 210_000, step: 34_000, level: 20 };
 /** Lords take so many places in a hundred when a season begins: the best of all the highest layers, below them such as those who belong there. */
-const LORDS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.1 };
+const LORDS = { share: 50, layersOfTheBest: 2, least: 0.8, most: 1.2 };
 const CANDIDATES = 200;
 const SHARD = 20818;
 
