@@ -25,6 +25,8 @@ interface Chance {
 const TIME_SPENT = 18;
 const STALLS = 44;
 const EACH_DAY = 42;
+/** Who has not chosen a pack gets the first. */
+const CHOICES = 73;
 const DAILY = 1;
 
 /** These go with the day, as players know. What he can claim anew on the next day needs no place here. */
@@ -50,6 +52,7 @@ const LAPSE = new Set([
   `ProtoActivity_ActivityGetActivityRewardReq ${TIME_SPENT}`,
   `ProtoActivity_ActivityGetActivityRewardReq ${STALLS}`,
   `ProtoActivity_ActivityGetActivityRewardReq ${EACH_DAY}`,
+  `ProtoActivity_ActivityGetActivityRewardReq ${CHOICES}`,
 ]);
 const kindOf = ({ mtype, activityId = 0 }: { mtype?: number; activityId?: number }) =>
   mtype ?? Math.floor(activityId / 100_000);
