@@ -4,7 +4,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { onEnd } from './endings';
-import { isRunning, type Run, running, runningOf, runs } from './schedule';
+import { type Run, runIn, running, runningOf } from './schedule';
 import { onActivity } from './state';
 import { sendUnclaimed } from './unclaimed';
 import { Context } from '../core/Context';
@@ -56,7 +56,7 @@ const noArcher = (): Archer => ({
 });
 
 const eventOf = (place: Pick<Context, 'server' | 'now'>): Run | undefined =>
-  runs(place).find((run) => run.define.panelid === PanelManageIdx.ACTIVITY_ARROW && isRunning(run, place.now));
+  runIn(place, PanelManageIdx.ACTIVITY_ARROW);
 
 /** The points belong to the event, the arrows to the day. */
 function archer({ player, server, now }: Pick<Context, 'player' | 'server' | 'now'>): Archer {

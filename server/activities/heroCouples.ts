@@ -47,8 +47,7 @@ const sets = ({ registered, complete, score }: Couples) => ({
   extraReward: complete,
 });
 
-const theRun = (context: Context) =>
-  runs(context).find(({ define }) => define.panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE);
+const theRun = (context: Context) => runs(context, ({ panelid }) => panelid === PanelManageIdx.ACTIVITY_HERO_COUPLE)[0];
 
 function progress(context: Context, { missiontype }: Row<'COUPLE_AIM'>, run: Run, deeds: Deeds): number {
   return missiontype in Deed ? since(context, run, deeds, missiontype) : reached(context.player, missiontype, 0);

@@ -44,7 +44,6 @@ export interface Run {
 }
 
 export const isRunning = (run: Run, now: number): boolean => now >= run.start && (run.end === NO_END || now < run.end);
-const panelOf = (run: Run) => run.define.panelid;
 
 /** When the run is that goes on or comes next; nothing when the plan has had its time, or waits for a developer. */
 function spanOf(plan: Row<'ACTIVITY_PLAN'>, server: GameServer, now: number): [start: number, end: number] | null {
@@ -128,9 +127,17 @@ export function endedRun(planId: number, start: number, now: number): Run | null
 }
 
 /** Every activity that runs or is announced. */
-export function runs(place: Pick<Context, 'server' | 'now'>): Run[] {
-  return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => runOf(place, plan) ?? []);
+export function runs(place: Pick<Context, 'server' | 'now'>, isMeant?: (define: Run['define']) => boolean): Run[] {
+  return [...table('ACTIVITY_PLAN').values()].flatMap((plan) => {
+    const define = row('ACTIVITY_DEFINE', plan.define);
+    // To find out when one runs takes longer.
+    return !define || (isMeant && !isMeant(define)) ? [] : (runOf(place, plan) ?? []);
+  });
 }
+
+/** The one that this window shows, while it runs. */
+export const runIn = (place: Pick<Context, 'server' | 'now'>, panel: number): Run | undefined =>
+  runs(place, ({ panelid }) => panelid === panel).find((run) => isRunning(run, place.now));
 
 /** This activity, if it has not ended since somebody has begun something for it. */
 export const stillRunning = (place: Pick<Context, 'server' | 'now'>, activityId: number): Run | undefined =>
@@ -138,8 +145,8 @@ export const stillRunning = (place: Pick<Context, 'server' | 'now'>, activityId:
 
 /** Refuses unless this activity runs, and is shown by that window where one is named. */
 export function running(context: Context, activityId: number, panel?: number): Run {
-  const run = runs(context).find(
-    (one) => one.activityId === activityId && (panel === undefined || panelOf(one) === panel),
+  const run = runs(context, ({ panelid }) => panel === undefined || panelid === panel).find(
+    (one) => one.activityId === activityId,
   );
   need(run, Text.IS_OVER);
   need(isRunning(run, context.now), Text.EVENT_CLOSED);
@@ -148,7 +155,7 @@ export function running(context: Context, activityId: number, panel?: number): R
 
 /** The same for requests that name no activity. */
 export function runningOf(context: Context, panel: number): Run {
-  const run = runs(context).find((one) => panelOf(one) === panel && isRunning(one, context.now));
+  const run = runIn(context, panel);
   need(run, Text.IS_OVER);
   return run;
 }

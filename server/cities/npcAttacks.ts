@@ -3,7 +3,7 @@ import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { CityState, DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
-import { isRunning, runs } from '../activities/schedule';
+import { runIn } from '../activities/schedule';
 import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, onCity, tellCity } from './cities';
 import { changeAttack, countDefence, isUnderWay, roundAhead } from './counterattack';
 import { frames } from '../player/frames';
@@ -138,10 +138,7 @@ on('ProtoCityWar_CityWarAtkNpcRankReq', (_request, { server, player }) => {
 
 /** While the demon army marches, defenders get what its notice promises as well. */
 function rewardOfEvent(server: GameServer): string {
-  const run = runs({ server, now: server.now }).find(
-    ({ define }) => define.panelid === PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY,
-  );
-  return run && isRunning(run, server.now) ? run.define.param2 : '';
+  return runIn({ server, now: server.now }, PanelManageIdx.ACTIVITY_MAGIC_ARMY_ATTACK_CITY)?.define.param2 ?? '';
 }
 
 /** Whoever has defended the city is rewarded; if nobody stands there any more, it loses a level. */

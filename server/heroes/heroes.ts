@@ -396,7 +396,11 @@ export function newTroop(all: Record<string, Troop>, id: number): Troop {
 }
 
 /** Its attributes with those of the phantoms that it wears and of what strengthens all troops. */
-export function troopValues(player: Player, troop: Troop, bonus = bonuses(player, 'troops')): Record<string, number> {
+export function troopValues(
+  player: Player,
+  troop: Troop,
+  bonus = bonuses(player, 'troops'),
+): Readonly<Record<string, number>> {
   const phantoms = wornBy(player, troopUid(player, troop.id)).map((card) => skinOf(card).prop);
   return troopAttributes(troop, [bonus, ...phantoms].filter(Boolean).join(','));
 }

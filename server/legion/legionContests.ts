@@ -24,7 +24,9 @@ interface Score {
 }
 
 export const runningContests = (server: GameServer, deed: Deed): Run[] =>
-  runs({ server, now: server.now }).filter((run) => COUNTED[run.define.panelid] === deed && isRunning(run, server.now));
+  runs({ server, now: server.now }, ({ panelid }) => COUNTED[panelid] === deed).filter((run) =>
+    isRunning(run, server.now),
+  );
 
 /** A new run begins with nothing. */
 export function scoreOf(server: GameServer, legion: number, { plan, start }: Run): Score {

@@ -171,7 +171,7 @@ on('ProtoHero_HeroGoldTenRecruitReq', ({ type }, context) => {
 // The call of the realms: heroes of a season, for as long as it is held
 
 const eventOfPool = (context: Context, type: ActivityDefineType) =>
-  runs(context).find((run) => run.define.type === type && isRunning(run, context.now));
+  runs(context, (define) => define.type === type).find((run) => isRunning(run, context.now));
 
 /** Another card is played each time the event comes back. */
 function cardOf({ server }: Context, { plan, start }: Run): { season: number; card: number } {

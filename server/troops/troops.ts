@@ -36,8 +36,18 @@ export function refinedValues({ id, refined }: Troop): number[] {
   return CAPS.map((cap, i) => refined[i] || Math.ceil(Number(row('ARMY', id)?.[cap]) / 10));
 }
 
-/** `bonus` is an attribute text of what strengthens all troops of the player. */
-export function troopAttributes(troop: Troop, bonus = ''): Record<string, number> {
+type Attributes = Readonly<Record<string, number>>;
+const counted = new WeakMap<Troop, { from: string; attributes: Attributes }>();
+
+/** `bonus` is an attribute text of what strengthens all troops of the player. The power of each lord asks for them often. */
+export function troopAttributes(troop: Troop, bonus = ''): Attributes {
+  const from = JSON.stringify(troop) + bonus;
+  let known = counted.get(troop);
+  if (known?.from !== from) counted.set(troop, (known = { from, attributes: countAttributes(troop, bonus) }));
+  return known.attributes;
+}
+
+function countAttributes(troop: Troop, bonus: string): Attributes {
   const level = row('ARMYLV', troop.level);
   const added: Record<string, [share: number, flat: number]> = {};
   const template = row('ARMY', troop.id);
