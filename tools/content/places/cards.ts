@@ -19,7 +19,7 @@ export interface Card {
 
 type Stand = [x: number, y: number, scale: number];
 
-/** Middle, feet and size of one, two or three who stand together, in the upper half: words lie on the lower one. */
+/** Middle, feet and size of those who stand together, in the upper half: words lie on the lower one. */
 const STANDS: Stand[][] = [
   [[150, 352, 2]],
   [
@@ -42,6 +42,12 @@ const WIDE_STANDS: Stand[][] = [
     [350, 340, 1.4],
     [650, 340, 1.4],
     [500, 352, 1.7],
+  ],
+  [
+    [230, 340, 1.4],
+    [410, 352, 1.4],
+    [590, 352, 1.4],
+    [770, 340, 1.4],
   ],
 ];
 const FEET = 37;
