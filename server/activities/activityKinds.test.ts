@@ -226,6 +226,17 @@ it('still shows what was chosen for one pack when another is claimed', () => {
   expect(last?.body).toMatchObject({ tempStr: { rewards: '1_3:20079:2|2_3:70002:10,3:20078:5' } });
 });
 
+it('sells a weekly pack again from Monday on', () => {
+  const { activityId } = started(62);
+  buy(5204, `${activityId}_12001`);
+  claim(activityId, 12001);
+  const onDay = (later: number) => {
+    server.now = NOON + later * DAY;
+    return stateOf(62, 12001).status;
+  };
+  expect([0, 2, 3].map(onDay), 'Friday, Sunday and Monday').toEqual([2, 2, 0]);
+});
+
 it('sells nothing that is not offered, and nothing twice', () => {
   const { activityId } = started(70);
   const order = (product: number, ext: string) => placeOrder(new Context(server as never, player), product, ext);

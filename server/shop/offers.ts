@@ -4,6 +4,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import { Period, periodAt, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
 import { isRunning, rowsOf, type Run, runs } from '../activities/schedule';
 import {
@@ -92,7 +93,6 @@ onActivity(ACTIVITY_TAB.ACTIVITY_TIME_SHOP, {
 const FREE = 2;
 const REFRESHED = 1;
 const WEEKLY = 2;
-const WEEK = 7;
 
 /** Packs that are paid and not claimed. */
 const paidFor = (deeds: Deeds, packs: Pack[]): string[] =>
@@ -112,13 +112,12 @@ function giftState({ player }: Context, deeds: Deeds, gift: Row<'GiftPackage_1'>
 
 /** Packs with a refresh can be bought again on the next day, or in the next week. */
 function renewGifts(context: Context, run: Run, deeds: Deeds): void {
-  const day = gameDay(context.now);
-  const week = Math.floor(day / WEEK);
   for (const gift of gifts(run)) {
     const { id, paytype, time } = gift;
     const key = `period_${id}`;
-    const period = time === WEEKLY ? week : day;
-    if (paytype !== REFRESHED || deeds.counters[key] === period) continue;
+    const period = periodAt(time === WEEKLY ? Period.WEEK : Period.DAY, context.now);
+    // Older worlds may have counted one week more.
+    if (paytype !== REFRESHED || deeds.counters[key] >= period) continue;
     Object.assign(deeds.counters, { [key]: period });
     owe(context, { [run.plan.name]: paidFor(deeds, [gift]) });
     delete deeds.taken[id];
@@ -128,11 +127,9 @@ function renewGifts(context: Context, run: Run, deeds: Deeds): void {
 onActivity(ACTIVITY_TAB.ACTIVITY_GIFT, {
   show(context, run, deeds) {
     renewGifts(context, run, deeds);
-    const untilDay = Math.floor(nextDay(context.now));
-    const daysLeft = WEEK - 1 - (gameDay(context.now) % WEEK);
     return {
       rows: byId(gifts(run).map((gift) => [gift.id, giftState(context, deeds, gift)])),
-      counters: { refTime: untilDay, weekRef: untilDay + daysLeft * DAY },
+      counters: { refTime: periodEnd(Period.DAY, context.now), weekRef: periodEnd(Period.WEEK, context.now) },
     };
   },
   sell(context, run, deeds, product, [id]) {
