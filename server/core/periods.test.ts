@@ -78,6 +78,9 @@ it('tries again what fails, with what belongs to it, and lets everything else go
   first.clockOffset += DAY;
   expect(gameDay(first.now)).toBe(today + 1);
   passSecond(first);
+  expect(settled, 'it rests for a minute').toEqual([[today, 5]]);
+  slept += 60;
+  passSecond(first);
   expect(settled).toEqual([
     [today, 5],
     [today, 5],

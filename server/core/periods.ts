@@ -1,4 +1,4 @@
-import { DAY, DAY_TURN } from '../../src/core/day';
+import { DAY, DAY_TURN, MINUTE } from '../../src/core/day';
 import { byItself } from './atOnce';
 import type { GameServer } from './GameServer';
 
@@ -47,22 +47,28 @@ function firstEnds(server: GameServer, time: number): Ends {
   return endsAt(serverAt(server, Math.min(time, lastMomentBefore(awake))));
 }
 
-/** Settles what has ended by that time, and lets time go on until the next turn. What fails is tried again. */
+/** By name, when turns that have failed are tried again. A restart does so at once. */
+const retries = new WeakMap<GameServer, Record<string, number>>();
+
+/** Settles what has ended by that time, and lets time go on until the next turn. What fails is tried again each minute. */
 export function passTurns(server: GameServer, time = server.time ?? server.now): void {
   const { world } = server;
   const toChange = () => world.slice(ENDS, () => firstEnds(server, time));
   const ends = world.has(ENDS) ? world.look(ENDS, (): Ends => ({})) : toChange();
   const isDue = (name: string) => ends[name] <= time;
-  for (const name of [...turns.keys()].filter(isDue).sort((a, b) => ends[a] - ends[b])) {
+  const notBefore = retries.get(server) ?? {};
+  const isTried = (name: string) => isDue(name) && !(time < notBefore[name]);
+  for (const name of [...turns.keys()].filter(isTried).sort((a, b) => ends[a] - ends[b])) {
     // Rankings ask the real one what time it is.
     server.nextTurn = ends[name];
     const then = serverAt(server, lastMomentBefore(ends[name]));
-    byItself(server, () =>
+    const isDone = byItself(server, () =>
       server.standings.meanwhile(() => {
         turns.get(name)!.settle(then);
         delete toChange()[name];
       }),
     );
+    if (!isDone) retries.set(server, Object.assign(notBefore, { [name]: time + MINUTE }));
   }
   const next = Object.entries(endsAt(serverAt(server, time))).filter(([name]) => !isDue(name));
   for (const [name, end] of next) if (ends[name] !== end) toChange()[name] = end;
