@@ -110,11 +110,17 @@ export class Lord {
     this.line = null;
   }
 
+  /** Until he has heard all that he has been told. */
+  async listen(): Promise<void> {
+    await this.line?.listen();
+  }
+
   /** The same request brings the same luck. */
   async ask(server: GameServer, { name, body }: Wish): Promise<{ isGranted: boolean; body: unknown }> {
     const line = await this.come(server);
     Math.random = seeded(hash(name + inWords(body)));
     const answer = await line.ask(name, body as never);
+    await this.listen();
     return { isGranted: answer.errno === 1, body: answer.body };
   }
 

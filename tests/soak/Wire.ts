@@ -23,16 +23,19 @@ export class Wire {
   private token = '';
   private sequence = 0;
   private readonly open = new Map<number, (answer: never) => void>();
+  private readonly listening: (() => void)[] = [];
 
   private constructor(
     private readonly socket: WebSocket,
     private readonly hear: (name: RequestName, body: unknown) => void,
   ) {
     socket.on('message', (data: Buffer) => this.receive(data));
+    socket.on('pong', () => this.listening.shift()?.());
     socket.on('error', () => {});
     socket.on('close', () => {
       this.isCut = true;
       for (const answer of this.open.values()) answer({ errno: 0, body: {} } as never);
+      for (const heard of this.listening) heard();
     });
   }
 
@@ -56,6 +59,13 @@ export class Wire {
     const sequence = ++this.sequence;
     this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token }));
     return new Promise((resolve) => this.open.set(sequence, resolve as never));
+  }
+
+  /** Resolves when everything has arrived that was sent until now. */
+  async listen(): Promise<void> {
+    if (this.isCut) return;
+    this.socket.ping();
+    await new Promise<void>((resolve) => this.listening.push(resolve));
   }
 
   cut(): Promise<void> {

@@ -57,7 +57,10 @@ export class Wishes {
     return twin;
   }
 
-  hear = (name: RequestName, body: unknown): void => this.read(name.split('_')[0], '', body);
+  hear = (name: RequestName, body: unknown): void => {
+    // Lines of the chat travel at times of their own: no seed would bring the same again.
+    if (name !== 'ProtoChat_ChatReq') this.read(name.split('_')[0], '', body);
+  };
 
   private read(subject: string, field: string, value: unknown): void {
     if (typeof value === 'object' && value) {

@@ -83,6 +83,7 @@ async function actTogether(): Promise<void> {
 async function ask(lord: Lord, wish: Wish): Promise<void> {
   doing = `${lord.account} asks ${wish.name} ${JSON.stringify(wish.body, (_key, value) => (typeof value === 'bigint' ? Number(value) : value))}`;
   if ((await lord.ask(world.server, wish)).isGranted) granted.set(wish.name, countOf(wish.name) + 1);
+  for (const one of lords) await one.listen();
 }
 
 async function play(): Promise<void> {
@@ -117,9 +118,9 @@ function turnsAhead(server: GameServer): [name: string, seconds: number][] {
   return all.filter(([, seconds]) => seconds > MINUTE && seconds < REST);
 }
 
-const end = performance.now() + minutes * 60_000;
+const end = process.uptime() + minutes * 60;
 let count = 0;
-while (performance.now() < end) {
+while (process.uptime() < end) {
   await play();
   const { server } = world;
   const [name, seconds] = pick([...turnsAhead(server).slice(0, 3), pick(turnsAhead(server))]);

@@ -1,14 +1,27 @@
+import crypto from 'node:crypto';
 import { copyFileSync, existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { GameServer } from '../../server/core/GameServer';
 import { passSecond } from '../../server/core/seconds';
+import { Store } from '../../server/core/Store';
 import { startServer } from '../../server/main';
 import { seeded } from '../../src/core/seeded';
 
 /** Milliseconds. Time passes only when the tool says so, and then everywhere. */
 let clock = Date.UTC(2030, 4, 15, 10);
 Date.now = () => clock;
+
+// The same seed brings the same days, however busy the machine is: a second has time for all that happens in it, no news wait for
+// their round, secrets are known, and worlds are saved only when the tool says so.
+let moment = 0;
+let isPassing = false;
+performance.now = () => (isPassing ? moment : (moment += 1000));
+let secrets = 0;
+crypto.randomBytes = ((size: number) => Buffer.alloc(size, `${++secrets} `)) as typeof crypto.randomBytes;
+syncBuiltinESMExports();
+Object.assign(Store.prototype, { saveSoon() {} });
 
 /** Every server leaves its seconds to the tool, and tells it what fails. */
 export const hearFailures = (report: (error: unknown) => void) =>
@@ -84,5 +97,9 @@ export function pass(server: GameServer, seconds = 1): void {
   jump(seconds);
   // The same moment brings the same luck.
   Math.random = seeded(clock / 1000);
+  isPassing = true;
   passSecond(server);
+  isPassing = false;
+  // What comes after it is lost when the server is killed.
+  server.save();
 }
