@@ -23,7 +23,16 @@ import { CONQUEST, teamOf } from '../heroes/teams';
 import { centreOfArea, isPeacefulPixel, placeOfArea, TREASURE, wayTo } from './land';
 import { reportAttack } from './log';
 import { FightKind, type March, Next, placeAt, Status } from './March';
-import { groupOwner, marchByKey, marchesOf, marchesOn, removeMarch, saveMarch, tellWatchers } from './marches';
+import {
+  groupOwner,
+  marchByKey,
+  marchesOf,
+  marchesOn,
+  removeMarch,
+  saveMarch,
+  showSpoils,
+  tellWatchers,
+} from './marches';
 import { teamOfLord } from './others';
 import { chase, DEAREST_VICTORY, giveUp, hurt, luck, playBy, showFight, strengthOf, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
@@ -199,6 +208,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
     reach(server, owner, (context) => tellRaid(context, march));
   }
   showFight(server, raider, now, { kind: FightKind.MARCH, won, against: march.key }, Next.GO_HOME);
+  if (won) showSpoils(server, raider, loot);
   // Clients show its fight for a moment and let it go on by themselves.
   saveMarch(server, march, {
     status: Status.FIGHTS,

@@ -11,6 +11,7 @@ import { newMarch } from './marchTeams';
 import { groupsOf, newGroup } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { owned } from '../player/rewards';
+import type { GameServer } from '../core/GameServer';
 import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
 
@@ -65,7 +66,7 @@ it('the first look for a better cart is free, never finds a worse one, and the b
   luck.mockRestore();
 });
 
-it('whoever catches a cart takes a part of its cargo home, and the cart rolls on', () => {
+it('whoever catches a cart takes a part of its cargo home, and the cart rolls on', async () => {
   const { player, server, clock, send, carts, info, fight, uids } = setUp();
   send(uids.slice(0, 1));
   const [cart] = carts();
@@ -83,7 +84,13 @@ it('whoever catches a cart takes a part of its cargo home, and the cart rolls on
     clock(raider.until + 0.1);
     return goods;
   };
+  const tell = vi.spyOn(server as never as GameServer, 'tell');
   expect(raid(true)).toBe('3:10002:600,3:20077:1');
+  // Clients let it roll on when they hear of its fight alone.
+  const alone = { marchRouteInfos: [expect.objectContaining({ heroUidStr: cart.key, marchingStatus: Status.FIGHTS })] };
+  await vi.waitFor(() =>
+    expect(tell).toHaveBeenCalledWith(expect.anything(), expect.anything(), expect.objectContaining(alone)),
+  );
   const place = placeAt(cart, server.now);
   expect(placeAt(cart, server.now + 10)).not.toEqual(place);
   expect(cart).toMatchObject({ status: Status.MOVES, cart: { raids: 1, rate: 0.9 } });

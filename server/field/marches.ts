@@ -73,8 +73,10 @@ export const holdersOn = (server: GameServer, map: number): ReadonlyMap<number, 
 
 // What clients hear
 
+type MarchNews = WireMarch & { map: number; owner: number; isAlone: boolean };
+
 interface News {
-  marches: Map<string, WireMarch & { map: number; owner: number }>;
+  marches: Map<string, MarchNews>;
   elements: Map<number, WireElement>;
   timer?: NodeJS.Timeout;
 }
@@ -108,8 +110,9 @@ export function tellWatchers<N extends RequestName>(
   if (watching.length) server.tell(watching, name, body);
 }
 
-function note(server: GameServer, { map, key, leader }: March, record: WireMarch): void {
-  whenSure(() => newsOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid }));
+function note(server: GameServer, { map, key, leader, cart }: March, record: WireMarch): void {
+  const isAlone = !!cart && record.marchingStatus === Status.FIGHTS;
+  whenSure(() => newsOf(server).marches.set(`${map}:${key}`, { ...record, map, owner: leader.uid, isAlone }));
 }
 
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
@@ -224,16 +227,15 @@ export function spreadNews(server: GameServer): void {
   news.delete(server);
   forgetWritten(server, known);
   const lines = [...server.everyone].filter(({ player }) => player);
-  for (const map of MAPS) tellMarches(server, lines, map, [...known.marches.values()]);
+  const marches = [...known.marches.values()];
+  const together = marches.filter(({ isAlone }) => !isAlone);
+  for (const map of MAPS) tellMarches(server, lines, map, together);
+  // Clients let a cart roll on by themselves after its fight, but only when they hear of it alone.
+  for (const march of marches) if (march.isAlone) tellMarches(server, lines, march.map, [march]);
   tellElements(server, lines, [...known.elements.values()]);
 }
 
-function tellMarches(
-  server: GameServer,
-  lines: Connection[],
-  map: number,
-  all: (WireMarch & { map: number; owner: number })[],
-): void {
+function tellMarches(server: GameServer, lines: Connection[], map: number, all: MarchNews[]): void {
   const marches = all.filter((march) => march.map === map);
   if (!marches.length) return;
   const name = map

@@ -130,7 +130,7 @@ export class TeamNotices {
   /** One result after the other, as long as the march still fights. */
   ShowTeamFloatingText(heroUids: string, kind: number, index = 0): void {
     const march = ResouMapData.getMarchingDataByUid(heroUids);
-    if (march?.status !== MarchStatus.FIGHTS) return;
+    if (march?.status !== MarchStatus.FIGHTS || (!kind && !isTold(march, index))) return;
     const notice = this.take('Com_text2', march.CurrPos);
     const { text, flags } = kind ? { text: language(kind === 1 ? 802123 : 802124) } : resultOf(march, index);
     notice.getChild('text_battle').text = text;
@@ -151,6 +151,13 @@ export class TeamNotices {
 }
 
 const language = (id: Parameters<typeof TemplateReader.getLanguageById>[0]) => TemplateReader.getLanguageById(id);
+
+/** Two who fight stand in one place: only the player's own result is told there, or that of the winner. */
+function isTold(march: MarchingClass, index: number): boolean {
+  const other = ResouMapData.getMarchingDataByUid(march.attackHeroUidStr);
+  if (!other || other.marchingType === MarchKind.BOSS) return true;
+  return march.IsMy() === other.IsMy() ? march.battleResoult[index] === 1 : march.IsMy();
+}
 
 function resultOf(march: MarchingClass, index: number): TextOfFight {
   const isWon = march.battleResoult[index] === 1;
