@@ -135,6 +135,8 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     view.setPage('c_key', !room.password ? KEY_NONE : this.isOwner ? KEY_OWN : KEY_OF_OTHER);
     view.setPage('c_invite', this.isOwner ? 0 : 1);
     view.setPage('c_battleType', this.own?.isXZtag ? 1 : 0);
+    // Nobody fights twice in one room.
+    view.getChild('btn_combat').enabled = !this.own?.state;
     view.getChild('com_times').getChild('text_count').text = String(InstanceDWLogic.getSurplusCount());
     const card = view.getChild('com_item');
     showPass(card, pass, powerIn(room, pass));

@@ -394,6 +394,8 @@ export class InstanceZSXYLogic {
   static recvSweepAway({ nfloor, nstar, btimes, rewardStr }: Reply<'ProtoCampaign_CampaignSweepFbWestReq'>): void {
     const { data } = InstanceZSXYLogic;
     data.setRun(nfloor, nstar, btimes);
+    // The choice of a buff that this may open comes after what was won.
+    InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
     openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
       textID: 106034,
       data: rewardStr.map(({ id, str }, idx) => ({
@@ -403,7 +405,6 @@ export class InstanceZSXYLogic {
         topRightPrompt: '',
       })),
     });
-    InstanceZSXYLogic.changed(GameEventType.INSTANCE_ZSXY_UPDATE);
   }
 
   static sendReset(): void {
