@@ -22,6 +22,8 @@ const ARROWS_LEFT = 105633;
 const POINTS = 1127007;
 const BOXES = [1, 2, 3, 4] as const;
 const SECOND = 1000;
+/** The bow lies over the target while somebody aims. */
+const SEEN_THROUGH = 0.25;
 const list = (setting: (typeof Setting)[keyof typeof Setting]) => pairs(TemplateReader.getGameConfig(setting));
 
 /** The range: press the bow, aim, and let go. Wind, distance and a moving target come from the server. */
@@ -120,6 +122,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     this.grip = { x: x - this.circleCenterPos.x, y: y - this.circleCenterPos.y };
     this.tremor = new Tremor(numberSetting(Setting.ARCHERY_TREMOR), numberSetting(Setting.ARCHERY_TREMOR_STEP));
     this.range.getChild('text_tips').visible = false;
+    this.range.getChild('com_touch').alpha = SEEN_THROUGH;
     stage.on('move', this, this.aim);
     stage.on('up', this, this.shootUp);
   }
@@ -201,6 +204,8 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     stage.offAllCaller(this);
     this.tremor = null;
     this.lastTremble = 0;
-    this.range.getChild('com_touch').setXY(this.circleCenterPos.x, this.circleCenterPos.y);
+    const handle = this.range.getChild('com_touch');
+    handle.setXY(this.circleCenterPos.x, this.circleCenterPos.y);
+    handle.alpha = 1;
   }
 }
