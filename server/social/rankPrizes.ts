@@ -20,7 +20,7 @@ interface Prize {
 }
 
 /** Texts of the letters: for a place of his own, and for that of his server. */
-const OWN_PLACE = 1101;
+export const OWN_PLACE = 1101;
 export const PLACE_OF_SERVER = 1120;
 
 /** Every so many days the first places of a ranking get what the table promises them, by mail. */

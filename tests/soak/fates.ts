@@ -1,5 +1,6 @@
 import { pieces } from '../../server/player/rewards';
 import { mailbox } from '../../server/social/mails';
+import { OWN_PLACE, PLACE_OF_SERVER } from '../../server/social/rankPrizes';
 import { type Amounts, difference, inWords, type Lord, type Wish } from './Lord';
 import { requests } from './Wishes';
 import { branch, jump, pass, restart, type World } from './world';
@@ -27,6 +28,10 @@ const STALLS = 44;
 const EACH_DAY = 42;
 /** Who has not chosen a pack gets the first. */
 const CHOICES = 73;
+/** A day that was missed costs gold. */
+const SIGN_IN = 20;
+/** Points that nobody has spent are worth nothing when their shop closes. */
+const POINTS = 74;
 const DAILY = 1;
 
 /** These go with the day, as players know. What he can claim anew on the next day needs no place here. */
@@ -53,6 +58,8 @@ const LAPSE = new Set([
   `ProtoActivity_ActivityGetActivityRewardReq ${STALLS}`,
   `ProtoActivity_ActivityGetActivityRewardReq ${EACH_DAY}`,
   `ProtoActivity_ActivityGetActivityRewardReq ${CHOICES}`,
+  `ProtoActivity_ActivityGetActivityRewardReq ${SIGN_IN}`,
+  `ProtoActivity_ActivityGetActivityRewardReq ${POINTS}`,
 ]);
 const kindOf = ({ mtype, activityId = 0 }: { mtype?: number; activityId?: number }) =>
   mtype ?? Math.floor(activityId / 100_000);
@@ -131,9 +138,12 @@ const wealthAfter = (world: World, lord: Lord, { seconds, way }: Turn, before: W
     pass(own.server);
     await heir.come(own.server);
     pass(own.server);
-    const letters = mailbox(heir.player(own.server), own.server.now).mails.flatMap(({ title, rewards }) =>
-      rewards ? `"${title}" ${rewards}` : [],
-    );
+    const { mails } = mailbox(heir.player(own.server), own.server.now);
+    const letters = mails.flatMap(({ title, rewards }) => (rewards ? `"${title}" ${rewards}` : []));
+    const prizes: Amounts = {};
+    for (const { template, rewards = '' } of mails)
+      if (template === OWN_PLACE || template === PLACE_OF_SERVER)
+        for (const { id, count } of pieces(rewards)) prizes[id] = (prizes[id] ?? 0) + count;
     const again: Wish[] = [];
     for (const wish of behind) if ((await heir.ask(own.server, wish)).isGranted) again.push(wish);
     // What he has left lying is picked up for him.
@@ -143,7 +153,7 @@ const wealthAfter = (world: World, lord: Lord, { seconds, way }: Turn, before: W
       await heir.ask(own.server, { name: 'ProtoMail_MailOnekeyAcqMailRewardReq', body: { type } });
     const wealth = heir.wealth(own.server);
     await heir.leave();
-    return { wealth: goods(wealth), again, letters };
+    return { wealth: goods(wealth), again, letters, prizes };
   });
 
 /** Whatever could be claimed or won before a turn is his afterwards, once, however he has spent it. */
@@ -152,18 +162,22 @@ export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGen
   const away = await wealthAfter(world, lord, { ...turn, way: 'away' }, [], []);
   const his = await wealthAfter(world, lord, turn, [], []);
   const other = difference(away.wealth, his.wealth);
-  const ofOne = (some: string[], others: string[]) => some.filter((letter) => !others.includes(letter)).join('; ');
+  const letters = (one: string[], other: string[]) => {
+    const ofOne = (some: string[], others: string[]) => some.filter((letter) => !others.includes(letter)).join('; ');
+    return `by the letters ${ofOne(one, other)} and not ${ofOne(other, one)}`;
+  };
   if (Object.keys(other).length)
-    yield `whoever is ${turn.way} has other goods than who is away: ${inWords(other)}, by the letters ${ofOne(his.letters, away.letters)} and not ${ofOne(away.letters, his.letters)}`;
-  let letters = '';
+    yield `whoever is ${turn.way} has other goods than who is away: ${inWords(other)}, ${letters(his.letters, away.letters)}`;
+  let byLetters = '';
   const compare = async (lot: Chance[]): Promise<Amounts> => {
     const steps = lot.flatMap((one) => one.steps);
     const isBattle = steps[0].name === BATTLE;
     const [before, behind] = isBattle ? [steps.slice(0, 1), steps.slice(1)] : [[], steps];
     const inTime = await wealthAfter(world, lord, turn, steps, []);
     const late = await wealthAfter(world, lord, turn, before, behind);
-    letters = late.letters.slice(-3).join('; ');
-    const changes = difference(inTime.wealth, late.wealth);
+    byLetters = letters(late.letters, inTime.letters);
+    // What he claims in time, such as experience, may bring him a better place in a ranking.
+    const changes = difference(difference(inTime.prizes, inTime.wealth), difference(late.prizes, late.wealth));
     const wrong = Object.entries(changes).filter(([id]) => lot.some(({ gain }) => id in gain));
     // Some of the spoils are luck: only whole ones tell.
     const isWhole = (sign: number) =>
@@ -183,6 +197,6 @@ export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGen
     if (!Object.keys(wrong).length) continue;
     const [{ name, body }] = chance.steps;
     const { type } = body as { type?: number };
-    yield `${name} ${type ?? ''}: whoever asks for it only after the turn has in the end ${inWords(wrong)} beside whoever has asked before, of ${inWords(chance.gain)} for ${inWords(body)}; his last letters are ${letters}`;
+    yield `${name} ${type ?? ''}: whoever asks for it only after the turn has in the end ${inWords(wrong)} beside whoever has asked before, of ${inWords(chance.gain)} for ${inWords(body)}, ${byLetters}`;
   }
 }

@@ -91,12 +91,14 @@ export async function restart(world: World, seconds: number, isKilled = false): 
 }
 
 /** The clock jumps: what is due happens when somebody asks, or with the next second. */
-export const jump = (seconds: number): void => void (clock += seconds * 1000);
+export function jump(seconds: number): void {
+  clock += seconds * 1000;
+  // The same moment brings the same luck.
+  Math.random = seeded(clock / 1000);
+}
 
 export function pass(server: GameServer, seconds = 1): void {
   jump(seconds);
-  // The same moment brings the same luck.
-  Math.random = seeded(clock / 1000);
   isPassing = true;
   passSecond(server);
   isPassing = false;
