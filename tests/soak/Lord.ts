@@ -93,6 +93,8 @@ export class Lord {
 
   async come(server: GameServer): Promise<Wire> {
     if (this.line && !this.line.isCut) return this.line;
+    // A battle that he has left is fought out now.
+    Math.random = seeded(hash(this.account));
     this.line = await Wire.login(server, this.account, (name, body) => {
       this.wishes.hear(name, body);
       // What he orders he pays.
