@@ -193,6 +193,12 @@ it('believes no more catches than a game and its things allow', () => {
   expect(bag(player)[20115]).toBe(50);
   expect(drop('1:50,', 2)).toBe('3:20115:10');
   expect(drop('1:1,', 3)).toBe('');
+  // The event ends during a game.
+  server.now += 7 * DAY + 60;
+  expect(drop('1:1,2:40,', 4)).toBe('3:10002:6200');
+  expect(drop('2:1,', 5)).toBe('');
+  server.now += 60;
+  expect(() => drop('3:1,', 6)).toThrow();
 });
 
 it('makes fortunes of full sets and copies souls of heroes that another lord has', () => {

@@ -2,7 +2,7 @@ import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { isRunning, rowsOf, type Run, running } from './schedule';
+import { isRunning, rowsOf, type Run, running, stillRunning } from './schedule';
 import { type Deeds, deedsOf, fill, type Granted, onActivity, OPEN, TAKEN, tellChanges } from './state';
 import { since, steps } from './steps';
 import { gameDay } from '../core/daily';
@@ -116,6 +116,17 @@ on('ProtoActivity_ActivityLateLoginRewardReq', ({ activityId, awardId }, context
 // The game of falling coins
 
 const MOST_CATCHES = 59;
+/** Seconds that a game takes, with its count-down and the way of its end to the server. */
+const GAME = 70;
+
+interface LastGame {
+  game: number;
+  rewardStr: string;
+  /** Of the event in which it was played. */
+  start?: number;
+  /** What that event had paid by then. */
+  taken?: Deeds['taken'];
+}
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, {
   show: (_context, run, { taken }) => ({
@@ -128,13 +139,16 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, {
   }),
 });
 
-/** Nobody catches more in a game than falls in it, and each thing pays only so often. */
+/** Nobody catches more in a game than falls in it, and each thing pays only so often. The event may end during a game. */
 on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, context) => {
-  const last = context.player.slice('coinGame', () => ({ game: 0, rewardStr: '' }));
+  const { server, player, now } = context;
+  const last = player.slice<LastGame>('coinGame', () => ({ game: 0, rewardStr: '' }));
   // The answer was lost on its way.
   if (game && game === last.game) return { rewardStr: last.rewardStr };
-  const run = running(context, activityId, PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU);
-  const { taken } = deedsOf(context.player, run);
+  const run = stillRunning(context, activityId) ?? stillRunning({ server, now: now - GAME }, activityId);
+  need(run?.define.panelid === PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, Text.IS_OVER);
+  const isOver = !isRunning(run, now);
+  const taken = isOver ? { ...(last.start === run.start && last.taken) } : deedsOf(player, run).taken;
   let room = MOST_CATCHES;
   const rewards: string[] = [];
   for (const caught of items.split(',')) {
@@ -147,8 +161,8 @@ on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, c
     rewards.push(`3:${fill(thing.item, run.define.itemid)}:${paid * thing.numev}`);
   }
   const rewardStr = rewards.join(',');
-  Object.assign(last, { game, rewardStr });
+  Object.assign(last, { game, rewardStr, start: run.start, taken: { ...taken } });
   if (pieces(rewardStr).length) give(context, rewardStr);
-  tellChanges(context, run);
+  if (!isOver) tellChanges(context, run);
   return { rewardStr };
 });

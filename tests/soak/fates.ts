@@ -54,6 +54,8 @@ const LAPSE = new Set([
   'ProtoHero_HeroWgbyRecruitReq',
   'ProtoActivity_ActivityRecruitReq',
   'ProtoPlayer_PlayerInteriorMopupReq',
+  // A game that he has not played.
+  'ProtoActivity_ActivityHolidayDropRewardReq',
   `ProtoActivity_ActivityGetActivityRewardReq ${TIME_SPENT}`,
   `ProtoActivity_ActivityGetActivityRewardReq ${STALLS}`,
   `ProtoActivity_ActivityGetActivityRewardReq ${EACH_DAY}`,
