@@ -39,6 +39,7 @@ const LAPSE = new Set([
   `ProtoMission_MissionAcqMissionRewardReq ${DAILY}`,
   'ProtoActivity_ActivityGetGiftAwdReq',
   'ProtoActivity_ActivityReceiveResourceInfoReq',
+  'ProtoPlayer_PlayerGetFreeBoxReq',
   'ProtoTemple_TempleWorshipReq',
   'ProtoMission_MissionGetActiveNumRewardReq',
   'ProtoHero_HeroFeteInnReq',
@@ -197,6 +198,9 @@ export async function* checkTurn(world: World, lord: Lord, turn: Turn): AsyncGen
   for (const chance of [...battles, ...suspects]) {
     const wrong = await compare([chance]);
     if (!Object.keys(wrong).length) continue;
+    // One request for all that waits is refused behind others that have taken it, but alone he can ask it again.
+    const isClaim = chance.steps.length === 1;
+    if (isClaim && (await wealthAfter(world, lord, turn, chance.steps, chance.steps)).again.length) continue;
     const [{ name, body }] = chance.steps;
     const { type } = body as { type?: number };
     yield `${name} ${type ?? ''}: whoever asks for it only after the turn has in the end ${inWords(wrong)} beside whoever has asked before, of ${inWords(chance.gain)} for ${inWords(body)}, ${byLetters}`;

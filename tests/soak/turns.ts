@@ -1,12 +1,16 @@
 import '../../src/engine/testing/node';
+import { everyCity, handOver } from '../../server/cities/cities';
 import { nextDay } from '../../server/core/daily';
 import { runs } from '../../server/activities/schedule';
 import type { GameServer } from '../../server/core/GameServer';
+import { OPENS_AT, startSeason } from '../../server/core/season';
+import { table } from '../../server/core/tables';
 import { weekStart } from '../../server/core/weekly';
 import { enter, found } from '../../server/legion/legions';
 import { groupsOf } from '../../server/troops/groups';
 import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
+import { Job } from '../../src/legion/rules';
 import { onMisfit } from '../../src/proto/write';
 import { faultsOf } from './book';
 import { BATTLE, bringing, checkTurn, endOf, type Turn, WAYS } from './fates';
@@ -21,6 +25,7 @@ const STEPS = 400;
 const TRIES = 30;
 const FIGHTS = 0.1;
 const BEFORE = 3;
+const CITIES = 3;
 const REST = 2 * WEEK;
 /** These, and what only brings something, are asked seldom: or nobody would have anything to lose. */
 const ENDS = /Exit|Dismiss|Kick|GiveUp|Remove|Sell|Decompose|Rebirth|Delete/;
@@ -49,7 +54,11 @@ const legion = found(world.server, lords[0].player(world.server), {
   tag: 'FOR',
   flag: '1:1:#ffffff',
 });
-for (const lord of lords.slice(1, 3)) enter(world.server, legion, lord.player(world.server));
+for (const lord of lords.slice(1, 3)) enter(world.server, legion, lord.player(world.server), Job.DEPUTY);
+// It can hold cities and declare wars at once, and every other world begins with a season.
+legion.level = table('FACTION_LV').size;
+for (const city of everyCity(world.server).slice(0, CITIES)) handOver(world.server, city, legion.uid);
+if (seed % 2) startSeason(world.server);
 
 const granted = new Map<string, number>();
 const countOf = (name: string) => granted.get(name) ?? 0;
@@ -111,6 +120,7 @@ function turnsAhead(server: GameServer): [name: string, seconds: number][] {
   ]);
   const all: [string, number][] = [
     ['the day turns', nextDay(now) - now],
+    ['the evening of the wars', (OPENS_AT - (now % DAY) + DAY) % DAY],
     ['midnight', DAY - (now % DAY)],
     ['the week turns', weekStart(now) + WEEK - now],
     ...events,
