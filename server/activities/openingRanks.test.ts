@@ -27,14 +27,14 @@ it('pays each ranking of a young server when it settles, and legions when their 
   found(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' } as never);
   countDeed(context(), Deed.BATTLE_WON, 3);
   server.clockOffset += 2 * DAY;
+  // Whoever rises later, even in the same second, changes nothing about it.
+  const late = server.login({} as never, { passport: 'Bert', password: 'secret' } as never)!;
+  attributes(late)[LEVEL] = 60;
+  server.standings.keep(late);
   passSecond(server);
   passSecond(server);
   expect(mails().split('Highest level')).toHaveLength(2);
   expect(mails()).not.toContain('Most cities');
-  // Whoever rises later changes nothing about it.
-  const late = server.login({} as never, { passport: 'Bert', password: 'secret' } as never)!;
-  attributes(late)[LEVEL] = 60;
-  server.standings.keep(late);
   const run = runs({ server, now: server.now }).find(({ plan }) => plan.id === OPENING)!;
   expect(resultFor(context(), run).templateRankMap).toMatchObject({
     102: { own: { rank: 1 }, templateRank: [{ playerUid: lord.uid }] },

@@ -1,4 +1,4 @@
-import { RankPhase, rankPhase } from '../../src/activity/rankings/openRankTimes';
+import { RankPhase, rankPhase, settlesAt } from '../../src/activity/rankings/openRankTimes';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
 import { onEnd } from './endings';
@@ -9,6 +9,7 @@ import { legionsByKills } from '../legion/legionRankings';
 import { isLord } from '../lords/uids';
 import { firstPlaces, type Place } from '../social/rankings';
 import { payPlace, sendPrize } from '../social/rankPrizes';
+import { onTurn } from '../core/periods';
 import { everySecond } from '../core/seconds';
 
 // Rankings of a young server, and those of its city wars
@@ -19,7 +20,7 @@ const NO_TAB = 1;
 const { ACTIVITY_RANK, ACTIVITY_CITY_WAR_RANK } = PanelManageIdx;
 
 const ofPanel = (server: GameServer, panel: number) =>
-  runs({ server, now: server.now }).filter(({ define }) => define.panelid === panel);
+  runs({ server, now: server.now }, ({ panelid }) => panelid === panel);
 
 /** Says once that something is due. */
 function isFirst({ world, now }: GameServer, what: string): boolean {
@@ -33,9 +34,9 @@ function isFirst({ world, now }: GameServer, what: string): boolean {
 const finalPlaces = ({ world }: GameServer) => world.slice('finalPlaces', () => ({}) as Record<string, Place[]>);
 
 /** Each ranking pays its first places when it settles. */
-function payTabs(server: GameServer, run: Run): void {
+function payTabs(server: GameServer, run: Run, now = server.now): void {
   for (const tab of rowsOf(run, 'OpenRank_1').values()) {
-    if (tab.num === NO_TAB || rankPhase(tab, run.start, server.now) !== RankPhase.SETTLED) continue;
+    if (tab.num === NO_TAB || rankPhase(tab, run.start, now) !== RankPhase.SETTLED) continue;
     const key = `${run.activityId}:${tab.ranktype}`;
     if (!isFirst(server, key)) continue;
     finalPlaces(server)[key] = firstPlaces(server, tab.ranktype, PLACES);
@@ -60,6 +61,19 @@ onActivity(ACTIVITY_RANK, {
   },
 });
 
+// Before the lords of the land live what they have missed while the server rested.
+onTurn(
+  'openingRanks',
+  (server) => {
+    const times = ofPanel(server, ACTIVITY_RANK).flatMap((run) =>
+      [...rowsOf(run, 'OpenRank_1').values()].map((tab) => settlesAt(tab, run.start)),
+    );
+    return Math.min(...times.filter((time) => time > server.now));
+  },
+  (server) => {
+    for (const run of ofPanel(server, ACTIVITY_RANK)) payTabs(server, run, Math.ceil(server.now));
+  },
+);
 everySecond((server) => {
   for (const run of ofPanel(server, ACTIVITY_RANK)) payTabs(server, run);
 });
