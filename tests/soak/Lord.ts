@@ -1,3 +1,4 @@
+import { setImmediate as nextRound } from 'node:timers/promises';
 import { openStages } from '../../server/campaign/campaign';
 import { atOnce } from '../../server/core/atOnce';
 import { Context } from '../../server/core/Context';
@@ -50,6 +51,7 @@ export class Lord {
   readonly wishes: Wishes;
   private line: Wire | null = null;
   private uid = 0;
+  private server: GameServer | null = null;
 
   constructor(
     readonly account: string,
@@ -95,6 +97,7 @@ export class Lord {
     if (this.line && !this.line.isCut) return this.line;
     // A battle that he has left is fought out now.
     Math.random = seeded(hash(this.account));
+    this.server = server;
     this.line = await Wire.login(server, this.account, (name, body) => {
       this.wishes.hear(name, body);
       // What he orders he pays.
@@ -107,8 +110,10 @@ export class Lord {
     return this.line;
   }
 
+  /** Until the server knows it: or he would still be there when much time has passed. */
   async leave(): Promise<void> {
     await this.line?.cut();
+    while ([...(this.server?.everyone ?? [])].some(({ player }) => player?.uid === this.uid)) await nextRound();
     this.line = null;
   }
 

@@ -55,6 +55,7 @@ const LAPSE = new Set([
   'ProtoHero_HeroWgbyRecruitReq',
   'ProtoActivity_ActivityRecruitReq',
   'ProtoPlayer_PlayerInteriorMopupReq',
+  'ProtoDianFeng_DianFengMopUpReq',
   // A game that he has not played.
   'ProtoActivity_ActivityHolidayDropRewardReq',
   `ProtoActivity_ActivityGetActivityRewardReq ${TIME_SPENT}`,
