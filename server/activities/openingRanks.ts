@@ -74,6 +74,7 @@ onTurn(
     for (const run of ofPanel(server, ACTIVITY_RANK)) payTabs(server, run, Math.ceil(server.now));
   },
 );
+// A new world is some days old already: no turn comes for what has settled before it began.
 everySecond((server) => {
   for (const run of ofPanel(server, ACTIVITY_RANK)) payTabs(server, run);
 });

@@ -14,7 +14,7 @@ import { Job } from '../../src/legion/rules';
 import { onMisfit } from '../../src/proto/write';
 import { faultsOf } from './book';
 import { BATTLE, bringing, checkTurn, endOf, type Turn, WAYS } from './fates';
-import { Lord, type Wish } from './Lord';
+import { inWords, Lord, type Wish } from './Lord';
 import { requests } from './Wishes';
 import { hearFailures, jump, openWorld, pass, removeWorlds, restart } from './world';
 
@@ -90,7 +90,7 @@ async function actTogether(): Promise<void> {
 }
 
 async function ask(lord: Lord, wish: Wish): Promise<void> {
-  doing = `${lord.account} asks ${wish.name} ${JSON.stringify(wish.body, (_key, value) => (typeof value === 'bigint' ? Number(value) : value))}`;
+  doing = `${lord.account} asks ${wish.name} ${inWords(wish.body)}`;
   if ((await lord.ask(world.server, wish)).isGranted) granted.set(wish.name, countOf(wish.name) + 1);
   for (const one of lords) await one.listen();
 }
