@@ -20,7 +20,7 @@ import { lordUnits, teamSkills } from '../player/bonuses';
 import { atOnce } from '../core/atOnce';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
-import { on, onAsked, onLogin } from '../core/handlers';
+import { on, onAsked, onCome } from '../core/handlers';
 import {
   battleSkills,
   commonProps,
@@ -371,7 +371,7 @@ function endWithout({ server, player, before }: Context): void {
 }
 
 onAsked('ProtoCampaign_CampaignBatValidReq', endWithout);
-onLogin(endWithout);
+onCome(endWithout);
 
 onBattle(BattleType.COMBAT_TYPE_QIECUO, {
   open({ server, player }, _instId, params) {

@@ -3,7 +3,7 @@ import { ArrayUtil } from '../../src/core/ArrayUtil';
 import { Setting } from '../../src/core/settings';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
-import { on, onLogin } from '../core/handlers';
+import { on, onCome } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, ITEM, pay } from '../player/rewards';
 import { setting } from '../core/tables';
@@ -53,7 +53,7 @@ export function drawCards(context: Context, rewards: string[], all: boolean): st
   return drawn.join();
 }
 
-onLogin(settle);
+onCome(settle);
 
 on('ProtoCampaign_CampaignAcqOneTurnoverReq', ({ type }, context) => {
   const own = state(context);

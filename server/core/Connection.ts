@@ -6,7 +6,7 @@ import { encodeReply, type RequestName, requestName, requestType } from '../../s
 import { atOnce, whenSure } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
-import { grant, prepare, tellAfter, tellAtLogin } from './handlers';
+import { grant, prepare, tellAfter, tellAtLogin, tellGone } from './handlers';
 import { keepTime } from './periods';
 import type { Player } from './Player';
 import { need, Refusal } from './Refusal';
@@ -53,7 +53,8 @@ export class Connection {
       }
     });
     socket.on('error', () => socket.terminate());
-    socket.on('close', () => this.server.left(this));
+    // What he asked for before he went is still done.
+    socket.on('close', () => void this.queue.then(() => this.server.left(this)));
   }
 
   /** Tells the client something that it did not ask for. */
@@ -64,8 +65,15 @@ export class Connection {
   /** Another login of the same account takes over. */
   kick(): void {
     this.push('ProtoPlayer_PlayerKickReq', { errorId: KICKED });
-    this.player = null;
+    this.leave();
     setTimeout(() => this.socket.close(), 50);
+  }
+
+  /** Whoever played on this line has gone; that is told once. */
+  leave(): void {
+    const { player } = this;
+    this.player = null;
+    if (player) tellGone(new Context(this.server, player));
   }
 
   cut(): void {
@@ -143,6 +151,7 @@ export class Connection {
       return;
     }
     // Before it has its token, a client could not ask about any news.
+    const hasCome = !this.player;
     if (name === LOGIN) this.player = context.player;
     tellAfter(context);
     // A client that has just come asks for all of that anyway.
@@ -150,16 +159,25 @@ export class Connection {
     this.pushAll(context.after);
     if (name === LOGIN) {
       const news = new Context(this.server, context.player);
-      tellAtLogin(news);
+      tellAtLogin(news, hasCome);
       this.pushAll([...news.before, ...news.after]);
     }
   }
 
   /** Only who is logged in may ask for anything else. */
   private admit(name: RequestName, request: never, token: string): Player {
-    if (name === LOGIN) return this.server.login(this, request);
+    if (name === LOGIN) return this.enter(this.server.login(this, request));
     need(this.player && token === this.token, KICKED);
     return this.player;
+  }
+
+  private enter(player: Player): Player {
+    // Whoever logs in anew on the same line has not gone, and may have asked for more meanwhile.
+    if (this.player !== player) {
+      this.leave();
+      this.token = randomBytes(12).toString('hex');
+    }
+    return player;
   }
 
   private refuse(name: RequestName, sequence: number, error: unknown): void {

@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo, BlockList } from 'node:net';
 import { WebSocketServer } from 'ws';
@@ -9,9 +8,7 @@ import { encodeReply, type Reply, type Request, type RequestName } from '../../s
 import { PlayerLoginData } from '../../src/net/PlayerLoginData';
 import { addressOf, proxiesOf } from './addresses';
 import { Connection } from './Connection';
-import { Context } from './Context';
 import { Faults } from './Faults';
-import { tellGone } from './handlers';
 import { Limits } from './Limits';
 import { answerPage } from './pages';
 import type { Player } from './Player';
@@ -218,8 +215,6 @@ export class GameServer {
     }
     need(limits.allow('entry', player.uid), TOO_MANY_TRIES);
     for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
-    // Whoever logs in anew on the same line may have asked for more meanwhile.
-    if (connection.player !== player) connection.token = randomBytes(12).toString('hex');
     return player;
   }
 
@@ -276,11 +271,7 @@ export class GameServer {
 
   left(connection: Connection): void {
     this.connections.delete(connection);
-    try {
-      if (connection.player) tellGone(new Context(this, connection.player));
-    } catch (error) {
-      this.report(error);
-    }
+    connection.leave();
   }
 
   /** For whoever develops: each thing is said once, and strangers cannot fill the log. */
@@ -300,8 +291,9 @@ export class GameServer {
     this.cutAll();
     this.pages.closeAllConnections();
     this.pages.close();
-    // Those who are sent away by this are still written down.
     await new Promise((resolve) => this.sockets.close(resolve));
+    // Those who are sent away by this are still written down.
+    for (const connection of this.connections) this.left(connection);
     this.store.close();
   }
 }

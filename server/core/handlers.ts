@@ -8,6 +8,7 @@ import {
   replyType,
   requestType,
 } from '../../src/proto/Proto';
+import { byItself } from './atOnce';
 import type { Context } from './Context';
 
 /** Whoever answers the same to many may write it once and answer with the bytes. */
@@ -43,20 +44,30 @@ export function byDefault<N extends RequestName>(name: N, handler: Handler<N>): 
   defaults.set(name, handler as AnyHandler);
 }
 
-/** Runs behind each login reply, for what the client expects to be told. */
+/**
+ * Runs behind each login reply, for what the client expects to be told. Clients also log in anew while somebody plays:
+ * what ends or begins with his coming belongs to `onCome`.
+ */
 export function onLogin(push: (context: Context) => void): void {
   afterLogin.push(push);
 }
 
+const afterComing: ((context: Context) => void)[] = [];
+
+/** Runs when a player has come, before he is told anything else. */
+export function onCome(then: (context: Context) => void): void {
+  afterComing.push(then);
+}
+
 const afterLeaving: ((context: Context) => void)[] = [];
 
-/** Runs when the line of a player has ended. */
+/** Runs once when a player has gone, by whatever way, and always before he comes again. */
 export function onGone(then: (context: Context) => void): void {
   afterLeaving.push(then);
 }
 
 export function tellGone(context: Context): void {
-  for (const then of afterLeaving) then(context);
+  for (const then of afterLeaving) byItself(context.server, () => then(context));
 }
 
 /** Runs behind every answer, for what may have changed by whatever the player did. */
@@ -115,7 +126,8 @@ const TOLD_AT_LOGIN: RequestName[] = [
   'ProtoFactionKing_FactionKingHistoryInfoReq',
 ];
 
-export function tellAtLogin(context: Context): void {
+export function tellAtLogin(context: Context, hasCome = true): void {
   for (const name of TOLD_AT_LOGIN) context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never);
+  if (hasCome) for (const then of afterComing) then(context);
   for (const push of afterLogin) push(context);
 }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { WebSocket } from 'ws';
+import { HOUR } from '../../src/core/day';
 import { decode, fieldsOf } from '../../src/proto/codec';
 import {
   encodeRequest,
@@ -12,9 +13,12 @@ import {
 } from '../../src/proto/Proto';
 import { onMisfit } from '../../src/proto/write';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
+import { offerCards } from '../battle/turnOvers';
 import { frames, headOf } from '../player/frames';
+import { onlineToday } from '../player/onlineTime';
 import type { GameServer } from './GameServer';
-import { byDefault, onGone } from './handlers';
+import { Context } from './Context';
+import { byDefault, onCome, onGone } from './handlers';
 import { startServer } from '../main';
 import { bag, give, pay } from '../player/rewards';
 import { table } from './tables';
@@ -178,6 +182,48 @@ it('saves a team of own heroes only, and finds it again after a restart', async 
   expect((await again.ask('ProtoPlayer_PlayerLoginReq', { passport: 'gaius', password: 'guess' })).errno).toBe(4);
   expect((await again.login('gaius', 'secret')).batsetupList[100]).toBe(team);
   await second.close();
+});
+
+it.each<[string, (line: Client, name: string) => Promise<unknown>, string[]]>([
+  ['a new login on the same line', (line, name) => line.login(name), ['came', 'gone']],
+  ['a second line', async (_line, name) => (await Client.open()).login(name), ['came', 'gone', 'came']],
+  [
+    'another account on his line',
+    async (line, name) => {
+      await line.login(`${name} too`);
+      await (await Client.open()).login(name);
+    },
+    ['came', 'gone', 'came'],
+  ],
+  [
+    'a cut line',
+    async (line, name) => {
+      line.socket.terminate();
+      await (await Client.open()).login(name);
+    },
+    ['came', 'gone', 'came'],
+  ],
+])('tells once that somebody has gone, and keeps how long he was there: %s', async (name, comeAgain, expected) => {
+  const seen: string[] = [];
+  const note = (what: string) => (context: Context) => {
+    if (context.player.record.account === name) seen.push(what);
+  };
+  onCome(note('came'));
+  onGone(note('gone'));
+  const line = await Client.open();
+  const player = server.playerByUid(Number((await line.login(name)).playerUid))!;
+  offerCards(new Context(server, player), 1, [`3:${GOLD}:1`]);
+  server.clockOffset += HOUR;
+  await comeAgain(line, name);
+  const { before, since } = onlineToday(new Context(server, player));
+  expect(Math.round((before + server.now - since) / HOUR)).toBe(1);
+  // Cards that he could not turn are turned for him; whoever stays still has them before him.
+  const stays = expected.length === 2;
+  expect(player.look('turnOver', () => ({ cards: [] })).cards).toHaveLength(stays ? 1 : 0);
+  // The first line goes last.
+  line.socket.terminate();
+  await (await Client.open()).login('bystander');
+  expect(seen).toEqual(expected);
 });
 
 it('still keeps what happens when players are sent away by its end', async () => {

@@ -5,6 +5,7 @@ import type { Reply, RequestName } from '../../src/proto/Proto';
 import { keepAsItIs, whenSure } from '../core/atOnce';
 import type { Connection } from '../core/Connection';
 import type { GameServer } from '../core/GameServer';
+import { onGone } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
 import { isMoving, type March, marchRecord, Status, type WireMarch } from './March';
@@ -93,6 +94,7 @@ const newsOf = (server: GameServer): News => {
 
 export const watch = (player: Player, map: number): void => void watched.set(player, map);
 export const lookAway = (player: Player): void => void watched.delete(player);
+onGone(({ player }) => lookAway(player));
 export const isWatching = (player: Player | null, map: number): boolean => !!player && watched.get(player) === map;
 
 /** The player whose group marches. Lords, and teams of the king war, march without one. */

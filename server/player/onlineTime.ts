@@ -1,6 +1,6 @@
 import type { Context } from '../core/Context';
 import { daily, gameDay } from '../core/daily';
-import { onGone, onLogin } from '../core/handlers';
+import { onCome, onGone } from '../core/handlers';
 import type { Player } from '../core/Player';
 
 // How long players are in the game each day.
@@ -22,7 +22,7 @@ export function onlineToday({ player, now }: Pick<Context, 'player' | 'now'>): O
   return { before: daily(player, now)[ONLINE] ?? 0, since: cameAt.get(player) ?? now };
 }
 
-onLogin(({ player, now }) => void cameAt.set(player, now));
+onCome(({ player, now }) => void cameAt.set(player, now));
 
 onGone((context) => {
   const { before, since } = onlineToday(context);

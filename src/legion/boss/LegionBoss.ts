@@ -124,6 +124,10 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     return true;
   }
 
+  override socketReconnect(): void {
+    LegionBossLogic.sendFactionBossGetMainInfo(true);
+  }
+
   // Until what it shows has come
 
   private waitFor(code: number): void {
