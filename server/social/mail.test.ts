@@ -3,10 +3,13 @@ import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes } from '../player/attributes';
 import { Context } from '../core/Context';
+import { tellAtLogin } from '../core/handlers';
+import { mailRewards } from './letters';
 import './mailRequests';
-import { Attachment, MailKind, sendMail } from './mails';
+import { Attachment, mailbox, MailKind, sendMail } from './mails';
 import { Player } from '../core/Player';
 import { answerOf } from '../testing/answerOf';
+import { worldOf } from '../testing/worldOf';
 
 const GOLD = 10001;
 const PERSONAL = 1;
@@ -16,10 +19,10 @@ let now: number;
 let players: Player[];
 
 const server = {
+  ...worldOf(() => players),
   get now() {
     return now;
   },
-  playerByUid: (uid: number) => players.find((player) => player.uid === uid) ?? null,
   get everyone() {
     return players
       .slice(0, 2)
@@ -42,7 +45,7 @@ const ask = (uid: number, name: Name, request: object) =>
 const mails = (uid: number, type: number) =>
   (
     ask(uid, 'ProtoMail_MailGetAllPlayerMailReq', { type }) as {
-      mails: { mailUid: number; attachmentStatus: number; mailTitle: string; content: string }[];
+      mails: { mailUid: number; attachmentStatus: number; mailTitle: string; content: string; param: string }[];
     }
   ).mails;
 const write = (fields: object = {}) =>
@@ -68,19 +71,42 @@ it('welcomes a new player with supplies that are given once', () => {
   expect(attributes(players[0])[GOLD]).toBe(before + 200);
 });
 
-it('takes back gifts that nobody claims, and removes old mails', () => {
-  mails(1, SYSTEM);
-  now += 16 * DAY;
-  expect(mails(1, SYSTEM)[0].attachmentStatus).toBe(Attachment.EXPIRED);
-  now += 15 * DAY;
-  expect(mails(1, SYSTEM)).toEqual([]);
+const comeBack = (uid: number) => tellAtLogin(new Context(server as never, players[uid - 1]));
+const prize = { kind: MailKind.SYSTEM, title: 'Prize', text: '', rewards: '3:10001:1', sender: 'The Chancellor' };
+
+it('counts the time of a gift from the day on which its reader comes, says when it ends, and removes old mails', () => {
+  comeBack(1);
+  sendMail(server as never, players[0], prize);
+  mailRewards({ server: server as never, player: players[0] }, { 'A pack': ['3:10001:1'] });
+  now += 60 * DAY;
+  comeBack(1);
+  const gifts = () => mails(1, SYSTEM).map(({ mailTitle, attachmentStatus }) => [mailTitle, attachmentStatus]);
+  const paid = ['What you had still to claim', Attachment.WAITING];
+  expect(gifts()).toEqual([['Prize', Attachment.WAITING], paid]);
+  const [until, never] = mails(1, SYSTEM).map(({ param }) => param);
+  expect([Number(until), never]).toEqual([now + 15 * DAY, '']);
+  now = Number(until) - 1;
+  comeBack(1);
+  expect(gifts()[0]).toEqual(['Prize', Attachment.WAITING]);
+  now++;
+  comeBack(1);
+  expect(gifts()).toEqual([['Prize', Attachment.EXPIRED], paid]);
+  now += 31 * DAY;
+  comeBack(1);
+  expect(gifts()).toEqual([paid]);
+});
+
+it('gives back what had expired in older worlds before anybody could know', () => {
+  sendMail(server as never, players[0], prize);
+  for (const mail of mailbox(players[0], now).mails) mail.attachment = Attachment.EXPIRED;
+  comeBack(1);
+  expect(mails(1, SYSTEM).map(({ attachmentStatus }) => attachmentStatus)).toEqual([2, 2]);
 });
 
 it('keeps every gift that waits, whatever players and the land write', () => {
-  const gift = { kind: MailKind.SYSTEM, title: 'Prize', text: '', rewards: '3:10001:1', sender: 'The Chancellor' };
-  for (let i = 0; i < 300; i++) sendMail(server as never, players[1], gift);
+  for (let i = 0; i < 300; i++) sendMail(server as never, players[1], prize);
   for (const kind of [MailKind.REPORT, MailKind.PERSONAL, MailKind.LEGION, MailKind.SYSTEM])
-    for (let i = 0; i < 300; i++) sendMail(server as never, players[1], { ...gift, kind, rewards: '' });
+    for (let i = 0; i < 300; i++) sendMail(server as never, players[1], { ...prize, kind, rewards: '' });
   const kept = [MailKind.REPORT, MailKind.PERSONAL, MailKind.LEGION].map((kind) => mails(2, kind).length);
   expect(kept.every((count) => count > 0 && count < 300)).toBe(true);
   const gifts = mails(2, SYSTEM).filter(({ attachmentStatus }) => attachmentStatus === Attachment.WAITING);

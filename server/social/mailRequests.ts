@@ -2,16 +2,18 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
-import { on } from '../core/handlers';
+import { on, onLogin } from '../core/handlers';
 import { levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
 import { isLord } from '../lords/uids';
-import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, sendMail } from './mails';
+import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, openMailbox, sendMail } from './mails';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { numberSetting } from '../core/tables';
 
 const MAILS_A_DAY = 1001004;
+
+onLogin(({ player, now }) => openMailbox(player, now));
 
 on('ProtoMail_MailGetAllPlayerMailReq', ({ type }, { player, now }) => ({
   type,

@@ -39,6 +39,8 @@ interface Mail extends Letter {
   uid: number;
   /** Server seconds. */
   time: number;
+  /** Until when its gift can be claimed; unknown until its reader has come. */
+  until?: number;
   read: boolean;
   attachment: Attachment;
 }
@@ -50,6 +52,8 @@ interface Box {
 
 const WELCOME = 1;
 const SUPPLIES = '3:10001:200,3:10002:20000,3:20078:10';
+/** Such a letter may hold what was paid for: it waits for ever. */
+export const STILL_TO_CLAIM = 'What you had still to claim';
 const CLAIM_WITHIN = 15 * DAY;
 const KEPT = 30 * DAY;
 /** Nobody can drive out one kind with letters of another. */
@@ -60,7 +64,7 @@ const MOST: Record<MailKind, number> = {
   [MailKind.SYSTEM]: 200,
 };
 
-/** A player's mails. The first one is there before he looks. Old ones go; a gift waits for its time, however many letters come. */
+/** A player's mails. The first one is there before he looks. A gift waits for its time, however many letters come. */
 export function mailbox(player: Player, now: number): Box {
   const box = player.slice<Box>('mails', () => {
     const fresh = { next: 1, mails: [] };
@@ -79,12 +83,24 @@ export function mailbox(player: Player, now: number): Box {
     return fresh;
   });
   for (const mail of box.mails)
-    if (mail.attachment === Attachment.WAITING && mail.time < now - CLAIM_WITHIN) mail.attachment = Attachment.EXPIRED;
+    if (isWaiting(mail) && now >= (mail.until ?? Infinity)) mail.attachment = Attachment.EXPIRED;
   const counts = { ...MOST };
-  const hasRoom = ({ kind, attachment }: Mail) => counts[kind]-- > 0 || attachment === Attachment.WAITING;
-  const newestFirst = box.mails.filter(({ time }) => time > now - KEPT).reverse();
-  box.mails = newestFirst.filter(hasRoom).reverse();
+  const hasRoom = (mail: Mail) => counts[mail.kind]-- > 0 || isWaiting(mail);
+  box.mails = box.mails.toReversed().filter(hasRoom).reverse();
   return box;
+}
+
+const isWaiting = ({ attachment }: Mail): boolean => attachment === Attachment.WAITING;
+
+/** The time of a gift begins when its reader first comes and can see it. Old mails go, but for those that still hold one. */
+export function openMailbox(player: Player, now: number): void {
+  const box = mailbox(player, now);
+  for (const mail of box.mails) {
+    // In older worlds it ended before he could know, also for what was paid for.
+    if (mail.attachment === Attachment.EXPIRED && !mail.until) mail.attachment = Attachment.WAITING;
+    if (isWaiting(mail) && mail.title !== STILL_TO_CLAIM) mail.until ??= Math.floor(now) + CLAIM_WITHIN;
+  }
+  box.mails = box.mails.filter((mail) => isWaiting(mail) || (mail.until ?? mail.time) > now - KEPT);
 }
 
 function put(box: Box, letter: Letter, now: number): Mail {
@@ -121,6 +137,7 @@ export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
     content: mail.text,
     mailDefId: mail.template ?? 0,
     battleReportId: mail.report ? String(mail.report) : '',
+    param: mail.until ? String(mail.until) : '',
     item: mailItems(mail.rewards ?? ''),
   };
 }

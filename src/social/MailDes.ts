@@ -5,6 +5,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
+import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
@@ -16,6 +17,7 @@ import { mailText, mailTitle } from './mailText';
 
 const REPLY = 1001017;
 const CLAIM = 105191;
+const CLAIM_UNTIL = 1001028;
 const PERSONAL_PAGE = 3;
 const PAGES = { [Attachment.NONE]: 0, [Attachment.CLAIMED]: 1, [Attachment.WAITING]: 2, [Attachment.EXPIRED]: 4 };
 
@@ -59,7 +61,7 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     if (!mail) return;
     view.getChild('text_sender').text = mail.strMailSenderName;
     view.getChild('text_title').text = mailTitle(mail);
-    view.getChild('com_content').getChild('text_content').text = mailText(mail);
+    view.getChild('com_content').getChild('text_content').text = mailText(mail) + endOfGift(mail);
     const list = view.getChild('list_content');
     list.itemRenderer = (index, slot) => {
       const { nType: type, nID: itemID, nNum: itemValue } = mail.aryItem[index];
@@ -84,4 +86,11 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     });
     this.closeInterface();
   }
+}
+
+/** A paragraph of its own, while there is something to claim that does not wait for ever. */
+function endOfGift({ nAttachmentStatus, claimUntil }: MailInfo): string {
+  if (nAttachmentStatus !== Attachment.WAITING || !claimUntil) return '';
+  const date = TimeUtil.getDateTimeStr(claimUntil, TimeUtil.ymd_hm);
+  return `\n\n${TemplateReader.getLanguageById2(CLAIM_UNTIL, date)}`;
 }

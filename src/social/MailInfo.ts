@@ -29,6 +29,8 @@ export class MailInfo {
   nMailTemID = 0;
   nBattleReportID = '';
   nSendLegionUID = 0;
+  /** Until when its gift can be claimed, in server seconds; 0 without end. */
+  claimUntil = 0;
   aryItem: MailItemInfo[] = [];
 
   constructor(mail: Messages['ProtoMail.Mail']) {
@@ -47,6 +49,7 @@ export class MailInfo {
     this.nMailTemID = mail.mailDefId;
     this.nBattleReportID = mail.battleReportId;
     this.nSendLegionUID = mail.senderFactionUid;
+    this.claimUntil = Number(mail.param);
     this.aryItem = mail.item.map(({ type, id, num: count }) => ({ nType: type, nID: id, nNum: count }));
   }
 

@@ -148,16 +148,26 @@ it('opens on the kind that has news, and leads to the mail', () => {
 });
 
 it('fills templates, and claims what is in a mail once', () => {
-  push(SYSTEM, mail(8, { mailDefId: ATTACKED, mailTitle: 'Marcus', content: 'Marcus,Oakford', attachmentStatus: 2 }));
+  push(
+    SYSTEM,
+    mail(8, {
+      mailDefId: ATTACKED,
+      mailTitle: 'Marcus',
+      content: 'Marcus,Oakford',
+      attachmentStatus: 2,
+      param: String(NOW),
+    }),
+  );
   openPanel(Idx.MAIL_DES_WND, { mailID: 8 });
   const letter = viewOf(Idx.MAIL_DES_WND);
   expect([
     childAt(letter, 'text_title').text,
     childAt(letter, 'com_content/text_content').text,
     pageOf(letter, 'c_state'),
-  ]).toEqual(['Marcus attacked', 'At Oakford: Marcus.', 2]);
+  ]).toEqual(['Marcus attacked', 'At Oakford: Marcus.\n\nYou can claim this until 2023-11-14 22:13.', 2]);
   MailLogic.recvReceiveAllReward({ items: [], ids: [8, 99] } as never);
   expect([pageOf(letter, 'c_state'), MailLogic.isShowRedDot()]).toEqual([1, false]);
+  expect(childAt(letter, 'com_content/text_content').text).toBe('At Oakford: Marcus.');
   expect(openPanel(Idx.MAIL_DES_WND, { mailID: 99 })).toBe(false);
 });
 
