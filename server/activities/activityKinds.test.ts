@@ -4,6 +4,7 @@ import { DAY } from '../../src/core/day';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { byHand } from '../core/byHand';
 import { isRunning, NO_END, runs } from './schedule';
+import { allDeeds, writeLine } from './state';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { countVictory } from '../battle/battles';
 import { Context } from '../core/Context';
@@ -39,6 +40,7 @@ import { row, table } from '../core/tables';
 import { mailbox } from '../social/mails';
 import { worldOf } from '../testing/worldOf';
 
+const CALL = 33;
 const WELCOME_BACK = 77;
 const BY_CALENDAR = 6;
 const PART = 12;
@@ -448,6 +450,19 @@ it('tells how much has been paid while nothing else changes', () => {
   ask('ProtoActivity_ActivityGetResultInfoReq', { activityId });
   const body = expect.objectContaining({ activityId, tempStr: { value: '60' } });
   expect(pushed).toContainEqual({ name: 'ProtoActivity_ActivityUpdateItemReq', body });
+});
+
+it('keeps the lines of a running call of heroes when somebody comes back from an earlier one', () => {
+  started(CALL);
+  allDeeds(player)[CALL].counters.draws = 50;
+  server.now += 56 * DAY;
+  byHand(server as never)[CALL] = server.now;
+  const context = new Context(server as never, player);
+  const run = runs(context).find(({ plan }) => plan.id === CALL)!;
+  writeLine(context, run, 'record', 'Anna,20078,2');
+  const { resultInfo } = activities().find(({ planid }) => planid === CALL)!;
+  expect(JSON.stringify(mailbox(player, server.now))).toContain('Call of Heroes');
+  expect(resultInfo!.record).toEqual(['Anna,20078,2']);
 });
 
 it('pays back to those who were away for long what they had paid', () => {

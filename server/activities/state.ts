@@ -7,6 +7,7 @@ import type { Purchase } from '../shop/payments';
 import type { Player } from '../core/Player';
 import type { Row } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
+import { ofRun, type RunRecords } from './runRecords';
 import { announcedAt, isRunning, NO_END, type Run, runs } from './schedule';
 
 export const OPEN = 0;
@@ -72,17 +73,12 @@ export function kindOf(run: Run): Kind | undefined {
   return kinds.get(run.define.panelid);
 }
 
-/** By plan; those of earlier runs by plan and start, until what they hold has been sent. */
-export const allDeeds = (player: Player) => player.slice<Record<string, Deeds>>('activities', () => ({}));
+/** Those of earlier runs are there until what they hold has been sent. */
+export const allDeeds = (player: Player) => player.slice<RunRecords<Deeds>>('activities', () => ({}));
 
 /** A new run begins with nothing done. */
-export function deedsOf(player: Player, { plan, start }: Run): Deeds {
-  const all = allDeeds(player);
-  const known = all[plan.id];
-  if (known?.start === start) return known;
-  if (known) all[`${plan.id}:${known.start}`] = known;
-  return (all[plan.id] = { start, taken: {}, counters: {}, records: [] });
-}
+export const deedsOf = (player: Player, run: Run): Deeds =>
+  ofRun(allDeeds(player), run, () => ({ start: run.start, taken: {}, counters: {}, records: [] }));
 
 // What all players see
 
@@ -109,8 +105,9 @@ function linesOf(all: ReturnType<typeof none>, { plan, start }: Run): Result {
 /** Final rankings by plan. */
 export const rankLogs = ({ world }: GameServer) => world.slice('rankLogs', () => ({}) as Record<number, string>);
 
-/** Writes a line that all players can read, and tells those who are there. */
-export function writeLine({ server }: Context, run: Run, list: keyof Result, line: string): void {
+/** Writes a line that all players can read while the activity runs, and tells those who are there. */
+export function writeLine({ server, now }: Context, run: Run, list: keyof Result, line: string): void {
+  if (!isRunning(run, now)) return;
   const all = server.world.slice(LINES, none);
   const before = linesOf(all, run);
   const resultInfo = { ...before, [list]: [...before[list], line].slice(-MOST_LINES) };

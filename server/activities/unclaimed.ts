@@ -3,6 +3,7 @@ import type { Context } from '../core/Context';
 import { Refusal } from '../core/Refusal';
 import { row } from '../core/tables';
 import { mailRewards } from '../social/letters';
+import { forgetRun } from './runRecords';
 import { endedRun, type Run, runOf } from './schedule';
 import { allDeeds, CLAIMABLE, type Deeds, kindOf } from './state';
 
@@ -17,9 +18,9 @@ export function sendUnclaimed(context: Context): void {
       const planId = parseInt(key);
       const plan = row('ACTIVITY_PLAN', planId);
       if (!deeds || (plan && runOf(context, plan)?.start === deeds.start)) return;
-      delete all[key];
       const run = endedRun(planId, deeds.start, context.now);
       const left = run && deeds.start <= context.now ? unclaimed(context, run, deeds) : [];
+      forgetRun(all, { plan: { id: planId }, start: deeds.start });
       if (left.length) (rewards[run!.plan.name] ??= []).push(...left);
     });
   mailRewards(context, rewards);

@@ -9,7 +9,7 @@ import { since, steps } from '../activities/steps';
 import type { Context } from '../core/Context';
 import { Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
-import { inOrder, runningContests, scoreOf } from './legionContests';
+import { addScore, inOrder, runningContests, scoreOf } from './legionContests';
 import { leaderOf, type Legion, legionOf, membership } from './legions';
 import { lordsDo } from '../lords/lords';
 import { playersOf } from './legionShares';
@@ -28,11 +28,7 @@ const pointsOfAll = ({ world }: GameServer, { activityId }: Run) =>
 function score(server: GameServer, legion: Legion | null, deed: Deed, points: number): void {
   for (const run of runningContests(server, deed)) {
     if (run.define.panelid === ACTIVITY_LEGION_RANK) pointsOfAll(server, run).points += points;
-    const own = legion && scoreOf(server, legion.uid, run);
-    if (own) {
-      own.score += points;
-      own.ts = Math.floor(server.now);
-    }
+    if (legion) addScore(server, legion.uid, run, points);
   }
 }
 

@@ -6,7 +6,8 @@ import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import { handlerOf } from '../core/handlers';
-import { found } from './legions';
+import { catchUp } from '../core/later';
+import { enter, found } from './legions';
 import { mailbox } from '../social/mails';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
@@ -16,6 +17,8 @@ const TRIALS = 101;
 const ROAD = 243;
 const WORK = 244;
 const VICTORIES = 245;
+const WORK_PLAN = 103;
+const VICTORIES_PLAN = 104;
 
 it('holds one contest after another, pays its places, and keeps what came of it', async () => {
   const server = await startServer({ lords: 0 });
@@ -49,4 +52,46 @@ it('holds one contest after another, pays its places, and keeps what came of it'
   const { resultRecord } = trials.resultInfo!;
   expect(resultRecord[WORK]).toMatchObject({ otherInfo: { warScore: 120 }, templateRank: [{ param: '120' }] });
   expect([resultRecord[ROAD], resultRecord[VICTORIES]]).toEqual([undefined, undefined]);
+});
+
+it.each([
+  [WORK_PLAN, 'Legions at Work', Deed.EARNED_POINTS],
+  [VICTORIES_PLAN, 'Victories', Deed.BATTLE_WON],
+])('leaves the running contest as it is when a member comes back from an earlier one: %s', async (plan, name, deed) => {
+  const server = await startServer({ lords: 0 });
+  onTestFinished(() => server.close());
+  const [anna, bob] = ['Anna', 'Bob'].map((passport) => {
+    const lord = server.login({} as never, { passport, password: 'secret' } as never)!;
+    attributes(lord)[LEVEL] = 30;
+    return lord;
+  });
+  enter(server, found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' }), bob);
+  const look = (lord: typeof anna) =>
+    handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, new Context(server, lord));
+  const prizesOf = (lord: typeof anna) =>
+    mailbox(lord, server.now).mails.filter(({ title, text }) => title === name || text.includes(name));
+  const begin = () => {
+    byHand(server)[plan] = server.now;
+    passSecond(server);
+  };
+  const end = () => {
+    server.clockOffset += 3 * DAY;
+    passSecond(server);
+    for (const _waiting of catchUp(server));
+  };
+  begin();
+  look(bob);
+  countDeed(new Context(server, anna), deed, 5000);
+  end();
+  server.clockOffset += 50 * DAY;
+  begin();
+  look(anna);
+  countDeed(new Context(server, anna), deed, 5000);
+  expect(prizesOf(bob)).toHaveLength(1);
+  look(bob);
+  expect(prizesOf(bob), 'his goals of the first one').toHaveLength(2);
+  const before = prizesOf(anna).length;
+  end();
+  look(anna);
+  expect(prizesOf(anna).length - before, 'her place and her goals').toBe(2);
 });

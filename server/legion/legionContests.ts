@@ -1,5 +1,6 @@
 import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB as Page } from '../../src/core/ACTIVITY_BATTLEFIELD_COLLECTION_TAB';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { lookOfRun, ofRun, type RunRecords } from '../activities/runRecords';
 import { isRunning, type Run, runs } from '../activities/schedule';
 import type { Context } from '../core/Context';
 import { Deed } from '../tasks/deeds';
@@ -28,11 +29,18 @@ export const runningContests = (server: GameServer, deed: Deed): Run[] =>
     isRunning(run, server.now),
   );
 
-/** A new run begins with nothing. */
-export function scoreOf(server: GameServer, legion: number, { plan, start }: Run): Score {
-  const scores = ofLegion<Record<number, Score>>(server, legion, 'contests', () => ({}));
-  if (scores[plan.id]?.start !== start) scores[plan.id] = { start, score: 0, ts: 0 };
-  return scores[plan.id];
+/** Those of earlier runs stay: members who have been away since then find their goals in them. */
+const scoresOf = (server: GameServer, legion: number) =>
+  ofLegion<RunRecords<Score>>(server, legion, 'contests', () => ({}));
+const none = ({ start }: Run): Score => ({ start, score: 0, ts: 0 });
+
+export const scoreOf = (server: GameServer, legion: number, run: Run): Readonly<Score> =>
+  lookOfRun(scoresOf(server, legion), run) ?? none(run);
+
+export function addScore(server: GameServer, legion: number, run: Run, points: number): void {
+  const own = ofRun(scoresOf(server, legion), run, () => none(run));
+  own.score += points;
+  own.ts = Math.floor(server.now);
 }
 
 /** Legions that have scored, the best first; of equals the one that came first. */
