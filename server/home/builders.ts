@@ -1,7 +1,7 @@
 import { splitList } from '../../src/core/splitList';
 import { type Candidate, compareCandidates, MOST_AUTOMATIC, Obstacle } from '../../src/home/rules';
 import { attributes, LEVEL } from '../player/attributes';
-import { buildingLevel, durationOf, idleQueue, landsOf, onBuilt } from './city';
+import { buildingLevel, durationOf, idleQueue, landsOf, type Moment, onBuilt, settle } from './city';
 import type { Context } from '../core/Context';
 import { buildingTime } from '../shop/privilege';
 import type { Player } from '../core/Player';
@@ -29,8 +29,8 @@ export function obstacleOf(player: Player, build: number, level: number): Obstac
   return Math.max(isPoor ? Obstacle.RESOURCES : Obstacle.NONE, ...obstacles);
 }
 
-export function timeToBuild(context: Context, build: number, level: number): number {
-  return buildingTime(context, durationOf(context.player, 'bt', buildingLevel(build, level)!.time));
+export function timeToBuild(moment: Moment, build: number, level: number): number {
+  return buildingTime(moment, durationOf(moment.player, 'bt', buildingLevel(build, level)!.time));
 }
 
 // Automatic building
@@ -67,6 +67,8 @@ function tell(context: Context): void {
 }
 
 export function hireForeman(context: Context, seconds: number): void {
+  // What has been finished before he came is not his.
+  settle(context);
   const own = automatic(context.player);
   if (own.end <= context.now) own.log = [];
   own.end = Math.floor(Math.max(own.end, context.now) + seconds);
@@ -111,13 +113,14 @@ onBuilt((context, at) => {
   const { player, now } = context;
   if (at >= automatic(player).end || now - at < ABSENCE) return;
   const lands = landsOf(player);
-  for (let queue = idleQueue(context, lands); queue; queue = idleQueue(context, lands)) {
+  const then = { player, now: at };
+  for (let queue = idleQueue(then, lands); queue; queue = idleQueue(then, lands)) {
     const [best] = candidates(player);
     if (!best || best.obstacle === Obstacle.TOP_LEVEL) return;
     logAutomatic(context, best.land, best.obstacle);
     if (best.obstacle) return;
     const step = buildingLevel(best.build, best.level + 1)!;
-    const end = Math.floor(at + timeToBuild(context, best.build, best.level + 1));
+    const end = Math.floor(at + timeToBuild(then, best.build, best.level + 1));
     pay(context, step.cost);
     Object.assign(lands[best.land], { end, queue });
   }

@@ -85,15 +85,18 @@ function levels<T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(
 
 const rowsOf = <T extends 'BUILD_LEVEL' | 'TECH_PROGRESS'>(name: T) => [...table(name).values()];
 
+/** A player as he was then: what has been built while he was away is reckoned by what he held at the time. */
+export type Moment = Pick<Context, 'player' | 'now'>;
+
 /** A month card or the bought privilege opens the second queue of builders and of scholars. */
-export function queueCount({ player, now }: Context): number {
+export function queueCount({ player, now }: Moment): number {
   return holdsCard(player, now, MONTH) || now < (privilegeOf(player).bought ?? 0) ? 2 : 1;
 }
 
 /** The first queue in which nothing is being done, or 0. */
-export function idleQueue(context: Context, works: Record<string, { end: number; queue: number }>): number {
+export function idleQueue(moment: Moment, works: Record<string, { end: number; queue: number }>): number {
   const busy = Object.values(works).flatMap(({ end, queue }) => (end ? [queue] : []));
-  return Array.from({ length: queueCount(context) }, (_, i) => i + 1).find((queue) => !busy.includes(queue)) ?? 0;
+  return Array.from({ length: queueCount(moment) }, (_, i) => i + 1).find((queue) => !busy.includes(queue)) ?? 0;
 }
 
 type Built = (context: Context, at: number, land: Land) => void;
@@ -107,32 +110,36 @@ const nextDue = (lands: Record<string, Land>, now: number) =>
     .filter(([, { end }]) => end && end <= now)
     .sort(([, a], [, b]) => a.end - b.end)[0];
 
+/** The prosperity that each technology has brought. */
+function endResearch(player: Player, now: number): number[] {
+  const due = Object.entries(researchOf(player)).filter(([, { end }]) => end && end <= now);
+  return due.map(([id, tech]) => {
+    Object.assign(tech, { level: tech.level + 1, end: 0, queue: 0 });
+    return techLevel(id, tech.level)?.boom ?? 0;
+  });
+}
+
 /** Ends what is due, however long ago, and tells what it has brought. */
 export function settle(context: Context): void {
   const { player } = context;
   const now = Math.floor(context.now);
-  let prosperity = 0;
-  let risen = 0;
+  /** By what has risen. */
+  const prosperity: number[] = [];
   const lands = landsOf(player);
   for (let due = nextDue(lands, now); due; due = nextDue(lands, now)) {
     const [id, land] = due;
     const at = land.end;
+    // What scholars had found by then speeds up what is built next.
+    prosperity.push(...endResearch(player, at));
     const before = Math.max(prosperityOf(land), razed(player)[id] ?? 0);
     Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || at });
-    prosperity += Math.max(0, prosperityOf(land) - before);
-    risen++;
+    prosperity.push(Math.max(0, prosperityOf(land) - before));
     for (const then of builtHooks) then(context, at, land);
   }
-  for (const [id, tech] of Object.entries(researchOf(player)))
-    if (tech.end && tech.end <= now) {
-      tech.level++;
-      tech.end = 0;
-      tech.queue = 0;
-      prosperity += techLevel(id, tech.level)?.boom ?? 0;
-      risen++;
-    }
-  if (!risen) return;
-  if (prosperity) changeAll(context, { [PROSPERITY]: prosperity });
+  prosperity.push(...endResearch(player, now));
+  if (!prosperity.length) return;
+  const sum = prosperity.reduce((total, one) => total + one, 0);
+  if (sum) changeAll(context, { [PROSPERITY]: sum });
   tellEffects(context);
 }
 

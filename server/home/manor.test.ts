@@ -2,12 +2,13 @@ import { expect, it } from 'vitest';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, FOOD, GOLD, LEVEL } from '../player/attributes';
 import { privilegeOf } from '../shop/cards';
-import { landsOf } from './city';
+import { landsOf, researchOf } from './city';
 import '../items/itemUse';
 import './levy';
 import './manor';
 import './prosperity';
 import './research';
+import type { Player } from '../core/Player';
 import { heroes } from '../heroes/heroes';
 import { Deed, deeds } from '../tasks/deeds';
 import { lord } from '../testing/lord';
@@ -23,6 +24,7 @@ interface Answer {
 const HOURGLASS = 30118;
 const SOLD_AS = 29001;
 const FOREMAN = 30140;
+const BUILDERS = 10401;
 const CONTRACTS = 32001;
 const AUTUMN = 30151;
 const PROSPERITY = 20150;
@@ -216,6 +218,29 @@ it('a foreman lets builders go on while the player is away, until something is m
   own[GOLD] = 1e6;
   hire(0, 10); // whoever buys more may store more
   expect(state().automaticBuildTime).toBe(server.now + 80 * 3600);
+});
+
+it.each([
+  ['a card that runs out', (player: Player) => (privilegeOf(player).bought = 1000 + 25 * 3600)],
+  [
+    'scholars who learn to build',
+    (player: Player) => (researchOf(player)[BUILDERS] = { level: 9, end: 20_000, queue: 1 }),
+  ],
+])('a foreman builds the same whether his lord looks each hour or never, also with %s', (_what, prepare) => {
+  const cityAfter = (looks: number) => {
+    const { player, server, own, ask, build } = city();
+    Object.assign(own, { [LEVEL]: 60, 10002: 1e9, 10003: 1e9, 10004: 1e9, 10005: 1e9, 10006: 1e9 });
+    bag(player)[FOREMAN] = 9;
+    ask('ProtoItem_ItemUseItemReq', { itemInfo: [{ itemId: FOREMAN, num: 9, buyNum: 0, shopId: CONTRACTS }] });
+    prepare(player);
+    build(1, 1, 2);
+    for (let look = 0; look < looks; look++) {
+      server.now += (35 * 3600) / looks;
+      ask('ProtoManor_ManorGetManorInfoReq');
+    }
+    return Object.values(landsOf(player)).map(({ level, end }) => [level, end]);
+  };
+  expect(cityAfter(1)).toEqual(cityAfter(35));
 });
 
 it('writes down what keeps the foreman from building, though the request is refused', () => {

@@ -9,7 +9,7 @@ import { gameDay, nextDay } from '../core/daily';
 import { give } from '../player/rewards';
 import { Shortened, shortenedTime } from '../../src/activity/privilegeRules';
 import { Setting } from '../../src/core/settings';
-import type { Context } from '../core/Context';
+import { type Moment, settle } from '../home/city';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { setting, table } from '../core/tables';
@@ -22,7 +22,7 @@ const ON_TRIAL = 1;
 const BOUGHT = 2;
 const OVER = 3;
 
-function info(context: Context) {
+function info(context: Moment) {
   const { until, bought = 0, taken = 0 } = privilegeOf(context.player);
   const owns = context.now < bought;
   const end = Math.max(until, bought);
@@ -36,20 +36,21 @@ function info(context: Context) {
   };
 }
 
-export const hasGlory = (context: Context): boolean => [ON_TRIAL, BOUGHT].includes(info(context).freeState);
+export const hasGlory = (context: Moment): boolean => [ON_TRIAL, BOUGHT].includes(info(context).freeState);
 
-function shortened(context: Context, seconds: number, which: Shortened): number {
+function shortened(context: Moment, seconds: number, which: Shortened): number {
   return hasGlory(context) ? shortenedTime(seconds, setting(Setting.TIME_CUTS), which) : seconds;
 }
 
-export const buildingTime = (context: Context, seconds: number) => shortened(context, seconds, Shortened.BUILDING);
-export const researchTime = (context: Context, seconds: number) => shortened(context, seconds, Shortened.RESEARCH);
+export const buildingTime = (context: Moment, seconds: number) => shortened(context, seconds, Shortened.BUILDING);
+export const researchTime = (context: Moment, seconds: number) => shortened(context, seconds, Shortened.RESEARCH);
 
 on('ProtoActivity_ActivityPrivilegeInfoReq', (_request, context) => info(context));
 
 on('ProtoActivity_ActivityFreeGloryPrivilegeReq', (_request, context) => {
   const state = privilegeOf(context.player);
   need(!state.until);
+  settle(context);
   state.until = context.now + TRIAL;
   context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
 });
@@ -62,6 +63,8 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
     return {
       name: run.plan.name,
       credit() {
+        // Builders who have finished before have not had it.
+        settle(context);
         own.bought = context.now + CARD_DAYS * DAY;
         context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
       },

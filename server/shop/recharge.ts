@@ -5,6 +5,7 @@ import { ColorGoldSwitchType } from '../../src/player/ColorGoldSwitchType';
 import { COLOR_GOLD, GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
+import { settle } from '../home/city';
 import { boughtProducts, buyWith, onSale, placeOrder } from './payments';
 import { need, refuse } from '../core/Refusal';
 import { give, ITEM } from '../player/rewards';
@@ -82,6 +83,8 @@ onSale(CARDS, (context, { id, fun, money, data }) => {
   return {
     name: fun === LIFE ? 'Life card' : fun === WEEK ? 'Week card' : 'Month card',
     credit(bought) {
+      // Builders who have finished before have not had it.
+      settle(context);
       if (fun !== LIFE) bought.expire = Math.max(bought.expire, context.now) + cardTerms(data).days * DAY;
       give(context, `${ITEM}:${GOLD}:${money}`);
     },
