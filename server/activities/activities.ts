@@ -1,6 +1,6 @@
-import { deedsOf, kindOf, rankLogs, allActivities, ownRows, resultFor, tellChanges, tellNews } from './state';
+import { deedsOf, gameOf, kindOf, rankLogs, allActivities, ownRows, resultFor, tellChanges, tellNews } from './state';
 import { Text } from '../../src/core/texts';
-import { isRunning, running, runs } from './schedule';
+import { isRunning, planOf, running, runs } from './schedule';
 import { sendUnclaimed } from './unclaimed';
 import { afterEach, on } from '../core/handlers';
 import { onPaid, onSale } from '../shop/payments';
@@ -31,7 +31,9 @@ on('ProtoActivity_ActivityGetResultInfoReq', ({ activityId }, context) => {
 
 /** Claims a row or buys it. */
 on('ProtoActivity_ActivityGetActivityRewardReq', ({ activityId, awardId }, context) => {
-  const run = running(context, activityId);
+  const plan = planOf(activityId);
+  const game = plan && gameOf(context, plan);
+  const run = game?.activityId === activityId ? game : running(context, activityId);
   const kind = kindOf(run);
   need(kind?.claim, Text.EVENT_CLOSED);
   const granted = kind.claim(context, run, deedsOf(context.player, run), awardId);

@@ -77,6 +77,23 @@ it('pays each prize of the pairs once a day, and calls for a new board each time
   expect(told()).toMatchObject({ every: 0, perfect: 0 });
 });
 
+it.each([
+  ['a day leaves the next one its prize', 17 * 3600, 40],
+  ['the festival pays once', 7 * DAY, 20],
+])('whoever is playing pairs at the end of %s', (_what, length, coins) => {
+  const id = started(PAIRS);
+  server.now += length - 30;
+  activities();
+  server.now += 60;
+  for (let game = 0; game < 2; game++) {
+    claim(id, 101);
+    activities();
+  }
+  expect(bag(player)[COIN]).toBe(coins);
+  server.now += 3 * DAY;
+  if (length > DAY) expect(() => claim(id, 101)).toThrow('refused');
+});
+
 it('can tell of the pairs the day before they begin', () => {
   byHand(server as never)[PAIRS] = server.now + DAY - 60;
   expect(activities().find((one) => one.planid === PAIRS)).toBeDefined();

@@ -6,7 +6,7 @@ import { holidayOf } from './holiday';
 import { choiceText, claimPack, packState, sellPack } from './packs';
 import { rowsOf, type Run } from './schedule';
 import { signDays } from './signDays';
-import { dayOfRun } from '../../src/core/day';
+import { DAY, DAY_TURN, dayOfRun } from '../../src/core/day';
 import { CLAIMABLE, type Deeds, fill, onActivity, OPEN, TAKEN } from './state';
 import type { Context } from '../core/Context';
 import { daily, gameDay } from '../core/daily';
@@ -117,29 +117,26 @@ onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_SHOP, {
 const IN_TIME = 100;
 const TOO_LATE = 101;
 
-function board({ now }: Context, run: Run, { counters }: Deeds) {
-  const today = gameDay(now);
-  if (counters.day !== today) {
-    counters.day = today;
-    counters.every = 0;
-    counters.perfect = 0;
-    counters.games = 0;
-  }
+function board(run: Run, { counters }: Deeds) {
   const boards = [...rowsOf(run, 'HolidayCard').values()];
   // Whoever looks ahead, while it is announced, sees the first one.
-  return boards[(dayOfRun(run.start, now) - 1) % boards.length];
+  return boards[(dayOfRun(run.start, counters.day * DAY + DAY_TURN) - 1) % boards.length];
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD, {
-  show(context, run, deeds) {
-    const tempId = board(context, run, deeds).id;
+  isGame: true,
+  show({ now }, run, deeds) {
+    const today = gameDay(now);
+    if (deeds.counters.day !== today) Object.assign(deeds.counters, { day: today, every: 0, perfect: 0, games: 0 });
+    const tempId = board(run, deeds).id;
     const { day, every, perfect, games } = deeds.counters;
     return { counters: { tempId, every, perfect, refTime: 100 * day + games } };
   },
-  claim(context, run, deeds, award) {
-    need([IN_TIME, TOO_LATE].includes(award));
-    const { rewards, rewards1 } = board(context, run, deeds);
+  /** For the board that the client was told of last, though it may be of yesterday. */
+  claim(_context, run, deeds, award) {
     const { counters } = deeds;
+    need([IN_TIME, TOO_LATE].includes(award) && counters.day);
+    const { rewards, rewards1 } = board(run, deeds);
     const won = [counters.every ? '' : rewards, award === IN_TIME && !counters.perfect ? rewards1 : ''];
     counters.every = 1;
     if (award === IN_TIME) counters.perfect = 1;

@@ -117,6 +117,8 @@ export function runOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: Ro
 /** Each run has an id of its own, or clients would take it for the last one. */
 const activityIdOf = ({ id }: { id: number }, start: number) => id * 100_000 + (Math.floor(start / HOUR) % 100_000);
 
+export const planOf = (activityId: number) => row('ACTIVITY_PLAN', Math.floor(activityId / 100_000));
+
 /** A run that has ended, for those who still have something to get from it. */
 export function endedRun(planId: number, start: number, now: number): Run | null {
   const plan = row('ACTIVITY_PLAN', planId);

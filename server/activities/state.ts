@@ -8,7 +8,7 @@ import type { Player } from '../core/Player';
 import type { Row } from '../core/tables';
 import { worldLevel } from '../lords/worldLevel';
 import { ofRun, type RunRecords } from './runRecords';
-import { announcedAt, isRunning, NO_END, type Run, runs } from './schedule';
+import { announcedAt, isRunning, NO_END, type Run, runOf, runs } from './schedule';
 
 export const OPEN = 0;
 export const CLAIMABLE = 1;
@@ -47,8 +47,13 @@ export interface Granted {
   reward: string;
 }
 
+/** Seconds that a game goes on behind the end of its activity. */
+const GAME = 300;
+
 /** The rules of one kind of activity. */
 export interface Kind {
+  /** Who is playing when it ends may finish, and claim what he wins. */
+  isGame?: boolean;
   /** Whoever it is not for never hears of it. */
   isFor?(context: Context): boolean;
   show(context: Context, run: Run, deeds: Deeds): Shown;
@@ -71,6 +76,13 @@ export function onActivity(panel: number, kind: Kind): void {
 
 export function kindOf(run: Run): Kind | undefined {
   return kinds.get(run.define.panelid);
+}
+
+/** The run of a game that goes on, or has ended so lately that somebody may still play. */
+export function gameOf({ server, now }: Pick<Context, 'server' | 'now'>, plan: Row<'ACTIVITY_PLAN'>): Run | null {
+  const before = { server, now: now - GAME };
+  const run = runOf(before, plan);
+  return run && kindOf(run)?.isGame && isRunning(run, before.now) ? run : null;
 }
 
 /** Those of earlier runs are there until what they hold has been sent. */

@@ -5,7 +5,7 @@ import { row } from '../core/tables';
 import { mailRewards } from '../social/letters';
 import { forgetRun } from './runRecords';
 import { endedRun, type Run, runOf } from './schedule';
-import { allDeeds, CLAIMABLE, type Deeds, kindOf } from './state';
+import { allDeeds, CLAIMABLE, type Deeds, gameOf, kindOf } from './state';
 
 /** Sends what the player has paid for or earned in activities that have ended, and has not claimed. */
 export function sendUnclaimed(context: Context): void {
@@ -17,7 +17,8 @@ export function sendUnclaimed(context: Context): void {
       const deeds = all[key];
       const planId = parseInt(key);
       const plan = row('ACTIVITY_PLAN', planId);
-      if (!deeds || (plan && runOf(context, plan)?.start === deeds.start)) return;
+      const goesOn = plan && [runOf, gameOf].some((find) => find(context, plan)?.start === deeds?.start);
+      if (!deeds || goesOn) return;
       const run = endedRun(planId, deeds.start, context.now);
       const left = run && deeds.start <= context.now ? unclaimed(context, run, deeds) : [];
       forgetRun(all, { plan: { id: planId }, start: deeds.start });

@@ -35,6 +35,8 @@ type Card = UiOf<'Holiday/Cardmain.lst_card_item'>;
 export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> implements ActivityView {
   private readonly binding = new ActivityBinding(this, [GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE]);
   private m_noActFlag = false;
+  /** As it was last: it may end during a game. */
+  private activity: ActivityInfo | null = null;
 
   constructor() {
     super('Holiday/Cardmain');
@@ -60,13 +62,16 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.binding.close();
   }
 
+  /** Whoever is playing when it ends may finish. */
   leave(): void {
-    this.closeInterface();
+    if (this.activity && Game.isUnderWay) this.refresh(this.activity);
+    else this.closeInterface();
   }
 
   tick(): void {}
 
   refresh(activity: ActivityInfo): void {
+    this.activity = activity;
     const info = Game.HolidayCardGameInfo;
     if (!info) return;
     Game.checkUpdateInfo(activity);
@@ -147,7 +152,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
       };
       Tween.to(card, { alpha: 0 }, FADE, Ease.linear, Callback.of(this, gone));
     }
-    Game.checkGetReward(this.binding.activity!);
+    Game.checkGetReward(this.activity!);
   }
 
   private endTurn(): void {

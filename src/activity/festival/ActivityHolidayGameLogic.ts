@@ -107,6 +107,11 @@ export class ActivityHolidayGameLogic {
     ActivityLogic.sendGetReward(activity.activityId, isLate ? TOO_LATE : IN_TIME);
   }
 
+  static get isUnderWay(): boolean {
+    const info = ActivityHolidayGameLogic.HolidayCardGameInfo;
+    return !!info?.turnTimes && !info.isCleared;
+  }
+
   static saveGameInfo(): void {
     ComFunConfig.SaveLocalUserData(STORED, ActivityHolidayGameLogic.HolidayCardGameInfo);
   }
