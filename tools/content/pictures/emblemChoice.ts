@@ -3,6 +3,7 @@ import { emblemNames, hasEmblem } from '../emblems';
 
 interface Choices {
   pictures: Record<string, string>;
+  skills: Record<string, string>;
   words: Record<string, string>;
   folders: Record<string, string[]>;
 }
@@ -21,7 +22,7 @@ let byWord: Map<string, string[]> | null = null;
 function chosen(): Choices {
   return (choices ??= existsSync(FILE)
     ? JSON.parse(readFileSync(FILE, 'utf8'))
-    : { pictures: {}, words: {}, folders: {} });
+    : { pictures: {}, skills: {}, words: {}, folders: {} });
 }
 
 function emblemsOf(word: string): string[] {
@@ -75,9 +76,10 @@ function seedOf(text: string): number {
  * name of the thing, else one of its folder, always the same for an id.
  */
 export function chooseEmblem(folder: string, id: string, name = ''): Choice {
-  const { pictures, folders } = chosen();
+  const { pictures, skills, folders } = chosen();
   const own =
     pictures[`${folder}/${id}`] ??
+    (folder === 'Icon/Skill' ? skills[name] : undefined) ??
     (folder === 'Icon/Main' || folder === 'Icon/Prop' ? pictures[`Icon/Item/${id}`] : undefined);
   if (own) {
     const [emblem, tone = 'gold'] = own.split(' ');

@@ -8,6 +8,7 @@ describe('pictures', () => {
     expect(chooseEmblem('Icon/Main', '10003').emblem).toBe('wheat');
     expect(chooseEmblem('Icon/Main', 'trophy').emblem).toBe('trophy');
     expect(chooseEmblem('Icon/Item', '5', 'War Gold').emblem).toBe('gold-bar');
+    expect(chooseEmblem('Icon/Skill', '1531023', 'Frost Mail').emblem).toBe('scale-mail');
     expect(chooseEmblem('Icon/Item', '987654')).toEqual(chooseEmblem('Icon/Item', '987654'));
   });
 

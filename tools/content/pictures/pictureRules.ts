@@ -1,4 +1,4 @@
-import { moneyPictures, namedPictures, tablePictures } from './tablePictures';
+import { moneyPictures, namedPictures, SKILLS, tablePictures } from './tablePictures';
 import { GameDataConfig } from '../../../src/core/GameDataConfig';
 import { seeded } from '../../../src/core/seeded';
 import { rowsOf } from '../tables';
@@ -301,7 +301,7 @@ export function drawingFor(path: string): Drawing | null {
         ? icon(chooseEmblem(folder, String(number), nameIn('HeadFrame', String(number))))
         : frame(number);
     case 'Icon/Skill':
-      return icon({ ...chooseEmblem(folder, file, nameIn('Skill', file) || nameIn('SkillS', file)) });
+      return icon(chooseEmblem(folder, file, SKILLS.map((table) => nameIn(table, file)).find(Boolean)));
     case 'Icon/Task':
       return icon(chooseEmblem(folder, file.replace(/^(daily|achievement)_/, '')));
     case 'Icon/City':

@@ -39,7 +39,7 @@ const COLUMNS: [table: string, column: string, ...addresses: string[]][] = [
 ];
 
 /** Skills whose row names no picture have one by their id. */
-const SKILLS = ['Skill', 'ArmySkill', 'SkillS'];
+export const SKILLS = ['Skill', 'ArmySkill', 'SkillS'];
 const OPENED_BOX = 10;
 /** Its spine is a picture then, else the figure of a hero. */
 const PACK_WITH_PICTURES = 1;
