@@ -1,5 +1,5 @@
 import { Text } from '../../src/core/texts';
-import { MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
+import { GUARD, guardsToFront, MOST_HEROES, PLACES } from '../../src/core/teamPlaces';
 import { battleFood, battleTypeOf, teamSize } from '../../src/hero/teams/teamRules';
 import { attributes, FOOD, LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
@@ -25,11 +25,13 @@ export function sendStrongest(player: Player, best: ReturnType<typeof byPower>):
 /** Close fighters in front. */
 export function strongestTeam(player: Player, best = byPower(player)): string {
   const close = (id: number) => Number(row('HERO', id)?.type === CLOSE_FIGHTER);
-  const uids = best
+  const team = best
     .slice(0, MOST_HEROES)
-    .sort((a, b) => close(b.hero.id) - close(a.hero.id))
-    .map(({ hero }) => hero.uid);
-  return Array.from({ length: PLACES }, (_, i) => uids[i] ?? -1).join(',');
+    .map(({ hero }) => hero)
+    .sort((a, b) => close(b.id) - close(a.id));
+  const places = Array.from({ length: PLACES }, (_, i) => team.at(i));
+  guardsToFront(places, (hero) => row('HERO', hero?.id ?? 0)?.job === GUARD);
+  return places.map((hero) => hero?.uid ?? -1).join(',');
 }
 
 /** Takes a team of the player's own heroes and keeps it where its battle type says so; refuses anything else. */

@@ -17,6 +17,10 @@ const IDLE = 0;
 const TARGET = 1;
 const DRAGGED = 2;
 
+const TAKEN = 0;
+const FREE = 1;
+const CLOSED = 2;
+
 const ALONE = 1;
 const WITH_TROOPS = 2;
 
@@ -83,14 +87,14 @@ export class TeamBoard {
     }
   }
 
-  /** Free places invite another hero while the team has room for him. */
+  /** Free places invite another hero while the team has room for him, and fade when it is full. */
   show(heroes: readonly (HeroDataClass | null)[], hasRoom: boolean, isFallen: (hero: HeroDataClass) => boolean): void {
     this.m_aryPos.forEach((place, i) => {
       const hero = heroes[i];
       const { com } = place;
       const row = i >= BACK_ROW ? 1 : 0;
       com.visible = !!hero;
-      place.ground.setPage('c_free', !hero && hasRoom ? 1 : 0);
+      place.ground.setPage('c_free', hero ? TAKEN : hasRoom ? FREE : CLOSED);
       if (i !== this.m_nPosIdx) com.setXY(place.homeX, place.homeY);
       showFigure(place.troop, hero?.itArmy ?? 0, com.getChild('g_army_ani'), TROOP_SCALE[row]);
       showFigure(place.hero, hero?.id ?? 0, com.getChild('g_hero_ani'), HERO_SCALE[row]);

@@ -7,7 +7,7 @@ import { FREE, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
 import { getHeroById } from '../heroes/ownHeroes';
 import { battleOf, candidatesOf, placed, placeOf, type TeamDraft } from './teamDraft';
-import { MOST_HEROES } from '../../core/teamPlaces';
+import { GUARD, guardsToFront, MOST_HEROES } from '../../core/teamPlaces';
 import { teamSize } from './teamRules';
 
 const CLOSE_FIGHTER = 1;
@@ -91,9 +91,10 @@ export function fillTeam(team: TeamDraft): void {
       ? (id: number) => ManageBasis.CityData.CityOfficer_ISDEAD(id)
       : undefined;
   choose(team, chosen, fallen);
-  if (!team.m_banLogic || battleOf(team) !== BattleType.COMBAT_TYPE_LEGION_TASK) return;
-  for (const { heroData } of chosen)
-    if (placed(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
+  if (team.m_banLogic && battleOf(team) === BattleType.COMBAT_TYPE_LEGION_TASK)
+    for (const { heroData } of chosen)
+      if (placed(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
+  guardsToFront(team.board, (hero) => hero?.job === GUARD);
 }
 
 /** Puts the best heroes on the empty board, as the rules of the battle ask. */

@@ -413,6 +413,11 @@ describe('the board', () => {
     expect(new Team(COMBAT_TYPE_OFFICER, { strBan: 'job:include:2' }).recommended()).toEqual([5, 1, 3, 4, 6]);
   });
 
+  it('fills itself with its guards in front, also when stronger heroes fight there too', () => {
+    HeroData.getHeroById(7)!.strength = 1000;
+    expect(new Team(COMBAT_TYPE_ZX).auto()).toEqual([3, 5, 1, 2, 7, 0]);
+  });
+
   it('fills itself with heroes of the chosen country, without those who fell as officers', () => {
     fallen = [2];
     expect(new Team(COMBAT_TYPE_OFFICER).auto(1)).toEqual([1, 7, 0, 0, 0, 0]);

@@ -1,4 +1,4 @@
-import { PLACES } from '../../core/teamPlaces';
+import { guardsToFront, PLACES } from '../../core/teamPlaces';
 
 /** Who can be put into a team. */
 export interface Candidate {
@@ -6,6 +6,7 @@ export interface Candidate {
   strength: number;
   /** Fights in the front row. */
   front: boolean;
+  guard?: boolean;
 }
 
 export const EMPTY = -1;
@@ -46,6 +47,7 @@ export function fillTeams(
       count++;
       placeHero(places, hero);
     }
+    guardsToFront(places, (uid) => !!heroes.find((hero) => hero.uid === uid)?.guard);
     if (count >= size) store(team, places);
   }
 }
