@@ -246,13 +246,13 @@ export class Emitter {
       color: color(a.color ?? 'text'),
       align: a.align as 'left',
       valign: (a.valign as 'top') ?? (fixed && !flag(a.wrap) ? 'middle' : undefined),
-      autoSize: auto as 'both',
+      autoSize: (auto === 'cut' ? 'none' : auto) as 'both',
       stroke: a.stroke ? Number(a.stroke) : undefined,
       strokeColor: a.strokecolor ? color(a.strokecolor) : undefined,
       leading: a.leading ? Number(a.leading) : undefined,
       spacing: a.spacing ? Number(a.spacing) : undefined,
       shadow: flag(a.shadow) ? [0, 2, '#000000'] : undefined,
-      singleLine: auto === 'shrink' || undefined,
+      singleLine: auto === 'shrink' || auto === 'cut' || undefined,
     };
   }
 

@@ -13,6 +13,8 @@ interface Piece {
   width: number;
 }
 
+const MORE = '…';
+
 /** How many characters of a word fit, at least one. The steps double, so that a word without end is not measured whole. */
 function fitting(word: string, fits: (part: string) => boolean): number {
   let known = 1;
@@ -125,7 +127,21 @@ export class UiRichText extends UiText {
       });
     }
     if (this.text) newLine();
-    return pieces;
+    return this.singleLine && this.autoSize === 'none' ? this.cut(pieces) : pieces;
+  }
+
+  /** Leaves out the end of a line that is too long. */
+  private cut(pieces: Piece[]): Piece[] {
+    if (this.textWidth <= this.width) return pieces;
+    const room = this.width - measureText(MORE, this.fontSize, this.font);
+    const shown = pieces.filter(({ x }) => x < room);
+    const last = shown.at(-1);
+    if (last && last.x + last.width > room) {
+      const fits = (text: string) => last.x + measureText(text, this.fontSize, this.font) <= room;
+      last.text = last.text.slice(0, fitting(last.text, fits)).trimEnd();
+    }
+    if (last) last.text += MORE;
+    return shown;
   }
 
   private draw(piece: Piece): Text {

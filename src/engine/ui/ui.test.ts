@@ -559,6 +559,29 @@ it('a line of many colours shrinks into its field, and grows again with it', () 
   expect(drawn()).toBe(rich.textWidth);
 });
 
+it('a line of many colours that must not shrink loses its end', () => {
+  const rich = makeComponent({
+    children: [
+      {
+        kind: 'text',
+        rich: true,
+        autoSize: 'none',
+        singleLine: true,
+        name: 't',
+        text: '',
+        size: 20,
+        ...box(0, 0, 100, 25),
+      },
+    ],
+  }).getChild('t') as UiText;
+  const drawn = () => (rich.node.children[0].children as Text[]).map(({ text }) => text).join('|');
+  rich.text = '[color=#ff5c41]Ann:[/color] hi';
+  expect(drawn()).toBe('Ann:| hi');
+  rich.text = '[color=#ff5c41]Ann:[/color] come to the river with all you have [color=#ff5c41]now[/color]';
+  expect(drawn()).toMatch(/^Ann:\| come.*…$/);
+  expect(rich.node.children[0].width).toBeLessThanOrEqual(100);
+});
+
 it('clips of a closed window rest, also when it is drawn anew', () => {
   const clip: ItemData = { kind: 'clip', name: 'clip', width: 9, height: 9, interval: 100, frames: [] };
   const main = makeComponent({ children: [{ kind: 'clip', src: 'clip', name: 'clip', ...box(0, 0, 9, 9) }] }, [clip]);
