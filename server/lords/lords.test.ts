@@ -1,5 +1,5 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { lookAtCourt } from '../court/court';
@@ -155,16 +155,13 @@ it('has a king who puts the powers of the court in force', async () => {
 });
 
 it('has lords who talk, so that nobody comes first to a silent world', async () => {
-  const server = await worldWith(140);
-  const said = () => openChannel(server, ChatTypeInterface.CHAT_TYPE_WORLD).map(({ name, text }) => [name, text]);
-  const [[name, text]] = said();
-  expect([name, text]).toEqual([nameOf(137), expect.stringMatching(/\w/)]);
-  vi.setSystemTime(START + DAY * 1000);
+  const server = await worldWith(40);
+  const said = () => openChannel(server, ChatTypeInterface.CHAT_TYPE_WORLD).map(({ text }) => text);
+  const before = said();
+  vi.setSystemTime(START + HOUR * 1000);
   live(server);
-  expect(said()).toEqual([
-    [name, text],
-    [name, expect.not.stringMatching(text!)],
-  ]);
+  expect([before.length, said().length]).toEqual([96, 100]);
+  expect(new Set(said().slice(-50)).size).toBe(50);
 });
 
 it('leaves no lords of its last legion in a city', async () => {
