@@ -1,5 +1,6 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
+import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributes, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { lookAtCourt } from '../court/court';
@@ -7,7 +8,6 @@ import type { GameServer } from '../core/GameServer';
 import { POWER } from '../core/Standings';
 import { heroes } from '../heroes/heroes';
 import { live, lordsOf } from './lords';
-import { nameOf } from './names';
 import { cityById, handOver } from '../cities/cities';
 import { openChannel } from '../social/chat';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
@@ -16,6 +16,7 @@ import { passSecond } from '../core/seconds';
 import { everyLegion, found } from '../legion/legions';
 import { Job } from '../../src/legion/rules';
 import { answerOf } from '../testing/answerOf';
+import { startSeason } from '../core/season';
 import { dataFolder } from '../testing/dataFolder';
 import { worldLevel } from './worldLevel';
 
@@ -97,6 +98,23 @@ it('has lords whom players can look at and compare with, but nobody can log in a
     playerInfos: [{ playerUid: player.uid }, { playerUid: lord.uid, factionLv: expect.any(Number), weaponLv: 1 }],
   });
   expect(() => server.login({ address: '' } as never, { passport: '', password: '' } as never)).toThrow('refused');
+});
+
+it('tells in a season of lords of all four servers, as their rankings show them', async () => {
+  const server = await worldWith(5);
+  startSeason(server);
+  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const ask = <N extends RequestName>(name: N, request: object) =>
+    answerOf(name, request, new Context(server, player)) as Reply<N>;
+  const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 1, count: 50 });
+  expect(new Set(rank!.templateRank.map(({ serverId }) => serverId)).size).toBe(4);
+  for (const { playerUid, name, icon, serverId } of rank!.templateRank) {
+    const shown = ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid: BigInt(playerUid) });
+    expect([shown.name, `${shown.icon}:0`, shown.serverId]).toEqual([name, icon, serverId]);
+    const [hero] = shown.mostHeros;
+    const request = { otherPlayerUid: BigInt(playerUid), heroUid: BigInt(hero.heroUid) };
+    expect(ask('ProtoHero_HeroGetOtherPlayerHeroInfoReq', request).heroInfo!.defId).toBe(hero.defId);
+  }
 });
 
 it('raises the legions that lords lead as soon as they have earned it', async () => {

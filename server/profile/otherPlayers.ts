@@ -39,6 +39,7 @@ import { artifacts, beasts, drum } from '../temple/temple';
 import { supportText, TROOP_ATTRIBUTES } from '../troops/troops';
 import { rankOfPlayer } from './military';
 import { pictureTotals } from '../heroes/pictures';
+import { strangerBy } from '../season/rivalry';
 import { powerRank } from '../social/rankings';
 import { reputation } from './reputation';
 
@@ -60,24 +61,28 @@ function legionOfOther({ server }: Context, player: Player) {
   };
 }
 
+/** Lords of other servers have the heroes and troops of the lord whom they take after. */
+const armyOwner = (server: GameServer, uid: number): Player | null =>
+  server.playerByUid(uid) ?? server.playerByUid(strangerBy(uid)?.like ?? 0);
+
 on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
-  const other = context.server.playerByUid(Number(uid));
+  const other = armyOwner(context.server, Number(uid));
   need(other);
-  const { name, icon, place } = profile(other);
+  const stranger = other.uid === Number(uid) ? null : strangerBy(Number(uid));
+  const { name, icon } = stranger ?? profile(other);
   const own = attributes(other);
   const best = byPower(other);
   const common = commonProps(other);
   return {
     name,
     icon,
-    power: teamPower(other, best),
+    power: Math.floor(teamPower(other, best) * (stranger?.share ?? 1)),
     lv: own[LEVEL],
     vipLv: shownVip(other),
-    rank: powerRank(context, other),
-    ...legionOfOther(context, other),
-    fight: other === context.player ? 0 : 1,
-    serverId: OWN_REALM,
-    loginAdd: place,
+    ...(!stranger && { rank: powerRank(context, other), ...legionOfOther(context, other) }),
+    fight: stranger || other === context.player ? 0 : 1,
+    serverId: stranger?.realm ?? OWN_REALM,
+    loginAdd: profile(other).place,
     mostHeros: best.slice(0, SHOWN).map(({ hero }) => heroRecord(other, hero, common)),
     mostSoldiers: Object.values(troops(other))
       .sort((a, b) => b.level - a.level)
@@ -114,7 +119,7 @@ on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, 
 });
 
 on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { server }) => {
-  const other = server.playerByUid(Number(otherPlayerUid));
+  const other = armyOwner(server, Number(otherPlayerUid));
   const hero = other && heroes(other)[String(heroUid)];
   need(hero);
   return {
@@ -128,7 +133,7 @@ on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { se
 });
 
 on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, soldierUid }, { server }) => {
-  const other = server.playerByUid(Number(otherPlayerUid));
+  const other = armyOwner(server, Number(otherPlayerUid));
   const troop = other && troops(other)[troopId(other, Number(soldierUid))];
   need(troop);
   const [rows, props] = supportText(troop);

@@ -195,14 +195,29 @@ const BOARDS: Record<number, (server: GameServer, season: Season) => Place[]> = 
   [LEGIONS]: legions,
 };
 
+/** How much stronger he is than the lord of this server whom he takes after. */
+const shareOf = (uid: number, realm: number): number => RIVALS[realm].strength * (0.85 + chance(uid) / 5);
+
+function faceOf(uid: number): number {
+  const faces = heroRows().filter(({ isShow }) => isShow);
+  return faces[uid % faces.length].id;
+}
+
 /** Every ranking shows the same face under the same name. */
 const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
   const uid = FIRST_STRANGER + realm * FIRST_UID + like.uid;
-  const value = Math.floor(like.value * RIVALS[realm].strength * (0.85 + chance(uid) / 5));
+  const value = Math.floor(like.value * shareOf(uid, realm));
   if (isLegion) return { ...like, uid, name: `${nameOf(uid)}'s Host`, value, realm };
-  const faces = heroRows().filter(({ isShow }) => isShow);
-  return { uid, name: nameOf(uid), icon: `${faces[uid % faces.length].id}:0`, value, realm };
+  return { uid, name: nameOf(uid), icon: `${faceOf(uid)}:0`, value, realm };
 };
+
+/** Who a lord of another server is, and which lord of this one he takes after; nothing for all others. */
+export function strangerBy(uid: number) {
+  const realm = Math.floor((uid - FIRST_STRANGER) / FIRST_UID);
+  const like = (uid - FIRST_STRANGER) % FIRST_UID;
+  if (realm === OWN_REALM || !RIVALS[realm] || !isLord(like)) return null;
+  return { realm, like, name: nameOf(uid), icon: faceOf(uid), share: shareOf(uid, realm) };
+}
 
 /** A ranking of all four servers. */
 export function board(server: GameServer, season: Season, type: number): Place[] {
