@@ -111,7 +111,7 @@ export class Connection {
       return;
     }
     await this.server.turns.take(this.payer, () => {
-      this.answer(name, frame.request?.value ?? new Uint8Array(), sequence, frame.header?.token ?? '');
+      this.answer(name, frame.request?.value ?? new Uint8Array(), sequence, frame.header);
       return this.payer;
     });
   }
@@ -121,7 +121,12 @@ export class Connection {
     return this.player?.uid ?? this.address;
   }
 
-  private answer(name: RequestName, value: Uint8Array, sequence: number, token: string): void {
+  private answer(
+    name: RequestName,
+    value: Uint8Array,
+    sequence: number,
+    header: { token: string; guide: number } | undefined,
+  ): void {
     let request: never;
     try {
       request = decode(requestType(name) as MessageName, value) as never;
@@ -133,7 +138,7 @@ export class Connection {
     keepTime(this.server);
     let context: Context;
     try {
-      context = new Context(this.server, this.admit(name, request, token));
+      context = new Context(this.server, this.admit(name, request, header?.token ?? ''), header?.guide);
     } catch (error) {
       this.refuse(name, sequence, error);
       return;

@@ -19,6 +19,8 @@ export class Context {
   constructor(
     readonly server: GameServer,
     readonly player: Player,
+    /** The step of the tutorial that has led the player to his request. */
+    readonly guideStep = 0,
   ) {}
 
   /** Server seconds. */

@@ -58,9 +58,9 @@ class Client {
     return new Client(socket);
   }
 
-  async ask<N extends RequestName>(name: N, body: object = {}): Promise<{ errno: number; body: Reply<N> }> {
+  async ask<N extends RequestName>(name: N, body: object = {}, guide = 0): Promise<{ errno: number; body: Reply<N> }> {
     const sequence = ++this.sequence;
-    this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token }));
+    this.socket.send(encodeRequest(name, body as never, { sequence, token: this.token, guide }));
     await expect.poll(() => this.heard.some((one) => one.sequence === sequence)).toBe(true);
     return this.heard.find((one) => one.sequence === sequence) as never;
   }
@@ -87,6 +87,17 @@ it('makes an account at its first login, knows it again, and keeps others out of
   await expect
     .poll(() => [client.closed, client.heard.some((one) => one.name === 'ProtoPlayer_PlayerKickReq')])
     .toEqual([true, true]);
+});
+
+it('knows from a granted request how far the tutorial has led the player, whose client may end before it can tell', async () => {
+  const steps: number[] = [];
+  const refused = 'ProtoPlayer_PlayerModifyNameReq';
+  for (const name of [refused, 'ProtoPlayer_PlayerSyncLocalAttrReq', refused] as const) {
+    const client = await Client.open();
+    steps.push((await client.login('pupil')).guideStep);
+    await client.ask(name, {}, 125);
+  }
+  expect(steps).toEqual([-1, -1, 125]);
 });
 
 it('answers unknown requests emptily and survives junk, floods and faults on demand', async () => {

@@ -3,7 +3,8 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { LanguageConfig } from '../../src/core/LanguageConfig';
 import { Text } from '../../src/core/texts';
 import { sampleBattle } from '../battle/battles';
-import { on } from '../core/handlers';
+import type { Context } from '../core/Context';
+import { afterEach, on } from '../core/handlers';
 import { FIRST_HEROES } from '../heroes/heroes';
 import { isMisleading, isTaken, takeName, WRONG_SIGNS } from './playerNames';
 import { profile } from '../player/profile';
@@ -27,11 +28,18 @@ on('ProtoCampaign_CampaignInstBattleReq', ({ instAtkId, instDefId }, context) =>
   context.push('ProtoCampaign_CampaignBatValidReq', sampleBattle(own, enemy));
 });
 
-on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, { player, server }) => {
+function save(step: number, { player, server }: Context): void {
   const own = tutorial(player, server);
-  if (!row('GUIDE', guideStep)?.record || own.done.includes(guideStep)) return;
-  own.step = guideStep;
-  own.done.push(guideStep);
+  if (!row('GUIDE', step)?.record || own.done.includes(step)) return;
+  own.step = step;
+  own.done.push(step);
+}
+
+on('ProtoPlayer_PlayerSaveGuideStepReq', ({ guideStep }, context) => save(guideStep, context));
+
+// What a step asks for is paid once, also by those who leave while the game still shows what they got.
+afterEach((context) => {
+  if (context.guideStep) save(context.guideStep, context);
 });
 
 on('ProtoPlayer_PlayerModifyNameReq', ({ name }, context) => {

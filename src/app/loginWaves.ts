@@ -78,6 +78,8 @@ export const loginWaves: LoginWaves = {
     () => TriggerShopLogic.sendGetShopInfo(),
     () => PropertySLogic.sendGetInfo(),
     () => ManorLogic.sendGetManorInfo(CharData.playerUid),
+    // A lesson that goes on with the first scene asks whether the tower is open.
+    () => TowerLogic.sendCampaignTowerForeverActivityTimeReq(),
     () => TaskLogic.sendGetInfo(),
     () => TaskLogic.sendCityWarorBattleInfo(),
     () => EquipData.inst.initData(),
@@ -103,7 +105,6 @@ export const loginWaves: LoginWaves = {
   later: [
     [
       () => PlayerLogic.sendPlayerFunctionLvRewardReq(),
-      () => TowerLogic.sendCampaignTowerForeverActivityTimeReq(),
       () => BagLogic.sendSmithyGetQuickSaveEquipReq(),
       () => PlayerHeadFrameLogic.sendGetInfo(),
       () => HBuffLogic.sendBuffGetItemBuffsReq(),

@@ -37,6 +37,16 @@ export class GuideMissionData {
     openPanel(PanelManageIdx.HOME_BOOM);
   }
 
+  static isClaimable(id: number): boolean {
+    return GuideMissionLogic.getMissionMapInfo().get(id)?.state === MissionState.CLAIMABLE;
+  }
+
+  /** Of earlier chapters the server tells nothing any more. */
+  static isAccomplished(id: number): boolean {
+    const missions = GuideMissionLogic.getMissionMapInfo();
+    return missions.size > 0 && missions.get(id)?.state !== MissionState.OPEN;
+  }
+
   static getMissionRedp(): boolean {
     const list = GuideMissionLogic.getMissionArrInfo();
     const claimed = list.slice(0, -1).filter(({ state }) => state === MissionState.CLAIMED).length;

@@ -51,6 +51,8 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     GuideDialogMask.inst = this;
     const { view, proxy } = this;
     proxy.name = 'fakeLabel';
+    // Its dark parts take the taps that would else reach the game.
+    view.onClick(this, () => {});
     view.addChildAt(proxy, 0);
     proxy.on('down', this, () => this.m_comCom?.dispatch('down'));
     proxy.on('up', this, () => this.m_comCom?.dispatch('up'));

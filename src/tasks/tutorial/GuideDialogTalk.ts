@@ -34,6 +34,11 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     this.view.onClick(this, this.onTap);
   }
 
+  /** In battles heroes speak as well. */
+  get isOfTutorial(): boolean {
+    return this.record.isGuideTalk;
+  }
+
   override onDisplay(record: GuideDialogTalkData): boolean {
     super.onDisplay(record);
     this.setMaskClick(false);

@@ -30,7 +30,7 @@ export class GuideLogic {
   /** After a save point the tutorial goes on from there. */
   static senRecord(row: GuideRow, setStep = true): void {
     const { CharData, SdkProcess } = ManageBasis;
-    if (row.record > 0) {
+    if (row.record > 0 && !CharData.GuideDone.includes(String(row.step))) {
       CharData.GuideDone.push(String(row.step));
       if (setStep) CharData.GuideStep = row.step;
     }

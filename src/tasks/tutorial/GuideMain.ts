@@ -22,7 +22,7 @@ import { doActionFirst, doActionSecond, doActionThird, undoActions } from './act
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
 import { PreLoadManage } from './PreLoadManage';
-import { startOf } from './starts';
+import { FIRST_BATTLE, owesFirstBattle, startOf } from './starts';
 
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
 
@@ -105,9 +105,9 @@ export class GuideMain {
 
   private resume(): boolean {
     const saved = splitList(rowOf(CharData.GuideStep)?.onreload).map(Number);
-    if (!saved.length || (rowOf(saved[0])?.next ?? -1) === -1) return false;
+    if (!saved.length || (rowOf(saved[0])?.next ?? -1) === -1) return owesFirstBattle() && this.start(FIRST_BATTLE);
     this.replay = saved.slice(1);
-    return this.RunGuide(saved[0]);
+    return this.start(saved[0]);
   }
 
   isNewGuide(lastLevel: number): void {
@@ -156,21 +156,23 @@ export class GuideMain {
 
   /** False when the step is refused, or another one takes its place. */
   RunGuide(step: number): boolean {
+    return this.start(step) && this.m_curGuideId === step;
+  }
+
+  /** False when nothing begins. */
+  private start(step: number): boolean {
     if (!ManageBasis.GameSocket.isConnected() || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) {
       this.guideOver();
       return false;
     }
     const start = startOf(step);
-    if (start !== step) {
-      if (start) this.RunGuide(start);
-      return false;
-    }
+    if (start !== step) return start > 0 && this.start(start);
     const row = rowOf(step);
     if (!row) {
       report(`the tutorial has no step ${step}`);
       return false;
     }
-    if (GameConfig.guideValid && isDone(step)) return false;
+    if (GameConfig.guideValid && isDone(step) && !owesFirstBattle()) return false;
     if (!SysGameConfig.GUIDE_ONGOING || !this.runner) this.guideStart();
     SysGameConfig.GUIDE_ONGOING = true;
     this.m_curGuideId = step;
@@ -192,9 +194,8 @@ export class GuideMain {
 
   /** A step is done: what leads back to a save point comes before what follows it. */
   RunEndCallBack(next: number): void {
-    for (let step = this.replay.shift(); step !== undefined; step = this.replay.shift())
-      if (this.RunGuide(step)) return;
-    if (next > 0 && this.RunGuide(next)) return;
+    for (let step = this.replay.shift(); step !== undefined; step = this.replay.shift()) if (this.start(step)) return;
+    if (next > 0 && this.start(next)) return;
     const { levelAtStart } = this;
     GameEventManager.event(E.GUIDE_OVER);
     // Levels that came meanwhile have been held back.
@@ -209,6 +210,10 @@ export class GuideMain {
     this.lost = { step, times: step === this.lost.step ? this.lost.times + 1 : 1 };
     if (this.lost.times < MOST_TRIES && this.resume()) return;
     report(`the tutorial gives up step ${step}`, this.lost);
+    this.giveUp(step);
+  }
+
+  private giveUp(step: number): void {
     for (const row of stepsFrom(step)) {
       this.pass(row);
       if (row.record > 0 && this.resume()) return;
@@ -235,7 +240,10 @@ export class GuideMain {
     SysGameConfig.GUIDE_NEED_HIDE_FUNICON = true;
     this.levelAtStart = CharData.lv;
     this.lost = { step: 0, times: 0 };
-    this.runner ??= new GuideRunManage(() => this.tryAgain());
+    this.runner ??= new GuideRunManage(
+      () => this.tryAgain(),
+      () => this.giveUp(this.m_curGuideId),
+    );
     stage.on('resize', this, this.resize);
     GameEventManager.on(E.GUIDE_HIDE_MASK, this, this.hideMASK);
     GameEventManager.event(E.GUIDE_BEGIN);

@@ -1,3 +1,4 @@
+import { chain } from '../../core/chain';
 import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
@@ -12,10 +13,11 @@ import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
+import { GuideMissionData } from '../GuideMissionData';
 import { doActionFirst, doActionSecond, doActionThird } from './actions';
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideType as T } from './GuideType';
-import { bringIntoView, findTarget, isPointless, isReachable } from './targets';
+import { bringIntoView, findTarget, isPointless, isReachable, missionAt } from './targets';
 
 const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: SceneType.HOME, 3: SceneType.RMAP };
 const BATTLE_SCENE = 101;
@@ -26,6 +28,8 @@ const CITY_WAR = '1002';
 const LOOK_EVERY = 100;
 /** After a tap that led to nothing the player is shown the place again. */
 const TAP_AGAIN = 1500;
+/** Then it cannot be done now. */
+const MOST_TAPS = 3;
 /** What has not come by then will not come. */
 const MISSING = 2500;
 const NO_BATTLE = 5000;
@@ -61,11 +65,15 @@ export class GuideRunManage {
   private isOver = false;
   private hasFought = false;
   private isBlocked = false;
+  private taps = 0;
   /** Since then nothing has happened that a step could wait for. */
   private calmSince = 0;
 
-  /** `lost` hears of a step that cannot be shown. */
-  constructor(private readonly lost: () => void) {
+  /** `lost` hears of a step that cannot be shown, `refused` of one whose target does nothing. */
+  constructor(
+    private readonly lost: () => void,
+    private readonly refused: () => void,
+  ) {
     const on = (type: E, method: (...data: never[]) => void) => GameEventManager.on(type, this, method, []);
     on(E.GUIDE_STEP_SUCCESS, this.runSuccess);
     on(E.GUIDE_STEP_SUCCESSANDNEXT, this.eventRunNext);
@@ -89,19 +97,21 @@ export class GuideRunManage {
     this.isSaved = false;
     this.isOver = false;
     this.hasFought = false;
+    this.taps = 0;
     this.state = State.ENTERING;
     this.calm();
     SysGameConfig.GUIDE_CURSTEPID = row.step;
     SysGameConfig.GUIDE_ACTION = row.action;
     GameEventManager.event(E.GUIDE_PLAY);
     doActionFirst(row.action);
-    if (row.scene !== UNTOUCHED && row.scene !== BATTLE_SCENE) ManageBasis.PanelManage.hideAllNoMainUI();
     this.look();
   }
 
   hidePanel(): void {
-    for (const id of [P.GUIDE_DIALOG_MASK, P.GUIDE_DIALOG_TALK, P.GUIDE_INPUT_NAME])
-      ManageBasis.PanelManage.hidePanel(id);
+    const { PanelManage } = ManageBasis;
+    PanelManage.hidePanel(P.GUIDE_DIALOG_MASK);
+    PanelManage.hidePanel(P.GUIDE_INPUT_NAME);
+    if (PanelManage.getPanelById(P.GUIDE_DIALOG_TALK, false)?.isOfTutorial) PanelManage.hidePanel(P.GUIDE_DIALOG_TALK);
     this.isUp = false;
   }
 
@@ -119,6 +129,13 @@ export class GuideRunManage {
       this.calm();
     } else if (this.isOver) {
       this.runNext();
+    } else if (this.state !== State.TAPPED && isOnMap(row) && isFighting()) {
+      // It waits until that is over.
+      this.hidePanel();
+      this.block(false);
+      this.calm();
+    } else if (this.state !== State.TAPPED && claimOfWhatIsDone(row)) {
+      this.runNext(claimOfWhatIsDone(row));
     } else if (this.state !== State.ENTERING || this.enter(row)) {
       this.show(row);
     }
@@ -142,6 +159,7 @@ export class GuideRunManage {
   /** True when the player stands where the step happens. */
   private enter(row: GuideRow): boolean {
     const { SceneManage, PlayerLogic, classes } = ManageBasis;
+    if (isOnMap(row)) ManageBasis.PanelManage.hideAllNoMainUI();
     const scene = SCENES[row.scene];
     if (scene && scene !== SceneManage.CurrSceneID) {
       if (!SceneManage.changeScene(scene) && this.calmFor > MISSING) this.lost();
@@ -202,15 +220,20 @@ export class GuideRunManage {
   }
 
   private point(row: GuideRow): void {
-    if (this.state === State.TAPPED && this.hasNextPlace(row)) {
+    const { PanelManage } = ManageBasis;
+    const hasNothing = isPointless(row.param);
+    const target = findTarget(row.param);
+    const isThere = !hasNothing && !!target && isReachable(target);
+    if ((this.state === State.TAPPED || !isThere) && isFurther(row)) {
       this.runNext();
       return;
     }
     if (this.state === State.TAPPED && this.calmFor < TAP_AGAIN) return;
-    const { PanelManage } = ManageBasis;
-    const hasNothing = isPointless(row.param);
-    const target = findTarget(row.param);
-    if (!hasNothing && target && isReachable(target)) {
+    if (isThere && this.taps >= MOST_TAPS) {
+      this.refused();
+      return;
+    }
+    if (isThere) {
       this.calm();
       this.block(false);
       if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK)) PanelManage.getPanelById(P.GUIDE_DIALOG_MASK)?.action(target);
@@ -218,7 +241,7 @@ export class GuideRunManage {
       return;
     }
     PanelManage.hidePanel(P.GUIDE_DIALOG_MASK);
-    if (PanelManage.IsNoMainUIShow()) {
+    if (PanelManage.IsNoMainUIShow() || isFighting()) {
       // The player has something else before him, and all the time that he wants for it.
       this.block(false);
       this.calm();
@@ -230,16 +253,9 @@ export class GuideRunManage {
     else this.lost();
   }
 
-  /** Not every feature says when it is done; what comes next in the same window shows it as well. */
-  private hasNextPlace({ next }: GuideRow): boolean {
-    const following = rowOf(next);
-    if (!following || following.scene !== UNTOUCHED || !MASKS.includes(following.type)) return false;
-    const target = findTarget(following.param);
-    return !!target && isReachable(target);
-  }
-
   private tapped(): void {
     this.state = State.TAPPED;
+    this.taps++;
     this.calm();
   }
 
@@ -328,15 +344,15 @@ export class GuideRunManage {
     GuideLogic.senRecord(this.m_guideData);
   }
 
-  private runNext(): void {
+  private runNext(next = this.m_guideData?.next ?? 0): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
     this.state = State.DONE;
     this.runSuccess();
     doActionThird(row.action);
-    if (rowOf(row.next)?.type !== T.GUIDE_TALK) this.hidePanel();
+    if (rowOf(next)?.type !== T.GUIDE_TALK) this.hidePanel();
     this.block(true);
-    timer.once(row.delay, this, this.end, [row.next]);
+    timer.once(row.delay, this, this.end, [next]);
   }
 }
 
@@ -345,5 +361,32 @@ function isLoading(): boolean {
   return SceneManage.IsChangeScene || PanelManage.IsPanelShow(P.SCENE_JUMP_ANIM) || PanelManage.AddPackagePid.size > 0;
 }
 
+function isFighting(): boolean {
+  const { PanelManage, SceneManage } = ManageBasis;
+  return SceneManage.CurrSceneID === SceneType.BATTLE || PanelManage.IsPanelShow(P.CITY_WAR_DLG);
+}
+
+/** Such steps begin without windows. */
+const isOnMap = ({ scene }: GuideRow) => scene !== UNTOUCHED && scene !== BATTLE_SCENE;
+
+/** The player already stands where one of the next steps points, or fights the battle to which they lead. */
+function isFurther({ next }: GuideRow): boolean {
+  for (const row of stepsFrom(next)) {
+    if (row.type === T.GUIDE_BATTLE && !row.param) return isFighting();
+    if (row.scene !== UNTOUCHED || !MASKS.includes(row.type)) return false;
+    const target = findTarget(row.param);
+    if (target && isReachable(target)) return true;
+  }
+  return false;
+}
+
+/** Where the mission is claimed to which a way leads, when the player has accomplished it without that. */
+function claimOfWhatIsDone(row: GuideRow): number | undefined {
+  if (!isOnMap(row) || !MASKS.includes(row.type) || missionAt(row.param)) return undefined;
+  const claim = stepsFrom(row.next).find(({ param }) => missionAt(param));
+  return claim && GuideMissionData.isAccomplished(missionAt(claim.param)) ? claim.step : undefined;
+}
+
+const stepsFrom = (step: number) => chain(rowOf(step), ({ next }) => rowOf(next));
 const rowOf = (step: number) => TemplateReader.getTemplateById(TemplateReader.GUIDE, step);
 const maskOf = ({ param, arrow, maskAlpha, action, step }: GuideRow) => ({ param, arrow, maskAlpha, action, step });

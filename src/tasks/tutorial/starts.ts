@@ -7,6 +7,15 @@ const FIRST_GIFT = 1027;
 const FIRST_TRIAL = 101;
 const NEW_TROOP = 400;
 
+/** The way to the first real battle, and the battle. */
+export const FIRST_BATTLE = 105;
+const FIRST_BATTLE_ENDS = 109;
+const FIRST_CITY = 1;
+
+/** Who has not won it can do little of what the lessons after it show. */
+export const owesFirstBattle = (): boolean =>
+  CharData.GuideStep > 0 && !ManageBasis.classes.WorldMapData.getCityHeroIdx(FIRST_CITY);
+
 const starsOf = (hero: number) => ManageBasis.classes.HeroData.getHeroById(hero)?.star ?? 0;
 
 /** Lessons that need something, and the one that takes their place without it. */
@@ -30,4 +39,7 @@ const RULES: Record<number, () => number> = {
 };
 
 /** The step to start instead of this one; 0 for none. */
-export const startOf = (step: number): number => RULES[step]?.() ?? step;
+export function startOf(step: number): number {
+  if (step > FIRST_BATTLE_ENDS && owesFirstBattle()) return FIRST_BATTLE;
+  return RULES[step]?.() ?? step;
+}

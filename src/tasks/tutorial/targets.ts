@@ -12,8 +12,13 @@ import { GameUI } from '../../ui/framework/GameUI';
 import { GuideMissionData } from '../GuideMissionData';
 import { GuideSceneIdx } from './GuideSceneIdx';
 
-/** The strip of missions, for those who shall claim one. */
-const MISSION = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission`;
+/** The strip of missions, for those who shall claim one; its id follows. */
+const MISSION = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission|`;
+/** Where the pages of the tavern stand. */
+const TAVERN_PAGES: Record<string, 'com_pub' | 'com_army' | undefined> = {
+  'PubMain PubPub': 'com_pub',
+  'PubMain PubArmy': 'com_army',
+};
 
 const panel = <I extends P>(id: I) => ManageBasis.PanelManage.getPanelById(id, false);
 const child = (of: UiComponent | null | undefined, name: string) => (of?.findChild(name) as UiObject | null) ?? null;
@@ -83,16 +88,18 @@ export function findTarget(address: string): UiObject | null {
       return scene === SceneType.RMAP ? fieldNode(Number(rest[1])) : null;
     case 'SelectArmyById':
       return panel(P.HERO_GET_ARMY)?.getComByArmyId(Number(name)) ?? null;
-    case 'PubMain PubPub':
-    case 'PubMain PubArmy':
-      return child(panel(P.PUB_DLG)?.m_comPanel?.m_comBase, name);
     default:
-      return inPanel(first, rest);
+      return TAVERN_PAGES[first] ? inTavern(TAVERN_PAGES[first], name) : inPanel(first, rest);
   }
 }
 
+/** The mission that a step lets the player claim, or 0. */
+export const missionAt = (address: string): number =>
+  address.startsWith(MISSION) ? Number(address.slice(MISSION.length)) : 0;
+
 /** Without a mission to claim its strip would lead somewhere else. */
-export const isPointless = (address: string): boolean => address === MISSION && !GuideMissionData.getMissionRedp();
+export const isPointless = (address: string): boolean =>
+  missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
 
 /** Brings a building, a city or a place of the field map into view, which then can be found. */
 export function bringIntoView(address: string): void {
@@ -116,6 +123,11 @@ function building(id: number, field: string, value: string): UiObject | null {
   if (found) found.data = { isForce: true };
   give(found, field, value);
   return found?.m_comBase ?? null;
+}
+
+function inTavern(holder: 'com_pub' | 'com_army', name: string): UiObject | null {
+  const page = panel(P.PUB_DLG)?.view.getChild(holder).getChildAt(0) as { m_comBase?: UiComponent } | null | undefined;
+  return child(page?.m_comBase, name);
 }
 
 function inPanel(first: string, parts: string[]): UiObject | null {
