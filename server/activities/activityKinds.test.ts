@@ -356,6 +356,15 @@ it('brings the gifts of cards and passes once a day, and only to their owners', 
   for (const take of [gift, recruits]) take();
   server.now += 40 * DAY;
   for (const take of [gift, recruits]) expect(take).toThrow('refused');
+  const PASS_ENDS = 30 * DAY;
+  buy(4111, String(passes.activityId));
+  server.now += PASS_ENDS - 1;
+  recruits();
+  server.now++;
+  buy(4111, String(passes.activityId));
+  expect(recruits, 'this day is paid already').toThrow('refused');
+  server.now += DAY;
+  recruits();
 });
 
 it.each([
@@ -482,6 +491,21 @@ it('pays back to those who were away for long what they had paid', () => {
   expect(back(2)).toMatchObject({ rebateStatus: '1,0', rewards: '3:10001:256' });
   expect(() => back(2)).toThrow('refused');
   expect(back(3).rebateStatus).toBe('1,1');
+
+  const returns = () => {
+    server.now += 20 * DAY;
+    visit();
+    return back(1);
+  };
+  expect(returns()).toMatchObject({ rebateStatus: '0,0', money: 0 });
+  deed(Deed.PAID, 200);
+  expect(returns(), 'money counts once').toMatchObject({ money: 200, addMoney: 400 });
+  expect(returns(), 'and waits until it has').toMatchObject({ money: 200 });
+  // In an older world
+  back(2);
+  delete player.slice<{ repaid?: number }>('visits', () => ({})).repaid;
+  player.slice('visits', () => ({ paid: 0 })).paid = 328;
+  expect(returns()).toMatchObject({ money: 0 });
 });
 
 it('calls heroes of all realms: one draw is free, invitations pay for the others, and the thirtieth is the best', () => {

@@ -21,8 +21,9 @@ interface Visits {
   lastDay: number;
   /** Since the player has come back; 0 when he was never away. */
   days: number;
-  /** What he had paid before he left. */
+  /** What he had paid before he left, without what an earlier rebate has counted. */
   paid: number;
+  repaid?: number;
   taken: number[];
 }
 
@@ -34,8 +35,11 @@ onLogin((context) => {
   const today = gameDay(context.now);
   if (today === own.lastDay) return;
   const wasAway = own.lastDay && today - own.lastDay >= DAYS_AWAY;
-  if (wasAway) Object.assign(own, { days: 1, paid: deeds(context.player)[Deed.PAID] ?? 0, taken: [] });
-  else if (own.days) own.days++;
+  if (wasAway) {
+    // In older worlds each rebate counted all that had ever been paid.
+    const repaid = own.repaid ?? (own.taken.includes(REBATE) ? own.paid : 0);
+    Object.assign(own, { days: 1, paid: (deeds(context.player)[Deed.PAID] ?? 0) - repaid, taken: [], repaid });
+  } else if (own.days) own.days++;
   own.lastDay = today;
 });
 
@@ -43,7 +47,8 @@ onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, { isFor: (context) => visits(context).
 
 /** 1 asks how it stands, 2 claims the rebate and 3 the gift. */
 on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
-  const { days, paid, taken } = visits(context);
+  const own = visits(context);
+  const { days, paid, taken } = own;
   const least = Number(setting(Setting.RETURN_PAYMENT).split(',')[2]);
   const [daysWanted, gift] = setting(Setting.RETURN_DAYS).split(',');
   const addMoney = paid * GOLD_PER_MONEY;
@@ -54,6 +59,7 @@ on('ProtoPlayer_PlayerDealRechargeRebateReq', ({ type }, context) => {
     need(paid > least || (type === GIFT && days >= Number(daysWanted)), Text.NOT_REACHED);
     need(!taken.includes(type), Text.CLAIMED);
     taken.push(type);
+    if (type === REBATE) own.repaid = (own.repaid ?? 0) + paid;
     rewards = type === REBATE ? `${ITEM}:${GOLD}:${addMoney}` : gift;
     give(context, rewards);
   }

@@ -45,7 +45,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
     return {
       name: run.plan.name,
       credit() {
-        passes(context)[type] = { until: context.now + numberSetting(pass.days) * DAY, taken: 0 };
+        // The last pass may have paid this day already.
+        const taken = passes(context)[type]?.taken ?? 0;
+        passes(context)[type] = { until: context.now + numberSetting(pass.days) * DAY, taken };
         give(context, setting(pass.rewards).split('|')[0]);
         context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));
       },
