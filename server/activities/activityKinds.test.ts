@@ -420,6 +420,17 @@ it('sells the crown order with levels of its own number', () => {
   expect(activities().find(({ planid }) => planid === 24)!.selfInfo!.otherInfo).toMatchObject({ level: 10, isBuy: 1 });
 });
 
+it('sells no war order with levels to whoever has them all, but honours an order that was placed before', () => {
+  const { activityId } = started(23);
+  const order = (product: number) => placeOrder(new Context(server as never, player), product, String(activityId));
+  const placed = order(2130128).order;
+  allDeeds(player)[23].counters.level = 25;
+  expect(() => order(2130128)).toThrow('refused');
+  order(2130098);
+  expect(settleOrder(server as never, placed.id)).toBe(true);
+  expect(allDeeds(player)[23].counters).toMatchObject({ level: 25, isBuy: 1 });
+});
+
 it('digs up every prize of a chapter once, and opens the next with the best', () => {
   const { activityId } = started(76);
   const floor = () => activities().find(({ planid }) => planid === 76)!.selfInfo!.otherInfo.floor;

@@ -1,6 +1,7 @@
 import {
   type LevelRow,
   levelPrice,
+  levelsGained,
   openAwards,
   priceList,
   TASKS_ORDER,
@@ -94,13 +95,15 @@ onActivity(PANEL, {
     const { offers, levelsWithOrder } = termsOf(run.define.id);
     const [plain, withLevels] = offers;
     need([plain, withLevels].includes(product.id) && !deeds.counters.isBuy, Text.BOUGHT);
+    const { level = 0 } = deeds.counters;
+    const gained = product.id === withLevels ? levelsGained(levels(run), level, numberSetting(levelsWithOrder)) : 0;
     return {
       name: run.plan.name,
+      // The other offer brings the same for less.
+      closed: product.id === withLevels && !gained ? Text.SOLD_OUT : undefined,
       credit() {
         deeds.counters.isBuy = 1;
-        const top = levels(run).at(-1)!.warlv;
-        if (product.id === withLevels)
-          deeds.counters.level = Math.min((deeds.counters.level ?? 0) + numberSetting(levelsWithOrder), top);
+        deeds.counters.level = level + gained;
       },
     };
   },

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { TextId } from '../../src/core/texts';
 import { atOnce } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
@@ -21,6 +22,8 @@ interface Bought {
 /** What a player pays for. */
 export interface Purchase {
   name: string;
+  /** Why no new order is taken. One that has been placed before is honoured. */
+  closed?: TextId;
   credit(bought: Bought): void;
 }
 
@@ -56,6 +59,12 @@ const payments = (player: Player) => player.slice<Payments>('payments', () => ({
 
 export const boughtProducts = (player: Player) => payments(player).bought;
 
+function sellAnew(context: Context, id: number, ext: string): ReturnType<typeof sell> {
+  const sale = sell(context, id, ext);
+  need(!sale.purchase.closed, sale.purchase.closed);
+  return sale;
+}
+
 function sell(context: Context, id: number, ext: string): { product: Product; purchase: Purchase } {
   const product = row('RECHARGE', id);
   const sale = product && (sales.get(`${product.type}:${product.fun}`) ?? sales.get(`${product.type}:`));
@@ -65,7 +74,7 @@ function sell(context: Context, id: number, ext: string): { product: Product; pu
 
 /** An order changes nothing before it is paid. */
 export function placeOrder(context: Context, id: number, ext: string): { order: Order; product: Product } {
-  const { product, purchase } = sell(context, id, ext);
+  const { product, purchase } = sellAnew(context, id, ext);
   const own = payments(context.player);
   const order = {
     id: `${context.player.uid}-${randomBytes(12).toString('hex')}`,
@@ -114,7 +123,7 @@ export function onPaid(then: (typeof buyers)[0]): void {
 
 /** For what a player pays with his own, at once. */
 export function buyWith(context: Context, cost: string, id: number, ext: string): void {
-  const { purchase } = sell(context, id, ext);
+  const { purchase } = sellAnew(context, id, ext);
   pay(context, cost);
   handOver(context, purchase, id);
 }

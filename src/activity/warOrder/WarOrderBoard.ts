@@ -21,7 +21,7 @@ import { drawTrackStep } from '../rewardTrack';
 import { drawSaleButton } from '../stateButton';
 import { timeLeft } from '../timeLeft';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
-import { type Holder, type LevelRow, openAwards, rewardsBetween, termsOf } from './warOrderRules';
+import { type Holder, type LevelRow, levelsGained, openAwards, rewardsBetween, termsOf } from './warOrderRules';
 
 const EXPERIENCE = 108147;
 const UNLOCK_FIRST = 108142;
@@ -129,7 +129,7 @@ export class WarOrderBoard {
     all.enabled = waits;
     all.showRedPoint(waits);
     this.drawLevel(activity, holder.level);
-    if (this.part === WarOrderPart.OFFERS) this.updatePart(activity);
+    if (this.part === WarOrderPart.OFFERS) this.updatePart(activity, holder);
     else if (this.part === WarOrderPart.SHOP) this.updateRews(activity, goods, holder.level);
     else this.drawTrack(holder);
   }
@@ -228,17 +228,20 @@ export class WarOrderBoard {
     if (payOrSource(price)) ActivityLogic.sendGetReward(this.binding.m_activityId, id, rewards, price);
   }
 
-  private updatePart({ activityId, temActivityDefine: define }: ActivityInfo): void {
+  private updatePart({ activityId, temActivityDefine: define }: ActivityInfo, { level }: Holder): void {
     const offers = this.view.getChild('com_offers');
     const shown = showcase(this.cfgs);
     const terms = termsOf(define.id);
+    const gained = levelsGained(this.cfgs, level, numberSetting(terms.levelsWithOrder));
+    const levels = gained
+      ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE, gained)
+      : TemplateReader.getLanguageById(HIGHEST);
     [offers.getChild('n1'), offers.getChild('com_high')].forEach((offer, at) => {
       offer.setPage('c_state', at);
       fillRewards(offer.getChild('lst_rewardshow'), shown);
-      const levels = numberSetting(terms.levelsWithOrder);
-      offer.getChild('text_lv').text = at ? TemplateReader.getLanguageById2(LEVELS_AT_ONCE, levels) : '';
-      const product = terms.offers[at];
-      drawSaleButton(offer.getChild('btn_buy'), WAITING, { product, ext: String(activityId) });
+      offer.getChild('text_lv').text = at ? levels : '';
+      const sale = { product: terms.offers[at], ext: String(activityId), taken: Text.SOLD_OUT };
+      drawSaleButton(offer.getChild('btn_buy'), at && !gained ? CLAIMED : WAITING, sale);
     });
   }
 

@@ -40,6 +40,10 @@ export const termsOf = (kind: number) =>
         prices: Setting.LEVEL_PRICES,
       };
 
+/** What an order with levels still brings: there are none behind the last row. */
+export const levelsGained = (rows: readonly LevelRow[], level: number, withOrder: number): number =>
+  Math.max(0, Math.min(withOrder, rows.at(-1)!.warlv - level));
+
 /** Each level costs more; those beyond the list cost what the last one does. */
 export function levelPrice(prices: readonly number[], bought: number, count: number): number {
   let sum = 0;

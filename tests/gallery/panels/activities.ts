@@ -379,6 +379,7 @@ export const panels: PanelSamples = {
       counters: { level: 9, exp: 20, isBuy: 0 },
       records: [10, 20],
     }),
+  'ACTIVITY_WARORDER.offers': () => ({ ...opened(24, { counters: { level: 30, isBuy: 0 } }), param: '2' }),
   'ACTIVITY_WARORDER.shop': () => ({
     ...opened(24, {
       rows: Object.fromEntries([5, 3, 0, 5, 10, 2].map((left, at) => [at + 1, [0, 0, 0, left]])),
