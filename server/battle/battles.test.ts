@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
+import type { RequestName } from '../../src/proto/Proto';
 import { SYSTEM_STAGE } from '../../src/events/escortRules';
 import { byHand } from '../core/byHand';
 import { Context } from '../core/Context';
@@ -129,4 +130,30 @@ it('a battle that an older world has kept without its stake still ends', () => {
   const report = inBattle(lord, BattleType.COMBAT_TYPE_HERO_RECRUIT, 1);
   delete lord.player.slice('battle', () => ({ now: { stake: {} as object | undefined } })).now.stake;
   expect(report()).toMatchObject({ star: 3, dropStr: expect.stringContaining('3:') });
+});
+
+it.each<[string, BattleType, number, (lord: Lord) => void, RequestName, object]>([
+  [
+    'skipped',
+    BattleType.COMBAT_TYPE_FB_WJSL,
+    1,
+    ({ player }) => (climb(player).power = 1e9),
+    'ProtoCampaign_CampaignEndlessSkipPassReq',
+    {},
+  ],
+  [
+    'swept with the last attempt',
+    BattleType.COMBAT_TYPE_FB_YXSL,
+    101,
+    ({ player }) => (progress(player).stars[101] = 3),
+    'ProtoCampaign_CampaignHeroTrialsMopupReq',
+    { instId: 101 },
+  ],
+])('a stage that is %s during its battle is not won once more', (_how, type, instId, prepare, name, request) => {
+  const lord = fighter();
+  prepare(lord);
+  const report = inBattle(lord, type, instId);
+  expect(lord.ask(name, request).refused).toBeUndefined();
+  lord.ask('ProtoCampaign_CampaignEndlessResetReq');
+  expect(report()).toMatchObject({ star: 0, dropStr: '' });
 });

@@ -14,13 +14,13 @@ import type {
 import { BattleType } from '../../src/core/BattleType';
 import { Text } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
-import type { Reply } from '../../src/proto/Proto';
+import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributes, EXPERIENCE, LEVEL, PROSPERITY, TERRITORY } from '../player/attributes';
 import { lordUnits, teamSkills } from '../player/bonuses';
 import { atOnce } from '../core/atOnce';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
-import { on, onAsked, onCome } from '../core/handlers';
+import { type Handler, on, onAsked, onCome } from '../core/handlers';
 import {
   battleSkills,
   commonProps,
@@ -372,6 +372,18 @@ function endWithout({ server, player, before }: Context): void {
 
 onAsked('ProtoCampaign_CampaignBatValidReq', endWithout);
 onCome(endWithout);
+
+/**
+ * Answers what takes a player on without a battle, such as a sweep. Whoever asks for it has left the battle that he was in: else he could
+ * report its end afterwards, and would be paid twice for the same.
+ */
+export function onWithoutBattle<N extends RequestName>(name: N, handler: Handler<N>): void {
+  onAsked(name, (context) => {
+    endWithout(context);
+    if (context.player.look('battle', noBattle).now) delete fieldOf(context.player).now;
+  });
+  on(name, handler);
+}
 
 onBattle(BattleType.COMBAT_TYPE_QIECUO, {
   open({ server, player }, _instId, params) {

@@ -8,7 +8,7 @@ import { BATTLE, BOX, openElites, PAGE } from '../../src/pve/endlessTrial/endles
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, buyAttempts, takeAttempts, useAttempts } from './attempts';
 import { attributes, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { daily } from '../core/daily';
@@ -109,7 +109,7 @@ onBattle(TYPE, {
 });
 
 /** Nobody fights what he has clearly outgrown. */
-on('ProtoCampaign_CampaignEndlessSkipPassReq', (_request, context) => {
+onWithoutBattle('ProtoCampaign_CampaignEndlessSkipPassReq', (_request, context) => {
   const stage = current(context, BATTLE);
   need(climb(context.player).power >= stage.power_show);
   const dropStr = pass(context, stage);
@@ -145,7 +145,7 @@ function sweepClimb(context: Context): string[] {
 }
 
 /** The client counts its rows from the stage on which the player stood, so that it hears of the new one afterwards. */
-on('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context) => {
+onWithoutBattle('ProtoCampaign_CampaignEndlessSweepAwayReq', (_request, context) => {
   const dropStr = sweepClimb(context);
   context.pushAfter('ProtoCampaign_CampaignEndlessInfoReq', info(context));
   return { dropStr };
@@ -253,7 +253,7 @@ function sweepElite(context: Context, id: number): string {
   return rewardStr;
 }
 
-on('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ rewardStr: sweepElite(context, id) }));
+onWithoutBattle('ProtoCampaign_CampaignEliteSweepReq', ({ id }, context) => ({ rewardStr: sweepElite(context, id) }));
 
 /** Its first part is the climb, begun anew where it has to be; the second the strongest keeper who was beaten without a loss. */
 councilSweeps.set(FBInteriorID.SSMJ, {

@@ -12,7 +12,7 @@ import {
 } from '../../src/pve/expedition/expeditionRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attributes, LEVEL, VIP_LEVEL } from '../player/attributes';
-import { enemyTeam, onBattle, openStage } from '../battle/battles';
+import { enemyTeam, onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { daily } from '../core/daily';
@@ -211,7 +211,7 @@ function sweep(context: Context): { passId: number; dropStr: string }[] {
   });
 }
 
-on('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({ reward: sweep(context) }));
+onWithoutBattle('ProtoCampaign_CampaignExpeditionSweepAwayReq', (_request, context) => ({ reward: sweep(context) }));
 
 /** Also opens the boxes on the way. */
 councilSweeps.set(FBInteriorID.YXYZ, {

@@ -14,7 +14,7 @@ import {
 import { attemptsLeft, purchases, takeAttempts, useAttempts } from './attempts';
 import { attributes, LEVEL, SILVER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
@@ -118,7 +118,7 @@ function sweep(context: Context, stage: number): string {
   return dropStr;
 }
 
-on('ProtoCampaign_CampaignHeroTrialsMopupReq', ({ instId }, context) => {
+onWithoutBattle('ProtoCampaign_CampaignHeroTrialsMopupReq', ({ instId }, context) => {
   const dropStr = sweep(context, instId);
   offerCards(context, TYPE, cardsOf(instId));
   return { dropStr };

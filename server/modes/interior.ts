@@ -4,6 +4,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { countFields, type FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, buyAttempts } from './attempts';
+import { onWithoutBattle } from '../battle/battles';
 import { atOnce } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
@@ -55,7 +56,7 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
   return drops;
 }
 
-on('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => {
+onWithoutBattle('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INTERIOR) && council(context).expire >= now, Text.PRIVILEGE_IS_OVER);
   const awards = Object.entries(atkInfo).flatMap(([key, text]) => {

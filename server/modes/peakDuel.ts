@@ -8,7 +8,7 @@ import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
 import { CARDS, isDuelOpen, levelsOf, ratedReward, rateCost, refreshCost } from '../../src/pve/peakDuel/duelRules';
 import { tellAttempts } from './attempts';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { isOpen } from '../player/functions';
@@ -189,7 +189,7 @@ onBattle(TYPE, {
   },
 });
 
-on('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId }, context) => {
+onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId }, context) => {
   const { card, hero, ladder } = cardOf(context, instId);
   const place = splitList(ladder.InstStr).indexOf(String(instId));
   need(hero.id === heroDefId && place < (duels(context).won[hero.id] ?? 0));

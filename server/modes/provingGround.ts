@@ -6,7 +6,7 @@ import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { attemptsLeft, takeAttempts, useAttempts } from './attempts';
 import { attributes, LEVEL } from '../player/attributes';
 import { needTeam } from '../battle/bans';
-import { enemiesOf, onBattle, openStage } from '../battle/battles';
+import { enemiesOf, onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
@@ -92,7 +92,9 @@ function sweep(context: Context, id: number): string {
 }
 
 /** The request names a section, whatever its field is called. */
-on('ProtoCampaign_CampaignClassicSweepAwayReq', ({ chapterId }, context) => ({ dropStr: sweep(context, chapterId) }));
+onWithoutBattle('ProtoCampaign_CampaignClassicSweepAwayReq', ({ chapterId }, context) => ({
+  dropStr: sweep(context, chapterId),
+}));
 
 councilSweeps.set(FBInteriorID.JDZY, {
   purchase: TYPE,

@@ -80,6 +80,17 @@ describe('the treasure hunt', () => {
     expect(lord.ask('ProtoCampaign_CampaignExplorationRebornReq', { groupId: 1 }).refused).toBe(true);
   });
 
+  it('is not left through another door: the fight is decided first, with its wounds', () => {
+    for (const hero of Object.values(heroes(lord.player))) Object.assign(hero, { level: 1, star: 1, troop: 0 });
+    lord.ask('ProtoCampaign_CampaignExplorationCreTeamReq', { teamArrStr: `${lord.uids[0]}:-1:-1` });
+    lord.map();
+    const params = `${mapRowId(1, 1)},1`;
+    lord.ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 2, params });
+    expect(lord.ask('ProtoCampaign_CampaignExplorationStepRowReq', { index: 3 }).refused).toBeUndefined();
+    const [unit] = lord.ask('ProtoCampaign_CampaignExplorationGetTeamReq').reply.teamArr;
+    expect(unit).toMatch(/^\d+,0,/);
+  });
+
   it('sweeps what is explored for power, which comes back and is sold', () => {
     const sweep = (fid: number) => lord.ask('ProtoCampaign_CampaignExplorationSweepReq', { fid });
     expect(sweep(1).refused).toBe(true);

@@ -26,7 +26,7 @@ import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { readTeams } from '../../src/pvp/godOfWarRules';
 import { buyAttempts, onPurchase, useAttempts } from './attempts';
 import { attributes, LEVEL } from '../player/attributes';
-import { enemyTeam, onBattle, openStage } from '../battle/battles';
+import { enemyTeam, onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
@@ -277,7 +277,7 @@ function enter(context: Context, own: Hunt, run: Run, column: number) {
   return { finish, fbData, awards };
 }
 
-on('ProtoCampaign_CampaignExplorationStepRowReq', ({ index }, context) => {
+onWithoutBattle('ProtoCampaign_CampaignExplorationStepRowReq', ({ index }, context) => {
   const own = hunt(context);
   const { run } = own;
   need(run && canReach(run.column, index));
@@ -335,7 +335,7 @@ onBattle(TYPE, {
     const { run } = own;
     const dropStr = stars ? stake.spoils : '';
     give(context, dropStr);
-    // The party may have gone another way meanwhile.
+    // In older worlds the party could go another way meanwhile.
     if (!run || Number(params.split(',')[0]) !== mapRowId(stageRow(own)!.id, run.floor)) return { dropStr };
     takeWounds(setup, outcome, own.wounds);
     if (!stars) {

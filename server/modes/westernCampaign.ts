@@ -19,7 +19,7 @@ import {
 } from '../../src/pve/west/westRules';
 import { attemptsLeft, takeAttempts } from './attempts';
 import { attributes, LEVEL, POWER } from '../player/attributes';
-import { onBattle, openStage } from '../battle/battles';
+import { onBattle, onWithoutBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { gameDay } from '../core/daily';
@@ -187,7 +187,7 @@ function sweep(context: Context): { id: number; str: string }[] {
   return rewardStr;
 }
 
-on('ProtoCampaign_CampaignSweepFbWestReq', (_request, context) => {
+onWithoutBattle('ProtoCampaign_CampaignSweepFbWestReq', (_request, context) => {
   const rewardStr = sweep(context);
   const { run } = today(context);
   return { nfloor: pairs(run.stars), nstar: sum(run.stars), rewardStr, btimes: run.sweeps };
