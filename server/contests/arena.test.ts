@@ -3,7 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { climbReward, UNRANKED } from '../../src/pvp/arenaRules';
 import { climber } from './climber';
-import { ladders, placeOf, takePlace } from './ladder';
+import { highestFrom, ladders, placeOf, takePlace } from './ladder';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { heroes } from '../heroes/heroes';
@@ -17,6 +17,8 @@ import { answerOf } from '../testing/answerOf';
 
 const START = Date.UTC(2030, 0, 1, 12);
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
+
+const NO_TARGET = 802032;
 
 afterEach(() => void vi.useRealTimers());
 
@@ -86,12 +88,21 @@ it('lords attack a player who is away; he finds the reports, may take his reveng
   expect(own.defeats).toBeGreaterThan(0);
   expect(own.beatenBy).toBeGreaterThan(0);
   expect(placeOf(server, 1, player.uid)).toBeGreaterThan(10);
-  // Only who stands above him is offered for a revenge, and that one may have fallen since.
-  own.beatenBy = ladders(server)[0].places[0];
-  const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
-    refreshUserList: { playerUid: number }[];
+  // Only who stands above him is offered for a revenge, and no further up than others; that one may have moved since.
+  const { places } = ladders(server)[0];
+  takePlace(server, 1, player.uid, places[places.length - 1]);
+  const highest = highestFrom(placeOf(server, 1, player.uid), places.length);
+  const isOffered = (at: number) => {
+    own.beatenBy = places[at - 1];
+    const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
+      refreshUserList: { playerUid: number }[];
+    };
+    return refreshUserList.some(({ playerUid }) => playerUid === own.beatenBy);
   };
-  expect(refreshUserList.map(({ playerUid }) => playerUid)).toContain(own.beatenBy);
+  expect([isOffered(highest), isOffered(1)]).toEqual([true, false]);
+  own.offered.push(places[0]);
+  const attack = { type: ATTACK, params: String(places[0]) };
+  expect(ask('ProtoCampaign_CampaignBatValidReq', attack).reply, 'he has climbed since he was offered').toBe(NO_TARGET);
   expect(mailbox(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(3);
   // Nobody stands in two places.
   const all = ladders(server).flatMap(({ places }) => places);

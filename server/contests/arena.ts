@@ -10,7 +10,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
 import { addReport, arenaReports, climber, WAITING } from './climber';
-import { ladders, placeOf, placesAround, rise, STAGES, takePlace, seatLords } from './ladder';
+import { highestFrom, ladders, placeOf, placesAround, rise, STAGES, takePlace, seatLords } from './ladder';
 import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
 import { powerOf } from '../heroes/heroes';
 import { useAttempts } from '../modes/attempts';
@@ -96,8 +96,9 @@ function offer({ server, player }: Context): Init<Messages['ProtoCampaign.Refres
   const place = places.indexOf(player.uid) + 1;
   own.offered = placesAround(place, places.length, Math.random).map((at) => places[at - 1]);
   const avenged = places.indexOf(own.beatenBy) + 1;
-  // He may take his revenge as long as the other stands above him.
-  if (avenged && (!place || avenged < place) && !own.offered.includes(own.beatenBy)) own.offered[0] = own.beatenBy;
+  // He may take his revenge as long as the other stands above him, and no further up than others whom he is offered.
+  const isInReach = avenged >= highestFrom(place, places.length) && (!place || avenged < place);
+  if (isInReach && !own.offered.includes(own.beatenBy)) own.offered[0] = own.beatenBy;
   return offered(server, player);
 }
 
@@ -221,7 +222,11 @@ onBattle(ATTACK, {
     const rival = server.playerByUid(Number(params));
     need(rival && own.offered.includes(rival.uid));
     const oldPlace = placeOf(server, own.stage, player.uid);
-    const setup = duel(player, rival, ATTACK, placeOf(server, own.stage, rival.uid), DEFENCE);
+    const rivalPlace = placeOf(server, own.stage, rival.uid);
+    const { length } = ladders(server)[own.stage - 1].places;
+    // Both may have moved since he was offered, but not so far that one victory brings the whole climb.
+    need(!rivalPlace || rivalPlace >= highestFrom(highestFrom(oldPlace, length), length), Text.NO_TARGET);
+    const setup = duel(player, rival, ATTACK, rivalPlace, DEFENCE);
     useAttempts(context, ATTACK);
     const { star } = fightOut(setup, player);
     const reportId = keepBattle(server, setup);

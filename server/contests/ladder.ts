@@ -101,12 +101,22 @@ export function rise(server: GameServer, stage: number, uid: number): void {
   change(server);
 }
 
+/** Places above the own one come from so many steps. */
+const STEPS_UP = 4;
+const stepFrom = (own: number) => Math.max(1, Math.ceil(own * 0.04));
+
+/** The highest place that somebody is offered who stands on `place`, 0 for none. */
+export function highestFrom(place: number, length: number): number {
+  const own = place || length + 1;
+  return Math.max(1, own - STEPS_UP * stepFrom(own));
+}
+
 /** Four places above the own one, the further apart the longer the way up is, and one below. */
 export function placesAround(place: number, length: number, random: () => number): number[] {
   const own = place || length + 1;
-  const step = Math.max(1, Math.ceil(own * 0.04));
+  const step = stepFrom(own);
   const chosen = new Set<number>();
-  for (let i = 4; i > 0; i--) chosen.add(own - i * step + Math.floor(random() * step));
+  for (let i = STEPS_UP; i > 0; i--) chosen.add(own - i * step + Math.floor(random() * step));
   chosen.add(own + 1 + Math.floor(random() * step));
   const wanted = Math.min(OFFERED, length - Number(place > 0));
   const isFree = (at: number) => at > 0 && at <= length && at !== own;
