@@ -2,6 +2,7 @@ import Database from 'libsql';
 import { randomBytes, scryptSync, timingSafeEqual } from 'node:crypto';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { FIRST_UID } from '../../src/core/uids';
 import { lockFolder } from './folderLock';
 import { Player, type PlayerRecord } from './Player';
 import { Slices } from './Slices';
@@ -11,8 +12,6 @@ import { statements, writeRows } from './statements';
 
 const SAVE_AFTER_MS = 300;
 const WORLD = 0;
-/** Those below belong to the world's own lords. */
-export const FIRST_UID = 10_001;
 
 interface Account {
   uid: number;

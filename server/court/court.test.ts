@@ -105,6 +105,19 @@ it('counts respects and messages once a day, and lets the king raise who serves 
   expect(gift(ANNA, FAVOUR, String(BORIS)).graceTimes).toBe(1);
 });
 
+it('grants so many favours a day, whoever is king', () => {
+  appoint(ANNA, MARSHAL, BORIS);
+  expect(gift(ANNA, FAVOUR, String(BORIS)).graceTimes).toBe(1);
+  const [wolves] = everyLegion(server);
+  enter(server, wolves, players[CLARA - 1]);
+  [wolves.members[ANNA].job, wolves.members[CLARA].job] = [4, 1];
+  crown(server);
+  expect(postOf(server, CLARA)).toBe(KING);
+  expect(gift(CLARA, ASK).graceTimes).toBe(1);
+  appoint(CLARA, CHANCELLOR, ANNA);
+  expect(gift(CLARA, FAVOUR, String(ANNA)).graceTimes).toBe(2);
+});
+
 it('raises the powers of the posts once the king has put them in force', () => {
   const raise = () => ask<{ ministerPowers: object }>(BORIS, 'ProtoMinister_MinisterPowerUpgradeReq', { item: KING });
   bag(players[BORIS - 1])[SEALS] = 50;

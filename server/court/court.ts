@@ -36,6 +36,8 @@ interface Court {
   isActive: boolean;
   respects: number;
   graces: Record<string, Grace>;
+  /** What the throne has granted on its latest day of favours, whoever sat on it. Older worlds don't have it. */
+  favours?: { day: number; count: number };
   /** Lines of the court's log, the newest last. */
   log: string[];
   kings: { uid: number; legion: number; time: number }[];

@@ -182,6 +182,11 @@ const entries = (server: GameServer, uids: readonly number[]) =>
 /** At the court, or in a city. */
 const serves = (server: GameServer, player: Player) => postOf(server, player.uid) > 0 || !!officer(player).seat;
 
+function favoursToday(server: GameServer): number {
+  const { favours } = lookAtCourt(server);
+  return favours?.day === gameDay(server.now) ? favours.count : 0;
+}
+
 enum Gift {
   ASK,
   RESPECT,
@@ -196,7 +201,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   const king = own.posts[KING]?.uid;
   const counts = () => ({
     respectTimes: own.respects,
-    graceTimes: king ? (daily(server.playerByUid(king)!, now).favours ?? 0) : 0,
+    graceTimes: favoursToday(server),
   });
   const tellOthers = (uid: number) =>
     server.tell(othersThan(server, player), 'ProtoCityPos_CityPosKingGiftReq', {
@@ -224,7 +229,6 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   }
   const uid = Number(pms);
   const favoured = server.playerByUid(uid);
-  const today = daily(player, now);
   need(
     type === Gift.FAVOUR && king === player.uid && favoured && postOf(server, uid) !== KING && serves(server, favoured),
   );
@@ -234,8 +238,9 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
       grace.day !== gameDay(now) &&
       grace.favours < numberSetting(Setting.MOST_FAVOURS),
   );
-  need((today.favours ?? 0) < numberSetting(Setting.FAVOURS_A_DAY));
-  today.favours = (today.favours ?? 0) + 1;
+  const granted = favoursToday(server);
+  need(granted < numberSetting(Setting.FAVOURS_A_DAY));
+  own.favours = { day: gameDay(now), count: granted + 1 };
   Object.assign(grace, { day: gameDay(now), favours: grace.favours + 1 });
   reach(server, favoured, (his) => {
     rise(his);

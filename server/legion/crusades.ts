@@ -33,7 +33,7 @@ import {
   onGreeting,
   tellLegion,
 } from './legions';
-import { playersOf, sendShare, UNCLAIMED } from './legionShares';
+import { owedToLeavers, playersOf, sendShare, UNCLAIMED } from './legionShares';
 import { isLord } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -315,6 +315,8 @@ everySecond((server) => {
     }
 });
 
+const freeingOf = ({ id }: City) => `The freeing of ${cityRow(id).name}`;
+
 /** Whoever belongs to the legion that has freed the city is rewarded once; from the land also who has freed it and left. */
 function takeReward(context: Context, city: City): string {
   const { player } = context;
@@ -341,6 +343,14 @@ on('ProtoFaction_FactionGetCityResetAwardReq', ({ cityId }, context) => {
   return { cityId };
 });
 
+owedToLeavers((context, legion) =>
+  Object.fromEntries(
+    everyCity(context.server)
+      .filter(({ freed }) => freed?.legion === legion.uid)
+      .map((city) => [freeingOf(city), [takeReward(context, city)].filter(Boolean)]),
+  ),
+);
+
 /** It has to be freed anew. Whoever has not taken his reward finds it in a letter. */
 export function forgetDeliverance(server: GameServer, city: City): void {
   if (!city.freed) return;
@@ -349,7 +359,7 @@ export function forgetDeliverance(server: GameServer, city: City): void {
   for (const one of [...members, liberator]) {
     const player = isLord(one) ? null : server.playerByUid(one);
     const reward = player && takeReward(new Context(server, player), city);
-    if (reward) sendShare(server, one, UNCLAIMED, `The freeing of ${cityRow(city.id).name}`, reward);
+    if (reward) sendShare(server, one, UNCLAIMED, freeingOf(city), reward);
   }
   city.freed = null;
 }

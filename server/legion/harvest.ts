@@ -8,6 +8,7 @@ import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { on } from '../core/handlers';
 import { type Legion, needLegion, onGreeting, onLegionInfo } from './legions';
+import { owedToLeavers } from './legionShares';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
@@ -77,22 +78,18 @@ onGreeting(
       .join(),
 );
 
-on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
+/** What the member levies now, of one city or of all; '' while too little has gathered. */
+function levy(context: Context, legion: Legion, cityId = 0): string {
   const { server, player, now } = context;
-  const legion = needLegion(context);
   if (isSeason(context)) {
     const cities = citiesOf(server, legion.uid).filter(({ id }) => !cityId || id === cityId);
-    const stocks = cities.map((city) => harvestOf(context, legion, city)).filter(Boolean);
-    need(stocks.length);
-    const gained = together(stocks);
-    give(context, gained);
-    return state(context, legion, gained);
+    return together(cities.map((city) => harvestOf(context, legion, city)).filter(Boolean));
   }
   const own = lastOf(context, legion);
   const points = dominion(server, legion.uid);
   const level = [...table('FACTION_COLLECTION').values()].findLast(({ exp }) => points >= exp);
   const gathered = Math.min(now - own.time, numberSetting(Setting.MAX_HOUR));
-  need(level && gathered >= numberSetting(Setting.LOW_HOUR));
+  if (!level || gathered < numberSetting(Setting.LOW_HOUR)) return '';
   const hours = Math.floor(gathered / HOUR);
   const job = legion.members[player.uid].job;
   const bonus = row('FACTION_FAME', legion.fame)?.[`LegionLevyPeace${job}`] ?? 0;
@@ -100,11 +97,21 @@ on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
   const found = Array.from({ length: hours }, () =>
     Math.random() < FIND_AN_HOUR ? (finds[Math.floor(Math.random() * finds.length)]?.item ?? '') : '',
   ).filter(Boolean);
-  const rewards = together([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...found]);
   own.time = Math.floor(now);
+  return together([hourlyYield(level.in_reward, bonus, numberSetting(Setting.BASE_HOUR), hours), ...found]);
+}
+
+on('ProtoFaction_FactionHarvestReq', ({ cityId }, context) => {
+  const legion = needLegion(context);
+  const rewards = levy(context, legion, cityId);
+  need(rewards);
   give(context, rewards);
   return state(context, legion, rewards);
 });
+
+owedToLeavers((context, legion) => ({
+  'The harvest of the cities': [levy(context, legion)].filter(Boolean),
+}));
 
 // Once a day each member gets of what the legion's cities are known for
 

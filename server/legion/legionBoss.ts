@@ -21,7 +21,7 @@ import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { type Legion, legionByUid, legionOf, needLegion, tellLegion } from './legions';
-import { payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
+import { owedToLeavers, payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
@@ -67,15 +67,21 @@ type Drawn = Record<string, number[]>;
 const waiting = (hunt: Hunt, drawn: Drawn, boss: number) =>
   BOXES.filter((site) => site <= reached(hunt, boss) && !drawn[boss]?.includes(site));
 
+const CHESTS = "Chests of the legion's boss";
+
+function takeBoxes(drawn: Drawn, boss: number, sites: readonly number[]): string[] {
+  if (sites.length) drawn[boss] = [...(drawn[boss] ?? []), ...sites];
+  return sites.map((site) => bosses()[boss][`reward${site as 1}`]);
+}
+
+const takeOpen = (hunt: Hunt, drawn: Drawn): string[] =>
+  bosses().flatMap((_boss, i) => takeBoxes(drawn, i, waiting(hunt, drawn, i)));
+
 function settle(server: GameServer, last: Hunts): void {
   for (const [uid, hunt] of Object.entries(last)) {
     const legion = legionByUid(server, Number(uid));
-    for (const member of legion ? playersOf(legion) : []) {
-      const left = bosses().flatMap((boss, i) =>
-        waiting(hunt, boxesOf(server, member), i).map((site) => boss[`reward${site}`]),
-      );
-      sendShare(server, member, UNCLAIMED, "Chests of the legion's boss", together(left));
-    }
+    for (const member of legion ? playersOf(legion) : [])
+      sendShare(server, member, UNCLAIMED, CHESTS, together(takeOpen(hunt, boxesOf(server, member))));
   }
   payLegions(server, Object.keys(last).sort(byProgress(last)).map(Number), PRIZES.boss, 'Legions by their boss');
 }
@@ -105,6 +111,10 @@ function huntOf(server: GameServer, legion: Legion): Hunt {
   }
   return hunt;
 }
+
+owedToLeavers(({ server, player }, legion) => ({
+  [CHESTS]: takeOpen(huntOf(server, legion), boxesOf(server, player.uid)),
+}));
 
 const isOver = (hunt: Hunt) => share(hunt) === 1;
 const canBeFought = (hunt: Hunt) => !isOver(hunt) && hunt.killed < numberSetting(Setting.BOSSES_A_DAY);
@@ -287,8 +297,7 @@ on('ProtoFactionBoss_FactionBossDrawRewardReq', ({ instId, site, type }, context
   const ready = waiting(hunt, drawn, instId);
   const taken = type === ALL_READY ? ready : ready.filter((one) => one === site);
   need(boss && taken.length);
-  drawn[instId] = [...(drawn[instId] ?? []), ...taken];
-  const reward = together(taken.map((one) => boss[`reward${one}`]));
+  const reward = together(takeBoxes(drawn, instId, taken));
   give(context, reward);
   context.push('ProtoFactionBoss_FactionBossGetMainInfoReq', info(context, legion));
   return { reward };

@@ -3,6 +3,7 @@ import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { type Legion, legionOf, needLegion, ofLegion, tellLegion } from './legions';
+import { owedToLeavers } from './legionShares';
 import { onPaid } from '../shop/payments';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
@@ -56,12 +57,20 @@ export function bringGift(server: GameServer, legion: Legion, from: number, item
   tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGiftNewReq', shown(context, legion)));
 }
 
+function take(gift: Gift, player: number): string {
+  gift.waiting = gift.waiting.filter((one) => one !== player);
+  return times(row('ITEM', gift.item)!.data, gift.count);
+}
+
+owedToLeavers((context, legion) => ({
+  'Gifts of the legion': waitingFor(context, legion).map((gift) => take(gift, context.player.uid)),
+}));
+
 on('ProtoFaction_FactionGetGiftNewReq', ({ uid }, context) => {
   const legion = needLegion(context);
   const gift = waitingFor(context, legion).find((one) => one.uid === Number(uid));
   need(gift);
-  gift.waiting = gift.waiting.filter((one) => one !== context.player.uid);
-  const rewards = times(row('ITEM', gift.item)!.data, gift.count);
+  const rewards = take(gift, context.player.uid);
   give(context, rewards);
   return { ...shown(context, legion), rewards };
 });

@@ -14,6 +14,9 @@ import './legionBoss';
 import './legionMissions';
 import './legionRace';
 import './legionWheel';
+import './crusades';
+import './harvest';
+import { bringGift } from './legionGifts';
 import './personMissions';
 import '../profile/vipRequests';
 import { heroes } from '../heroes/heroes';
@@ -22,7 +25,9 @@ import { legionOf } from './legions';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { give, owned } from '../player/rewards';
+import { owedTo } from '../core/records';
 import { passSecond } from '../core/seconds';
+import { row } from '../core/tables';
 import { weekStart } from '../core/weekly';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -82,6 +87,54 @@ it('wears bosses down blow by blow, opens their boxes once for each member, and 
   expect(info()).toMatchObject({ instId: 0, ratio: 0, reward: '' });
   expect(letters().filter(([title]) => title === "Chests of the legion's boss")).toHaveLength(1);
   expect(letters(BORIS).find(([title]) => title === "Chests of the legion's boss")![1]).toContain('3:10002:9000');
+});
+
+it.each<[string, () => void]>([
+  ["Chests of the legion's boss", () => void ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: 0 })],
+  ["Goals of the legion's prestige", () => give(context(), '3:10027:250')],
+  [
+    'Helping Hands',
+    () =>
+      [Deed.GAVE_TO_LEGION, Deed.LEGION_MISSION, Deed.FOUGHT_BOSS].forEach((deed) => countDeed(context(), deed, 20)),
+  ],
+  ['Gifts of the legion', () => bringGift(server as never, legionOf(context())!, ANNA, 30251)],
+  [
+    'The harvest of the cities',
+    () => handOver(server as never, cityById(server as never, 1)!, legionOf(context())!.uid),
+  ],
+  [
+    'The freeing of Millbrook',
+    () => {
+      cityById(server as never, 1)!.freed = { legion: legionOf(context())!.uid, player: ANNA, rewarded: [] };
+    },
+  ],
+  [
+    'Missions for the legion',
+    () => {
+      const { missions } = ask('ProtoFaction_FactionGetPersonMissionInfoReq', {}, BORIS);
+      const [{ id }] = missions;
+      const heroUid = Object.keys(heroes(player(BORIS)))
+        .slice(0, row('FACTION_PERSON_MISSION', id)!.num)
+        .join();
+      ask('ProtoFaction_FactionDispatchMissionReq', { id, heroUid }, BORIS);
+    },
+  ],
+])('a member who is dismissed still gets what was open to him, once: %s', (from, earn) => {
+  for (const hero of Object.values(heroes(player(ANNA)))) Object.assign(hero, { level: 100, star: 10 });
+  const { uid } = legionOf(context())!;
+  const dismissed = () => {
+    now += DAY;
+    ask('ProtoFaction_FactionKickFactionMemberReq', { playerUid: BigInt(BORIS) });
+    const owed = owedTo(context(BORIS));
+    const rewards = owed[from];
+    delete owed[from];
+    return rewards;
+  };
+  earn();
+  expect(dismissed()?.join()).toContain('3:');
+  if (from.startsWith('The harvest')) return;
+  ask('ProtoFaction_FactionJoinReq', { factionUid: uid, state: 1 }, BORIS);
+  expect(dismissed()).toBeUndefined();
 });
 
 it('counts only what an attack has really taken from the boss', () => {

@@ -1,7 +1,8 @@
 import { BattleType } from '../../src/core/BattleType';
+import { DAY } from '../../src/core/day';
 import { Text } from '../../src/core/texts';
 import { Setting } from '../../src/core/settings';
-import { Job, JobSystem, mayImpeach, SeatKind, seatsOf } from '../../src/legion/rules';
+import { isNewcomer, Job, JobSystem, mayImpeach, nextContest, SeatKind, seatsOf } from '../../src/legion/rules';
 import { attributes, POWER } from '../player/attributes';
 import { duel, onBattle } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -12,6 +13,7 @@ import {
   leaderOf,
   type Legion,
   legionByUid,
+  legionDaily,
   legionOf,
   levelRow,
   type Member,
@@ -31,6 +33,8 @@ import { write } from './legionLevel';
 import { strengthen } from '../cities/territory';
 
 const BY_CONTEST = 1;
+/** A battle for a post that its fighter has left. */
+const DECIDED_WITHIN = DAY;
 
 /** How a legion gives its posts. In one that a player has founded, newcomers do not come by them before he wants it. */
 const postsOf = (server: GameServer, legion: Legion) =>
@@ -69,11 +73,22 @@ onLegionInfo(({ server, player, now }, legion) => {
   };
 });
 
+/** The wage of a post is paid once a day: whoever comes to it later has a member's until tomorrow. */
+function paidPost(server: GameServer, legion: Legion, player: Player): Job {
+  const { job, kind, site } = legion.members[player.uid];
+  if (job === Job.MEMBER) return job;
+  const seatOfWage = job === Job.LEADER ? 'wage of the leader' : `wage of ${job}:${kind}:${site}`;
+  const today = legionDaily(server, legion.uid);
+  if (today[seatOfWage]) return Job.MEMBER;
+  today[seatOfWage] = 1;
+  return job;
+}
+
 on('ProtoFaction_FactionGetJobSalaryReq', (_request, context) => {
   const { player, now } = context;
   const legion = needLegion(context);
   const today = daily(player, now);
-  const wage = row('FACTION_FAME', legion.fame)?.[`wages${legion.members[player.uid].job}`];
+  const wage = row('FACTION_FAME', legion.fame)?.[`wages${paidPost(context.server, legion, player)}`];
   need(wage && !today.legionWage);
   today.legionWage = 1;
   give(context, wage);
@@ -152,7 +167,8 @@ function needContest({ server, player, now }: Context, { job, kind, site }: Seat
   need(system === JobSystem.CONTEST && (kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER));
   need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= own.job && own.job !== Job.LEADER);
   need(site > 0 && site <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
-  need(contestsOf(player)[kindOfSeat(job, kind)] + numberSetting(Setting.CONTEST_PAUSE) <= now);
+  const last = contestsOf(player)[kindOfSeat(job, kind)];
+  need(nextContest(last, numberSetting(Setting.CONTEST_PAUSE), own.joined) <= now);
   return legion;
 }
 
@@ -195,12 +211,16 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     return { legion: legion?.uid ?? 0, job: legion?.members[context.player.uid].job ?? Job.MEMBER };
   },
   end(context, { stars, params, stake }) {
-    const { server, player } = context;
+    const { server, player, now } = context;
     const legion = legionByUid(server, stake.legion);
     const own = legion?.members[player.uid];
     const { holder, job, kind, site } = contested(params);
     // Whoever has become deputy or leader during the battle keeps the better post.
     if (!stars || !legion || !own || own.job < job) return;
+    // Much later, or where the leader gives the posts now, nobody has to make room any more.
+    const began = contestsOf(player)[kindOfSeat(job, kind)];
+    const isContested = postsOf(server, legion).system === JobSystem.CONTEST && !isNewcomer(own.joined, now);
+    if (!isContested || began + DECIDED_WITHIN <= now) return;
     const uid = String(player.uid);
     if (![undefined, holder, uid].includes(holderOf(legion, job, kind, site))) {
       // Somebody else has got it meanwhile: he may try for another at once.
@@ -232,11 +252,12 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   const leader = leaderOf(legion);
   const online = new Set([...server.everyone].map((line) => line.player?.uid));
   const members = Object.entries(legion.members).map(([uid, { job, seen }]) => ({
+    uid: Number(uid),
     job,
     seen,
     online: online.has(Number(uid)),
   }));
-  need(mayImpeach(legion.members[player.uid].job, members, now));
+  need(mayImpeach(legion.members[player.uid], members, now));
   Object.assign(legion.members[leader], withoutPost);
   Object.assign(legion.members[player.uid], { job: Job.LEADER, kind: 0, site: 1 });
   announce(context, legion, String(player.uid));

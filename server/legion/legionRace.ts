@@ -6,7 +6,7 @@ import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { type Legion, legionByUid, legionOf, needLegion, onGreeting, tellLegion } from './legions';
-import { playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
+import { owedToLeavers, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
 import { lordsDo } from '../lords/lords';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -37,6 +37,15 @@ const goalsOf = ({ id }: Row<'FACTION_RACE'>) =>
   [...table('FactionRaceReward').values()].filter(({ race }) => race === id);
 const ranking = ({ players }: Race) => Object.keys(players).sort((a, b) => players[b] - players[a]);
 
+/** The gifts of all goals that are reached and not taken yet. */
+function takeOpen(race: Row<'FACTION_RACE'>, score: number, taken: number[]): string[] {
+  return goalsOf(race).flatMap((goal, i) => {
+    if (goal.score > score || taken.includes(i)) return [];
+    taken.push(i);
+    return [goal.reward];
+  });
+}
+
 function settle(server: GameServer, last: Race): void {
   const race = raceOf(weekStart(server.now));
   ranking(last)
@@ -44,16 +53,19 @@ function settle(server: GameServer, last: Race): void {
     .forEach((uid, place) => payPlace(server, Number(uid), PRIZES.race, race.name, place + 1));
   for (const [uid, score] of Object.entries(last.legions)) {
     const legion = legionByUid(server, Number(uid));
-    for (const member of legion ? playersOf(legion) : []) {
-      const left = goalsOf(race).filter((goal, i) => goal.score <= score && !takenBy(server, member, last).includes(i));
-      sendShare(server, member, UNCLAIMED, race.name, together(left.map(({ reward }) => reward)));
-    }
+    for (const member of legion ? playersOf(legion) : [])
+      sendShare(server, member, UNCLAIMED, race.name, together(takeOpen(race, score, takenBy(server, member, last))));
   }
 }
 
 const current = ofWeek('legionRace', (): Race => ({ players: {}, legions: {} }), settle);
 const takenBy = (server: GameServer, uid: number, race = current(server)): number[] =>
   ((race.taken ??= {})[uid] ??= takenBefore(server, uid, 'legionRace', 'taken') ?? []);
+
+owedToLeavers(({ server, player }, legion) => {
+  const race = raceOf(weekStart(server.now));
+  return { [race.name]: takeOpen(race, current(server).legions[legion.uid] ?? 0, takenBy(server, player.uid)) };
+});
 
 function state({ server, player }: Context, legion: Legion) {
   const { players, legions } = current(server);

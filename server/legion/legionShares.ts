@@ -1,7 +1,9 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
+import { owe, type Owed } from '../core/records';
 import { weekStart } from '../core/weekly';
-import { type Legion, legionByUid } from './legions';
+import { type Legion, legionByUid, onMembers } from './legions';
 import { isLord } from '../lords/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
@@ -21,6 +23,15 @@ export const playersOf = ({ members }: Pick<Legion, 'members'>): number[] =>
 export function sendShare(server: GameServer, uid: number, template: number, title: string, rewards: string): void {
   const letter = { kind: MailKind.SYSTEM, template, title, text: title, rewards, sender: 'The Legion' };
   if (rewards) sendLater(server, { uid, letter });
+}
+
+/** What a member may still claim when he goes, in whatever way, comes to him in one letter. `open` gives it, and notes that he has had it. */
+export function owedToLeavers(open: (context: Context, legion: Legion) => Owed): void {
+  onMembers({
+    left(server, legion, player) {
+      if (!isLord(player.uid)) owe({ player }, open(new Context(server, player), legion));
+    },
+  });
 }
 
 /** Older worlds kept with each player what he had taken in a week. */

@@ -6,9 +6,10 @@ import { Context } from '../core/Context';
 import './legion';
 import './legionPosts';
 import { heroes } from '../heroes/heroes';
-import { legionOf, membership } from './legions';
+import { type Legion, legionOf, membership, ofLegion } from './legions';
 import { Player } from '../core/Player';
 import { give } from '../player/rewards';
+import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -174,6 +175,8 @@ function contest() {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(take(BORIS), 'at first posts are given by appointment').toEqual(expect.any(Number));
   ask(ANNA, 'ProtoFaction_FactionChangeJobGetTypeReq', { jobGetType: 2 });
+  expect(take(BORIS), 'a newcomer').toBe(3);
+  now += 3 * DAY;
   take(BORIS);
   expect(wolves.members[BORIS]).toMatchObject({ job: 3, kind: 1, site: 1 });
   expect(take(CLARA)).toBe(CHANGED_MEANWHILE);
@@ -186,6 +189,11 @@ function contest() {
   return { wolves, take, appoint, begin, end, jobs };
 }
 
+function giveByHand({ uid }: Legion) {
+  ofLegion(server as never, uid, 'posts', () => ({ changed: 0 })).changed = 0;
+  ask(ANNA, 'ProtoFaction_FactionChangeJobGetTypeReq', { jobGetType: 1 });
+}
+
 it.each<[string, (fight: ReturnType<typeof contest>) => void, (number | undefined)[]]>([
   ['nothing else has happened', () => {}, [1, 4, 3, 4]],
   ['its holder has left', () => ask(BORIS, 'ProtoFaction_FactionExitReq'), [1, undefined, 3, 4]],
@@ -193,12 +201,30 @@ it.each<[string, (fight: ReturnType<typeof contest>) => void, (number | undefine
   ['another has been given it', ({ appoint }) => appoint(DORA, 3), [1, 4, 4, 3]],
   ['the winner has become deputy', ({ appoint }) => appoint(CLARA, 2), [1, 3, 2, 4]],
   ['the winner leads the legion', ({ appoint }) => appoint(CLARA, 1), [4, 3, 1, 4]],
+  ['he comes back to it days later', () => void (now += 2 * DAY), [1, 3, 4, 4]],
+  ['the leader gives the posts by then', ({ wolves }) => giveByHand(wolves), [1, 3, 4, 4]],
   ['the winner has left', () => ask(CLARA, 'ProtoFaction_FactionExitReq'), [1, 3, undefined, 4]],
 ])('whoever beats the holder of a post has it, where %s', (_what, meanwhile, jobs) => {
   const fight = contest();
   meanwhile(fight);
   expect(fight.end()).toMatchObject({ star: 3 });
   expect(fight.jobs()).toEqual(jobs);
+});
+
+it('pays the wage of a post once a day, however often it is handed on', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  const wolves = own(ANNA)!;
+  wolves.fame = 1;
+  for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
+  const wage = (uid: number) => ask(uid, 'ProtoFaction_FactionGetJobSalaryReq') as { rewardStr: string };
+  const handOver = (uid: number, to: number) =>
+    ask(uid, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(to), jobTitle: 1, jobType: 0, jobSite: 1 });
+  const { wages1: ofLeader, wages4: ofMember } = row('FACTION_FAME', 1)!;
+  expect(wage(ANNA).rewardStr).toBe(ofLeader);
+  handOver(ANNA, BORIS);
+  expect([wage(BORIS).rewardStr, wage(BORIS)]).toEqual([ofMember, 3]);
+  now += DAY;
+  expect([wage(BORIS).rewardStr, wage(ANNA).rewardStr]).toEqual([ofLeader, ofMember]);
 });
 
 it('a legion without a leader gets one again', () => {

@@ -12,6 +12,7 @@ import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { legionOf, needLegion } from './legions';
+import { owedToLeavers } from './legionShares';
 import type { Player } from '../core/Player';
 import { nothing, ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
@@ -125,6 +126,24 @@ on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
 const isPerfect = (player: Player, mission: Mission): boolean =>
   admits(row('FACTION_PERSON_MISSION', mission.id)!.demand, judgeTeam(player, mission.heroes));
 
+/** The heroes are back; gives what they have earned. */
+function finish(player: Player, own: Own, mission: Mission): string {
+  const { rewards, rewards_perfect: more } = row('FACTION_PERSON_MISSION', mission.id)!;
+  const earned = together([rewards, mission.isPerfect || isPerfect(player, mission) ? more : '']);
+  own.all = own.all.filter((one) => one !== mission);
+  own.prestige += pieces(earned)
+    .filter(({ id }) => id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
+    .reduce((sum, { count }) => sum + count, 0);
+  return earned;
+}
+
+/** Whoever is still on his way comes back to the next legion. */
+owedToLeavers((context) => {
+  const own = missionsOf(context);
+  const back = own.all.filter(({ heroes: sent, finish: end }) => sent && end <= context.now);
+  return { 'Missions for the legion': back.map((mission) => finish(context.player, own, mission)) };
+});
+
 on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {
   const { player, now } = context;
   needLegion(context);
@@ -133,14 +152,7 @@ on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {
   const template = row('FACTION_PERSON_MISSION', id)!;
   need(mission.heroes && (paid || mission.finish <= now));
   if (mission.finish > now) pay(context, `${ITEM}:${GOLD}:${finishPrice(template, mission.finish - now)}`);
-  const rewardStr = together([
-    template.rewards,
-    mission.isPerfect || isPerfect(player, mission) ? template.rewards_perfect : '',
-  ]);
-  own.all = own.all.filter((one) => one !== mission);
-  own.prestige += pieces(rewardStr)
-    .filter((piece) => piece.id === GameDataConfig.RESOURCE_ID_LEGION_PRESTIGE)
-    .reduce((sum, { count }) => sum + count, 0);
+  const rewardStr = finish(player, own, mission);
   give(context, rewardStr);
   context.pushAfter('ProtoFaction_FactionGetPersonMissionInfoReq', info(context));
   return { id, rewardStr };

@@ -4,7 +4,7 @@ import type { GameServer } from '../core/GameServer';
 import { table } from '../core/tables';
 import { together } from '../player/rewards';
 import { everyLegion, type Legion, legionByUid } from './legions';
-import { payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
+import { owedToLeavers, payLegions, playersOf, PRIZES, sendShare, takenBefore, UNCLAIMED } from './legionShares';
 
 // The name that legions make for themselves, week by week.
 
@@ -24,15 +24,19 @@ const byTotal = (all: All) => (a: number | string, b: number | string) => (all[b
 /** What a legion's prestige of the week brings to each member. */
 export const prestigeGoals = () => [...table('FACTION_PRESTIGE_REWARD').values()].filter(({ type }) => type === 1);
 
+const GOALS = "Goals of the legion's prestige";
+
+function takeOpen(total: number, taken: number[]): string[] {
+  const open = prestigeGoals().filter(({ id, point }) => point <= total && !taken.includes(id));
+  taken.push(...open.map(({ id }) => id));
+  return open.map(({ rewards }) => rewards);
+}
+
 function settle(server: GameServer, last: All, next: All): void {
   for (const [uid, { members, total }] of Object.entries(last)) {
     const legion = legionByUid(server, Number(uid));
-    for (const player of legion ? playersOf(legion) : []) {
-      const left = prestigeGoals().filter(
-        ({ id, point }) => point <= total && !takenGoals(server, player).includes(id),
-      );
-      sendShare(server, player, UNCLAIMED, "Goals of the legion's prestige", together(left.map((one) => one.rewards)));
-    }
+    for (const player of legion ? playersOf(legion) : [])
+      sendShare(server, player, UNCLAIMED, GOALS, together(takeOpen(total, takenGoals(server, player))));
     const own = (next[uid] = fresh());
     for (const [member, { now }] of Object.entries(members)) if (now) own.members[member] = { now: 0, last: now };
   }
@@ -45,6 +49,10 @@ const all = ofWeek('prestige', (): All => ({}), settle);
 const goalsTaken = ofWeek('prestigeGoals', (): Record<string, number[]> => ({}));
 export const takenGoals = (server: GameServer, uid: number): number[] =>
   (goalsTaken(server)[uid] ??= takenBefore(server, uid, 'prestigeRewards', 'taken') ?? []);
+
+owedToLeavers(({ server, player }, legion) => ({
+  [GOALS]: takeOpen(prestigeOf(server, legion).total, takenGoals(server, player.uid)),
+}));
 
 export function prestigeOf(server: GameServer, { uid }: Pick<Legion, 'uid'>): Prestige {
   const own = (all(server)[uid] ??= fresh());

@@ -12,7 +12,7 @@ import { nothing, ofPeriod, type Owed, type Someone } from '../core/records';
 import { profile } from '../player/profile';
 import { RIVALS, runs, type Season } from '../core/season';
 import { POWER } from '../core/Standings';
-import { FIRST_UID } from '../core/Store';
+import { FIRST_UID } from '../../src/core/uids';
 
 // What the four servers of a season do. Lords do as much as their server is strong; players add what they really do.
 

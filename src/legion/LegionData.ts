@@ -46,6 +46,7 @@ import {
   mayImpeach,
   NAME_LENGTH,
   NAME_PRICE,
+  nextContest,
   NOTICE_LENGTH,
   TAG_LENGTH,
 } from './rules';
@@ -278,12 +279,19 @@ export class LegionData {
   }
 
   isImpeach(): boolean {
-    const members = this.m_aryMember.map(({ m_nJob, m_nState, m_nLastLoginTime }) => ({
+    const members = this.m_aryMember.map(({ m_nUID, m_nJob, m_nState, m_nLastLoginTime }) => ({
+      uid: m_nUID,
       job: m_nJob,
       online: m_nState === 1,
       seen: m_nLastLoginTime,
     }));
-    return mayImpeach(this.m_nOwnJob, members, CharData.time);
+    return mayImpeach({ job: this.m_nOwnJob, joined: this.m_nJoinFactionTime }, members, CharData.time);
+  }
+
+  /** Seconds until the player may take or fight for a seat of that kind; none or less if he may now. */
+  contestWait(seatKind: number): number {
+    const last = this[`m_nChallengeTime${seatKind || 1}` as 'm_nChallengeTime1'];
+    return Math.ceil(nextContest(last, numberSetting(Setting.CONTEST_PAUSE), this.m_nJoinFactionTime) - CharData.time);
   }
 
   getMaxBarracksValue(): number {

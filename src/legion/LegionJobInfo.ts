@@ -2,14 +2,11 @@ import { Text } from '../core/texts';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { benefitLines } from './jobBenefits';
 import type { LeginJobInfoData } from './LeginJobInfoData';
@@ -78,8 +75,7 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
   private take(): void {
     const { selectJobTitle, selectJobType, selectJobSite, selectJobNum } = this.seat;
     const { inst } = LegionData;
-    const last = inst[`m_nChallengeTime${(selectJobNum || 1) as 1}`];
-    const wait = Math.ceil(last + numberSetting(Setting.CONTEST_PAUSE) - CharData.time);
+    const wait = inst.contestWait(selectJobNum);
     if (selectJobTitle > inst.ownJob) prompt(BELOW_YOURS);
     else if (wait > 0) {
       prompt(Text.NEXT_CONTEST, ComFunConfig.frameTime(wait));

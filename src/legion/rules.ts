@@ -1,5 +1,6 @@
 import { DAY, DAY_TURN } from '../core/day';
 import { splitList } from '../core/splitList';
+import { isLord } from '../core/uids';
 
 export enum Job {
   LEADER = 1,
@@ -70,7 +71,17 @@ export function seated<T extends Holder>(members: readonly T[], job: Job, kind: 
   return seats;
 }
 
+/** Power over others is not for newcomers: so long a member waits before he takes a post by himself. */
+const NEWCOMER = 3 * DAY;
+
+export const isNewcomer = (joined: number, now: number): boolean => now < joined + NEWCOMER;
+
+/** When a member may take or fight for a seat of a kind; `last`: when he did so before. */
+export const nextContest = (last: number, pause: number, joined: number): number =>
+  Math.max(last + pause, joined + NEWCOMER);
+
 interface Absence {
+  uid: number;
   job: Job;
   online: boolean;
   seen: number;
@@ -78,10 +89,16 @@ interface Absence {
 
 const AWAY: Record<number, number> = { [Job.DEPUTY]: 2 * DAY, [Job.CAPTAIN]: 2 * DAY, [Job.MEMBER]: 3 * DAY };
 
-/** Whoever stands highest of those who are there may take the place of a leader who stays away. */
-export function mayImpeach(job: Job, members: readonly Absence[], now: number): boolean {
-  const above = members.filter((member) => member.job < job);
-  return above.length > 0 && above.every(({ online, seen }) => !online && now - seen >= AWAY[job]);
+/**
+ * Whoever stands highest of those who are there may take the place of a leader who stays away. Lords whom nobody plays are always there:
+ * they don't take it, and where one of them leads he stays.
+ */
+export function mayImpeach(own: { job: Job; joined: number }, members: readonly Absence[], now: number): boolean {
+  const leader = members.find(({ job }) => job === Job.LEADER);
+  if (!leader || isLord(leader.uid) || own.job <= Job.LEADER || isNewcomer(own.joined, now)) return false;
+  return members
+    .filter(({ uid, job }) => job < own.job && !isLord(uid))
+    .every(({ online, seen }) => !online && now - seen >= AWAY[own.job]);
 }
 
 /** "type:id:count,…" of so many hours, with what a post adds in 10000ths. `period`: the seconds that the counts are meant for. */

@@ -4,11 +4,9 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -143,8 +141,7 @@ export class PlayerInfosSeat {
   private onClickChallengeJob(): void {
     const { inst } = LegionData;
     const { selectJobType, selectJobNum } = this.record;
-    const last = inst[`m_nChallengeTime${(selectJobNum || 1) as 1}`];
-    const wait = Math.ceil(last + numberSetting(Setting.CONTEST_PAUSE) - CharData.time);
+    const wait = inst.contestWait(selectJobNum);
     const ofPower = selectJobType === SeatKind.POWER;
     const isAhead = ofPower
       ? CharData.getTotalPower() > this.other.playerPower
