@@ -27,7 +27,8 @@ export function sendUnclaimed(context: Context): void {
   mailRewards(context, rewards);
 }
 
-function unclaimed(context: Context, run: Run, deeds: Deeds): string[] {
+/** Claims all that is open to the player in a run. */
+export function unclaimed(context: Context, run: Run, deeds: Deeds): string[] {
   const kind = kindOf(run);
   const rewards: string[] = [];
   const tried = new Set<string>();

@@ -3,16 +3,17 @@ import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB as Page } from '../../src/core/ACTI
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Text } from '../../src/core/texts';
 import { onEnd } from '../activities/endings';
-import { rowsOf, type Run } from '../activities/schedule';
-import { CLAIMABLE, type Deeds, type Kind, onActivity, OPEN, TAKEN } from '../activities/state';
+import { rowsOf, type Run, runs } from '../activities/schedule';
+import { CLAIMABLE, type Deeds, deedsOf, type Kind, onActivity, OPEN, TAKEN } from '../activities/state';
 import { since, steps } from '../activities/steps';
+import { sendUnclaimed, unclaimed } from '../activities/unclaimed';
 import type { Context } from '../core/Context';
 import { Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { addScore, inOrder, runningContests, scoreOf } from './legionContests';
 import { leaderOf, type Legion, legionOf, membership } from './legions';
 import { lordsDo } from '../lords/lords';
-import { playersOf } from './legionShares';
+import { owedToLeavers, playersOf } from './legionShares';
 import { sendPrize } from '../social/rankPrizes';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
@@ -92,8 +93,17 @@ const ofOwnLegion = contest(({ server, player }, run) => {
   const { legion } = membership(player);
   return legion ? scoreOf(server, legion, run).score : 0;
 });
-for (const panel of [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIELD_RANK])
-  onActivity(panel, ofOwnLegion);
+const PANELS_OF_OWN: number[] = [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIELD_RANK];
+for (const panel of PANELS_OF_OWN) onActivity(panel, ofOwnLegion);
+
+owedToLeavers((context) => {
+  // Earlier contests first: without a legion he would have no score in them.
+  sendUnclaimed(context);
+  const open = runs(context, ({ panelid }) => PANELS_OF_OWN.includes(panelid)).filter(
+    (run) => context.now >= run.start,
+  );
+  return Object.fromEntries(open.map((run) => [run.plan.name, unclaimed(context, run, deedsOf(context.player, run))]));
+});
 
 // The places pay when a contest is over
 

@@ -7,8 +7,9 @@ import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import { handlerOf } from '../core/handlers';
 import { catchUp } from '../core/later';
-import { enter, found } from './legions';
+import { enter, found, leave } from './legions';
 import { mailbox } from '../social/mails';
+import { owedTo } from '../core/records';
 import { startServer } from '../main';
 import { passSecond } from '../core/seconds';
 
@@ -65,7 +66,8 @@ it.each([
     attributes(lord)[LEVEL] = 30;
     return lord;
   });
-  enter(server, found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' }), bob);
+  const wolves = found(server, anna, { name: 'Wolves', tag: 'WLV', flag: '' });
+  enter(server, wolves, bob);
   const look = (lord: typeof anna) =>
     handlerOf('ProtoActivity_ActivityGetAllActivityInfoReq')!({} as never, new Context(server, lord));
   const prizesOf = (lord: typeof anna) =>
@@ -90,6 +92,8 @@ it.each([
   expect(prizesOf(bob)).toHaveLength(1);
   look(bob);
   expect(prizesOf(bob), 'his goals of the first one').toHaveLength(2);
+  leave(server, wolves, bob);
+  expect(owedTo(new Context(server, bob)), 'those of the second one, when he leaves').toHaveProperty([name]);
   const before = prizesOf(anna).length;
   end();
   look(anna);
