@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { AutoState } from '../../src/citywar/AutoState';
 import { HeroState } from '../../src/citywar/HeroState';
+import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { attributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
@@ -104,9 +105,14 @@ it('begins only with a city, a slot and food; slots for gold open one after the 
 it("fights for its legion's city when war comes, and goes back to its post afterwards", () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, CITY)!;
+  // The cities rest for one more minute, while servers fight each other.
+  Object.assign(server, { season: { issue: 1, start: now - DAY, end: now + DAY } });
+  now += 8 * 3600 + 2340;
   run(AutoState.CITY, { num: 480, citySet: cities });
   beginWar(server as never, city, legionOf({ server: server as never, player })!.uid);
   pass(2);
+  expect(group().state).toBe(HeroState.CITY_AUTO);
+  pass(70);
   expect([group().state, group().place[2], city.troops.length]).toEqual([HeroState.CITY_WAR, Side.ATTACK, 1]);
   endWar(server as never, city, true);
   pass(2);

@@ -26,7 +26,7 @@ import { numberSetting, row } from '../core/tables';
 import { hasSlot, onAutoDispatch } from './autoDispatch';
 import { clearedCities } from '../campaign/campaign';
 import { hasFallen, sendTo } from './cityBattles';
-import { sideOf } from './warRules';
+import { isResting, sideOf } from './warRules';
 
 // Groups that wait in cities by themselves, earn there, and fight when war comes to them.
 
@@ -158,7 +158,7 @@ function findWar(
   if (!legion) return null;
   for (const id of cityIds) {
     const city = cityById(server, id);
-    const side = city && isAtWar(city) ? sideOf(server, legion, city) : Side.NONE;
+    const side = city && isAtWar(city) && !isResting(server, city) ? sideOf(server, legion, city) : Side.NONE;
     if (city && side && !hasFallen(city, player, group)) return { city, legion, side };
   }
   return null;

@@ -206,9 +206,40 @@ it('lets legions and members use skills in a war, each so often', () => {
 it('ends an attack that nobody carries on, and wars of legions that are gone', () => {
   beginWar(server as never, city(SMALL), own(BORIS).uid);
   pass(620);
-  expect(city(SMALL)).toMatchObject({ owner: 0, state: CityState.PROTECTED, attacker: 0 });
-  pass(3700);
-  expect(city(SMALL).state).toBe(CityState.PEACE);
+  expect(city(SMALL)).toMatchObject({ owner: 0, state: CityState.PEACE, attacker: 0 });
+});
+
+it.each([SMALL, LARGE])('attackers who leave without a fight keep nobody but themselves away from city %i', (id) => {
+  const goal = city(id);
+  handOver(server as never, goal, own(BORIS).uid);
+  beginWar(server as never, goal, own(ANNA).uid);
+  pass(620);
+  own(BORIS).level = 3;
+  expect(ask(BORIS, 'ProtoFaction_FactionGetLvMissionReq')).toMatchObject({
+    missions: expect.arrayContaining([{ id: 403, reachNum: 0, state: 0 }]),
+  });
+  handOver(server as never, goal, 0);
+  beginWar(server as never, goal, own(ANNA).uid);
+  pass(620);
+  const seen = (uid: number) => cityRecord(server as never, players[uid - 1], goal);
+  const may = (uid: number) =>
+    id === SMALL
+      ? sideOf(server as never, own(uid), goal) === Side.ATTACK
+      : ask(uid, 'ProtoFaction_FactionDeclareWarReq', { cityId: id });
+  const until = now + (id === SMALL ? 3600 : 10_800);
+  expect(seen(ANNA).cityStatus).toBe(CityState.PROTECTED);
+  expect(Math.abs(seen(ANNA).endTime! - until)).toBeLessThan(30);
+  expect(seen(BORIS).cityStatus).toBe(CityState.PEACE);
+  expect(may(ANNA)).toBe(id === SMALL ? false : Text.CITY_PROTECTED);
+  now = until;
+  expect(may(ANNA)).toEqual(id === SMALL ? true : expect.objectContaining({ cityId: id }));
+});
+
+it('a city is protected from everybody after a fight, also when its attackers have left', () => {
+  handOver(server as never, city(SMALL), own(BORIS).uid);
+  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+  pass(700);
+  expect(city(SMALL)).toMatchObject({ owner: own(BORIS).uid, state: CityState.PROTECTED });
 });
 
 it('calls the legion to a city only by those who may, so often a day', () => {

@@ -66,7 +66,7 @@ export interface City {
   troops: CityTroop[];
   /** What legions have used in this war, by legion. */
   skills?: Record<string, WarSkills>;
-  /** How many groups each player has beaten and lost in this war. */
+  /** How many groups each player has beaten and lost in this war; nothing before its first fight. */
   fought?: Record<string, [beaten: number, lost: number]>;
   /** What heroes have gone through in this war who were called back from it, by player and hero. */
   veterans?: Record<string, Record<string, Veteran>>;
@@ -82,6 +82,8 @@ export interface City {
   crusades: Record<string, number>;
   /** Who has freed it, in a crusade or from the land, and who has taken his reward. */
   freed: { legion: number; player: number; rewarded: number[]; name?: string; head?: string } | null;
+  /** Legions that have attacked it without a fight, and until when they may not do so again. */
+  turnedAway?: Record<string, number>;
   /** Who held it before it last fell to the land, 0 for nobody. */
   lost?: number;
   /** An army of the land that marches on it, when it arrives, and how many groups each defender has beaten; in the counterattack more of them follow. */
@@ -138,15 +140,26 @@ export const isAtWar = ({ state }: City): boolean => state === CityState.FOUGHT_
 
 // Everybody sees the cities; some of it depends on who looks.
 
+/** Until when a legion may not attack it; 0 when it may. */
+function protectedUntil({ state, until, turnedAway = {} }: City, legion: number, now: number): number {
+  if (state === CityState.PROTECTED) return until;
+  return state === CityState.PEACE && turnedAway[legion] > now ? turnedAway[legion] : 0;
+}
+
+export const isProtectedFrom = (server: GameServer, city: City, legion: number): boolean =>
+  protectedUntil(city, legion, server.now) > 0;
+
 export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
   const { legion } = membership(player);
   const { freed, army } = city;
+  // Against an army of the land everybody may help, and sees that it comes.
+  const protection = army ? 0 : protectedUntil(city, legion, server.now);
   const npc = army && row('CITYATKNPC', army.id);
   const isWar = city.state >= CityState.DECLARED && city.attacker > 0;
   return {
     cityId: city.id,
-    cityStatus: city.state,
-    endTime: city.until,
+    cityStatus: protection ? CityState.PROTECTED : city.state,
+    endTime: protection || city.until,
     factionId: city.owner,
     fire: Number(city.called.includes(legion)),
     armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
@@ -211,6 +224,8 @@ interface EndOfWar {
   /** The attackers have won the field; armies of the land go on without taking the city. */
   won: boolean;
   taken: boolean;
+  /** Nobody has come to attack, or he has left before he met anybody. */
+  isUnfought: boolean;
 }
 
 interface CityWatcher {
@@ -258,15 +273,24 @@ function forgetWar(city: City): void {
 export function handOver(server: GameServer, city: City, owner: number): void {
   for (const { cleared } of watchers) cleared?.(server, city);
   forgetWar(city);
+  delete city.turnedAway;
   Object.assign(city, { attacker: 0, state: CityState.PEACE, until: 0 });
   changeOwner(server, city, owner);
 }
 
+const endOfProtection = ({ now }: GameServer, { id }: City): number =>
+  Math.floor(now + Number(splitList(setting(Setting.PROTECTION_BY_GRADE), ':')[cityRow(id).cityType - 1] ?? 0));
+
 export function protect(server: GameServer, city: City): void {
-  const seconds = Number(splitList(setting(Setting.PROTECTION_BY_GRADE), ':')[cityRow(city.id).cityType - 1] ?? 0);
-  city.state = CityState.PROTECTED;
-  city.until = Math.floor(server.now + seconds);
-  city.attacker = 0;
+  Object.assign(city, { state: CityState.PROTECTED, until: endOfProtection(server, city), attacker: 0 });
+  tellCity(server, city);
+}
+
+/** Protects it from its attackers alone, or their friends could keep everybody else away. */
+function turnAway(server: GameServer, city: City): void {
+  const others = Object.entries(city.turnedAway ?? {}).filter(([, until]) => until > server.now);
+  city.turnedAway = { ...Object.fromEntries(others), [city.attacker]: endOfProtection(server, city) };
+  Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
   tellCity(server, city);
 }
 
@@ -291,15 +315,17 @@ export function beginWar(server: GameServer, city: City, attacker: number): void
   tellCity(server, city);
 }
 
-/** `won`: by the attackers. Whoever holds the city afterwards is left in peace for a while. */
+/** `won`: by the attackers. Whoever holds the city after a fight is left in peace for a while. */
 export function endWar(server: GameServer, city: City, won: boolean): void {
   const { attacker, owner: before } = city;
   // The attackers' legion may have ended meanwhile.
   const taken = won && !!legionByUid(server, attacker);
   if (taken) changeOwner(server, city, attacker);
-  for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken });
+  const isUnfought = !won && attacker > 0 && !city.fought;
+  for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
-  protect(server, city);
+  if (isUnfought) turnAway(server, city);
+  else protect(server, city);
 }
 
 everySecond((server) => {

@@ -5,8 +5,8 @@ import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { CityState, Side, Truce } from '../../src/worldmap/cityRules';
-import { type City, cityById, cityRecord, cityRow, isAtWar, isNormal } from './cities';
+import { CityState, Side } from '../../src/worldmap/cityRules';
+import { type City, cityById, cityRecord, cityRow, isAtWar } from './cities';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { groupOf, groupsOf, ON_DUTY } from '../troops/groups';
@@ -15,19 +15,15 @@ import { type Fighter, groupText, LINES } from './lines';
 import { hasRight, type Legion, legionByUid, membership, needLegion } from '../legion/legions';
 import { need } from '../core/Refusal';
 import { numberSetting, row } from '../core/tables';
-import { truce } from './truce';
 import { barracks } from '../legion/legionBarracks';
 import { onCall } from '../social/chatRequests';
 import { endOfQuiet, hasFallen, linesOf, sendTo } from './cityBattles';
-import { sideOf } from './warRules';
+import { isResting, sideOf } from './warRules';
 import { counts, techOf, waitingOn, watched, watchedCity } from './warReports';
 
 /** As soon as an army of the land is seen, everybody may help against it. */
 const mayJoin = (server: GameServer, legion: Legion, city: City, side: Side): boolean =>
   side !== Side.NONE && (sideOf(server, legion, city) === side || (side === Side.DEFENCE && !!city.army));
-
-/** Nobody marches to a city that rests; crusades go on. */
-const isResting = (server: GameServer, { id }: City): boolean => isNormal(id) && truce(server) === Truce.RESTS;
 
 /** Members who may do so call the others to a war. */
 for (const line of [104, 105])

@@ -110,6 +110,26 @@ it('strikes back for a day, also over a restart, and pays each defender once for
   expect(letters()).toHaveLength(1);
 });
 
+it('pays its defenders also when the server rests until the next one', () => {
+  foundLegions();
+  const { rounds, ends } = cycleOf(server);
+  now = rounds[0] - HOUR;
+  pass(1);
+  now = rounds[0];
+  pass(1);
+  const goal = everyCity(server).find(({ army }) => army?.strikesBack)!;
+  goal.garrison = 0;
+  arrive(server, goal, legionOf(context(ANNA))!, { player: ANNA, group: 0, side: Side.DEFENCE, power: 1e12 });
+  until(() => state().actRet.killNum);
+  const { totalGold } = state().actRet;
+  now = ends + DAY;
+  pass(30);
+  expect(mailbox(players[0], ends).mails.filter(({ title }) => title === 'The counterattack is over')).toMatchObject([
+    { rewards: `3:${GOLD}:${totalGold}` },
+  ]);
+  expect(state().actRet.killNum, 'nothing of it is left over').toBe(0);
+});
+
 it('in the end takes every city; who frees one, and his legion, are rewarded once', () => {
   resetAtLogin(server, players[1]);
   now = cycleOf(server).reset;

@@ -26,6 +26,8 @@ interface Cycle {
   /** For so long its result can be looked at. */
   closes: number;
   reset: number;
+  /** When the next one takes its place. */
+  ends: number;
 }
 
 /** The one that goes on or was the last; before the first one, that one. */
@@ -49,6 +51,7 @@ export function cycleOf({ now, openedAt = now }: Clock): Cycle {
     over,
     closes: over + DAY,
     reset: start + (last.day + last.days - chapters[CHAPTER - 1].day) * DAY + DAY_TURN,
+    ends: start + EVERY * DAY,
   };
 }
 

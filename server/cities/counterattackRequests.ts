@@ -15,6 +15,7 @@ import { isLord } from '../lords/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
+import { onTurn } from '../core/periods';
 import { ranked } from '../core/ranked';
 import { ITEM } from '../player/rewards';
 import { everySecond } from '../core/seconds';
@@ -90,10 +91,11 @@ function fightUnseen(server: GameServer, rounds: number): void {
   }
 }
 
-function pay(server: GameServer): void {
+function conclude(server: GameServer): void {
   const own = changeAttack(server);
+  fightUnseen(server, cycleOf(server).rounds.length - own.marched);
   own.isPaid = true;
-  for (const [uid, kills] of ranked(own.kills)) {
+  for (const [uid, kills] of ranked(killsOf(server))) {
     const player = isLord(uid) ? null : server.playerByUid(uid);
     if (player && goldOf(kills))
       sendMail(server, player, {
@@ -138,14 +140,24 @@ function followResets(server: GameServer): void {
 
 const told = new WeakMap<GameServer, string>();
 
-everySecond((server) => {
-  const { number, over, rounds } = cycleOf(server);
+/** Its last round is over, and nobody has been paid yet. */
+function isDue(server: GameServer): boolean {
+  const { number, over } = cycleOf(server);
   const { cycle, isPaid } = attackOf(server);
-  const isDue = server.now >= over && !(cycle === number && isPaid);
-  if (isDue && !everyCity(server).some(({ army }) => army?.strikesBack)) {
-    fightUnseen(server, rounds.length - changeAttack(server).marched);
-    pay(server);
-  }
+  return server.now >= over && !(cycle === number && isPaid);
+}
+
+/** The server has rested since; armies that still stand there march on without counting. */
+onTurn(
+  'counterattack',
+  (server) => cycleOf(server).ends,
+  (server) => {
+    if (isDue(server)) conclude(server);
+  },
+);
+
+everySecond((server) => {
+  if (isDue(server) && !everyCity(server).some(({ army }) => army?.strikesBack)) conclude(server);
   followResets(server);
   if (Math.floor(server.now) % TOLD_EVERY) return;
   const state = stateOf(server);

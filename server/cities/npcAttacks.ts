@@ -5,7 +5,7 @@ import { CityState, DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/c
 import { nextNpcAttack, SEEN_BEFORE } from '../../src/worldmap/npcAttackRules';
 import { runIn } from '../activities/schedule';
 import { beginWar, type City, cityRow, everyCity, isAtWar, isNormal, onCity, tellCity } from './cities';
-import { changeAttack, countDefence, isUnderWay, roundAhead } from './counterattack';
+import { changeAttack, countDefence, cycleOf, isUnderWay, roundAhead } from './counterattack';
 import { frames } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -146,10 +146,11 @@ onCity({
   ended(server, city) {
     const army = row('CITYATKNPC', city.army?.id ?? 0);
     if (!city.army || !army) return;
-    const { defenders, strikesBack } = city.army;
+    const { defenders, strikesBack, at } = city.army;
     delete city.army;
     const more = rewardOfEvent(server);
-    if (strikesBack) countDefence(server, defenders);
+    // Those of the last time were paid when that was over.
+    if (strikesBack && at >= cycleOf(server).announced) countDefence(server, defenders);
     const prizes = isUnderWay(server) ? PRIZES.counterattack : PRIZES.daily;
     const isLost = city.troops.some(({ side }) => side === Side.ATTACK);
     if (isLost) city.level = Math.max(cityRow(city.id).cityLvMin, city.level - 1);

@@ -1,6 +1,6 @@
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import type { BattleSetup } from '../../src/battle/sim/types';
-import { DAY, MINUTE } from '../../src/core/day';
+import { DAY, DAY_TURN, MINUTE } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { readProps } from '../../src/core/readProps';
 import { seeded } from '../../src/core/seeded';
@@ -358,7 +358,11 @@ everySecond(function* (server) {
   const now = Math.floor(server.now);
   const own = seats(server);
   if (!own.isSettled && server.lords && lordCount(server) === server.lords) yield* settle(server);
-  if (own.day !== gameDay(now)) favour(server, gameDay(now));
+  if (own.day !== gameDay(now)) {
+    // No term outlasts the day after the last one that was seen.
+    if (own.day && own.day + 1 < gameDay(now)) favour(server, own.day + 1);
+    favour(server, gameDay(now));
+  }
   if (now % MINUTE) return;
   for (const [key, seat] of Object.entries(own.all)) {
     yield;
@@ -379,10 +383,12 @@ function favour(server: GameServer, day: number): void {
   own.favours = {};
   for (let i = numberSetting(Setting.FAVOURED_CITIES); i > 0; i--)
     own.favours[cities.splice(Math.floor(random() * cities.length), 1)[0]] = 101 + Math.floor(random() * 3);
-  for (const cityId of new Set([...Object.keys(before), ...Object.keys(own.favours)]))
+  const changed = new Set([...Object.keys(before), ...Object.keys(own.favours)].map(Number));
+  for (const key of Object.keys(own.all)) if (changed.has(placeOf(key)[0])) renewPay(server, key, day * DAY + DAY_TURN);
+  for (const cityId of changed)
     server.tellAll('ProtoCityPos_CityPosCommonReq', {
       type: OfficeAction.FAVOUR_CHANGED,
-      cityId: Number(cityId),
+      cityId,
       grace: own.favours[cityId] ?? 0,
     });
 }

@@ -3,13 +3,14 @@ import { DAY } from '../../src/core/day';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import { lineOf } from '../social/chat';
 import { Context } from '../core/Context';
+import { gameDay, nextDay } from '../core/daily';
 import { openStages } from '../campaign/campaign';
 import './seatRequests';
 import { heroes, newHero } from '../heroes/heroes';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { owned } from '../player/rewards';
-import { officer, seatAt, servedBy } from './seats';
+import { officer, seatAt, seats, servedBy } from './seats';
 import { passSecond } from '../core/seconds';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -164,6 +165,24 @@ it('takes the post from a player, whose pay and report wait for him; his heroes 
   ask(ANNA, BUY);
   expect(owned(anna, GOLD)).toBe(gold - 20);
   expect(ask(ANNA, ALL).reply.playerInfo).toMatchObject({ recoverTimes: 13 - fallen.length, buyTimes: 1 });
+});
+
+it('pays for a term the same whether the server is awake or rests for days', () => {
+  const earned = (...times: number[]) => {
+    const { clock, anna, ask, server } = world();
+    makeStrong(anna);
+    Object.assign(seats(server), { day: gameDay(MORNING), favours: { 1: 101 } });
+    ask(ANNA, CHALLENGE, WATCHMAN, '1|-1');
+    for (const time of times) {
+      clock.now = time;
+      passSecond(server);
+    }
+    expect(officer(anna)).toMatchObject({ seat: '', served: DAY });
+    return officer(anna).aside;
+  };
+  const awake = earned(nextDay(MORNING), MORNING + DAY);
+  expect(awake).toContain(`3:${SEALS}:`);
+  expect(earned(MORNING + 10 * DAY)).toBe(awake);
 });
 
 it('ends a term, and raises the rank of whoever has served', () => {

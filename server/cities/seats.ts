@@ -233,12 +233,17 @@ function payOf(server: GameServer, key: string, holder: Player): string {
   return together(lines.map(({ reward }) => reward));
 }
 
+/** How long he was in office by then: his term may have ended while the server rested. */
+const inOffice = (server: GameServer, key: string, now: number): number =>
+  Math.min(Math.max(0, now - seatAt(server, key).since), postAt(key)!.time);
+
 /** Puts aside what the holder has earned so far; from now on he is paid anew. */
 export function settlePay(server: GameServer, key: string, now: number): void {
   const seat = seatAt(server, key);
   const holder = server.playerByUid(seat.uid);
   if (!holder) return;
-  const minutes = Math.max(0, Math.floor((now - seat.paidFrom) / MINUTE));
+  const until = seat.since + inOffice(server, key, now);
+  const minutes = Math.max(0, Math.floor((until - seat.paidFrom) / MINUTE));
   const own = officer(holder);
   if (minutes) own.aside = together([own.aside, times(seat.pay, minutes)]);
   seat.paidFrom += minutes * MINUTE;
@@ -246,11 +251,11 @@ export function settlePay(server: GameServer, key: string, now: number): void {
 }
 
 /** Another pay begins whenever something has changed that it depends on. */
-export function renewPay(server: GameServer, key: string): void {
+export function renewPay(server: GameServer, key: string, now = server.now): void {
   const seat = seatAt(server, key);
   const holder = server.playerByUid(seat.uid);
   if (!holder || seat.pay === payOf(server, key, holder)) return;
-  settlePay(server, key, server.now);
+  settlePay(server, key, now);
   reach(server, holder, (context) => {
     context.push('ProtoCityPos_CityPosCommonReq', seatNews(server, key));
     tellOfficer(context);
@@ -289,7 +294,7 @@ function vacate(server: GameServer, key: string, now: number): void {
     settlePay(server, key, now);
     const own = officer(holder);
     own.seat = '';
-    own.served += Math.max(0, now - seat.since);
+    own.served += inOffice(server, key, now);
   }
   Object.assign(seat, empty());
   if (holder && !isLord(holder.uid)) reach(server, holder, tellOfficer);
@@ -298,7 +303,7 @@ function vacate(server: GameServer, key: string, now: number): void {
 /** Seconds that he has spent in office. */
 export function servedBy(server: GameServer, player: Player): number {
   const { seat, served } = officer(player);
-  return served + (seat ? server.now - seatAt(server, seat).since : 0);
+  return served + (seat ? inOffice(server, seat, server.now) : 0);
 }
 
 /** What makes the holder's heroes defend the post better. */

@@ -18,6 +18,7 @@ import {
   everyCity,
   handOver,
   isNormal,
+  isProtectedFrom,
   onCity,
   tellCity,
 } from './cities';
@@ -108,6 +109,7 @@ export function mayDeclare(server: GameServer, legion: Legion, city: City): bool
     cityRow(city.id).cityType >= DECLARED_FROM &&
     cityRow(city.id).cityType < CAPITAL &&
     city.state === CityState.PEACE &&
+    !isProtectedFrom(server, city, legion.uid) &&
     city.owner !== legion.uid &&
     declarations(server, legion).declared < levelRow(legion).declareWar &&
     truce(server) === Truce.FREE &&
@@ -133,6 +135,7 @@ on('ProtoFaction_FactionDeclareWarReq', ({ cityId, fire }, context) => {
   need(attributes(player)[LEVEL] >= numberSetting(Setting.WAR_FROM_LEVEL));
   need(city.state < CityState.DECLARED, DECLARED_ALREADY);
   need(!isArmyNear(server, city), Text.LAND_ATTACKS_SOON);
+  need(!isProtectedFrom(server, city, legion.uid), Text.CITY_PROTECTED);
   need(mayDeclare(server, legion, city));
   declare(server, legion, city);
   const rallies = fire === 1 && mayRally(server, legion, city) === 0;
@@ -248,8 +251,13 @@ onLevelMission(HELD_CITIES, (server, legion, { param }) => {
 });
 
 onCity({
-  ended(server, city, { attacker, before, won }) {
+  ended(server, city, { attacker, before, won, isUnfought }) {
     const [attackers, defenders] = [attacker, before].map((uid) => legionByUid(server, uid));
+    if (isUnfought) {
+      for (const legion of [attackers, defenders])
+        if (legion && isNormal(city.id)) write(server, legion, `Nobody has fought for ${cityRow(city.id).name}.`);
+      return;
+    }
     const winner = won ? attackers : defenders;
     if (winner) countFor(server, winner, WARS_WON);
     if (!isNormal(city.id)) return;

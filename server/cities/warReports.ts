@@ -30,7 +30,8 @@ export const watchedCity = (server: GameServer, player: Player): City | null =>
   cityById(server, watched.get(player) ?? 0);
 
 export function count(city: City, { player }: Fighter, at: 0 | 1): void {
-  if (player && !isLord(player)) ((city.fought ??= {})[player] ??= [0, 0])[at]++;
+  const fought = (city.fought ??= {});
+  if (player && !isLord(player)) (fought[player] ??= [0, 0])[at]++;
 }
 
 /** Players hear how a war went in which their groups fought. */

@@ -1,7 +1,7 @@
 import { splitList } from '../../src/core/splitList';
 import { CityState, DECLARED_FROM, mostCities, Side, Truce } from '../../src/worldmap/cityRules';
 import { NEAR_CITY } from '../../src/worldmap/npcAttackRules';
-import { citiesOf, type City, cityRow, isNormal } from './cities';
+import { citiesOf, type City, cityRow, isNormal, isProtectedFrom } from './cities';
 import type { GameServer } from '../core/GameServer';
 import { type Legion, levelRow } from '../legion/legions';
 import { truce } from './truce';
@@ -17,8 +17,13 @@ export function sideOf(server: GameServer, legion: Legion, city: City): Side {
   if (city.owner === legion.uid || isArmyNear(server, city)) return Side.DEFENCE;
   if (city.attacker) return city.attacker === legion.uid ? Side.ATTACK : Side.NONE;
   const isFree = city.state === CityState.PEACE && isNormal(city.id) && cityRow(city.id).cityType < DECLARED_FROM;
-  return isFree && truce(server) !== Truce.RESTS ? Side.ATTACK : Side.NONE;
+  return isFree && !isProtectedFrom(server, city, legion.uid) && truce(server) !== Truce.RESTS
+    ? Side.ATTACK
+    : Side.NONE;
 }
+
+/** Nobody marches to a city that rests; crusades go on. */
+export const isResting = (server: GameServer, { id }: City): boolean => isNormal(id) && truce(server) === Truce.RESTS;
 
 /** Whether a legion of that level may hold the city besides its others. */
 export function hasRoomFor(server: GameServer, legion: Legion, { id }: City): boolean {

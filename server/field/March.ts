@@ -43,6 +43,13 @@ export enum Errand {
   OCCUPY = 3,
 }
 
+/** What a march was sent to, besides the ground. */
+export enum Goal {
+  SITE = 1,
+  /** An enemy who stood there. */
+  TEAM = 2,
+}
+
 /** A team on a field map. Where it is follows from its way, its speed and the time. Times are server seconds. */
 export interface March {
   /** The uids of its heroes by place, and what kind of march it is. */
@@ -58,10 +65,12 @@ export interface March {
   status: Status;
   errand: Errand;
   way: Point[];
-  /** Pixels a second, and how far along its way it was at a time. */
-  speed: number;
+  /** Pixels a second, and how far along its way it was at a time. Only `saveMarch` changes the speed. */
+  readonly speed: number;
   gone: number;
   since: number;
+  /** How much faster than by itself it is, for what was paid. */
+  haste?: number;
   /** When this step of it ends; 0 when it stays. */
   until: number;
   setOut: number;
@@ -69,11 +78,12 @@ export interface March {
   at: Point;
   /** The cell that it goes to or stands on. */
   target: Point;
+  goal?: Goal;
   /** The march that it goes for. */
   follows: string;
   homeCell: Point;
   /** Units a second while it gathers, and the most that it can take. */
-  rate: number;
+  readonly rate: number;
   load: number;
   /** "type:id:count,…" that it brings home. */
   goods: string;
@@ -127,6 +137,23 @@ export const isMoving = ({ status }: March): boolean => status === Status.MOVES 
 export function placeAt(march: March, time: number): Point {
   if (!isMoving(march)) return march.at;
   return along(march.way, march.gone + march.speed * (time - march.since));
+}
+
+/** The team's own speed on a new way. What was paid for more holds until it has arrived. */
+export function paceOf(march: March, speed: number): Pick<March, 'speed' | 'haste'> {
+  const haste = march.status === Status.MOVES ? (march.haste ?? 1) : 1;
+  return { speed: speed * haste, haste };
+}
+
+/** What it has gone at its old speed stays as it is when that changes on the way. */
+export function atSpeed(march: March, speed: number, now: number): Partial<March> {
+  if (!isMoving(march)) return {};
+  const { gone, since, until } = march;
+  return {
+    gone: gone + march.speed * (now - since),
+    since: now,
+    until: now + (Math.max(0, until - now) * march.speed) / speed,
+  };
 }
 
 const milliseconds = (seconds: number) => Math.round(seconds * 1000);

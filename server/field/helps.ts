@@ -22,11 +22,5 @@ export function payFor(context: Context, shopId: number, type: number): number {
 export function hasten(context: Context, march: March, shopId: number): void {
   need(isMoving(march), Text.NO_TARGET);
   const faster = payFor(context, shopId, SPEED_UPS);
-  const { server, now } = context;
-  saveMarch(server, march, {
-    speed: march.speed * faster,
-    gone: march.gone + march.speed * (now - march.since),
-    since: now,
-    until: now + Math.max(0, march.until - now) / faster,
-  });
+  saveMarch(context.server, march, { speed: march.speed * faster, haste: (march.haste ?? 1) * faster });
 }

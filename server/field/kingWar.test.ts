@@ -5,7 +5,7 @@ import type { Reply, RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
 import { Context } from '../core/Context';
 import { court, crown } from '../court/court';
-import { attributes, LEVEL } from '../player/attributes';
+import { attributes, GOLD, LEVEL } from '../player/attributes';
 import '../social/chatRequests';
 import './kingWar';
 import { KING_WAR, SECOND_WAR } from './land';
@@ -139,8 +139,10 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   const left = owedTo({ player: players[3] })['Points of the King War'];
   expect([left.includes(taken), left.includes(next)], 'what he has not taken comes by mail').toEqual([false, true]);
 
-  // Who only fought on the first evening has his share of what his legion wins on the second one.
+  // Who only fought on the first evening has his share of what his legion wins on the second one, also if he looks in.
   jump(first + DAY);
+  send(2, AREAS[1]);
+  ask(2, 'ScoreInfo');
   send(3, AREAS[3]);
   send(4, AREAS[1]);
   to(fight + DAY);
@@ -231,6 +233,26 @@ it('the legion that holds the throne fights under its banner', () => {
   const own = (legion: number) =>
     march(legion).power / powerOf(players[legion - 2], Object.values(heroes(players[legion - 2])).slice(0, 3));
   expect([own(2), own(5)]).toEqual([expect.closeTo(1.05, 2), expect.closeTo(1, 2)]);
+});
+
+it('a team that is sent to its target once more keeps its place and the speed that was paid for', () => {
+  const { server, jump, to, ask, send, march } = begin();
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  send(2, AREAS[0]);
+  to(phases(warOf(server))[0]);
+  const goal = cellOfText(row('HLMAPFACTIONKINGELEMENT', EASTERN_BEACON)!.data);
+  send(2, goal);
+  const { until } = march(2);
+  to(server.now + 5);
+  attributes(players[0])[GOLD] = 100;
+  const left = until - server.now;
+  ask(2, 'SpeedMarching', { heroUidStr: keys[0], shopId: 106001 });
+  expect(march(2).until - server.now).toBeCloseTo(left / 2);
+  to(server.now + 5);
+  const before = march(2).until;
+  send(2, goal);
+  expect(march(2).until).toBeCloseTo(before, 0);
 });
 
 it('a team that rests after its defeat is left alone, and everybody hears of the points for it', () => {

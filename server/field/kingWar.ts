@@ -7,7 +7,7 @@ import type { Context } from '../core/Context';
 import { soundAlarms } from './alarms';
 import { hasten } from './helps';
 import { canStand, KING_WAR, WAR_MAPS } from './land';
-import { cellOf, Errand, healthOf, isMoving, Status, type March } from './March';
+import { cellOf, Errand, healthOf, isMoving, paceOf, Status, type March } from './March';
 import './warriors';
 import { allRecords, lookAway, marchByKey, marchesOf, saveMarch, watch } from './marches';
 import { areEnemies, chase, passTime, turnBack } from './marchSteps';
@@ -318,11 +318,11 @@ on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
   need(!followHeroUidStr || (other && areEnemies(march, other)), Text.NO_TARGET);
   const errand = status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
   const hunts = !other && !!ownWar(context).things[cellKey(cell.x, cell.y)];
-  march.speed = speedOf(context.player, { heroes: key }, hunts, map);
+  const pace = paceOf(march, speedOf(context.player, { heroes: key }, hunts, map));
   need(
     other && isMoving(other)
-      ? chase(server, march, other, now)
-      : sendInWar(server, march, other?.target ?? cell, errand),
+      ? chase(server, march, other, now, pace)
+      : sendInWar(server, march, other?.target ?? cell, { errand, ...pace }),
     Text.NO_TARGET,
   );
 });

@@ -19,7 +19,7 @@ import { strikeLegend } from './legends';
 import { tellCoffers } from './coffers';
 import { logFight } from './log';
 import { countFood, foodRoom } from './foodLimit';
-import { Errand, FightKind, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
+import { Errand, FightKind, Goal, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
 import { MarchCard, showCard } from './marchCards';
 import {
   fightEnds,
@@ -94,8 +94,9 @@ const comeHome: Rule = (server, march, now) => rulesOf(march).comeHome(server, m
 
 // On the way
 
-/** Sets a march in motion; false when no way leads there. */
+/** Sets a march in motion, from where it is and with what it has gathered there; false when no way leads there. */
 export function walk(server: GameServer, march: March, to: Point, now: number, changes: Partial<March> = {}): boolean {
+  bank(server, march, now);
   const from = placeAt(march, now);
   const way = apart(from, to) < 1 ? [from, to] : wayTo(from, to, march.map);
   if (!way) return false;
@@ -103,19 +104,22 @@ export function walk(server: GameServer, march: March, to: Point, now: number, c
     status: Status.MOVES,
     follows: '',
     fight: null,
+    ...(changes.target && { goal: goalAt(server, march, changes.target) }),
     ...changes,
     way,
     at: from,
     gone: 0,
     since: now,
-    until: now + wayLength(way) / march.speed,
+    until: now + wayLength(way) / (changes.speed ?? march.speed),
   });
   return true;
 }
 
+const goalAt = (server: GameServer, { map }: March, target: Point): Goal | undefined =>
+  map === TREASURE && siteAt(server, target) ? Goal.SITE : undefined;
+
 /** Back to where it came from. */
 export function turnBack(server: GameServer, march: March, now: number): void {
-  bank(server, march, now);
   const target = march.homeCell;
   const home = cellCentre(target.x, target.y);
   const changes = { status: Status.RETURNS, errand: Errand.GO, target };
@@ -123,26 +127,35 @@ export function turnBack(server: GameServer, march: March, now: number): void {
 }
 
 /** The place where a march meets another one that moves, and when. */
-export function meet(march: March, other: March, now: number): { place: Point; time: number } | null {
+export function meet(
+  march: March,
+  other: March,
+  now: number,
+  speed = march.speed,
+): { place: Point; time: number } | null {
   const from = placeAt(march, now);
   let time = now;
   for (let step = 0; step < 12; step++) {
     const place = placeAt(other, time);
     const way = wayTo(from, place, march.map);
     if (!way) return null;
-    const next = now + wayLength(way) / march.speed;
+    const next = now + wayLength(way) / speed;
     if (Math.abs(next - time) < 0.5) return { place, time: next };
     time = next;
   }
   return time - now < LONGEST_CHASE ? { place: placeAt(other, time), time } : null;
 }
 
-export function chase(server: GameServer, march: March, other: March, now: number): boolean {
-  const meeting = meet(march, other, now);
-  return (
-    !!meeting &&
-    walk(server, march, meeting.place, now, { follows: other.key, target: other.target, errand: Errand.GO })
-  );
+export function chase(
+  server: GameServer,
+  march: March,
+  other: March,
+  now: number,
+  changes: Partial<March> = {},
+): boolean {
+  const meeting = meet(march, other, now, changes.speed);
+  const errand = { ...changes, follows: other.key, target: other.target, errand: Errand.GO };
+  return !!meeting && walk(server, march, meeting.place, now, errand);
 }
 
 /** It is home, or gone: what it has brought is its owner's. */
@@ -176,6 +189,7 @@ export function bank(server: GameServer, march: March, now: number): void {
   const seconds = Math.min(now, march.until) - march.since;
   const amount = Math.min(Math.floor(seconds * march.rate + 1e-6), Math.ceil(site.left));
   if (amount <= 0) return;
+  march.since = now;
   const [, item] = rowOf(site).data.split(':').map(Number);
   march.goods = together([march.goods, `3:${item}:${amount}`].filter(Boolean));
   const owner = item === FOOD ? groupOwner(server, march) : null;
@@ -215,10 +229,11 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
 }
 
 /** It works at its target for so many seconds. */
-function collect(server: GameServer, march: March, now: number, seconds: number): void {
+function collect(server: GameServer, march: March, now: number, seconds: number, rate = march.rate): void {
   const { x, y } = march.target;
   saveMarch(server, march, {
     status: Status.COLLECTS,
+    rate,
     at: cellCentre(x, y),
     way: [],
     since: now,
@@ -313,11 +328,11 @@ function rememberHunt(server: GameServer, march: March, level: number): void {
 /** Two marches meet. Both clients see it; the beaten one goes home. */
 export function fight(server: GameServer, attacker: March, defender: March, now: number, kind = FightKind.MARCH): void {
   for (const march of [attacker, defender]) bank(server, march, now);
-  // On the wide land whoever went for another team has done what he came for; its target was never his.
-  const afterwards = attacker.follows && attacker.map === TREASURE ? Next.GO_HOME : Next.GO_ON;
-  const goesHome =
-    defender.status === Status.RETURNS || (defender.status === Status.FIGHTS && defender.next === Next.GO_HOME);
-  attacker.follows = '';
+  const afterwards = [nextAfter(attacker, defender), nextAfter(defender, attacker)];
+  // Whom they went for they have met now.
+  if (attacker.follows === defender.key) attacker.follows = '';
+  if (defender.follows === attacker.key) defender.follows = '';
+  if (attacker.goal === Goal.TEAM) delete attacker.goal;
   const own = strengthOf(attacker) * luck();
   const theirs = strengthOf(defender);
   const won = own >= theirs;
@@ -329,10 +344,18 @@ export function fight(server: GameServer, attacker: March, defender: March, now:
   rulesOf(winner).beaten?.(server, loser, winner);
   if (attacker.map === TREASURE)
     logFight(server, attacker, defender, winner, siteAt(server, defender.target)?.id ?? 0, now);
-  showFight(server, attacker, now, { kind, won, against: defender.key }, afterwards);
+  showFight(server, attacker, now, { kind, won, against: defender.key }, afterwards[0]);
   const suffered = kind === FightKind.FROM_AMBUSH ? FightKind.AMBUSHED : kind;
   const theirFight = { kind: suffered, won: !won, against: attacker.key };
-  showFight(server, defender, now, theirFight, goesHome ? Next.GO_HOME : Next.GO_ON);
+  showFight(server, defender, now, theirFight, afterwards[1]);
+}
+
+/** What it does when it has fought another team. */
+function nextAfter({ status, next, follows, map }: March, other: March): Next {
+  const wasGoingHome = status === Status.RETURNS || (status === Status.FIGHTS && next === Next.GO_HOME);
+  // On the wide land whoever went for another team has done what he came for; its target was never his.
+  const isDone = follows === other.key && map === TREASURE;
+  return wasGoingHome || isDone ? Next.GO_HOME : Next.GO_ON;
 }
 
 // At the target
@@ -344,8 +367,12 @@ export function areEnemies(a: March, b: March): boolean {
 
 function search(server: GameServer, march: March, site: Site, now: number): void {
   const { uid } = march.leader;
-  if (site.opened.includes(uid) || site.opened.length >= openersOf(site)) {
+  if (site.opened.includes(uid)) {
     turnBack(server, march, now);
+    return;
+  }
+  if (site.opened.length >= openersOf(site)) {
+    giveUp(server, march, now);
     return;
   }
   const key = cellKey(march.target.x, march.target.y);
@@ -355,8 +382,7 @@ function search(server: GameServer, march: March, site: Site, now: number): void
   if (site.isCoffer) tellCoffers(server);
   else if (site.opened.length >= openersOf(site)) removeSite(server, key);
   tellSite(server, key);
-  march.rate = 1 / SEARCH;
-  collect(server, march, now, SEARCH);
+  collect(server, march, now, SEARCH, 1 / SEARCH);
   showSpoils(server, march, dropOf(site));
 }
 
@@ -405,7 +431,8 @@ function arriveOnLand(server: GameServer, march: March, now: number): void {
   }
   const site = siteAt(server, march.target);
   const { x, y } = march.target;
-  if (!site) {
+  if (!site && march.goal && march.errand !== Errand.AMBUSH) giveUp(server, march, now);
+  else if (!site) {
     const status = march.errand === Errand.AMBUSH ? Status.AMBUSHES : Status.STATIONED;
     // Players call their teams back; others have more to do.
     const until = march.group ? 0 : now + PATIENCE;
@@ -439,6 +466,8 @@ function goOn(server: GameServer, march: March, now: number): void {
   const there = cellCentre(x, y);
   if (march.map === TREASURE) drinkIfWeak(server, march);
   if (march.next === Next.GO_HOME || !healthOf(march)) turnBack(server, march, now);
+  // Whom it chased it still chases.
+  else if (march.follows) meetOthers(server, march, now);
   else if (apart(march.at, there) < 1) arrive(server, march, now);
   else if (!walk(server, march, there, now)) turnBack(server, march, now);
 }

@@ -38,6 +38,10 @@ export const speedOf = (player: Player, group: Pick<Group, 'heroes'>, hunts: boo
     speedFactor() * (map ? 1 + numberSetting(Setting.KING_WAR_SPEED) / PER_10000 : 1),
   );
 
+/** What it gathers in a second. */
+export const gatheringOf = (player: Player, group: Pick<Group, 'heroes'>): number =>
+  sumOf(membersOfGroup(player, group), 'pspd_QinHuang') / GATHERING;
+
 /** Whoever hears of a hero of legend runs. */
 export const speedToLegends = (): number => numberSetting(HERO_SPEED) * speedFactor();
 
@@ -80,7 +84,7 @@ export function newMarch(
     target: homeCell,
     follows: '',
     homeCell,
-    rate: sumOf(team, 'pspd_QinHuang') / GATHERING,
+    rate: gatheringOf(player, group),
     load: sumOf(team, 'pcount_QinHuang'),
     goods: '',
     coverUntil: 0,

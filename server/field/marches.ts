@@ -8,7 +8,7 @@ import type { GameServer } from '../core/GameServer';
 import { onGone } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
-import { isMoving, type March, marchRecord, Status, type WireMarch } from './March';
+import { atSpeed, isMoving, type March, marchRecord, Status, type WireMarch } from './March';
 import { goneRecord, siteAt, siteRecord, type WireElement } from './sites';
 import { mapIndex } from './warState';
 
@@ -119,7 +119,8 @@ function note(server: GameServer, { map, key, leader, cart }: March, record: Wir
 
 export function saveMarch(server: GameServer, march: March, changes: Partial<March> = {}): March {
   const all = toChange(server, march);
-  all[march.key] = Object.assign(march, changes);
+  const settled = changes.speed ? atSpeed(march, changes.speed, server.now) : {};
+  all[march.key] = Object.assign(march, settled, changes);
   note(server, march, recordOf(server, march));
   return march;
 }

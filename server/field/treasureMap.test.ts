@@ -1,7 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
 import { HeroState } from '../../src/citywar/HeroState';
 import { type Rows, setPlot } from '../../src/fieldmap/plotRows';
-import { areaCells, cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
+import { areaCells, cellCentre, cellKey, cellOfKey, type Point } from '../../src/fieldmap/grid';
+import { apart } from '../../src/fieldmap/ways';
 import { DAY, DAY_TURN } from '../../src/core/day';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
 import { decode, encode, type RequestName } from '../../src/proto/Proto';
@@ -14,7 +15,7 @@ import { sendCart } from './carts';
 import { Errand, FightKind, healthOf, type March, Next, placeAt, Status } from './March';
 import { marchesOn, recordOf, saveMarch, spreadNews } from './marches';
 import { homeOf, OWN_REALM, REALMS } from './realms';
-import { Kind, kindOf, rowOf, type Site, siteAt, sitesOf } from './sites';
+import { Kind, kindOf, removeSite, rowOf, type Site, siteAt, sitesOf } from './sites';
 import { canStand, placeOfArea } from './land';
 import { fight, walk } from './marchSteps';
 import { newMarch } from './marchTeams';
@@ -247,6 +248,78 @@ it('enemies fight where they meet, unless a banner protects one of them', () => 
   clock(5);
   expect(own.status).toBe(Status.STATIONED);
   expect(enemy.status).toBe(Status.RETURNS);
+});
+
+const openGround = (): Point => {
+  const at = { x: 64, y: 200 };
+  while (!canStand(at)) at.x++;
+  return at;
+};
+const own = () => Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
+
+it.each([
+  ['by itself', 1, {}],
+  ['for what was paid', 2, {}],
+  ['to a hero of legend', 1, { legend: { type: 1, life: 1e9, wave: 1 } }],
+])('a team that is sent elsewhere goes on from where it is: %s', (_how, haste, site) => {
+  const other = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  Object.assign(siteAt(server, other)!, site);
+  send(openGround());
+  const { speed } = own();
+  const drum = [...table('SHOP').values()].find(({ type }) => type === 106)!;
+  bag(player)[pieces(drum.item)[0].id] = 1;
+  clock(5);
+  if (haste > 1) ask('SpeedMarching', { heroIdsStr: own().key, shopId: drum.id });
+  clock(5);
+  const before = placeAt(own(), server.now);
+  expect(send(other)).toBeUndefined();
+  expect(apart(placeAt(own(), server.now), before)).toBeLessThan(1);
+  expect(own().speed).toBe('legend' in site ? 300 : haste * speed);
+});
+
+it('a team that has searched a ruin gathers elsewhere as fast as one that comes from home', () => {
+  const target = nearest(Kind.RESOURCE);
+  send(nearest(Kind.RUIN));
+  const { rate } = own();
+  clock(own().until - server.now + 1);
+  expect([own().status, own().rate === rate]).toEqual([Status.COLLECTS, false]);
+  send(target);
+  clock(own().until - server.now);
+  expect(own()).toMatchObject({ status: Status.COLLECTS, rate });
+});
+
+it.each([
+  ['comes home when its resource has gone', Kind.RESOURCE, {}, Status.RETURNS],
+  ['comes home when its monster has gone', Kind.MONSTER, {}, Status.RETURNS],
+  ['comes home when its enemy has gone', 0, {}, Status.RETURNS],
+  ['stays on open ground', undefined, {}, Status.STATIONED],
+  ['stays in ambush', undefined, { status: Errand.AMBUSH }, Status.AMBUSHES],
+])('a team %s', (_what, kind, order, status) => {
+  const target = kind ? nearest(kind, ({ id }) => kind !== Kind.MONSTER || id === 2001) : openGround();
+  const enemy = kind === 0 ? stranger(target) : undefined;
+  groupsOf(player).all[1].name = 'Van';
+  expect(send(target, order)).toBeUndefined();
+  if (kind) removeSite(server, cellKey(target.x, target.y));
+  if (enemy) saveMarch(server, enemy, { target: { x: 1, y: 1 } });
+  clock(own().until - server.now);
+  expect(own().status).toBe(status);
+  const cards = pushed.filter(({ to, body }) => to === player.uid && (body as { noticeId?: number }).noticeId === 1022);
+  expect(cards).toHaveLength(status === Status.RETURNS ? 1 : 0);
+});
+
+it('a team that is ambushed on its way goes on after whom it chases', () => {
+  const prey = stranger(openGround());
+  Object.assign(prey, { power: 1, speed: 1 });
+  walk(server, prey, cellCentre(64, 280), server.now, { target: { x: 64, y: 280 } });
+  send(home, { otherHeroIdsStr: prey.key });
+  const hidden = Object.assign(structuredClone(prey), { key: 'hidden', status: Status.AMBUSHES });
+  saveMarch(server, hidden);
+  clock(2);
+  fight(server, hidden, own(), server.now, FightKind.FROM_AMBUSH);
+  clock(5);
+  expect(own()).toMatchObject({ status: Status.MOVES, follows: prey.key });
+  for (let i = 0; i < 20 && !own().fight; i++) clock(own().until - server.now);
+  expect(own().fight).toMatchObject({ won: true, against: prey.key });
 });
 
 it('whoever beats a team on its way goes home and takes over none of what it was about to do', () => {

@@ -17,7 +17,7 @@ import { hasten, payFor } from './helps';
 import { COFFERS, coffersOn } from './coffers';
 import { eventLog } from './log';
 import './others';
-import { cellOf, Errand, healthOf, isMoving, type March, Next, placeAt, Status } from './March';
+import { cellOf, Errand, Goal, healthOf, isMoving, type March, Next, paceOf, placeAt, Status } from './March';
 import {
   allRecords,
   holderOf,
@@ -48,7 +48,7 @@ import {
   turnBack,
   walk,
 } from './marchSteps';
-import { keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from './marchTeams';
+import { gatheringOf, keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from './marchTeams';
 import { payForPlots } from './plotPrizes';
 import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
 import { isOpen } from '../player/functions';
@@ -315,24 +315,29 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   if (isMonster && !site.quarry) need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
   if (isHunt) needHunt(context, site);
   if (errand === Errand.OCCUPY) needPlot(context, cell);
-  const meeting = target && isMoving(target) ? meet(march, target, now) : null;
+  const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
+  const speed = site?.legend
+    ? speedToLegends()
+    : Math.round(speedOf(player, group, !!site && !isGathered(site)) * (1 + bonus));
+  const pace = paceOf(march, speed);
+  const meeting = target && isMoving(target) ? meet(march, target, now, pace.speed) : null;
   need(!target || !isMoving(target) || meeting, Text.NO_TARGET);
   if (target?.cart) {
     need(target.cart.raids < limits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
     need(!isPeacefulPixel(meeting!.place), NO_FIGHT);
   }
   if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
-  if (known?.status === Status.COLLECTS) turnBack(server, known, now);
-  const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
-  march.speed = site?.legend
-    ? speedToLegends()
-    : Math.round(speedOf(player, group, !!site && !isGathered(site)) * (1 + bonus));
-  march.coverUntil = holder ? 0 : march.coverUntil;
   const { x, y } = target && !isMoving(target) ? target.target : cell;
+  const changes = {
+    ...pace,
+    rate: gatheringOf(player, group),
+    coverUntil: holder ? 0 : march.coverUntil,
+    ...(holder && holder !== march && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
+  };
   const sets =
     target && meeting
-      ? chase(server, march, target, now)
-      : walk(server, march, cellCentre(x, y), now, { target: { x, y }, errand });
+      ? chase(server, march, target, now, changes)
+      : walk(server, march, cellCentre(x, y), now, { ...changes, target: { x, y }, errand });
   need(sets, Text.NO_TARGET);
   if (!known) sendOut(server, player, group, { state: HeroState.RMAP, second: HeroCityWarState.RMAP });
 }

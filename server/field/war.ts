@@ -287,12 +287,13 @@ function settle(server: GameServer, evening: Omit<Round, 'ranks'>, places: numbe
   if (stage !== FINAL) return;
   // Whoever has fought on one of the two evenings has his share.
   const isOfThisWar = contest === Contest.LEGIONS && before?.stage === 1 && start - (before.start ?? 0) === DAY;
-  const fighters = new Map([...(isOfThisWar ? before.scores : []), ...scores].map((one) => [one.uid, one]));
+  const all = [...(isOfThisWar ? before.scores : []), ...scores].filter((one) => totalOf(one) > 0);
+  const fighters = new Map(all.map((one) => [one.uid, one]));
   for (const one of fighters.values())
     places.forEach((legions, group) => {
       const { awards, name } = PRIZES[contest][group];
       const place = legions.indexOf(one.legion) + 1;
-      if (place && totalOf(one) > 0) payPlace(server, one.uid, awards, name, place);
+      if (place) payPlace(server, one.uid, awards, name, place);
     });
 }
 
@@ -523,8 +524,8 @@ function bannerShare(): number {
 }
 
 /** To a cell, or home. */
-export function sendInWar(server: GameServer, march: March, target: Point, errand = Errand.GO): boolean {
-  return walk(server, march, cellCentre(target.x, target.y), server.now, { target, errand });
+export function sendInWar(server: GameServer, march: March, target: Point, changes: Partial<March> = {}): boolean {
+  return walk(server, march, cellCentre(target.x, target.y), server.now, { target, errand: Errand.GO, ...changes });
 }
 
 export const homeOfSide = (area: number): Point => placeOfArea(area, KING_WAR);

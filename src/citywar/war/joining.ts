@@ -31,7 +31,6 @@ const NPCS_COME = 503022;
 export const ATTACKS_ALREADY = 501058;
 const OWN_CITY = 503151;
 const OTHERS_WAR = 503152;
-const PROTECTED = 503154;
 const NOT_DECLARED = 503155;
 
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
@@ -60,7 +59,7 @@ export function sideRefusal(side: Side, city: CityCellData | null): TextId | nul
   const isLegionWar = city.m_nState >= CityState.DECLARED && city.m_nWarType === WarType.LEGION;
   if (isLegionWar && !city.isAttackedByMyLegion()) return OTHERS_WAR;
   if (side === Side.ATTACK) {
-    if (city.m_nState === CityState.PROTECTED) return PROTECTED;
+    if (city.m_nState === CityState.PROTECTED) return Text.CITY_PROTECTED;
     return city.m_nState === CityState.PEACE && city.getCityType() === 2 ? NOT_DECLARED : null;
   }
   if (city.m_nWarType === WarType.NPC) return null;
