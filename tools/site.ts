@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
-import { build } from 'vite';
+import { build, type Rolldown } from 'vite';
+import { tooNewIn } from './tooNew';
 
 interface SiteOptions {
   out: string;
@@ -7,9 +8,11 @@ interface SiteOptions {
   scripts?: Record<string, string>;
 }
 
-/** What the build cannot rewrite for the phones that vite.config.ts names: in the game and in its packages. */
-const TOO_NEW =
-  /\(\?<[=!]|\.(toSorted|toReversed|toSpliced|groupBy|withResolvers|fromAsync|isWellFormed|randomUUID)\(|AbortSignal\.(any|timeout)|Promise\.try/;
+/** Scripts by the files that they were made of, and pages. */
+function sourcesOf(file: Rolldown.OutputChunk | Rolldown.OutputAsset): [name: string, code: string][] {
+  if (file.type === 'chunk') return Object.entries(file.modules).map(([name, { code }]) => [name, code ?? '']);
+  return /\.(html|css)$/.test(file.fileName) ? [[file.fileName, String(file.source)]] : [];
+}
 
 /** Bundles the game's page, with scripts for tests also the gallery, into a folder. */
 export async function buildSite({ out, scripts }: SiteOptions): Promise<void> {
@@ -32,10 +35,11 @@ export async function buildSite({ out, scripts }: SiteOptions): Promise<void> {
     plugins: [
       {
         name: 'readable-by-older-phones',
+        enforce: 'post',
         generateBundle(_options, files) {
-          for (const file of Object.values(files)) {
-            const [found] = (file.type === 'chunk' && TOO_NEW.exec(file.code)) || [];
-            if (found) this.error(`${file.fileName} contains "${found}", which older phones cannot read.`);
+          for (const [name, code] of Object.values(files).flatMap(sourcesOf)) {
+            const found = tooNewIn(code);
+            if (found) this.error(`${name} uses "${found}", which older phones lack: see tools/tooNew.ts.`);
           }
         },
       },

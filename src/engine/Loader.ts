@@ -200,7 +200,7 @@ export class Loader extends EventDispatcher {
       case 'image': {
         const picture = await platform.loadPicture(url, signal, job.fresh);
         // A browser may still hand over the picture of a cancelled file, but emptied.
-        signal.throwIfAborted();
+        if (signal.aborted) return null;
         return textures.add(job.url, picture).texture;
       }
       case 'font': {

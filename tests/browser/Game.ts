@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { chromium, type BrowserContext, type Page } from 'playwright-core';
 import { expect, inject, onTestFinished } from 'vitest';
+import { FORGET } from '../../tools/tooNew';
 import type { checkAll } from '../gallery/gallery';
 import type { checkPanels } from '../gallery/panels';
 import type * as InPage from './inPage';
@@ -87,6 +88,7 @@ export class Game {
       await page.close();
       expect(game.errors, 'errors in the console of the page').toEqual([]);
     });
+    await page.addInitScript(FORGET);
     await page.addInitScript(saveWork);
     if (account) {
       await page.addInitScript(
@@ -109,7 +111,7 @@ export class Game {
       await page.addInitScript((own) => {
         const { fetch } = window;
         window.fetch = (what, options) =>
-          what === 'host/servers' ? Promise.resolve(Response.json([own])) : fetch(what, options);
+          what === 'host/servers' ? Promise.resolve(new Response(JSON.stringify([own]))) : fetch(what, options);
       }, server);
     }
     if (script) await page.addInitScript(script);

@@ -1,4 +1,4 @@
-// What phones with iOS 15.0 to 15.3 lack. Anything newer must not be used: the build refuses it (tools/site.ts).
+// What phones with iOS 15.0 to 15.3 lack. Anything newer must not be used: the build refuses it (tools/tooNew.ts).
 
 type List<T> = ArrayLike<T>;
 type Test<T> = (value: T, index: number, list: List<T>) => unknown;
