@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { hashFolders } from './files';
+import { SourceError } from './sourceError';
 
 export const SCHEMAS = 'src/proto/schema';
 /** Says from what the code of the messages was made. */
@@ -14,7 +15,7 @@ export function buildMessages(): boolean {
   try {
     execFileSync(process.execPath, ['--import', 'tsx', 'tools/proto.ts'], { stdio: ['ignore', 'ignore', 'inherit'] });
   } catch {
-    throw new Error(`The messages in ${SCHEMAS} do not build; why stands above.`);
+    throw new SourceError(SCHEMAS, null, 'the messages do not build; why stands above.');
   }
   return true;
 }
