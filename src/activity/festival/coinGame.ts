@@ -70,6 +70,7 @@ export class CoinGame {
   private stunnedUntil = 0;
   private nextAt: number;
   private lastCoinX = 0;
+  /** The side of the middle on which the last one fell: 1 or -1. */
   private lastFuhao = 1;
   private lastCoinSpeed = 0;
 
@@ -91,6 +92,7 @@ export class CoinGame {
     return this.time >= SECONDS;
   }
 
+  /** A stone has stunned the hero. */
   get m_bYun(): boolean {
     return this.time < this.stunnedUntil;
   }

@@ -71,7 +71,9 @@ interface GroupInfoClass {
 /** Sets up the automatic dispatch to the field map. */
 export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   private CurrShowGroupsArr: GroupInfoClass[] = [];
+  /** Groups that march by themselves already, and whose orders are changed here. */
   private PresetAtuoCityGroups: PlayerGroupsItemData[] = [];
+  /** All groups on the field. */
   private AutoRmapFroupArr: PlayerGroupsItemData[] = [];
   private BtnCollectNum: number = EVERY_SEASON;
   private AutoNum = 1;
@@ -295,6 +297,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
 
   // Groups
 
+  /** Counts the places for groups anew, without those who have left the field. */
   ListNumUpData(): void {
     const out = (this.AutoRmapFroupArr = PlayerGroupsData.inst.getRMapGroupsArray());
     const isOut = ({ nUID }: PlayerGroupsItemData) => out.some((group) => group.nUID === nUID);
