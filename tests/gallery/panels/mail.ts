@@ -36,6 +36,7 @@ function mails(): void {
       mailTitle,
       content,
       senderUid: 7n,
+      param: attachmentStatus ? String(Date.UTC(2026, 4, 24, 12) / 1000) : '',
       item: attachmentStatus
         ? [
             { type: 3, id: 10001, num: 200 },
