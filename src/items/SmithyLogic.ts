@@ -1,7 +1,7 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { guideDone } from '../core/guide';
+import { currentGuideStep, guideDone } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
@@ -30,7 +30,7 @@ export class SmithyLogic {
   }
 
   static sendSmithyForgingEquipReq({ items, equipId }: { items: number[]; equipId: number }): void {
-    Requests.send(API.ProtoSmithy_SmithyForgingEquipReq, { items, equipId }, { once: true });
+    Requests.send(API.ProtoSmithy_SmithyForgingEquipReq, { items, equipId }, { once: true, guide: currentGuideStep() });
   }
 
   static recvSmithyForgingEquip(reply: Reply<'ProtoSmithy_SmithyForgingEquipReq'>): void {

@@ -4,12 +4,18 @@ import { startServer } from '../../server/main';
 import { tutorial } from '../../server/player/tutorial';
 import { seeded } from '../../src/core/seeded';
 import { Game } from './Game';
-import { FIRST_LESSONS, follow } from './newcomer';
+import { FIRST_LESSONS, follow, press } from './newcomer';
 
-test('a newcomer is led to his first victory, into his city and to a new hero, wherever he leaves in between', async () => {
+/** The step before the first real battle. */
+const NAMED = 102;
+
+test('a newcomer is led to his first victory, into his city and to a new hero, whatever he leaves in between', async () => {
   const server = await startServer({ tutorial: true });
   onTestFinished(() => server.close());
   const game = await Game.open({ account: 'newcomer', gamePort: server.port });
+  await follow(game, server, (done) => done.includes(NAMED));
+  await press(game, 'BattleUI/btn_exit');
+  await press(game, 'Win_MessageBox/butn_ok_ltx');
   const random = seeded(20);
   let saved = 0;
   for (let visit = 1; visit <= 5; visit++) {

@@ -10,12 +10,11 @@ import { seeded } from '../../src/core/seeded';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { requestName } from '../../src/proto/Proto';
 import { stage } from '../../src/engine/Stage';
-import { UiComponent } from '../../src/engine/ui/UiComponent';
-import { UiLoader } from '../../src/engine/ui/UiLoader';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
 import { UiText } from '../../src/engine/ui/UiText';
 import { startClient } from './client';
+import { type Target, targetsIn } from './targetsIn';
 
 // Thousands of taps on whatever can be tapped, the new first: npx tsx tests/soak/taps.ts [minutes] [level] [seed]
 // Client and server say what goes wrong, once each. Needs the content: npm run content
@@ -64,30 +63,14 @@ if (missing > 0) {
 const client = await startClient(server, 'tapper');
 await client.wait(LOGIN_TAKES);
 
-interface Target {
-  path: string;
-  x: number;
-  y: number;
-}
-
-function targetsIn(object: UiObject, path = ''): Target[] {
-  if (!object.effectivelyVisible) return [];
-  const own = `${path}/${object.name || object.item?.name || '-'}`;
-  if (object instanceof UiText && SHOWS_NO_VALUE.test(object.text)) tell(`${own} shows "${object.text}"`);
-  const corner = object.localToStage(0, 0);
-  const end = object.localToStage(object.width, object.height);
-  const target = { path: own, x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
-  const isReached = () => stage.input.hitPath(target.x, target.y).includes(object.node);
-  const takesTaps = object.enabled && object.node.input?.hasListener('click') && isReached();
-  const inside =
-    object instanceof UiLoader ? [object.component ?? []].flat() : object instanceof UiComponent ? object.children : [];
-  return [...(takesTaps ? [target] : []), ...inside.flatMap((child) => targetsIn(child, own))];
+function readValue(object: UiObject, path: string): void {
+  if (object instanceof UiText && SHOWS_NO_VALUE.test(object.text)) tell(`${path} shows "${object.text}"`);
 }
 
 const counts = new Map<string, number>();
 const countOf = ({ path }: Target) => counts.get(kindOf(path)) ?? 0;
 for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
-  const found = targetsIn(root).map((target) => ({ target, order: countOf(target) + random() }));
+  const found = targetsIn(root, '', readValue).map((target) => ({ target, order: countOf(target) + random() }));
   const [next] = found.sort((a, b) => a.order - b.order);
   // Beside a window it closes; the land moves.
   if (!next || (countOf(next.target) > 1 && random() < 0.5)) {

@@ -11,10 +11,9 @@ import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { GuideDialogMaskData } from './GuideDialogMaskData';
+import { SKIPPED_FROM } from './starts';
 import { FIELD } from './targets';
 
-/** Steps before this one cannot be skipped: they are over in a minute. */
-const SKIPPED_FROM = 200;
 const TAPS_TO_SKIP = 10;
 const ROOM = 10;
 const TOUCH_ROOM = 20;

@@ -22,7 +22,7 @@ import { doActionFirst, doActionSecond, doActionThird, undoActions } from './act
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
 import { PreLoadManage } from './PreLoadManage';
-import { FIRST_BATTLE, owesFirstBattle, startOf } from './starts';
+import { FIRST_BATTLE, owesFirstBattle, SKIPPED_FROM, startOf } from './starts';
 
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
 
@@ -213,6 +213,12 @@ export class GuideMain {
     this.giveUp(step);
   }
 
+  /** The player cannot do now what a step asks for. Of a later lesson nothing is left without it. */
+  private passRefused(): void {
+    if (this.m_curGuideId < SKIPPED_FROM) this.giveUp(this.m_curGuideId);
+    else this.stepJump();
+  }
+
   private giveUp(step: number): void {
     for (const row of stepsFrom(step)) {
       this.pass(row);
@@ -242,7 +248,7 @@ export class GuideMain {
     this.lost = { step: 0, times: 0 };
     this.runner ??= new GuideRunManage(
       () => this.tryAgain(),
-      () => this.giveUp(this.m_curGuideId),
+      () => this.passRefused(),
     );
     stage.on('resize', this, this.resize);
     GameEventManager.on(E.GUIDE_HIDE_MASK, this, this.hideMASK);

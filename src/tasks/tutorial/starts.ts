@@ -2,6 +2,8 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { CharData } from '../../player/CharData';
 
+/** Steps before this one cannot be skipped: they are over in a minute. */
+export const SKIPPED_FROM = 200;
 const REFUSED = 0;
 const FIRST_GIFT = 1027;
 const FIRST_TRIAL = 101;

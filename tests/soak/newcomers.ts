@@ -1,0 +1,220 @@
+import '../../src/engine/testing/node';
+import { openStages } from '../../server/campaign/campaign';
+import { Context } from '../../server/core/Context';
+import type { Player } from '../../server/core/Player';
+import { passSecond } from '../../server/core/seconds';
+import { row, table } from '../../server/core/tables';
+import { startServer } from '../../server/main';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { give } from '../../server/player/rewards';
+import { tutorial } from '../../server/player/tutorial';
+import { Deed, deeds } from '../../server/tasks/deeds';
+import { reached } from '../../server/tasks/guideMissions';
+import { BattleType } from '../../src/core/BattleType';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
+import { SceneType } from '../../src/core/SceneType';
+import { seeded } from '../../src/core/seeded';
+import { SysGameConfig } from '../../src/core/SysGameConfig';
+import { stage } from '../../src/engine/Stage';
+import { root } from '../../src/engine/ui/UiRoot';
+import { stageId } from '../../src/worldmap/rules';
+import { startClient } from './client';
+import { type Target, targetsIn } from './targetsIn';
+
+// Newcomers who follow the tutorial, but take detours at every step: npx tsx tests/soak/newcomers.ts [how many] [first seed]
+// They tap beside the arrow and on other things, fight early, leave battles and lose them, and come back after the line was cut.
+// Each has the first lessons and a later one, which may begin in a battle. Needs the content: npm run content
+const [count = 100, first = 1] = process.argv.slice(2).map(Number);
+
+const SURE = /MESSAGEBOX.*butn_ok/;
+/** What the tutorial wants to be tapped, and what closes what comes in between; the uppermost first. */
+const FOLLOWED = [
+  SURE,
+  /GuideInputName.*btn_ok/,
+  /GuideDialog$/,
+  /GuideMask\/fakeLabel/,
+  /PLAYER_UPLEVEL.*btn_getReward/,
+  /COMMON_OBTAIN_DIALOG.*btn_confirm/,
+  /COMMON_HERO_SHOW/,
+  /(TRIGGER_GIFT|WELFARE).*btn_close/,
+];
+const CLOSES = /btn_(close|clsoe|back)/;
+const FIGHTS = /List_item|btn_ok|btn_war/;
+/** By then he has seen enough, and only follows. */
+const CURIOUS = 250;
+const PATIENT = 1000;
+const FIRST_BATTLE = 109;
+const LAST_CLAIM = 127;
+const STAGES_WON = 2;
+const FIRST_STAGE = stageId(1, 1);
+const HOPELESS = 1000;
+const LEVEL_FOR_LESSONS = 21;
+const LESSONS = [
+  ...[...table('GUIDEMISSION').values()].map(({ guideid, item }) => ({ lesson: guideid, item })),
+  ...[...table('FUNCTION_LV').values()].map(({ guideid }) => ({ lesson: guideid, item: '' })),
+].filter(({ lesson }) => lesson > 0);
+
+const { log } = console;
+let isGivenUp = false;
+const hear = (...words: unknown[]) => void (isGivenUp ||= String(words[0]).includes('the tutorial gives up'));
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
+process.on('unhandledRejection', hear);
+
+const server = await startServer({ tutorial: true });
+const client = await startClient(server, '');
+let account = '';
+Object.assign(globalThis, { getUidAndtoken: () => `${account}||secret||0||0` });
+
+const sceneNow = () => ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN;
+const isShown = (...panels: P[]) => panels.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
+const playerNow = () => [...server.everyone].find(({ player }) => player?.record.account === account)?.player;
+
+/** Also after a reload: nothing of what the client knew is left. */
+async function enter() {
+  if (sceneNow() !== SceneType.LOGIN) ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  do {
+    await client.wait(100);
+    // Files and code come in their own time.
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  } while (!playerNow() || sceneNow() === SceneType.LOGIN || ManageBasis.SceneManage.IsChangeScene);
+  return playerNow()!;
+}
+
+const COSTLY = [Deed.HERO_RECRUITED, Deed.HERO_TAUGHT, Deed.HERO_TRAINED, Deed.FORGED];
+const deedsOf = (player: Player) => COSTLY.map((deed) => deeds(player)[deed] ?? 0);
+
+const faults = new Map<string, number>();
+
+async function play(seed: number): Promise<void> {
+  const random = seeded(seed);
+  const anyOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+  account = `newcomer${seed}`;
+  let player = await enter();
+  const taps: string[] = [];
+  const told = new Set<string>();
+  let isFighting = false;
+  let mayLeave = false;
+  let isLed = false;
+  /** How often he had done what costs something, when the lessons began and at the last look. */
+  let atFirst: number[] = [];
+  let before: number[] = [];
+
+  const hasWon = () => reached(player, STAGES_WON, 0) > 0;
+
+  function tell(fault: string): void {
+    if (told.has(fault)) return;
+    told.add(fault);
+    faults.set(fault, (faults.get(fault) ?? 0) + 1);
+    log(`\nnewcomer ${seed} ${fault}, at step ${SysGameConfig.GUIDE_CURSTEPID}\n  ${taps.slice(-12).join('\n  ')}`);
+  }
+
+  function tap({ path, x, y }: Target): void {
+    taps.push(`${SysGameConfig.GUIDE_CURSTEPID} ${path}`);
+    client.click(x, y);
+    // He has said that he leaves.
+    mayLeave ||= SURE.test(path);
+  }
+
+  function watch(): void {
+    const isInBattle = sceneNow() === SceneType.BATTLE;
+    if (isFighting && !isInBattle && !mayLeave) tell('is pulled out of a battle');
+    if (!isInBattle || !isFighting) mayLeave = false;
+    isFighting = isInBattle;
+    mayLeave ||= isInBattle && isShown(P.BATTLE_WIN, P.BATTLE_LOSE);
+    const paid = deedsOf(player);
+    if (isLed && paid.some((times, i) => times > before[i] && before[i] > atFirst[i])) tell('is led to pay twice');
+    before = paid;
+    if (SysGameConfig.GUIDE_CURSTEPID > FIRST_BATTLE && !hasWon()) tell('is led past a battle that he has not won');
+    if (isGivenUp) tell('sees a lesson that gives up');
+    isGivenUp = false;
+  }
+
+  async function fight(all: Target[], isCurious: boolean): Promise<void> {
+    const exit = all.find(({ path }) => path.endsWith('btn_exit'));
+    if (mayLeave) client.click(random() * stage.width, random() * stage.height);
+    else if (exit && isCurious && random() < 0.2) {
+      tap(exit);
+    } else await client.wait(5000);
+  }
+
+  async function detour(all: Target[]): Promise<void> {
+    const kind = random();
+    if (kind < 0.03) {
+      taps.push('reload');
+      player = await enter();
+      isFighting = false;
+    } else if (kind < 0.06) {
+      taps.push('the line is cut');
+      server.cutAll();
+      mayLeave = true;
+    } else if (kind < 0.4) {
+      taps.push('beside');
+      client.click(random() * stage.width, random() * stage.height);
+    } else if (all.length) tap(anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => FIGHTS.test(path)), ...all]));
+  }
+
+  async function goOn(isThere: () => boolean): Promise<void> {
+    atFirst = before = deedsOf(player);
+    for (let looks = 0; !isThere(); looks++) {
+      if (looks > PATIENT) {
+        tell('is stuck');
+        return;
+      }
+      const isCurious = looks < CURIOUS;
+      row('FBCITY', FIRST_STAGE)!.power_show = isCurious && seed % 3 === 0 ? HOPELESS * power : power;
+      passSecond(server);
+      player = playerNow() ?? player;
+      watch();
+      const all = targetsIn(root);
+      const led = FOLLOWED.map((path) => all.find((target) => path.test(target.path))).find(Boolean);
+      if (isCurious && random() < 0.35) await detour(all);
+      else if (led) {
+        isLed = led.path.endsWith('fakeLabel');
+        tap(led);
+        // Some fingers are fast.
+        if (isCurious && random() < 0.2) {
+          await client.wait(33 + 200 * random());
+          await detour(targetsIn(root));
+        }
+      } else if (isFighting) await fight(all, isCurious);
+      else if (all.length && random() < 0.5) tap(all.find(({ path }) => CLOSES.test(path)) ?? anyOf(all));
+      await client.wait(random() < 0.3 ? 100 : 400);
+    }
+  }
+
+  const done = () => tutorial(player, server).done;
+  const isAtRest = () => !SysGameConfig.GUIDE_ONGOING && sceneNow() !== SceneType.LOGIN;
+  if (seed % 5 === 0) {
+    // Earlier versions led on whoever had left the first battle.
+    const saved = [...table('GUIDE').values()].flatMap(({ step, record }) => (record && step < 200 ? step : []));
+    const step = anyOf(saved.filter((one) => one >= FIRST_BATTLE));
+    Object.assign(tutorial(player, server), { step, done: saved.filter((one) => one <= step) });
+    player = await enter();
+  }
+  await goOn(() => hasWon() && done().includes(LAST_CLAIM) && isAtRest());
+
+  attributes(player)[LEVEL] = LEVEL_FOR_LESSONS;
+  openStages(player, 4, 0);
+  const { lesson, item } = anyOf(LESSONS);
+  if (item) give(new Context(server, player), item);
+  player = await enter();
+  await client.wait(6000);
+  if (random() < 0.5) {
+    ManageBasis.classes.CampaginLogic.reqBattleInfo(
+      BattleType.COMBAT_TYPE_ZX,
+      ManageBasis.classes.WorldMapData.getFbId(),
+    );
+    await client.wait(1000 * random());
+  }
+  taps.push(`lesson ${lesson}`);
+  ManageBasis.GuideMain.GuideOpen(lesson);
+  await goOn(isAtRest);
+}
+
+const { power_show: power } = row('FBCITY', FIRST_STAGE)!;
+for (let seed = first; seed < first + count; seed++) await play(seed);
+log(
+  `${count} newcomers: ${[...faults].map(([fault, times]) => `${times} ${fault}`).join(', ') || 'nothing went wrong'}`,
+);
+process.exit(faults.size ? 1 : 0);

@@ -1,0 +1,29 @@
+import { stage } from '../../src/engine/Stage';
+import { UiComponent } from '../../src/engine/ui/UiComponent';
+import { UiLoader } from '../../src/engine/ui/UiLoader';
+import type { UiObject } from '../../src/engine/ui/UiObject';
+
+export interface Target {
+  path: string;
+  x: number;
+  y: number;
+}
+
+/** What a tap in its middle would reach. */
+export function targetsIn(
+  object: UiObject,
+  path = '',
+  seen: (object: UiObject, path: string) => void = () => {},
+): Target[] {
+  if (!object.effectivelyVisible) return [];
+  const own = `${path}/${object.name || object.item?.name || '-'}`;
+  seen(object, own);
+  const corner = object.localToStage(0, 0);
+  const end = object.localToStage(object.width, object.height);
+  const target = { path: own, x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
+  const isReached = () => stage.input.hitPath(target.x, target.y).includes(object.node);
+  const takesTaps = object.enabled && object.node.input?.hasListener('click') && isReached();
+  const inside =
+    object instanceof UiLoader ? [object.component ?? []].flat() : object instanceof UiComponent ? object.children : [];
+  return [...(takesTaps ? [target] : []), ...inside.flatMap((child) => targetsIn(child, own, seen))];
+}
