@@ -16,13 +16,15 @@ it('gives each name to one lord, also if another one only looks the same', () =>
     (account, i) => new Player({ uid: 7 + i, account, created: 0, slices: {} }),
   );
   const server = { ...worldOf(() => players), lords: 20, tutorial: true } as never;
-  const choose = (player: Player, name: string) => {
-    tutorial(player, server).named = false;
+  const choose = (player: Player, name: string, named = false) => {
+    tutorial(player, server).named = named;
     return answerOf('ProtoPlayer_PlayerModifyNameReq', { name }, new Context(server, player));
   };
   const [anna, other] = players;
   expect(profile(anna).name).toBe('Lord 7');
   expect(choose(anna, 'Anna')).toEqual({ name: 'Anna' });
+  // Only another name costs a card, and she has none.
+  expect([choose(anna, 'Anna', true), choose(anna, 'Livia', true)]).toEqual([{ name: 'Anna' }, expect.any(Number)]);
   expect(choose(anna, 'ANNA')).toEqual({ name: 'ANNA' });
   for (const [name, refusal] of [
     ['anna', TAKEN],

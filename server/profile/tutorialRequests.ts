@@ -48,7 +48,7 @@ on('ProtoPlayer_PlayerModifyNameReq', ({ name }, context) => {
   need(cleanName(name) === name && !isMisleading(name), WRONG_SIGNS);
   need(!isTaken(server, name, player), NAME_TAKEN);
   const own = tutorial(player, server);
-  if (own.named) pay(context, `3:${GameDataConfig.RESOURCE_ID_CHANGE_NAME}:1`);
+  if (own.named && name !== profile(player).name) pay(context, `3:${GameDataConfig.RESOURCE_ID_CHANGE_NAME}:1`);
   own.named = true;
   takeName(server, name, player);
   profile(player).name = name;

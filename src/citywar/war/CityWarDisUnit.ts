@@ -25,7 +25,8 @@ const KILLS_LEFT = 501144;
 const FATIGUE = 501115;
 const NPC_NAME = 601921;
 const ROWS = 30;
-const COLUMNS = 60;
+/** So close that the lines leave room for names and offices between them. */
+const COLUMNS = 44;
 const SIZE = 0.7;
 const FRAME_MS = 66;
 /** After so many frames without a step it stands. */

@@ -72,6 +72,15 @@ it('forgets the hero that a cell has shown before, and shows what is left of hit
   const head = ComHero.create({ heroUID: 5 });
   const com = head.m_comBase;
   expect(shown({ com, heroID: HERO }).level).toBe('');
+  ComHero.create({ com, heroUID: 5 });
+  const traces = () =>
+    (['text_name', 'text_lv', 'text_army', 'lod_frame', 'lod_job', 'lod_quality'] as const).filter(
+      (name) => com.getChild(name).text || com.getChild(name).icon,
+    );
+  expect(traces()).toHaveLength(6);
+  ComHero.clearSlot(com);
+  expect(traces()).toEqual([]);
+  ComHero.create({ com, heroUID: 5 });
   const bar = () => [com.findController('status')!.selectedIndex, com.getChild('com_hp').value];
   expect([0.4, 0, undefined].map((share) => (head.setArmyHP(share), bar()))).toEqual([
     [1, 40],

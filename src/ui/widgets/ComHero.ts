@@ -20,6 +20,8 @@ const INN = 11;
 const LED_TROOP = 105440;
 const NO_TROOP = 105441;
 const STATES = ['status', 'cArmy', 'c_activity', 'c_county', 'c_union'];
+const PICTURES = ['lod_bg', 'lod_bottom', 'lod_frame', 'lod_icon', 'lod_job', 'lod_quality', 'lod_ani'];
+const WORDS = ['text_area', 'text_lv', 'text_name', 'text_army'];
 
 /** What a head needs to know of a hero or a troop type; of a hero of another player not all of it is known. */
 interface ShownUnit {
@@ -80,9 +82,14 @@ export class ComHero extends ComponentBasis {
 
   static clearSlot(component: UiComponent): void {
     for (const name of STATES) component.setPage(name, 0);
-    for (const name of ['lod_bg', 'lod_icon']) {
+    component.findChild('com_star')?.setPage('c_star', 0);
+    for (const name of PICTURES) {
       const loader = component.findChild(name);
       if (loader) loader.icon = '';
+    }
+    for (const name of WORDS) {
+      const field = component.findChild(name);
+      if (field) field.text = '';
     }
   }
 

@@ -164,7 +164,7 @@ export async function paintBattlefield(
 }
 
 /** Where the three lines of a war run, and how far. */
-const WAYS = [330, 470, 610];
+const WAYS = [240, 425, 610];
 const FROM = 60;
 const TO = 2290;
 /** How large the city is. */
