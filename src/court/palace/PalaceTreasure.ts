@@ -76,7 +76,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private current: Treasure | undefined;
   private band: Treasure | undefined;
   private areaName = '';
-  /** Counts roll up after a search. */
+  /** Counts roll up after a search, or another place appears. */
   private isRolling = false;
 
   constructor() {
@@ -85,6 +85,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     view.getChild('lst_item').setRenderer(this, this.drawChest);
     view.getChild('btn_refresh1').onClick(this, () => this.refresh(true));
     view.getChild('btn_refresh2').onClick(this, () => this.refresh(false));
+    view.getTransition('ani_resh_area').setHook('true', Callback.of(this, this.refill, [], false));
     for (const name of ['btn_open', 'btn_go'] as const) view.getChild(name).onClick(this, this.openOrGo);
     view.getChild('btn_other').onClick(this, () => {
       if (PalaceData.inst.getTreasureInfo(KINGS_TREASURE)) this.go();
@@ -113,6 +114,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       return false;
     }
     super.onDisplay(record);
+    const { view } = this;
     this.isRolling = false;
     this.fill();
     for (const type of [E.PALACE_TREASURE_UPDATA, E.PALACE_TREASURE_DELETE])
@@ -123,7 +125,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     const moved = API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq;
     GameEventManager.onMsg(moved, this, () => {
       prompt(NEW_PLACE);
-      this.fill();
+      this.holdStill();
+      view.getTransition('ani_resh_area').play();
     });
     for (const code of [
       info,
@@ -136,6 +139,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   override onHide(): void {
     super.onHide();
+    this.view.getTransition('ani_resh_area').stop();
     this.isRolling = false;
   }
 
@@ -295,12 +299,9 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     }
     prompt(BETTER);
     const next = readRange(TemplateReader.getTemplateById(TemplateReader.HLMAPKINGDOMTREASURE, treasureId));
-    const { view } = this;
-    this.isRolling = true;
-    view.setPage('c_num', NOT_NOW);
-    view.setPage('c_area', NOT_NOW);
+    this.holdStill();
     const duration = 1000 * numberSetting(ROLL);
-    const list = view.getChild('lst_item');
+    const list = this.view.getChild('lst_item');
     next.forEach(({ count }, index) => {
       const chest = list.getChildAt(index) as Chest | null;
       const before = Number(this.chests[index]?.count) || 0;
@@ -309,10 +310,18 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       chest.getTransition('ani_resh1').play();
       ManageBasis.TweenEffect.playNum(before, count, chest.getChild('text_num'), duration, false);
     });
-    timer.once(duration + 500, this, () => {
-      this.isRolling = false;
-      this.fill();
-    });
+    timer.once(duration + 500, this, this.refill);
+  }
+
+  private holdStill(): void {
+    this.isRolling = true;
+    this.view.setPage('c_num', NOT_NOW);
+    this.view.setPage('c_area', NOT_NOW);
+  }
+
+  private refill(): void {
+    this.isRolling = false;
+    this.fill();
   }
 
   private openOrGo(): void {

@@ -14,6 +14,7 @@ import '../../ui/widgets/register';
 import { CityData } from '../../worldmap/CityData';
 import '../../worldmap/register';
 import { MinisterLogic } from '../MinisterLogic';
+import { PalaceLogic } from '../PalaceLogic';
 import '../register';
 
 let world: World;
@@ -66,4 +67,25 @@ it('whoever enters the palace reads once who has got a post meanwhile', () => {
   for (const panel of [CANONIZATION_WND, PALACE_MAIN]) ManageBasis.PanelManage.hidePanel(panel);
   open(PALACE_MAIN, 500);
   expect(isShown(CANONIZATION_WND)).toBe(false);
+});
+
+it("another place for the king's treasure appears where the old one has faded", () => {
+  const { PALACE_TREASURE } = PanelManageIdx;
+  const move = (treasureAreaPointStr: string) =>
+    PalaceLogic.recveRefreshTreasureArea({ treasureAreaPointStr, refreshTreasureAreaNum: 1 });
+  move('44:190');
+  openPanel(PALACE_TREASURE, { isResp: true });
+  world.advance(500);
+  const place = childAt(viewOf(PALACE_TREASURE), 'text_city');
+  const before = place.text;
+  move('84:380');
+  const seen = [100, 250, 500].map((ms) => {
+    world.advance(ms);
+    return [place.text === before, place.alpha === 1];
+  });
+  expect(seen).toEqual([
+    [true, false],
+    [false, false],
+    [false, true],
+  ]);
 });
