@@ -25,14 +25,14 @@ import { MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
+import { BOSS_STRIKES } from './beastPictures';
 import { BOSS_KEY, MarchKind } from './rules';
 import { TeamDrag } from './TeamDrag';
 import { TeamMoveData } from './TeamMoveData';
 import { direction } from './ways';
 
 const BOSS_LEAVES = 918013;
-/** An effect, and the seconds that his blow takes. */
-const BOSS_STRIKES = 305;
+/** The seconds that his blow takes. */
 const STRIKE = 1;
 /** Among the figures of a march. */
 const OVER = 999;

@@ -3,6 +3,7 @@ import type { GameEventType } from '../core/GameEventType';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPanels } from '../ui/framework/addPanels';
+import { beastPictures } from './beastPictures';
 import { RMapFieldInfoData } from './fieldInfo/RMapFieldInfoData';
 import { hudGroups } from '../ui/framework/hudGroups';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
@@ -31,7 +32,7 @@ hudGroups.gro_rmap_left = RMap_LeftUI;
 hudGroups.gro_rmap_up = RMap_UpUI;
 hudGroups.gro_rmap_right_up = RMap_UpRightUI;
 
-const classes = provide({ HegemonyScene, ResouMapData, ResouMapLogic, TiledResouMap });
+const classes = provide({ beastPictures, HegemonyScene, ResouMapData, ResouMapLogic, TiledResouMap });
 
 const PACKAGES = ['Common', 'MainInterface', 'Resource'];
 QF_SceneManage.initSceneObject.push(

@@ -26,6 +26,7 @@ import { CrossSettlementLogic } from '../../pvp/CrossSettlementLogic';
 import { ServerMissionLogic } from '../../events/ServerMissionLogic';
 
 Object.assign(ManageBasis.classes, {
+  beastPictures: () => [],
   BuildData,
   CrossReport,
   CrossSettlementLogic,

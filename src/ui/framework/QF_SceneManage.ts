@@ -326,7 +326,7 @@ export class QF_SceneManage extends UiComponent {
         { url: `res/resouMap/${map}.json` },
         { url: `res/resouMap/${mesh}.json` },
       );
-      if (id === SceneType.RMAP) all.push({ url: 'res/resouMap/Hall.json' });
+      if (id === SceneType.RMAP) all.push({ url: 'res/resouMap/Hall.json' }, ...ManageBasis.classes.beastPictures());
     }
     const progress = this.IsPlayerAnm(id)
       ? null

@@ -1,0 +1,24 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { TemplateReader } from '../core/TemplateReader';
+import { BossState, WorldBossData, WorldBossInfo } from '../events/WorldBossData';
+import { beastPictures } from './beastPictures';
+
+afterEach(() => void vi.restoreAllMocks());
+
+it.each([
+  [WorldBossData.RMAPBoss, BossState.WAITS, 3],
+  [WorldBossData.RMAPBoss, BossState.FIGHTS, 3],
+  [WorldBossData.RMAPBoss, BossState.OVER, 0],
+  [WorldBossData.WMAPBoss, BossState.FIGHTS, 0],
+])('boss %i in state %i needs %i pictures on the wide land', (boss, state, count) => {
+  const told = {
+    worldBossOpenId: boss,
+    worldBossStatuInfo: { state, time: 0 },
+    worldBossInfo: Object.assign(new WorldBossInfo(), { heroId: 91001 }),
+  };
+  vi.spyOn(WorldBossData, 'inst', 'get').mockReturnValue(told as never);
+  vi.spyOn(TemplateReader, 'getTemplateById').mockReturnValue({ name: 'beast_strike' } as never);
+  const urls = beastPictures().map(({ url }) => url);
+  expect(urls).toHaveLength(count);
+  if (count) expect(urls).toContain('res/atlas/effect/beast_strike.atlas');
+});
