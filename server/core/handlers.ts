@@ -126,8 +126,11 @@ const TOLD_AT_LOGIN: RequestName[] = [
   'ProtoFactionKing_FactionKingHistoryInfoReq',
 ];
 
+/** What fails is reported, and keeps nobody out of the game. */
 export function tellAtLogin(context: Context, hasCome = true): void {
-  for (const name of TOLD_AT_LOGIN) context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never);
-  if (hasCome) for (const then of afterComing) then(context);
-  for (const push of afterLogin) push(context);
+  const answers = TOLD_AT_LOGIN.map(
+    (name) => () => context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never),
+  );
+  for (const tell of [...answers, ...(hasCome ? afterComing : []), ...afterLogin])
+    byItself(context.server, () => tell(context));
 }

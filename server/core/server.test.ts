@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { HOUR } from '../../src/core/day';
 import { decode, fieldsOf } from '../../src/proto/codec';
@@ -235,6 +235,18 @@ it.each<[string, (line: Client, name: string) => Promise<unknown>, string[]]>([
   line.socket.terminate();
   await (await Client.open()).login('bystander');
   expect(seen).toEqual(expected);
+});
+
+it('lets a player in though something fails that his login brings', async () => {
+  const report = vi.spyOn(server, 'report').mockReturnValue();
+  onTestFinished(() => report.mockRestore());
+  onCome(({ player }) => {
+    if (player.record.account === 'unlucky') throw new Error('a feature fails');
+  });
+  const client = await Client.open();
+  await client.login('unlucky');
+  await expect.poll(() => client.heard.map(({ name }) => name)).toContain('ProtoFaction_FactionGetAllCityInfoReq');
+  expect(report).toHaveBeenCalledOnce();
 });
 
 it('still keeps what happens when players are sent away by its end', async () => {
