@@ -164,6 +164,12 @@ it('scores whoever stands at the right answer while it is open, and sends the pr
   walk(answers().indexOf(0) + 1);
   pass(2);
   expect(points()).toBe(10);
+  // The third one is right, but he does not stay for it.
+  pass(4);
+  walk(answers().indexOf(0) + 1);
+  ask('ProtoQuest_QuestQuitReq');
+  pass(16);
+  expect(points()).toBe(10);
   const mails = mailbox(player, server.now).mails.length;
   pass(200);
   expect(mailbox(player, server.now).mails.slice(mails)).toMatchObject([{ title: 'The Royal Quiz' }]);

@@ -21,6 +21,7 @@ import { atOnce } from '../core/atOnce';
 import { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { type Handler, on, onAsked, onCome } from '../core/handlers';
+import { mayWrite } from '../core/lengths';
 import {
   battleSkills,
   commonProps,
@@ -302,6 +303,8 @@ on('ProtoCampaign_CampaignBatValidReq', ({ type, instId, params }, context) => {
   return setup;
 });
 
+// What became of each fighter.
+mayWrite('ProtoCampaign_CampaignBattleCallBackReq', 5000);
 on('ProtoCampaign_CampaignBattleCallBackReq', ({ type, instId, star, validStr }, context) => {
   const field = fieldOf(context.player);
   const { now: battle, missed } = field;

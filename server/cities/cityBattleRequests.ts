@@ -31,7 +31,7 @@ for (const line of [104, 105])
     const { server, now } = context;
     const legion = needLegion(context, 'assemble');
     const city = cityById(server, Number(value));
-    need(city && sideOf(server, legion, city) !== Side.NONE, Text.NO_WAR_HERE);
+    need(city && value === String(city.id) && sideOf(server, legion, city) !== Side.NONE, Text.NO_WAR_HERE);
     const before = city.calls?.[legion.uid] ?? 0;
     need(now >= before + numberSetting(Setting.ASSEMBLY_PAUSE));
     city.calls = { ...city.calls, [legion.uid]: Math.floor(now) };

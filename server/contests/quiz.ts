@@ -132,7 +132,7 @@ function rankingFor(round: Round, uid: number, most = Infinity) {
   };
 }
 
-/** Right answers score, and everybody sees who leads. */
+/** Right answers of those who are there score, and everybody sees who leads. */
 function score(server: GameServer, round: Round): void {
   const { id, index } = round.state!;
   const scores = scoresOf(server);
@@ -142,7 +142,7 @@ function score(server: GameServer, round: Round): void {
   const points = row('QUESTIONSANSWERS', id!)!.score;
   const all = scores.points;
   for (const one of round.contestants.values())
-    if (round.answers[one.quadrant - 1] === 0) all[one.player.uid] = one.points += points;
+    if (one.isHere && round.answers[one.quadrant - 1] === 0) all[one.player.uid] = one.points += points;
   for (const line of server.everyone) {
     const uid = line.player?.uid ?? 0;
     if (round.contestants.get(uid)?.isHere) line.push('ProtoQuest_QuestRankReq', rankingFor(round, uid, LEADERS));

@@ -66,10 +66,16 @@ it('players strike at the boss until he falls; damage, place and the last blow a
         ) as never as { worldBossInfo: { surplusHp: number }; bossDamage: number; reward: string },
   );
 
+  expect(() => weak('SendBulletChat', { content: 'Is he there?' }), 'not yet').toThrow();
   pass(0);
   weak('GetInto');
   expect(() => strong('Attack')).toThrow();
   pass(61);
+  const write = () => strong('SendBulletChat', { content: 'Strike' });
+  for (let line = 0; line < 7; line++) write();
+  expect(write, 'no flood of lines').toThrow();
+  pass(5);
+  write();
   const life = strong('Init').worldBossInfo.surplusHp;
   const first = weak('Attack');
   expect(weak('Init').worldBossInfo.surplusHp).toBe(life - first.bossDamage);

@@ -4,7 +4,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { BossActivityID, buffPrice, packPrice } from '../../src/events/boss/bossRules';
+import { BossActivityID, buffPrice, LINES, packPrice } from '../../src/events/boss/bossRules';
 import { GOLD } from '../player/attributes';
 import {
   anyBox,
@@ -26,6 +26,8 @@ import {
 } from './bossFight';
 import type { Context } from '../core/Context';
 import '../field/beast';
+import { inOneRow } from '../social/chat';
+import type { Player } from '../core/Player';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
@@ -168,9 +170,25 @@ on('ProtoWorldBoss_WorldBossFirstDayRewardReq', (_request, context) => {
   context.push('ProtoWorldBoss_WorldBossFirstDayInfoReq', firstDayInfo(context));
 });
 
+/** Seconds that a player has saved up for his lines, and when. */
+const saved = new WeakMap<Player, { left: number; at: number }>();
+
+function needPatience(player: Player, now: number): void {
+  const cost = numberSetting(LINES.cost);
+  // One line more than clients allow, since messages do not all travel at the same speed.
+  const most = numberSetting(LINES.most) + cost;
+  const { left, at } = saved.get(player) ?? { left: most, at: now };
+  const rest = Math.min(most, left + now - at);
+  need(rest >= cost, LINES.tooFast);
+  saved.set(player, { left: rest - cost, at: now });
+}
+
 on('ProtoWorldBoss_WorldBossSendBulletChatReq', ({ content }, { server, player, now }) => {
-  const text = content.trim().slice(0, LONGEST_LINE);
+  const text = inOneRow(content).trim().slice(0, LONGEST_LINE);
   need(text);
+  need(isOpen(player, FunctionManageIdx.WORLD_BOSS), Text.NOT_OPEN);
+  need(now < fightOf(server).closes, Text.IS_OVER);
+  needPatience(player, now);
   const line = { uid: player.uid, text, time: Math.floor(now) };
   const { chat } = changeFight(server);
   chat.push(line);

@@ -7,6 +7,7 @@ import { atOnce, whenSure } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
 import { grant, prepare, tellAfter, tellAtLogin, tellGone } from './handlers';
+import { lengthOf, mostText } from './lengths';
 import { keepTime } from './periods';
 import type { Player } from './Player';
 import { need, Refusal } from './Refusal';
@@ -20,8 +21,6 @@ const MOST_WAITING = 400;
 const MOST_UNREAD = 16 * 1024 * 1024;
 /** A longer request counts as several. */
 const USUAL_LENGTH = 4096;
-/** No list that a client sends has a reason to be longer. */
-const LONGEST_LIST = 1000;
 
 let nextId = 1;
 
@@ -130,7 +129,7 @@ export class Connection {
     let request: never;
     try {
       request = decode(requestType(name) as MessageName, value) as never;
-      need(!hasLongList(request));
+      need(lengthOf(request) <= mostText(name));
     } catch {
       this.send(name, undefined, sequence, UNREADABLE);
       return;
@@ -220,10 +219,4 @@ export class Connection {
     this.line.cork();
     process.nextTick(() => this.line.uncork());
   }
-}
-
-function hasLongList(value: unknown): boolean {
-  if (typeof value !== 'object' || value === null || value instanceof Uint8Array) return false;
-  const parts = Object.values(value);
-  return parts.length > LONGEST_LIST || parts.some(hasLongList);
 }

@@ -1,4 +1,5 @@
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import type { WebSocket } from 'ws';
 import '../../src/app/features';
 import { ActivityHeroCoupleData } from '../../src/activity/ActivityHeroCoupleData';
 import { ActivityLogic } from '../../src/activity/ActivityLogic';
@@ -42,6 +43,12 @@ import { weekStart } from './weekly';
 const COUPLES = 51;
 const INN = 37;
 
+/** What the server keeps of a client's line. */
+interface Line {
+  socket: WebSocket;
+  queue: Promise<void>;
+}
+
 let server: GameServer;
 let world: World;
 let player: Player;
@@ -65,13 +72,31 @@ const told = () => ({
   boss: WorldBossData.inst.worldBossInfo?.winPlayerany?.playerUid,
 });
 
+/** Waits until all that is under way has come and is answered, however busy the machine is. */
+async function settle(): Promise<void> {
+  await vi.waitFor(() => expect(GameSocket.inst.isConnected()).toBe(true));
+  for (const { socket, queue } of server.everyone as Iterable<never> as Iterable<Line>) {
+    const thereAndBack = () =>
+      new Promise<void>((resolve) => {
+        const done = () => {
+          socket.off('pong', done).off('close', done);
+          resolve();
+        };
+        socket.on('pong', done).on('close', done).ping();
+      });
+    await thereAndBack();
+    await queue;
+    await thereAndBack();
+  }
+}
+
 /** For server and client alike. */
 async function pass(seconds: number): Promise<void> {
   for (let i = 0; i < seconds; i++) {
     server.clockOffset++;
     passSecond(server);
     for (let part = 0; part < 2; part++) {
-      await new Promise((resolve) => setTimeout(resolve, 10));
+      await settle();
       world.advance(500, 50);
     }
   }

@@ -18,7 +18,7 @@ import { frames, headOf } from '../player/frames';
 import { onlineToday } from '../player/onlineTime';
 import type { GameServer } from './GameServer';
 import { Context } from './Context';
-import { byDefault, onCome, onGone } from './handlers';
+import { byDefault, onAsked, onCome, onGone } from './handlers';
 import { startServer } from '../main';
 import { bag, give, pay } from '../player/rewards';
 import { table } from './tables';
@@ -193,6 +193,24 @@ it('saves a team of own heroes only, and finds it again after a restart', async 
   expect((await again.ask('ProtoPlayer_PlayerLoginReq', { passport: 'gaius', password: 'guess' })).errno).toBe(4);
   expect((await again.login('gaius', 'secret')).batsetupList[100]).toBe(team);
   await second.close();
+});
+
+it('hears no request with more text than it allows, wherever that stands', async () => {
+  const client = await Client.open();
+  await client.login('verbose');
+  const requests: [RequestName, most: number, (text: string) => object][] = [
+    ['ProtoChat_ChatReq', 500, (text) => ({ text })],
+    ['ProtoItem_ItemUseItemReq', 500, (propStr) => ({ itemInfo: [{ propStr }] })],
+    ['ProtoPlayer_PlayerSaveInteriorReq', 500, (text) => ({ interior: { settings: { 1: text } } })],
+    ['ProtoPlayer_PlayerRechargeReq', 2000, (text) => ({ params: [text.slice(1), 'x'] })],
+    ['ProtoMail_MailWriteMailReq', 1000, (mailContent) => ({ mailContent })],
+  ];
+  for (const [name, most, body] of requests) {
+    let heard = 0;
+    onAsked(name, () => void heard++);
+    for (const length of [most, most + 1]) await client.ask(name, body('x'.repeat(length)));
+    expect(heard, name).toBe(1);
+  }
 });
 
 it.each<[string, (line: Client, name: string) => Promise<unknown>, string[]]>([

@@ -9,6 +9,7 @@ import { OWN_REALM } from '../field/realms';
 import { occupy } from '../field/plots';
 import { clearTreasures, treasureOf } from '../field/treasure';
 import { afterEach, on } from '../core/handlers';
+import { mayWrite } from '../core/lengths';
 import { heroes, quality } from '../heroes/heroes';
 import { needLegion } from '../legion/legions';
 import { sendMail, MailKind } from '../social/mails';
@@ -40,6 +41,7 @@ on('ProtoPlayer_PlayerGmChargeLvReq', ({ lv }, context) => {
   changeAll(context, { [LEVEL]: lv - attributes(context.player)[LEVEL] });
 });
 
+mayWrite('ProtoMail_MailGMAddSysMailReq', 5000);
 on('ProtoMail_MailGMAddSysMailReq', ({ rewardStr }, context) => {
   allow(context);
   need(pieces(rewardStr).every(({ id, count }) => id > 0 && count > 0));

@@ -100,6 +100,11 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   expect(nextStart(server)).toBe(first);
   jump(first);
   expect(send(2, AREAS[1]), 'not in the area of others').toBe(802032);
+  const endless = {
+    ownHeroUidStr: keys[0] + '0'.repeat(100),
+    destinationCoordinateInfo: { X: AREAS[0].x, Y: AREAS[0].y },
+  };
+  expect(ask(2, 'MarchSetOff', endless), 'only heroes in its key').toBe(802032);
   for (const [legion, area] of [
     [2, 0],
     [5, 1],

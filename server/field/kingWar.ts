@@ -255,6 +255,9 @@ function ownMarch(context: Context, key: string): March {
   return march;
 }
 
+/** Cards of a hero and of a troop type. */
+const FIGURES = /^(-?\d{1,20},-?\d{1,20})?$/;
+
 interface Team {
   key: string;
   name: string;
@@ -275,6 +278,8 @@ function putUp(context: Context, { key, name, figures, cell }: Team): void {
   const uids = key.split(',').slice(0, -1);
   const busy = new Set(marchesOf(server, player, side.map).flatMap(({ team }) => team.map(({ uid }) => String(uid))));
   const own = heroes(player);
+  // Everybody who looks at the map is told of both.
+  need(key === `${uids.join(',')},0` && FIGURES.test(figures), Text.NO_TARGET);
   need(uids.length > 0 && uids.length <= MOST_HEROES && new Set(uids).size === uids.length, Text.NO_TARGET);
   need(
     uids.every((uid) => own[uid] && !busy.has(uid)),

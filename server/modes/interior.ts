@@ -10,6 +10,7 @@ import type { Context } from '../core/Context';
 import { councilSweeps } from './council';
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
+import { mayWrite } from '../core/lengths';
 import { need, Refusal } from '../core/Refusal';
 import { give, together } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
@@ -56,6 +57,8 @@ function sweepPart(context: Context, id: FBInteriorID, choice: string[], part: n
   return drops;
 }
 
+// Its sweeps, with a team for each.
+mayWrite('ProtoPlayer_PlayerInteriorMopupReq', 2000);
 onWithoutBattle('ProtoPlayer_PlayerInteriorMopupReq', ({ atkInfo }, context) => {
   const { player, now } = context;
   need(isOpen(player, FunctionManageIdx.INTERIOR) && council(context).expire >= now, Text.PRIVILEGE_IS_OVER);

@@ -17,7 +17,7 @@ let friend: Player;
 
 const asFriend = (name: Extract<RequestName, `ProtoOrganize_${string}`>, request: object) =>
   handlerOf(name)!(request as never, new Context(own.server as never, friend)) as {
-    info: { uid: number; otherInfos: string[] };
+    info: { uid: number; password: string; otherInfos: string[] };
   };
 
 beforeEach(() => {
@@ -58,6 +58,21 @@ it('a team stands before one enemy: each member fights and is rewarded once', ()
   expect(ask('ProtoOrganize_OrganizeGetMainInfoReq').reply).toMatchObject({ id: 1, uid: info.uid });
   ask('ProtoOrganize_OrganizeQuitRoomReq', { uid: info.uid });
   expect(create(2).refused).toBeUndefined();
+});
+
+it('shows the password of a room only to those inside', () => {
+  const { uid } = own.ask('ProtoOrganize_OrganizeCreateRoomReq', { instId: 1, password: '77' }).reply.info;
+  const password = () => asFriend('ProtoOrganize_OrganizeGetInfoReq', { uid }).info.password;
+  expect(password()).toBe('*');
+  asFriend('ProtoOrganize_OrganizeJoinRoomReq', { uid, password: '77' });
+  expect(password()).toBe('77');
+});
+
+it('looks in vain for helpers while the world has no lords yet', () => {
+  own.server.lords = 50;
+  own.ask('ProtoOrganize_OrganizeCreateRoomReq', { instId: 1, password: '' });
+  const { info } = own.ask('ProtoOrganize_OrganizeSearchAssistPlayerReq').reply;
+  expect(info.otherInfos).toHaveLength(1);
 });
 
 it.each([false, true])(

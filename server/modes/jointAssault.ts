@@ -203,9 +203,10 @@ on('ProtoOrganize_OrganizePopupReq', ({ type }, context) => {
   return { state: Number(!seen.assaultTip && isOpen(context.player, INSTANCE_DW)) };
 });
 
-on('ProtoOrganize_OrganizeGetInfoReq', ({ uid }, { server }) => {
+on('ProtoOrganize_OrganizeGetInfoReq', ({ uid }, { server, player }) => {
   const room = roomsOf(server)[uid];
-  return { info: room && roomInfo(server, room) };
+  const isInside = room?.members.some((one) => one.uid === player.uid);
+  return { info: room && roomInfo(server, room, isInside) };
 });
 
 on('ProtoOrganize_OrganizeCreateRoomReq', ({ instId, password }, context) => {
@@ -313,7 +314,9 @@ on('ProtoOrganize_OrganizeSearchAssistPlayerReq', (_request, context) => {
   if (room.members.length < ROOM_PLACES && !room.password) {
     const { power_show: power, userLv } = row('FB_TEAM_WORD', room.pass)!;
     for (let tries = 0; tries < 50 && server.lords; tries++) {
-      const lord = anyLord(server, Math.random)!;
+      const lord = anyLord(server, Math.random);
+      // The first lords of a new world are still to come.
+      if (!lord) break;
       const all = attributes(lord);
       if (all[LEVEL] < userLv || 2 * all[POWER] < power || roomWith({ server, player: lord })) continue;
       room.members.push(member(lord.uid, server.now, true));

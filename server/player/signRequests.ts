@@ -1,6 +1,7 @@
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { on, onLogin } from '../core/handlers';
+import { mayWrite } from '../core/lengths';
 import { need } from '../core/Refusal';
 import { give } from './rewards';
 import { claimSign, onSign, signsOf } from './signs';
@@ -9,6 +10,8 @@ import { setting } from '../core/tables';
 const NEWS = 1;
 const ALL = 2;
 
+// Answers of a survey.
+mayWrite('ProtoPlayer_PlayerGetComRwdSignReq', 5000);
 on('ProtoPlayer_PlayerGetComRwdSignReq', ({ key, value }, context) => ({
   cover: NEWS,
   signMap: claimSign(key, value, context),

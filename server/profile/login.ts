@@ -4,6 +4,7 @@ import { automaticState } from '../home/builders';
 import { Deed, deeds } from '../tasks/deeds';
 import { lineups } from '../heroes/lineups';
 import { on } from '../core/handlers';
+import { mayWrite } from '../core/lengths';
 import { countPower } from '../heroes/heroes';
 import { landsOf } from '../home/city';
 import { OWN_REALM } from '../field/realms';
@@ -31,6 +32,8 @@ function beginSmall(player: Player): void {
   for (const land of Object.values(landsOf(player))) land.harvested -= FIRST_HARVEST;
 }
 
+// Other pages may log in with long certificates.
+mayWrite('ProtoPlayer_PlayerLoginReq', 10_000);
 on('ProtoPlayer_PlayerLoginReq', ({ channelId, loginAdd }, context) => {
   const { player, server, now } = context;
   const own = profile(player);

@@ -5,6 +5,7 @@ import { ColorGoldSwitchType } from '../../src/player/ColorGoldSwitchType';
 import { COLOR_GOLD, GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
+import { mayWrite } from '../core/lengths';
 import { settle } from '../home/city';
 import { boughtProducts, buyWith, onSale, placeOrder } from './payments';
 import { need, refuse } from '../core/Refusal';
@@ -37,6 +38,8 @@ function paymentOf(context: Context, id: number, ext: string): string[] {
   return [order.id, String(id), order.name, String(product.num), String(product.money), BY_PAGE, '', 'CNY'];
 }
 
+// What the page around the game adds to an order.
+mayWrite('ProtoPlayer_PlayerRechargeReq', 2000);
 on('ProtoPlayer_PlayerRechargeReq', ({ id, ext }, context) => {
   const product = row('RECHARGE', id);
   if (!context.server.colorGold || !product || isForMoney(product)) return { params: paymentOf(context, id, ext) };
@@ -44,6 +47,7 @@ on('ProtoPlayer_PlayerRechargeReq', ({ id, ext }, context) => {
   buyWith(context, `${ITEM}:${COLOR_GOLD}:${price}`, id, ext);
 });
 
+mayWrite('ProtoPlayer_PlayerRechargeNewOrderReq', 2000);
 /** Channels that add something of their own to an order ask for it in this way. */
 on('ProtoPlayer_PlayerRechargeNewOrderReq', ({ id, ext }, context) => {
   const params = paymentOf(context, id, ext);

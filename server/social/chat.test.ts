@@ -91,6 +91,11 @@ it('brings lines to everybody together and keeps them for those who come later',
   expect(lines(3, Channel.CHAT_TYPE_WORLD, 2).map(({ text }) => text)).toEqual(['One']);
 });
 
+it('brings each line in one row', () => {
+  say(1, { text: 'A\nB\r\n\r\nC\u2028D' });
+  expect(lines(2, Channel.CHAT_TYPE_WORLD)[0].text).toBe('A B C D');
+});
+
 it('keeps talks between the two who have them', () => {
   say(1, { channelId: Channel.CHAT_TYPE_PRIVATE, receiverUid: 2n, text: 'Psst' });
   const [{ channelId }] = lines(2, Channel.CHAT_TYPE_PRIVATE, -1, 1);

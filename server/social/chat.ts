@@ -21,6 +21,10 @@ interface Talk {
   last: number;
 }
 
+const ROW_ENDS = /[\n\v\f\r\u0085\u2028\u2029]+/g;
+/** A line of sixty rows would hide all others. */
+export const inOneRow = (text: string): string => text.replace(ROW_ENDS, ' ');
+
 const KEPT = 500;
 const KEPT_IN_TALKS = 100;
 

@@ -6,7 +6,18 @@ import { ChatTypeInterface as Channel, isPrivate, MOST_RAW } from '../../src/soc
 import type { Request } from '../../src/proto/Proto';
 import { runs as activityRuns } from '../activities/schedule';
 import { shownVip } from '../player/preferences';
-import { append, appendToTalk, legionChannel, type Line, lineOf, openChannel, talks, talkWith, tellSoon } from './chat';
+import {
+  append,
+  appendToTalk,
+  inOneRow,
+  legionChannel,
+  type Line,
+  lineOf,
+  openChannel,
+  talks,
+  talkWith,
+  tellSoon,
+} from './chat';
 import type { Context } from '../core/Context';
 import { equipment } from '../items/equipment';
 import { SECOND_WAR } from '../field/land';
@@ -68,10 +79,11 @@ export const onCall = (lineId: number, call: Call): void => void calls.set(lineI
 
 function written(
   context: Context,
-  { text, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
+  { text: typed, lineId, lineValue }: Request<'ProtoChat_ChatReq'>,
 ): Pick<Line, 'text' | 'lineId' | 'lineValue' | 'params'> {
   const { player } = context;
   if (!lineId) {
+    const text = inOneRow(typed);
     need(text.trim(), Text.WRITE_SOMETHING);
     const most = numberSetting(Setting.CHAT_LENGTH);
     // A city counts as two letters, but only one that there is.

@@ -3,6 +3,7 @@ import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { on, onLogin } from '../core/handlers';
+import { mayWrite } from '../core/lengths';
 import { levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
 import { isLord } from '../lords/uids';
 import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, openMailbox, sendMail } from './mails';
@@ -51,6 +52,7 @@ on('ProtoMail_MailOnekeyAcqMailRewardReq', ({ type }, context) => {
   return { items: mailItems(rewards), ids: mails.map(({ uid }) => uid) };
 });
 
+mayWrite('ProtoMail_MailWriteMailReq', 1000);
 on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, context) => {
   const { server, player, now } = context;
   need((type === MailKind.PERSONAL || type === MailKind.LEGION) && mailContent.trim());

@@ -17,13 +17,11 @@ import { AuctionData } from '../shop/AuctionData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
+import { LINES } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
 
 const { API } = Proto;
 const BUFF_BOUGHT_ON_LAND = 918011;
-const CHAT_BUDGET = 912021;
-const CHAT_COST = 912022;
-const TOO_FAST = 912050;
 const AUCTION_RUNS = 1016035;
 const ASK_ONCE = 912042;
 const AUTO_ON = 912047;
@@ -165,15 +163,15 @@ export class WorldBossLogic {
   /** A few lines at once, and then one from time to time; false when it is too early. */
   static sendWorldBossSendBulletChat(content: string): boolean {
     const now = CharData.time;
-    const most = numberSetting(CHAT_BUDGET);
+    const most = numberSetting(LINES.most);
     const left = Number.isNaN(WorldBossLogic.BChatTotalTime)
       ? most
       : Math.min(most, WorldBossLogic.BChatTotalTime + now - WorldBossLogic.BChatBeforeTime);
-    const cost = numberSetting(CHAT_COST);
+    const cost = numberSetting(LINES.cost);
     WorldBossLogic.BChatBeforeTime = now;
     WorldBossLogic.BChatTotalTime = left < cost ? left : left - cost;
     if (left >= cost) return Requests.send(API.ProtoWorldBoss_WorldBossSendBulletChatReq, { content });
-    prompt(TOO_FAST);
+    prompt(LINES.tooFast);
     return false;
   }
 

@@ -16,6 +16,9 @@ export function topBar(percent: number, bars: number) {
   return { hpNum, latticeHp, latticeHpMin: percent && percent - hpNum * latticeHp };
 }
 
+/** Settings for lines over the boss: seconds that may be saved up, and that each line costs. The last is what hasty players read. */
+export const LINES = { most: 912021, cost: 912022, tooFast: 912050 } as const;
+
 export const PACK = 5;
 const PACK_SHARE = 0.8;
 

@@ -115,10 +115,10 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     }
   }
 
-  /** Lords who help are looked for while places are free. */
+  /** Lords who help are looked for while places are free, by everybody but those who only help in another's room. */
   private waitForHelp(): void {
     timer.clear(this, this.search);
-    if (this.room && this.room.aryPlayer.length < ROOM_PLACES && !this.own?.isXZtag)
+    if (this.room && this.room.aryPlayer.length < ROOM_PLACES && (this.isOwner || !this.own?.isXZtag))
       timer.once(SEARCH_AFTER + Math.floor(Math.random() * SEARCH_SPREAD), this, this.search);
   }
 
