@@ -105,6 +105,9 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
     destinationCoordinateInfo: { X: AREAS[0].x, Y: AREAS[0].y },
   };
   expect(ask(2, 'MarchSetOff', endless), 'only heroes in its key').toBe(802032);
+  expect(ask(2, 'MarchSetOff', { ...endless, ownHeroUidStr: 'toString,0' }), 'nobody fights without heroes').toBe(
+    802032,
+  );
   for (const [legion, area] of [
     [2, 0],
     [5, 1],

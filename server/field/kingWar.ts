@@ -44,6 +44,7 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { GameServer } from '../core/GameServer';
 import { handlerOf, on, onLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
+import { membersOf } from '../troops/groups';
 import { membership } from '../legion/legions';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
@@ -275,7 +276,7 @@ function putUp(context: Context, { key, name, figures, cell }: Team): void {
   const home = homeOfSide(side.area);
   const [left, top, width, height] = row('HLMAPFACTIONKINGAREA', side.area)!.area.split(':').map(Number);
   need(cell.x >= left && cell.x <= left + width && cell.y >= top && cell.y <= top + height, Text.NO_TARGET);
-  const uids = key.split(',').slice(0, -1);
+  const uids = membersOf(key);
   const busy = new Set(marchesOf(server, player, side.map).flatMap(({ team }) => team.map(({ uid }) => String(uid))));
   const own = heroes(player);
   // Everybody who looks at the map is told of both.
