@@ -3,6 +3,7 @@ import { Callback } from '../Callback';
 import { loader } from '../Loader';
 import { NodeInput } from '../NodeInput';
 import { textures } from '../Textures';
+import { timer } from '../Timers';
 import type { LoaderChild } from './PackageFormat';
 import { uiFactory } from './UiFactory';
 import type { UiComponent } from './UiComponent';
@@ -10,6 +11,9 @@ import { UiImage } from './UiImage';
 import { UiMovieClip } from './UiMovieClip';
 import { UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
+
+/** The line may be cut for a while, and a new scene ends what still loads: what is seen asks again after these waits. */
+const ASK_AGAIN = [1000, 3000, 9000, 27_000];
 
 /**
  * A place for a picture file, a picture, clip or component of a package, or a ready component.
@@ -30,6 +34,7 @@ export class UiLoader extends UiObject {
   private corner = 0;
   private edge: Graphics | null = null;
   private tint = '#ffffff';
+  private isMissing = false;
 
   constructor() {
     super(new Container());
@@ -148,6 +153,7 @@ export class UiLoader extends UiObject {
 
   override stageChanged(onStage: boolean): void {
     this.content?.stageChanged(onStage);
+    if (onStage && this.isMissing) this.loadFile(this.address);
   }
 
   private hold(object: UiObject): void {
@@ -156,6 +162,8 @@ export class UiLoader extends UiObject {
   }
 
   private clear(): void {
+    this.isMissing = false;
+    timer.clear(this, this.loadFile);
     this.dropCrop();
     this.edge?.destroy();
     this.edge = null;
@@ -172,7 +180,8 @@ export class UiLoader extends UiObject {
     this.given = null;
   }
 
-  private loadFile(address: string): void {
+  private loadFile(address: string, tries = 0): void {
+    this.isMissing = false;
     const ready = textures.get(address);
     if (ready) {
       this.showTexture(ready);
@@ -181,7 +190,13 @@ export class UiLoader extends UiObject {
     loader.load(
       { url: address, type: 'image' },
       Callback.of(this, (success: boolean) => {
-        if (!success || this.isDisposed || address !== this.address || this.sprite) return;
+        if (this.isDisposed || address !== this.address || this.sprite) return;
+        if (!success) {
+          this.isMissing = true;
+          if (this.onStage && tries < ASK_AGAIN.length)
+            timer.once(ASK_AGAIN[tries], this, this.loadFile, [address, tries + 1]);
+          return;
+        }
         const texture = textures.get(address);
         if (texture) this.showTexture(texture);
         this.event('loaded');

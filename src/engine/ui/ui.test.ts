@@ -1,6 +1,8 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import type { Text } from 'pixi.js';
 import { Callback } from '../Callback';
+import { loader as fileLoader } from '../Loader';
+import { setReporter } from '../report';
 import { stage } from '../Stage';
 import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
@@ -267,6 +269,25 @@ it('lets a component go that moved out of its loader', () => {
   main.addChild(guest);
   loader.url = '';
   expect([guest.parent, guest.effectivelyVisible]).toEqual([main, true]);
+});
+
+it('shows a picture whose loading was ended or failed for a while', async () => {
+  const main = makeComponent({ children: [{ kind: 'loader', name: 'l', ...box(0, 0, 100, 40) }] });
+  const loader = main.getChild('l') as UiLoader;
+  const { files } = world.platform;
+  const silenced = setReporter(() => {});
+  loader.url = 'asked.png';
+  fileLoader.clearUnLoaded();
+  world.platform.files = () => null;
+  world.advance(1100);
+  await world.settle();
+  expect(loader.loaded).toBe(false);
+  world.platform.files = () => 'picture';
+  world.advance(3100);
+  await world.settle();
+  world.platform.files = files;
+  setReporter(silenced);
+  expect(loader.loaded).toBe(true);
 });
 
 describe('lists', () => {
