@@ -46,7 +46,7 @@ import {
   siteAt,
   strengthOfSite,
 } from './sites';
-import { teamsAllowed } from './marchTeams';
+import { gatheringOf, teamsAllowed } from './marchTeams';
 import { noteFind } from './treasure';
 import { occupy, plotFlags } from './plots';
 
@@ -218,18 +218,22 @@ function gather(server: GameServer, march: March, site: Site, now: number): void
     return;
   }
   const [, item] = rowOf(site).data.split(':').map(Number);
-  const owner = item === FOOD ? groupOwner(server, march) : null;
-  const amount = Math.min(march.load - carried(march), site.left, owner ? foodRoom(server, owner) : Infinity);
+  const owner = groupOwner(server, march);
+  const room = owner && item === FOOD ? foodRoom(server, owner) : Infinity;
+  const amount = Math.min(march.load - carried(march), site.left, room);
   if (amount < 1) {
     turnBack(server, march, now);
     return;
   }
   march.fight = null;
-  collect(server, march, now, amount / march.rate);
+  // It may have searched a ruin before, which has a pace of its own.
+  const group = owner && groupsOf(owner).all[march.group];
+  const rate = group ? gatheringOf(owner, group) : march.rate;
+  collect(server, march, now, amount / rate, rate);
 }
 
 /** It works at its target for so many seconds. */
-function collect(server: GameServer, march: March, now: number, seconds: number, rate = march.rate): void {
+function collect(server: GameServer, march: March, now: number, seconds: number, rate: number): void {
   const { x, y } = march.target;
   saveMarch(server, march, {
     status: Status.COLLECTS,

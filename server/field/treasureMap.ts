@@ -48,7 +48,7 @@ import {
   turnBack,
   walk,
 } from './marchSteps';
-import { gatheringOf, keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from './marchTeams';
+import { keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from './marchTeams';
 import { payForPlots } from './plotPrizes';
 import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
 import { isOpen } from '../player/functions';
@@ -330,7 +330,6 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   const { x, y } = target && !isMoving(target) ? target.target : cell;
   const changes = {
     ...pace,
-    rate: gatheringOf(player, group),
     coverUntil: holder ? 0 : march.coverUntil,
     ...(holder && holder !== march && !siteAt(server, { x, y }) && { goal: Goal.TEAM }),
   };
