@@ -25,6 +25,7 @@ const SOME = 1000;
 const HEROES = 20;
 /** Items below are amounts of the lord himself. */
 const FIRST_THING = 11_000;
+const STRANGER = 'Somebody else';
 const UNDO = new Error('only tried out');
 
 export interface Wish {
@@ -38,6 +39,9 @@ export const inWords = (value: unknown): string =>
   JSON.stringify(value, (_key, one) => (typeof one === 'bigint' ? Number(one) : one));
 
 const hash = (text: string) => [...text].reduce((sum, letter) => (Math.imul(sum, 31) + letter.charCodeAt(0)) | 0, 7);
+
+/** How somebody who is there can come once more. */
+export const AGAIN = ['on the same line', 'on a second line', 'after somebody else on his line', 'later'] as const;
 
 /** What the second amounts hold beyond the first. */
 export function difference(before: Amounts, after: Amounts): Amounts {
@@ -115,6 +119,21 @@ export class Lord {
     await this.line?.cut();
     while ([...(this.server?.everyone ?? [])].some(({ player }) => player?.uid === this.uid)) await nextRound();
     this.line = null;
+  }
+
+  async comeAgain(server: GameServer, way: (typeof AGAIN)[number]): Promise<void> {
+    const line = await this.come(server);
+    if (way === 'on the same line') await line.enter(this.account);
+    if (way === 'on a second line') {
+      this.line = null;
+      await this.come(server);
+      await line.end();
+    }
+    if (way === 'after somebody else on his line') await line.enter(STRANGER);
+    if (way === 'after somebody else on his line' || way === 'later') {
+      await this.leave();
+      await this.come(server);
+    }
   }
 
   /** Until he has heard all that he has been told. */

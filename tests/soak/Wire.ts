@@ -47,10 +47,15 @@ export class Wire {
     const socket = new WebSocket(`ws://127.0.0.1:${port}`);
     const wire = new Wire(socket, hear);
     await new Promise((resolve) => socket.once('open', resolve));
-    const { body } = await wire.ask('ProtoPlayer_PlayerLoginReq', { passport, password: 'secret' });
-    wire.token = body.token;
-    wire.uid = Number(body.playerUid);
+    await wire.enter(passport);
     return wire;
+  }
+
+  /** Also as somebody else than before. */
+  async enter(passport: string): Promise<void> {
+    const { body } = await this.ask('ProtoPlayer_PlayerLoginReq', { passport, password: 'secret' });
+    this.token = body.token;
+    this.uid = Number(body.playerUid);
   }
 
   /** Error 0: the line was cut before an answer came. */
@@ -68,10 +73,15 @@ export class Wire {
     await new Promise<void>((resolve) => this.listening.push(resolve));
   }
 
-  cut(): Promise<void> {
-    if (this.isCut) return Promise.resolve();
+  async cut(): Promise<void> {
+    if (this.isCut) return;
     this.socket.terminate();
-    return new Promise((resolve) => this.socket.once('close', () => resolve()));
+    await this.end();
+  }
+
+  /** Resolves when the line has been cut, by whomever. */
+  async end(): Promise<void> {
+    if (!this.isCut) await new Promise<void>((resolve) => this.socket.once('close', () => resolve()));
   }
 
   private receive(data: Buffer): void {

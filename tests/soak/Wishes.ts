@@ -3,8 +3,13 @@ import { runs } from '../../server/activities/schedule';
 import type { GameServer } from '../../server/core/GameServer';
 import { handlerOf } from '../../server/core/handlers';
 import { table } from '../../server/core/tables';
+import { WAR_MAPS } from '../../server/field/land';
 import { marchesOf } from '../../server/field/marches';
 import { sitesOf } from '../../server/field/sites';
+import { homeOfSide, sideOf } from '../../server/field/war';
+import { warOf } from '../../server/field/warState';
+import { membership } from '../../server/legion/legions';
+import { HOUR } from '../../src/core/day';
 import { cellOfKey } from '../../src/fieldmap/grid';
 import { PLACES } from '../../src/core/teamPlaces';
 import { seeded } from '../../src/core/seeded';
@@ -35,6 +40,9 @@ const STAGES = [
   'FBCITY',
 ] as const;
 
+/** What is asked on the maps of the wars. */
+export const WAR = /^Proto(Cross)?FactionKing_/;
+
 /** What stands in most fields that a request does not need. */
 const PLAIN: Record<string, unknown> = { m: {}, s: '', b: false, y: new Uint8Array() };
 
@@ -46,6 +54,7 @@ export class Wishes {
   heroes: number[] = [];
   uid = 0;
   private server!: GameServer;
+  private isInWar = false;
   private readonly known = new Map<string, Set<Value>>();
 
   constructor(private readonly random: () => number) {}
@@ -94,6 +103,7 @@ export class Wishes {
 
   private number(subject: string, field: string): number {
     const chance = this.random();
+    if (field === 'startTime') return Math.ceil(this.server.now / HOUR) * HOUR;
     if (/hero\w*uid/i.test(field) && chance < 0.8) return this.pick(this.heroes) ?? 0;
     if (subject === 'ProtoCampaign' && field === 'type' && chance < 0.8)
       return Number(this.pick([...table('FORMATION').keys()]));
@@ -104,7 +114,7 @@ export class Wishes {
 
   private text(subject: string, field: string): string {
     const chance = this.random();
-    const march = /hero\w*(str|ids)/i.test(field) && this.pick(marchesOf(this.server, this));
+    const march = /hero\w*(str|ids)/i.test(field) && this.pick(this.marches());
     if (march && chance < 0.4) return march.key;
     if (/hero\w*(str|ids)|team/i.test(field) && chance < 0.7) {
       const first = Math.floor(this.random() * this.heroes.length);
@@ -118,8 +128,22 @@ export class Wishes {
     return Array.from({ length: count }, () => this.number(subject, field)).join(this.pick([',', ':', '|']));
   }
 
+  private marches() {
+    return this.isInWar ? WAR_MAPS.flatMap((map) => marchesOf(this.server, this, map)) : marchesOf(this.server, this);
+  }
+
+  /** A new team for the war, in the land where his side begins. */
+  private warTeam(): object {
+    const side = sideOf(this.server, membership(this.server.playerByUid(this.uid)!).legion);
+    const { x, y } = side ? homeOfSide(side.area) : { x: 0, y: 0 };
+    const first = Math.floor(this.random() * this.heroes.length);
+    const ownHeroUidStr = [...this.heroes.slice(first, first + 3), 0].join(',');
+    return { ownHeroUidStr, destinationCoordinateInfo: { X: x, Y: y } };
+  }
+
   private body(type: MessageName, depth = 0): object {
-    const site = type === 'ProtoQinHuangTreasure.CoordinateInfo' && this.pick(Object.keys(sitesOf(this.server)));
+    const sites = () => Object.keys(this.isInWar ? warOf(this.server).things : sitesOf(this.server));
+    const site = type === 'ProtoQinHuangTreasure.CoordinateInfo' && this.pick(sites());
     if (site) {
       const { x, y } = cellOfKey(Number(site));
       return { X: x, Y: y };
@@ -147,7 +171,9 @@ export class Wishes {
 
   request(server: GameServer, name: RequestName): object {
     this.server = server;
+    this.isInWar = WAR.test(name);
     if (name === 'ProtoCampaign_CampaignBatValidReq') return this.battle();
+    if (this.isInWar && name.endsWith('MarchSetOffReq') && this.random() < 0.3) return this.warTeam();
     const body = this.body(requestType(name)) as Record<string, unknown>;
     if ('activityId' in body) this.aim(body);
     return body;

@@ -1,11 +1,15 @@
 import { atOnce } from '../../server/core/atOnce';
 import type { GameServer } from '../../server/core/GameServer';
+import { onGone } from '../../server/core/handlers';
 import { everyLegion, membership } from '../../server/legion/legions';
 import { bag } from '../../server/player/rewards';
 import { attributes } from '../../server/player/attributes';
+import { onlineToday } from '../../server/player/onlineTime';
 import { callIdle, groupsOf } from '../../server/troops/groups';
+import { MINUTE } from '../../src/core/day';
 import { Job } from '../../src/legion/rules';
-import type { Lord } from './Lord';
+import { AGAIN, type Lord } from './Lord';
+import { pass } from './world';
 
 const UNDO = new Error('only looked at');
 
@@ -13,6 +17,67 @@ function* numbersIn(value: unknown, path: string): Generator<[path: string, valu
   if (typeof value === 'number') yield [path, value];
   else if (typeof value === 'object' && value)
     for (const [key, inner] of Object.entries(value)) yield* numbersIn(inner, `${path}.${key}`);
+}
+
+type Whole = Record<string, unknown>;
+const PERIODS = ['day', 'start', 'issue'];
+
+/** What has gone or become less, except where a new day, run or season has begun. */
+function* losses(before: unknown, now: unknown, path: string): Generator<string> {
+  if (typeof before === 'object' && before) {
+    const [last, next] = [before as Whole, (now ?? {}) as Whole];
+    if (PERIODS.some((period) => Number(next[period]) > Number(last[period]))) return;
+    for (const [key, value] of Object.entries(last)) yield* losses(value, next[key], `${path}.${key}`);
+  } else if (now === undefined || Number(now) < Number(before)) yield `${path}: ${before} has become ${now}`;
+}
+
+/** These lapse or come back with time, whoever asks for them first. */
+const BY_TIME = /^world legion \d+ (daily|territory|help)$/;
+
+/** What the world and others have, as text by slice. */
+function slicesBeside(server: GameServer, lord: Lord, lords: readonly Lord[]): Map<string, string> {
+  const owners = lords.filter((one) => one !== lord).map((one) => [one.account, one.player(server).slices] as const);
+  return new Map(
+    [['world', server.world.slices] as const, ...owners].flatMap(([owner, slices]) =>
+      Object.entries(slices).map(([name, slice]) => [`${owner} ${name}`, JSON.stringify(slice)] as const),
+    ),
+  );
+}
+
+/** Whoever comes takes nothing from others. */
+export async function* comingFaults(server: GameServer, lord: Lord, lords: readonly Lord[]): AsyncGenerator<string> {
+  const before = slicesBeside(server, lord, lords);
+  await lord.come(server);
+  const after = slicesBeside(server, lord, lords);
+  for (const [name, text] of before) {
+    // The server forgets whom it does not need.
+    const textNow = after.get(name) ?? text;
+    if (textNow === text || BY_TIME.test(name)) continue;
+    const [loss] = losses(JSON.parse(text), JSON.parse(textNow), name);
+    if (loss) yield `${loss} as ${lord.account} came`;
+  }
+}
+
+const timesGone = new Map<number, number>();
+onGone(({ player }) => void timesGone.set(player.uid, (timesGone.get(player.uid) ?? 0) + 1));
+
+/** Whoever comes again has left once before, unless he stays on his line, and his time online runs on. */
+export async function* againFaults(server: GameServer, lord: Lord): AsyncGenerator<string> {
+  const player = lord.player(server);
+  const online = () => {
+    const { before, since } = onlineToday({ player, now: server.now });
+    return before + server.now - since;
+  };
+  for (const way of AGAIN) {
+    pass(server, MINUTE);
+    const goneBefore = timesGone.get(player.uid) ?? 0;
+    const onlineBefore = online();
+    await lord.comeAgain(server, way);
+    const gone = (timesGone.get(player.uid) ?? 0) - goneBefore;
+    if (gone !== (way === 'on the same line' ? 0 : 1)) yield `whoever comes again ${way} has left ${gone} times`;
+    if (online() < onlineBefore)
+      yield `whoever comes again ${way} has been online for ${online()} s, not ${onlineBefore}`;
+  }
 }
 
 /** Groups that stand somewhere without anything to do. */

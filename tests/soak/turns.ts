@@ -6,16 +6,17 @@ import type { GameServer } from '../../server/core/GameServer';
 import { OPENS_AT, startSeason } from '../../server/core/season';
 import { table } from '../../server/core/tables';
 import { weekStart } from '../../server/core/weekly';
+import { nextStart } from '../../server/field/war';
 import { enter, found } from '../../server/legion/legions';
 import { groupsOf } from '../../server/troops/groups';
 import { DAY, HOUR, MINUTE, WEEK } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
 import { Job } from '../../src/legion/rules';
 import { onMisfit } from '../../src/proto/write';
-import { faultsOf } from './book';
+import { againFaults, comingFaults, faultsOf } from './book';
 import { BATTLE, bringing, checkTurn, endOf, type Turn, WAYS } from './fates';
 import { inWords, Lord, type Wish } from './Lord';
-import { requests } from './Wishes';
+import { requests, WAR } from './Wishes';
 import { hearFailures, jump, openWorld, pass, removeWorlds, restart } from './world';
 
 // Lords do whatever the server grants, while days, weeks and events turn and the server rests or is killed. A book tells what is
@@ -27,6 +28,8 @@ const FIGHTS = 0.1;
 const BEFORE = 3;
 const CITIES = 3;
 const REST = 2 * WEEK;
+/** After so long the same events go on again. */
+const CALENDAR = 8 * WEEK;
 /** These, and what only brings something, are asked seldom: or nobody would have anything to lose. */
 const ENDS = /Exit|Dismiss|Kick|GiveUp|Remove|Sell|Decompose|Rebirth|Delete/;
 
@@ -64,9 +67,9 @@ const granted = new Map<string, number>();
 const countOf = (name: string) => granted.get(name) ?? 0;
 
 /** Something that he has seldom done, as far as the server would grant it. */
-function wishOf(lord: Lord): Wish | null {
+function wishOf(lord: Lord, names = requests()): Wish | null {
   const { server } = world;
-  const [seldom] = [0, 1, 2].map(() => pick(requests())).sort((a, b) => countOf(a) - countOf(b));
+  const [seldom] = [0, 1, 2].map(() => pick(names)).sort((a, b) => countOf(a) - countOf(b));
   const name = random() < FIGHTS ? BATTLE : seldom;
   if ((ENDS.test(name) || bringing.has(name)) && random() < 0.95) return null;
   for (let i = 0; i < TRIES; i++) {
@@ -76,8 +79,8 @@ function wishOf(lord: Lord): Wish | null {
   return null;
 }
 
-async function act(lord: Lord): Promise<void> {
-  const wish = wishOf(lord);
+async function act(lord: Lord, names = requests()): Promise<void> {
+  const wish = wishOf(lord, names);
   if (!wish) return;
   await ask(lord, wish);
   if (wish.name === BATTLE && random() < 0.8) await ask(lord, endOf(wish));
@@ -128,11 +131,48 @@ function turnsAhead(server: GameServer): [name: string, seconds: number][] {
   return all.filter(([, seconds]) => seconds > MINUTE && seconds < REST);
 }
 
+/** The evening on which a map of the wars opens. */
+async function playWar(): Promise<void> {
+  const { server } = world;
+  pass(server, nextStart(server) - server.now);
+  const names = requests().filter((name) => WAR.test(name) && !name.includes('Info'));
+  for (let i = 0; i < STEPS / 4; i++) {
+    await act(pick(lords), names);
+    pass(server, Math.ceil(random() * MINUTE));
+  }
+}
+
+async function comeBack(lord: Lord): Promise<void> {
+  doing = `${lord.account} comes back`;
+  for await (const fault of comingFaults(world.server, lord, lords)) tell(fault);
+}
+
+/** He stays away until the same events go on again, while others play, who come each week. */
+async function missCalendar(lord: Lord): Promise<void> {
+  const { server } = world;
+  const others = lords.filter((one) => one !== lord);
+  await lord.leave();
+  for (let passed = 0; passed < CALENDAR; passed += WEEK) {
+    for (const one of others) await one.leave();
+    pass(server, WEEK);
+    for (const one of others) {
+      await comeBack(one);
+      one.work(server);
+    }
+    for (let i = 0; i < STEPS / 40; i++) await act(pick(others));
+  }
+  await comeBack(lord);
+}
+
 const end = process.uptime() + minutes * 60;
 let count = 0;
 while (process.uptime() < end) {
   await play();
   const { server } = world;
+  pass(server, random() * WEEK);
+  await missCalendar(pick(lords));
+  for await (const fault of againFaults(server, pick(lords))) tell(fault);
+  await playWar();
   const [name, seconds] = pick([...turnsAhead(server).slice(0, 3), pick(turnsAhead(server))]);
   pass(server, seconds - BEFORE);
   for (const lord of lords) {
@@ -141,7 +181,7 @@ while (process.uptime() < end) {
   }
   for (let i = 0; i < STEPS / 4; i++) await act(pick(lords));
   const way = pick(WAYS);
-  const turn: Turn = { name, seconds: way !== 'there' && random() < 0.2 ? REST : BEFORE + 2, way };
+  const turn: Turn = { name, seconds: way !== 'there' && random() < 0.3 ? pick([REST, CALENDAR]) : BEFORE + 2, way };
   const lord = pick(lords);
   doing = `turn ${++count}: ${name}, ${lord.account} is ${way} for ${turn.seconds} s`;
   if (process.env.VERBOSE) console.log(doing, granted.size);
