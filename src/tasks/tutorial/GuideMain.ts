@@ -59,6 +59,8 @@ export class GuideMain {
     GameEventManager.on(E.GUIDE_SHOW_MASK, this, this.showMASK);
     GameEventManager.on(E.GUIDE_OVER, this, this.guideOver);
     GameEventManager.on(E.GUIDE_OPEN, this, this.GuideOpen);
+    // It has ended when the line went down between two steps. Back on the line, the player stays where he was.
+    GameEventManager.on(E.LOGIN_REGISTER_SUCCESS, this, () => this.isHaveGuide());
   }
 
   // Starting
@@ -99,7 +101,7 @@ export class GuideMain {
 
   /** Goes on where the player left, or with the lesson of what his new level has opened. */
   isHaveGuide(lastLevel?: number): void {
-    if (this.isFirstLogin() !== false || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN || this.isFirstLogin() !== false) return;
     if (!this.resume() && lastLevel !== undefined) this.isNewGuide(lastLevel);
   }
 

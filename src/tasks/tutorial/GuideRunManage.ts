@@ -241,7 +241,7 @@ export class GuideRunManage {
       return;
     }
     PanelManage.hidePanel(P.GUIDE_DIALOG_MASK);
-    if (PanelManage.IsNoMainUIShow() || isFighting()) {
+    if (!hasNothing && (PanelManage.IsNoMainUIShow() || isFighting())) {
       // The player has something else before him, and all the time that he wants for it.
       this.block(false);
       this.calm();
