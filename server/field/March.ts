@@ -139,9 +139,9 @@ export function placeAt(march: March, time: number): Point {
   return along(march.way, march.gone + march.speed * (time - march.since));
 }
 
-/** The team's own speed on a new way. What was paid for more holds until it has arrived. */
+/** The team's own speed on a new way. What was paid for more holds until it has arrived, also when it is called back before. */
 export function paceOf(march: March, speed: number): Pick<March, 'speed' | 'haste'> {
-  const haste = march.status === Status.MOVES ? (march.haste ?? 1) : 1;
+  const haste = isMoving(march) ? (march.haste ?? 1) : 1;
   return { speed: speed * haste, haste };
 }
 

@@ -19,7 +19,18 @@ import { strikeLegend } from './legends';
 import { tellCoffers } from './coffers';
 import { logFight } from './log';
 import { countFood, foodRoom } from './foodLimit';
-import { Errand, FightKind, Goal, healthOf, type March, Next, placeAt, seesFromAmbush, Status } from './March';
+import {
+  Errand,
+  FightKind,
+  Goal,
+  healthOf,
+  isMoving,
+  type March,
+  Next,
+  placeAt,
+  seesFromAmbush,
+  Status,
+} from './March';
 import { MarchCard, showCard } from './marchCards';
 import {
   fightEnds,
@@ -55,6 +66,8 @@ const WHOLE = 10000;
 export const FIGHT = 4;
 const SEARCH = 20;
 const MOMENT = 0.1;
+/** Times are no more exact than this: without it the last unit of a load would stay behind. */
+const MOMENT_OF_CLOCK = 1e-6;
 const PATIENCE = 2400;
 /** Chance may make a side so much stronger or weaker. */
 const LUCK = 0.15;
@@ -122,7 +135,9 @@ const goalAt = (server: GameServer, { map }: March, target: Point): Goal | undef
 export function turnBack(server: GameServer, march: March, now: number): void {
   const target = march.homeCell;
   const home = cellCentre(target.x, target.y);
-  const changes = { status: Status.RETURNS, errand: Errand.GO, target };
+  // Whoever was at his target begins anew.
+  const haste = isMoving(march) ? march.haste : 1;
+  const changes = { status: Status.RETURNS, errand: Errand.GO, target, haste };
   if (!walk(server, march, home, now, changes)) comeHome(server, march, now);
 }
 
@@ -187,7 +202,7 @@ export function bank(server: GameServer, march: March, now: number): void {
   if (march.status !== Status.COLLECTS || !site || kindOf(site) !== Kind.RESOURCE) return;
   const key = cellKey(march.target.x, march.target.y);
   const seconds = Math.min(now, march.until) - march.since;
-  const amount = Math.min(Math.floor(seconds * march.rate + 1e-6), Math.ceil(site.left));
+  const amount = Math.min(Math.floor((seconds + MOMENT_OF_CLOCK) * march.rate), Math.ceil(site.left));
   if (amount <= 0) return;
   march.since = now;
   const [, item] = rowOf(site).data.split(':').map(Number);

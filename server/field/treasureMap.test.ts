@@ -137,6 +137,21 @@ it('a team gathers, comes home by itself and brings what the land has lost', () 
   expect(groupsOf(player).all[1].state).toBe(HeroState.NORMAL);
 });
 
+it('a team that can carry all of a farm leaves nothing there, whatever the time is', () => {
+  for (let tries = 0; tries < 10; tries++) {
+    const target = nearest(Kind.RESOURCE);
+    send(target);
+    // Today, in server seconds: so large a number is less exact.
+    Object.assign(server, { now: 1.9e9 + tries / 7 });
+    Object.assign(march()!, { since: server.now, until: server.now + 1, load: 1e9 });
+    clock(1);
+    clock(march()!.until - server.now);
+    expect(siteAt(server, target)).toBeUndefined();
+    ask('RecallMarch', { heroIdsStr: march()!.key });
+    clock(march()!.until - server.now + 1);
+  }
+});
+
 it('a team that is called back brings only what it has gathered', () => {
   const target = nearest(Kind.RESOURCE, ({ id }) => id < 1400 && id > 1300);
   const key = 1000 * target.x + target.y;
@@ -258,10 +273,11 @@ const openGround = (): Point => {
 const own = () => Object.values(marchesOn(server)).find(({ leader }) => leader.uid === player.uid)!;
 
 it.each([
-  ['by itself', 1, {}],
-  ['for what was paid', 2, {}],
-  ['to a hero of legend', 1, { legend: { type: 1, life: 1e9, wave: 1 } }],
-])('a team that is sent elsewhere goes on from where it is: %s', (_how, haste, site) => {
+  ['by itself', 1, {}, false],
+  ['for what was paid', 2, {}, false],
+  ['for what was paid, though it was called back', 2, {}, true],
+  ['to a hero of legend', 1, { legend: { type: 1, life: 1e9, wave: 1 } }, false],
+])('a team that is sent elsewhere goes on from where it is: %s', (_how, haste, site, isCalledBack) => {
   const other = nearest(Kind.MONSTER, ({ id }) => id === 2001);
   Object.assign(siteAt(server, other)!, site);
   send(openGround());
@@ -271,6 +287,7 @@ it.each([
   clock(5);
   if (haste > 1) ask('SpeedMarching', { heroIdsStr: own().key, shopId: drum.id });
   clock(5);
+  if (isCalledBack) ask('RecallMarch', { heroIdsStr: own().key });
   const before = placeAt(own(), server.now);
   expect(send(other)).toBeUndefined();
   expect(apart(placeAt(own(), server.now), before)).toBeLessThan(1);
