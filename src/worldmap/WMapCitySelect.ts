@@ -81,10 +81,11 @@ function actionsOf(cityId: number): string[] {
   return ['btn_detail', ...rally, 'btn_war', stages, ...officer];
 }
 
-/** While servers fight each other, their cities rest. */
-function tellTruce(): void {
+/** While servers fight each other, their cities rest; else this one does after its last war. */
+function tellWhyItRests(): void {
   const { inst } = CrossServerLogic;
   if (inst.IsCrossTruce()) prompt(TRUCE_ENDS, ComFunConfig.frameTime(inst.getCrossTruceTime() - CharData.time));
+  else prompt(Text.CITY_PROTECTED);
 }
 
 /** The ring of actions over a cleared city. */
@@ -187,7 +188,7 @@ export class WMapCitySelect extends QF_Window<'WolrdMap/WMapCitySelect'> {
   private CityWar(): void {
     const { city, CityId: cityId } = this;
     const war = city ? warOf(city) : War.ENTER;
-    if (war === War.RESTS) tellTruce();
+    if (war === War.RESTS) tellWhyItRests();
     else if (war === War.NEVER) prompt(Text.NEVER_TAKEN);
     else if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING)) return;
     else if (!city || war === War.ENTER) this.hideCom(() => enterWar(cityId));

@@ -324,6 +324,14 @@ describe('the ring of a city that legions fight for', () => {
       (name) => childAt(ring, `btn_${name}`).visible,
     );
     expect([shown.join(' ').replace('war', war), childAt(ring, 'btn_war').grayed]).toEqual([buttons, grayed]);
+    if (!('m_nState' in state) || state.m_nState !== PROTECTED) return;
+    const shows = vi.spyOn(PanelManage.inst, 'showPanel');
+    childAt(ring, 'btn_war').event('click');
+    expect(
+      shows.mock.calls.map(([id]) => id),
+      'says why',
+    ).toEqual([Idx.COMMON_PROMPT_TEXT]);
+    shows.mockRestore();
   });
 });
 
