@@ -33,6 +33,7 @@ import { write } from './legionLevel';
 import { strengthen } from '../cities/territory';
 
 const BY_CONTEST = 1;
+const NOBODY = 'nobody';
 /** A battle for a post that its fighter has left. */
 const DECIDED_WITHIN = DAY;
 
@@ -122,8 +123,14 @@ function seat(legion: Legion, uid: string, job: Job, kind: SeatKind, site: numbe
   Object.assign(legion.members[uid], { job, kind, site: wanted });
 }
 
-function announce({ server, player }: Context, legion: Legion, uid: string, how = 0): void {
-  postsOf(server, legion).news[uid] = `${profile(player).name},${how}`;
+const givenBy = ({ player }: Context): string => `${profile(player).name},0`;
+
+/** From whom, if anybody held it. */
+const takenFrom = (server: GameServer, before?: string): string =>
+  `${before ? nameOf(server, Number(before)) : NOBODY},${BY_CONTEST}`;
+
+function announce({ server }: Context, legion: Legion, uid: string, how: string): void {
+  postsOf(server, legion).news[uid] = how;
   write(server, legion, `${nameOf(server, Number(uid))}: ${row('FACTION_JOB', legion.members[uid].job)!.name}`);
   strengthen(server, legion);
   tellMembers(server, legion);
@@ -149,7 +156,7 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite 
     need(jobTitle > own.job, Text.NOT_YOURS_TO_GIVE);
     seat(legion, uid, jobTitle, jobType, jobSite);
   }
-  announce(context, legion, uid);
+  announce(context, legion, uid, givenBy(context));
   return { playerUid, jobTitle: other.job, jobType: other.kind, jobSite: other.site };
 });
 
@@ -175,12 +182,12 @@ function needContest({ server, player, now }: Context, { job, kind, site }: Seat
 /** A seat that nobody holds; one that is held takes a battle. */
 on('ProtoFaction_FactionChallengeJobReq', (request, context) => {
   const { challengeUid, challengeJobType: kind, challengeJobSite: site, challengeJobTitle: job } = request;
-  const { player, now } = context;
+  const { server, player, now } = context;
   const legion = needContest(context, { job, kind, site });
   need(!challengeUid && !holderOf(legion, job, kind, site), Text.POST_CHANGED);
   seat(legion, String(player.uid), job, kind, site);
   contestsOf(player)[kindOfSeat(job, kind)] = Math.floor(now);
-  announce(context, legion, String(player.uid), BY_CONTEST);
+  announce(context, legion, String(player.uid), takenFrom(server));
 });
 
 /** The seat for which a player fights, and who holds it. */
@@ -228,8 +235,9 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
       tellInfo(server, legion);
       return;
     }
+    const before = holderOf(legion, job, kind, site);
     seat(legion, uid, job, kind, site);
-    announce(context, legion, uid, BY_CONTEST);
+    announce(context, legion, uid, takenFrom(server, before));
     return { params: `${stake.job}:${job}` };
   },
 });
@@ -260,7 +268,7 @@ on('ProtoFaction_FactionImpeachReq', (_request, context) => {
   need(mayImpeach(legion.members[player.uid], members, now));
   Object.assign(legion.members[leader], withoutPost);
   Object.assign(legion.members[player.uid], { job: Job.LEADER, kind: 0, site: 1 });
-  announce(context, legion, String(player.uid));
+  announce(context, legion, String(player.uid), takenFrom(server, String(leader)));
   return { playerName: nameOf(server, leader) };
 });
 

@@ -137,7 +137,12 @@ it('has one leader: who hands it over is a member again, and who stays away too 
   now += 30 * DAY;
   expect(impeach()).toEqual({ playerName: 'Lord 2' });
   expect(jobs()).toEqual([4, 4, 1]);
+  expect(before(CLARA)).toBe('Lord 2,1');
 });
+
+/** What a member reads of who had his new post. */
+const before = (uid: number) =>
+  (ask(uid, 'ProtoFaction_FactionGetInfoReq') as { info: { jobChangeMark: string } }).info.jobChangeMark;
 
 it('gains experience by its members, so much a day from each', () => {
   give(context(ANNA), '3:10025:50');
@@ -179,6 +184,7 @@ function contest() {
   now += 3 * DAY;
   take(BORIS);
   expect(wolves.members[BORIS]).toMatchObject({ job: 3, kind: 1, site: 1 });
+  expect(before(BORIS)).toBe('nobody,1');
   expect(take(CLARA)).toBe(CHANGED_MEANWHILE);
   now += DAY;
   expect(begin()).toBe(POWER_TOO_LOW);
@@ -207,8 +213,10 @@ it.each<[string, (fight: ReturnType<typeof contest>) => void, (number | undefine
 ])('whoever beats the holder of a post has it, where %s', (_what, meanwhile, jobs) => {
   const fight = contest();
   meanwhile(fight);
+  const hadHolder = fight.jobs()[1] === 3;
   expect(fight.end()).toMatchObject({ star: 3 });
   expect(fight.jobs()).toEqual(jobs);
+  if (hadHolder && jobs[1] === 4) expect(before(CLARA)).toBe('Lord 2,1');
 });
 
 it('pays the wage of a post once a day, however often it is handed on', () => {
