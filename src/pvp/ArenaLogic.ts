@@ -38,8 +38,13 @@ export const fightOrSweep = (place: number): string =>
 /** Asks the server about the arena. */
 export class ArenaLogic {
   static receiveLogin(): void {
-    timer.once(DELAY_SEND_MSG.JJc, ArenaLogic, ArenaLogic.sendArenaInfo, [false]);
+    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, ArenaLogic, ArenaLogic.askSoon);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, ArenaLogic, ArenaLogic.eventPlayerAttrUpdate);
+  }
+
+  /** Also on a mended line: a fight is decided when it begins, and its end may have been missed. */
+  private static askSoon(): void {
+    timer.once(DELAY_SEND_MSG.JJc, ArenaLogic, ArenaLogic.sendArenaInfo, [false]);
   }
 
   static clearData(): void {
