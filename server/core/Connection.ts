@@ -13,7 +13,8 @@ import type { Player } from './Player';
 import { need, Refusal } from './Refusal';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
-const KICKED = 96;
+const SESSION_OVER = 96;
+const PLAYS_ELSEWHERE = 1106147;
 const UNREADABLE = 3;
 /** Requests of a line that may wait for their answer. */
 const MOST_WAITING = 400;
@@ -63,7 +64,7 @@ export class Connection {
 
   /** Another login of the same account takes over. */
   kick(): void {
-    this.push('ProtoPlayer_PlayerKickReq', { errorId: KICKED });
+    this.push('ProtoPlayer_PlayerKickReq', { errorId: PLAYS_ELSEWHERE });
     this.leave();
     setTimeout(() => this.socket.close(), 50);
   }
@@ -171,7 +172,7 @@ export class Connection {
   /** Only who is logged in may ask for anything else. */
   private admit(name: RequestName, request: never, token: string): Player {
     if (name === LOGIN) return this.enter(this.server.login(this, request));
-    need(this.player && token === this.token, KICKED);
+    need(this.player && token === this.token, SESSION_OVER);
     return this.player;
   }
 

@@ -85,8 +85,8 @@ it('makes an account at its first login, knows it again, and keeps others out of
   const again = await Client.open();
   expect((await again.login('marcus', 'secret')).playerUid).toBe(first.playerUid);
   await expect
-    .poll(() => [client.closed, client.heard.some((one) => one.name === 'ProtoPlayer_PlayerKickReq')])
-    .toEqual([true, true]);
+    .poll(() => [client.closed, client.heard.find((one) => one.name === 'ProtoPlayer_PlayerKickReq')?.body])
+    .toEqual([true, { errorId: 1106147 }]);
 });
 
 it('knows from a granted request how far the tutorial has led the player, whose client may end before it can tell', async () => {
