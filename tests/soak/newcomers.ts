@@ -44,6 +44,8 @@ const FIGHTS = /List_item|btn_ok|btn_war/;
 /** By then he has seen enough, and only follows. */
 const CURIOUS = 250;
 const PATIENT = 1000;
+/** To get in, also where the machine is slow to bring files and code. */
+const MOST_WAITS = 20_000;
 const FIRST_BATTLE = 109;
 const LAST_CLAIM = 127;
 const STAGES_WON = 2;
@@ -64,7 +66,11 @@ process.on('unhandledRejection', hear);
 const server = await startServer({ tutorial: true });
 const client = await startClient(server, '');
 let account = '';
-Object.assign(globalThis, { getUidAndtoken: () => `${account}||secret||0||0` });
+let isReloading = false;
+Object.assign(globalThis, {
+  getUidAndtoken: () => `${account}||secret||0||0`,
+  reload: () => void (isReloading = true),
+});
 
 const sceneNow = () => ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN;
 const isShown = (...panels: P[]) => panels.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
@@ -72,8 +78,15 @@ const playerNow = () => [...server.everyone].find(({ player }) => player?.record
 
 /** Also after a reload: nothing of what the client knew is left. */
 async function enter() {
-  if (sceneNow() !== SceneType.LOGIN) ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  if (sceneNow() !== SceneType.LOGIN || ManageBasis.SceneManage?.IsChangeScene)
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  isReloading = false;
+  let waits = 0;
   do {
+    if (++waits > MOST_WAITS) {
+      log(`\n${account} does not get in`);
+      process.exit(1);
+    }
     await client.wait(100);
     // Files and code come in their own time.
     await new Promise((resolve) => setTimeout(resolve, 5));
@@ -140,11 +153,8 @@ async function play(seed: number): Promise<void> {
 
   async function detour(all: Target[]): Promise<void> {
     const kind = random();
-    if (kind < 0.03) {
-      taps.push('reload');
-      player = await enter();
-      isFighting = false;
-    } else if (kind < 0.06) {
+    if (kind < 0.03) isReloading = true;
+    else if (kind < 0.06) {
       taps.push('the line is cut');
       server.cutAll();
       mayLeave = true;
@@ -163,6 +173,11 @@ async function play(seed: number): Promise<void> {
       }
       const isCurious = looks < CURIOUS;
       row('FBCITY', FIRST_STAGE)!.power_show = isCurious && seed % 3 === 0 ? HOPELESS * power : power;
+      if (isReloading) {
+        taps.push('reload');
+        player = await enter();
+        isFighting = false;
+      }
       passSecond(server);
       player = playerNow() ?? player;
       watch();

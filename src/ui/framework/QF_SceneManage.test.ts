@@ -201,6 +201,21 @@ it('goes to the login with a word when a scene cannot be entered, and on from th
   expect(log.at(-1)).toBe('+home');
 });
 
+it('ends a change whatever fails on the way', () => {
+  const fail = () => {
+    throw new Error('bad news');
+  };
+  ManageBasis.PopPanelLogic = { m_aryPreloadingRes: [], popPanel: fail } as never;
+  ManageBasis.PlayerLogic = { dealBattleSyncDelayCache: fail } as never;
+  enter(HOME);
+  const fromLogin = [scenes.CurrSceneID, scenes.IsChangeScene];
+  enter(BATTLE);
+  enter(HOME);
+  ManageBasis.PopPanelLogic = PopPanelLogic.inst;
+  ManageBasis.PlayerLogic = undefined as never;
+  expect([fromLogin, scenes.CurrSceneID, scenes.IsChangeScene]).toEqual([[HOME, false], HOME, false]);
+});
+
 it('keeps the battle and makes the others anew', () => {
   const number = () => (scenes.getCurrSceneInst() as TestScene).number;
   const visits = [BATTLE, HOME, BATTLE, HOME].map((id) => (enter(id), number()));

@@ -308,7 +308,7 @@ export class QF_SceneManage extends UiComponent {
     const all = [...files];
     const fromLogin = this.CurrSceneID === SceneType.LOGIN;
     if (fromLogin && (id === SceneType.HOME || id === SceneType.WMAP)) {
-      ManageBasis.PopPanelLogic.popPanel(false);
+      this.guarded(() => ManageBasis.PopPanelLogic.popPanel(false));
       packages.push(...ManageBasis.PopPanelLogic.m_aryPreloadingRes);
     }
     if (id === SceneType.HOME) this.homeNeeds(packages, all);
@@ -368,7 +368,7 @@ export class QF_SceneManage extends UiComponent {
     const before = this.CurrSceneID;
     QF_SceneManage.PreviousSceneID = before;
     QF_SceneManage.CurrSceneID = id;
-    if (before === SceneType.BATTLE) ManageBasis.PlayerLogic?.dealBattleSyncDelayCache();
+    if (before === SceneType.BATTLE) this.guarded(() => ManageBasis.PlayerLogic?.dealBattleSyncDelayCache());
     if (id === SceneType.LOGIN) QF_SceneManage.SceneRecording.length = 0;
     QF_SceneManage.SceneRecording.push({ SceneId: id, ShowPanel: [] });
     this.visible = true;
