@@ -36,7 +36,7 @@ const FOLLOWED = [
   /GuideMask\/fakeLabel/,
   /PLAYER_UPLEVEL.*btn_getReward/,
   /COMMON_OBTAIN_DIALOG.*btn_confirm/,
-  /COMMON_HERO_SHOW/,
+  /COMMON_HERO_SHOW.*lod_pos/,
   /(TRIGGER_GIFT|WELFARE).*btn_close/,
 ];
 const CLOSES = /btn_(close|clsoe|back)/;
@@ -129,6 +129,11 @@ async function play(seed: number): Promise<void> {
     mayLeave ||= SURE.test(path);
   }
 
+  function tapBeside(): void {
+    taps.push('beside');
+    client.click(random() * stage.width, random() * stage.height);
+  }
+
   function watch(): void {
     const isInBattle = sceneNow() === SceneType.BATTLE;
     if (isFighting && !isInBattle && !mayLeave) tell('is pulled out of a battle');
@@ -159,8 +164,7 @@ async function play(seed: number): Promise<void> {
       server.cutAll();
       mayLeave = true;
     } else if (kind < 0.4) {
-      taps.push('beside');
-      client.click(random() * stage.width, random() * stage.height);
+      tapBeside();
     } else if (all.length) tap(anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => FIGHTS.test(path)), ...all]));
   }
 
@@ -193,6 +197,8 @@ async function play(seed: number): Promise<void> {
           await detour(targetsIn(root));
         }
       } else if (isFighting) await fight(all, isCurious);
+      // A note about a skill may lie over the hero.
+      else if (isShown(P.COMMON_HERO_SHOW)) tapBeside();
       else if (all.length && random() < 0.5) tap(all.find(({ path }) => CLOSES.test(path)) ?? anyOf(all));
       await client.wait(random() < 0.3 ? 100 : 400);
     }
