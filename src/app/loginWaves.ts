@@ -27,6 +27,7 @@ import { TechLogic } from '../home/TechLogic';
 import { BagLogic } from '../items/BagLogic';
 import { EquipData } from '../items/EquipData';
 import { LegionBossLogic } from '../legion/LegionBossLogic';
+import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import type { LoginWaves } from '../net/LoginLogic';
 import { ActivitySdkLogic } from '../platform/ActivitySdkLogic';
@@ -133,7 +134,7 @@ export const loginWaves: LoginWaves = {
       () => ActivityArrowLogic.sendGetArrowScene(),
       () => ReputationLogic.sendGetInfo(),
       () => PlayerLogic.sendWuShengUpgrade(3),
-      () => LegionLogic.sendGetMember(),
+      () => LegionData.isHaveLegion() && LegionLogic.sendGetMember(),
       () => LegionLogic.sendFactionCrusadeCityGetCrusadeCityInfo(),
       () => ActivityCultivateLogic.sendCultivateGetReq(0, 0),
       () => LegionLogic.sendActivetGetGiftNewInfo(),
