@@ -21,13 +21,14 @@ export interface Moment {
 interface Habit {
   minutes: number;
   act: (lord: Player, moment: Moment) => void;
+  lords: number;
 }
 
 const habits: Habit[] = [];
 
-/** What every lord does once in so many seconds, at least once a day; each of them at another time. */
-export function lordsDo(every: number, act: Habit['act']): void {
-  habits.push({ minutes: Math.round(every / MINUTE), act });
+/** What every lord, or the first so many, does once in so many seconds, at least once a day; each of them at another time. */
+export function lordsDo(every: number, act: Habit['act'], lords = Infinity): void {
+  habits.push({ minutes: Math.round(every / MINUTE), act, lords });
 }
 
 lordsDo(DAY, (lord, { server, now }) => grow(lord, server.openedAt, now));
@@ -89,10 +90,10 @@ function* living(server: GameServer): Steps {
 function* liveMinute(
   server: GameServer,
   { minute, count }: { minute: number; count: number },
-  { minutes, act }: Habit,
+  { minutes, act, lords }: Habit,
   index: number,
 ): Steps {
-  for (let i = minute % minutes; i < count; i += minutes) {
+  for (let i = minute % minutes; i < Math.min(count, lords); i += minutes) {
     const lord = server.playerByUid(FIRST_LORD + i)!;
     const random = seeded(minute * 31 + i * 7919 + index);
     try {
