@@ -19,7 +19,6 @@ it.each([
   world.click(475, 312);
   expect(clicked).toHaveBeenCalledOnce();
   component.dispose();
-  world.advance(400);
 });
 
 it('a tap reaches what it touched, though that flies on; a drag does not, nor a tap on what is closed meanwhile', () => {
@@ -38,23 +37,6 @@ it('a tap reaches what it touched, though that flies on; a drag does not, nor a 
   expect(tap(() => button.setXY(300, 300), 200)).toBe(1);
   expect(tap(() => void (button.visible = false))).toBe(1);
   button.dispose();
-});
-
-it('a second tap on a window that closes with the first one hits nothing behind it, unless it comes later', () => {
-  const world = startHeadless(1334, 750);
-  const behind = makeComponent({ width: 100, height: 50 });
-  const close = makeComponent({ width: 100, height: 50 });
-  const bought = vi.fn();
-  behind.onClick(null, bought);
-  close.onClick(null, () => void (close.visible = false));
-  const taps = [0, 150, 300].map((wait) => {
-    world.advance(wait);
-    world.click(50, 25);
-    return bought.mock.calls.length;
-  });
-  expect(taps).toEqual([0, 0, 1]);
-  behind.dispose();
-  close.dispose();
 });
 
 it('a finger beside a small button means it, unless something else there is nearer or lies over it', () => {

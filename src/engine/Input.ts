@@ -50,8 +50,6 @@ export function listen(node: Container, type: PointerType, owner: object | null,
 const TAP = 10;
 /** A finger is that wide: around a smaller button it means the button. */
 const FINGER = 64;
-/** Whoever taps twice so fast means the same thing both times, in milliseconds. */
-const TWICE = 300;
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
 function listensToPointers(input: NodeInput | undefined): boolean {
@@ -65,7 +63,6 @@ export class Input {
   /** When one last pressed something, by the clock of the timers. */
   lastTouch = -Infinity;
   private readonly pointers = new Map<number, Pointer>();
-  private lastClick: { taker: Container; x: number; y: number; time: number } | null = null;
 
   constructor(private readonly stage: Stage) {}
 
@@ -78,14 +75,13 @@ export class Input {
   pointerDown(id: number, x: number, y: number, button = 0): void {
     this.lastTouch = timer.now;
     const pointer = this.at(id, x, y);
-    const isMeantForGone = this.isSecondTap(x, y);
-    const path = isMeantForGone ? [] : this.hitPath(x, y);
+    const path = this.hitPath(x, y);
     if (button === 2) {
       this.send('rightdown', path, pointer);
       return;
     }
     pointer.down = true;
-    pointer.noClick = isMeantForGone;
+    pointer.noClick = false;
     pointer.pressed = path;
     pointer.from = { x, y };
     this.send('down', path, pointer);
@@ -119,13 +115,9 @@ export class Input {
     const isMeant = (node: Container) => path.includes(node) || (isTap && takesPresses(node));
     const clicked = lost || pointer.noClick ? -1 : pressed.findIndex(isMeant);
     const beside = isTap && wasPressed && !lost && !pointer.noClick ? this.buttonBeside(x, y, path) : null;
-    const target = beside ?? pressed[clicked];
-    if (target) {
-      const taken = pathOf(target, this.stage.root);
-      const taker = taken.find(takesClicks);
-      this.lastClick = taker ? { taker, x, y, time: timer.now } : null;
-      this.send('click', taken, pointer);
-    } else if (!lost && !pointer.noClick && !wasPressed && !path.length) this.send('click', [], pointer);
+    if (beside) this.send('click', pathOf(beside, this.stage.root), pointer);
+    else if (clicked >= 0) this.send('click', pathOf(pressed[clicked], this.stage.root), pointer);
+    else if (!lost && !pointer.noClick && !wasPressed && !path.length) this.send('click', [], pointer);
     if (id > 0) {
       this.updateOver(pointer, []);
       this.pointers.delete(id);
@@ -168,7 +160,7 @@ export class Input {
   /** The small button that a finger means though it touches beside it. What takes the click itself holds the button and has its middle further away. */
   private buttonBeside(x: number, y: number, path: Container[]): Container | null {
     const { root } = this.stage;
-    const taker = path.find(takesClicks);
+    const taker = path.find((node) => node.input?.hasListener('click'));
     const middleOf = (node: Container): PointData | null => {
       const owner = node.input?.area?.owner;
       return owner ? root.toLocal({ x: owner.width / 2, y: owner.height / 2 }, node) : null;
@@ -187,13 +179,6 @@ export class Input {
     };
     visit(taker ?? root);
     return nearest;
-  }
-
-  /** A second tap on what has gone with the first one, such as a window, is not meant for what lay behind it. */
-  private isSecondTap(x: number, y: number): boolean {
-    const last = this.lastClick;
-    if (!last || timer.now - last.time > TWICE || Math.hypot(x - last.x, y - last.y) > FINGER / 2) return false;
-    return !isBelow(last.taker, this.stage.root) || !takesPresses(last.taker);
   }
 
   private at(id: number, x: number, y: number): Pointer {
@@ -244,8 +229,6 @@ function isBelow(node: Container, root: Container): boolean {
   for (let at: Container | null = node; at; at = at.parent) if (at === root) return true;
   return false;
 }
-
-const takesClicks = (node: Container): boolean => !!node.input?.hasListener('click');
 
 function takesPresses(node: Container): boolean {
   for (let at: Container | null = node; at; at = at.parent) if (!at.visible || at.input?.touch === 'none') return false;

@@ -247,7 +247,6 @@ it('keeps the page that a renderer gave a row through a press', () => {
   const one = main.getChild('one') as UiButton;
   const page = () => one.getController('button').selectedIndex;
   one.setPage('button', 1);
-  world.advance(400);
   world.click(10, 10);
   expect(page()).toBe(1);
   one.onClick(null, () => one.setPage('button', 0));
