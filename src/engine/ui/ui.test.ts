@@ -557,21 +557,13 @@ it('breaks a word without end between its letters, and soon', () => {
   expect(performance.now() - start).toBeLessThan(5000);
 });
 
+function colouredLine(autoSize: 'shrink' | 'none'): UiText {
+  const field = { kind: 'text', rich: true, autoSize, singleLine: true, name: 't', text: '', size: 20 } as const;
+  return makeComponent({ children: [{ ...field, ...box(0, 0, 100, 25) }] }).getChild('t') as UiText;
+}
+
 it('a line of many colours shrinks into its field, and grows again with it', () => {
-  const rich = makeComponent({
-    children: [
-      {
-        kind: 'text',
-        rich: true,
-        autoSize: 'shrink',
-        singleLine: true,
-        name: 't',
-        text: '',
-        size: 20,
-        ...box(0, 0, 100, 25),
-      },
-    ],
-  }).getChild('t') as UiText;
+  const rich = colouredLine('shrink');
   const drawn = () => rich.node.children[0].scale.x * rich.textWidth;
   rich.text = 'Build or improve a building [color=#ff5c41]0[/color]/1';
   expect(drawn()).toBeCloseTo(100);
@@ -580,20 +572,7 @@ it('a line of many colours shrinks into its field, and grows again with it', () 
 });
 
 it('a line of many colours that must not shrink loses its end', () => {
-  const rich = makeComponent({
-    children: [
-      {
-        kind: 'text',
-        rich: true,
-        autoSize: 'none',
-        singleLine: true,
-        name: 't',
-        text: '',
-        size: 20,
-        ...box(0, 0, 100, 25),
-      },
-    ],
-  }).getChild('t') as UiText;
+  const rich = colouredLine('none');
   const drawn = () => (rich.node.children[0].children as Text[]).map(({ text }) => text).join('|');
   rich.text = '[color=#ff5c41]Ann:[/color] hi';
   expect(drawn()).toBe('Ann:| hi');
