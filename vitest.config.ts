@@ -12,7 +12,7 @@ export default defineConfig({
     pool: 'vmThreads',
     // A single worker would run all files as one, each with what the others have left.
     maxWorkers: Math.max(2, availableParallelism() - 1),
-    setupFiles: ['src/engine/testing/node.ts'],
+    setupFiles: ['src/engine/testing/node.ts', 'src/core/testing/sameLuck.ts'],
     // Busy machines are slow.
     testTimeout: 300_000,
     hookTimeout: 300_000,

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { AutoState } from '../../src/citywar/AutoState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { DAY } from '../../src/core/day';
@@ -105,6 +105,8 @@ it('begins only with a city, a slot and food; slots for gold open one after the 
 it("fights for its legion's city when war comes, and goes back to its post afterwards", () => {
   ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
   const city = cityById(server as never, CITY)!;
+  // A team that loses its duel goes home at once.
+  const luck = vi.spyOn(Math, 'random').mockReturnValue(0);
   // The cities rest for one more minute, while servers fight each other.
   Object.assign(server, { season: { issue: 1, start: now - DAY, end: now + DAY } });
   now += 8 * 3600 + 2340;
@@ -114,6 +116,7 @@ it("fights for its legion's city when war comes, and goes back to its post after
   expect(group().state).toBe(HeroState.CITY_AUTO);
   pass(70);
   expect([group().state, group().place[2], city.troops.length]).toEqual([HeroState.CITY_WAR, Side.ATTACK, 1]);
+  luck.mockRestore();
   endWar(server as never, city, true);
   pass(2);
   expect([group().state, city.state]).toEqual([HeroState.CITY_AUTO, CityState.PROTECTED]);
