@@ -5,10 +5,12 @@ import { apart } from '../../src/fieldmap/ways';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { anyLord, lordsDo } from '../lords/lords';
-import { nameOf } from '../lords/names';
+import { strangerUid } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
+import { heroUidOf } from '../heroes/heroes';
 import { CONQUEST, teamOf } from '../heroes/teams';
+import { strangerBy } from '../season/rivalry';
 import { canStand, isPeaceful, placeOfArea } from './land';
 import { Errand, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
@@ -31,8 +33,6 @@ const CHANCE = 0.15;
 const SHARE = { hunt: 0.25, plot: 0.15, raid: 0.04, ambush: 0.06 };
 /** Cells around home among which they choose. */
 const CHOICE = 60;
-const FIRST_STRANGER = 900_000;
-const STRANGERS = 400;
 
 type Random = () => number;
 
@@ -104,24 +104,20 @@ everySecond((server) => {
 export const teamOfLord = (lord: Player, now: number): March =>
   newMarch(lord, { uid: 0, heroes: teamOf(lord, CONQUEST), figures: [0, 0] }, placeOfArea(homeOf(OWN_REALM)), now);
 
-/** The first lord of another server; the others follow. */
-export const firstOfRealm = (realm: number): number => FIRST_STRANGER + realm * STRANGERS;
-
-/** Makes it the team of a lord of another server. */
-export function disguise(march: March, realm: number, random: Random): March {
-  const uid = firstOfRealm(realm) + Math.floor(random() * STRANGERS);
-  const team = march.team.map((member, place) => ({ ...member, uid: uid * 10 + place }));
+/** Makes it the team of a lord of another server, who takes after its own. */
+export function disguise(march: March, realm: number): March {
+  const uid = strangerUid(realm, march.leader.uid);
+  const { name, icon } = strangerBy(uid)!;
+  const team = march.team.map((member) => ({ ...member, uid: heroUidOf(uid, member.uid) }));
   return Object.assign(march, {
     key: `${Array.from({ length: 6 }, (_, place) => team[place]?.uid ?? -1).join(',')},0`,
-    leader: { ...march.leader, uid, name: nameOf(uid), server: realm },
+    leader: { ...march.leader, uid, name, head: icon, server: realm },
     team,
   });
 }
 
-export const isStranger = (uid: number): boolean => uid >= FIRST_STRANGER && uid < FIRST_STRANGER + 10 * STRANGERS;
-
-function stranger(server: GameServer, like: Player, realm: number, random: Random): March {
-  const march = disguise(teamOfLord(like, server.now), realm, random);
+function stranger(server: GameServer, like: Player, realm: number): March {
+  const march = disguise(teamOfLord(like, server.now), realm);
   const home = placeOfArea(homeOf(realm));
   return Object.assign(march, { target: home, homeCell: home, at: cellCentre(home.x, home.y) });
 }
@@ -144,7 +140,7 @@ everySecond((server) => {
   if (!like) return;
   const realm = pick(REALMS.slice(1), Math.random)!;
   if (ownMarches(server, realm).length >= MOST_OF_REALM) return;
-  const march = stranger(server, like, realm, Math.random);
+  const march = stranger(server, like, realm);
   if (!march.team.length || marchesOn(server)[march.key]) return;
   const chance = Math.random();
   const prey = chance < SHARE.raid ? preyOf(server, march, Math.random) : undefined;

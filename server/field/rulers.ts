@@ -2,15 +2,15 @@ import { court, KING } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
 import { nameOf } from '../lords/names';
+import { FIRST_LORD, strangerUid } from '../lords/uids';
 import { profile } from '../player/profile';
 import { flagOf, RIVALS } from '../core/season';
-import { firstOfRealm } from './others';
 import { OWN_REALM } from './realms';
 
 /** Who rules a realm, under which flag. This one may still wait for its first king. */
 export function rulerOf(server: GameServer, realm: number) {
   if (realm !== OWN_REALM) {
-    const uid = firstOfRealm(realm);
+    const uid = strangerUid(realm, FIRST_LORD);
     const { name } = RIVALS[realm];
     return {
       factionUid: realm,

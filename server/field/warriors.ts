@@ -5,7 +5,7 @@ import { apart } from '../../src/fieldmap/ways';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
 import { anyLord } from '../lords/lords';
-import { isLord } from '../lords/uids';
+import { isLord, originOf } from '../lords/uids';
 import type { Player } from '../core/Player';
 import { Contest } from '../core/season';
 import { everySecond } from '../core/seconds';
@@ -14,7 +14,7 @@ import { CONQUEST, teamOf } from '../heroes/teams';
 import { canStand, WAR_MAPS } from './land';
 import { healthOf, isMoving, type March, Status } from './March';
 import { holderOf, marchesOf, marchesOn } from './marches';
-import { disguise, isStranger } from './others';
+import { disguise } from './others';
 import { OWN_REALM } from './realms';
 import { areEnemies, chase } from './marchSteps';
 import { newMarch } from './marchTeams';
@@ -33,7 +33,7 @@ const CHOICE = 5;
 
 const pick = <T>(list: readonly T[]): T | undefined => list[Math.floor(Math.random() * list.length)];
 
-const isPlayed = (uid: number): boolean => isLord(uid) || isStranger(uid);
+const isPlayed = (uid: number): boolean => isLord(uid) || !!originOf(uid);
 
 /** Somebody who fights for that side: of a legion its members, of a server anybody. */
 function someLord(server: GameServer, legion: number): Player | null {
@@ -52,7 +52,7 @@ function enlist(server: GameServer, map: number, { area, legion }: { area: numbe
   const [cell] = startCells(roomOf(row('HLMAPFACTIONKINGAREA', area)!.area, land), land, 1);
   if (!cell) return;
   const march = newMarch(lord, { uid: 0, heroes: team, figures: [0, 0] }, homeOfSide(area), server.now, map);
-  if (contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM) disguise(march, legion, Math.random);
+  if (contestOf(server) !== Contest.LEGIONS && legion !== OWN_REALM) disguise(march, legion);
   if (!marchesOf(server, march.leader, map).length) enter(server, march, { legion, map }, cell);
 }
 

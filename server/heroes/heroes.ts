@@ -374,6 +374,9 @@ function passiveSkills(player: Player, hero: Hero): Set<number> {
   return new Set(ids.map(Number).filter((id) => id > 0));
 }
 
+/** Strangers have the heroes of others under uids of their own. */
+export const heroUidOf = (owner: number, uid: number): number => owner * UIDS_PER_PLAYER + (uid % UIDS_PER_PLAYER);
+
 export function troopUid(player: Player, id: number): number {
   return player.uid * UIDS_PER_PLAYER + id;
 }

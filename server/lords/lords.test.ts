@@ -6,6 +6,7 @@ import { Context } from '../core/Context';
 import { lookAtCourt } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { POWER } from '../core/Standings';
+import { disguise, teamOfLord } from '../field/others';
 import { heroes } from '../heroes/heroes';
 import { live, lordsOf } from './lords';
 import { cityById, handOver } from '../cities/cities';
@@ -115,6 +116,23 @@ it('tells in a season of lords of all four servers, as their rankings show them'
     const request = { otherPlayerUid: BigInt(playerUid), heroUid: BigInt(hero.heroUid) };
     expect(ask('ProtoHero_HeroGetOtherPlayerHeroInfoReq', request).heroInfo!.defId).toBe(hero.defId);
   }
+});
+
+it('tells of teams from other servers on the wide land who leads them, and their heroes', async () => {
+  const server = await worldWith(5);
+  const march = disguise(teamOfLord(lordsOf(server)[0], server.now), 3);
+  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const ask = <N extends RequestName>(name: N, request: object) =>
+    answerOf(name, request, new Context(server, player)) as Reply<N>;
+  const uid = BigInt(march.leader.uid);
+  expect(ask('ProtoPlayer_PlayerOtherPlayerInfoReq', { uid })).toMatchObject({ name: march.leader.name, serverId: 3 });
+  const { heroInfos } = ask('ProtoGroups_GroupsGetHeroInfoReq', { playerUid: uid, heroUidStr: march.key });
+  expect(heroInfos.map(({ heroUid, heroId }) => [Number(heroUid), heroId])).toEqual(
+    march.team.map((member) => [member.uid, member.id]),
+  );
+  const [{ uid: heroUid, id }] = march.team;
+  const hero = ask('ProtoHero_HeroGetOtherPlayerHeroInfoReq', { otherPlayerUid: uid, heroUid: BigInt(heroUid) });
+  expect(hero.heroInfo!.defId).toBe(id);
 });
 
 it('raises the legions that lords lead as soon as they have earned it', async () => {

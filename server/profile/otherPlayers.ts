@@ -18,6 +18,7 @@ import {
   heroById,
   heroes,
   heroRecord,
+  heroUidOf,
   lentSkills,
   teamPower,
   troopId,
@@ -39,7 +40,7 @@ import { artifacts, beasts, drum } from '../temple/temple';
 import { supportText, TROOP_ATTRIBUTES } from '../troops/troops';
 import { rankOfPlayer } from './military';
 import { pictureTotals } from '../heroes/pictures';
-import { strangerBy } from '../season/rivalry';
+import { armyOwner, strangerBy } from '../season/rivalry';
 import { powerRank } from '../social/rankings';
 import { reputation } from './reputation';
 
@@ -60,10 +61,6 @@ function legionOfOther({ server }: Context, player: Player) {
     factionContribution: contribution,
   };
 }
-
-/** Lords of other servers have the heroes and troops of the lord whom they take after. */
-const armyOwner = (server: GameServer, uid: number): Player | null =>
-  server.playerByUid(uid) ?? server.playerByUid(strangerBy(uid)?.like ?? 0);
 
 on('ProtoPlayer_PlayerOtherPlayerInfoReq', ({ uid }, context) => {
   const other = armyOwner(context.server, Number(uid));
@@ -120,7 +117,7 @@ on('ProtoPlayer_PlayerComparePlayerReq', ({ otherPlayerUid }, { server, player, 
 
 on('ProtoHero_HeroGetOtherPlayerHeroInfoReq', ({ otherPlayerUid, heroUid }, { server }) => {
   const other = armyOwner(server, Number(otherPlayerUid));
-  const hero = other && heroes(other)[String(heroUid)];
+  const hero = other && heroes(other)[heroUidOf(other.uid, Number(heroUid))];
   need(hero);
   return {
     heroInfo: heroRecord(other, hero),

@@ -6,13 +6,13 @@ import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, legionPowers } from '../legion/legions';
 import { heroRows } from '../heroes/heroes';
-import { isLord } from '../lords/uids';
 import { nameOf } from '../lords/names';
 import { nothing, ofPeriod, type Owed, type Someone } from '../core/records';
+import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { RIVALS, runs, type Season } from '../core/season';
 import { POWER } from '../core/Standings';
-import { FIRST_UID } from '../../src/core/uids';
+import { isLord, originOf, strangerUid } from '../lords/uids';
 
 // What the four servers of a season do. Lords do as much as their server is strong; players add what they really do.
 
@@ -152,8 +152,6 @@ export interface Place {
 }
 
 const MOST = 50;
-/** Lords of other servers are made after those of this one. */
-const FIRST_STRANGER = 800_000;
 const HERO_POWER = 301;
 const LORD_POINTS = [60, 260];
 
@@ -205,7 +203,7 @@ function faceOf(uid: number): number {
 
 /** Every ranking shows the same face under the same name. */
 const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
-  const uid = FIRST_STRANGER + realm * FIRST_UID + like.uid;
+  const uid = strangerUid(realm, like.uid);
   const value = Math.floor(like.value * shareOf(uid, realm));
   if (isLegion) return { ...like, uid, name: `${nameOf(uid)}'s Host`, value, realm };
   return { uid, name: nameOf(uid), icon: `${faceOf(uid)}:0`, value, realm };
@@ -213,11 +211,13 @@ const stranger = (realm: number, like: Place, isLegion: boolean): Place => {
 
 /** Who a lord of another server is, and which lord of this one he takes after; nothing for all others. */
 export function strangerBy(uid: number) {
-  const realm = Math.floor((uid - FIRST_STRANGER) / FIRST_UID);
-  const like = (uid - FIRST_STRANGER) % FIRST_UID;
-  if (realm === OWN_REALM || !RIVALS[realm] || !isLord(like)) return null;
-  return { realm, like, name: nameOf(uid), icon: faceOf(uid), share: shareOf(uid, realm) };
+  const known = originOf(uid);
+  return known && { ...known, name: nameOf(uid), icon: faceOf(uid), share: shareOf(uid, known.realm) };
 }
+
+/** Lords of other servers have the heroes and troops of the lord whom they take after. */
+export const armyOwner = (server: GameServer, uid: number): Player | null =>
+  server.playerByUid(uid) ?? server.playerByUid(originOf(uid)?.like ?? 0);
 
 /** A ranking of all four servers. */
 export function board(server: GameServer, season: Season, type: number): Place[] {

@@ -26,13 +26,14 @@ import {
   record,
 } from './groups';
 import { afterEach, on } from '../core/handlers';
-import { heroes, powerOf, quality, troopUid } from '../heroes/heroes';
+import { heroes, heroUidOf, powerOf, quality, troopUid } from '../heroes/heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
 import { ITEM, pay } from '../player/rewards';
 import { numberSetting, row, setting } from '../core/tables';
 import { saveTeam } from '../heroes/teams';
+import { armyOwner } from '../season/rivalry';
 
 const LONGEST_NAME = 14;
 const ALLOWED = 1;
@@ -176,9 +177,9 @@ on('ProtoGroups_GroupsUpdateShowPhantomBodyReq', ({ uid, heroShowPhathomId, army
 
 /** The heroes of a march, whoever sent it. */
 on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) => {
-  const owner = server.playerByUid(Number(playerUid));
+  const owner = armyOwner(server, Number(playerUid));
   need(owner);
-  const team = membersOf(heroUidStr).flatMap((uid) => heroes(owner)[uid] ?? []);
+  const team = membersOf(heroUidStr).flatMap((uid) => heroes(owner)[heroUidOf(owner.uid, Number(uid))] ?? []);
   return {
     heroInfos: team.map((hero) => ({
       heroId: hero.id,
@@ -186,7 +187,7 @@ on('ProtoGroups_GroupsGetHeroInfoReq', ({ playerUid, heroUidStr }, { server }) =
       star: hero.star,
       lv: hero.level,
       quality: quality(hero),
-      heroUid: hero.uid,
+      heroUid: heroUidOf(Number(playerUid), hero.uid),
       armyUid: hero.troop && troopUid(owner, hero.troop),
       armyId: hero.troop,
     })),
