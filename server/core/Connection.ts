@@ -127,6 +127,8 @@ export class Connection {
     sequence: number,
     header: { token: string; guide: number } | undefined,
   ): void {
+    // Nobody comes on a line that has ended: he may play on another by now.
+    if (name === LOGIN && this.socket.readyState !== this.socket.OPEN) return;
     let request: never;
     try {
       request = decode(requestType(name) as MessageName, value) as never;

@@ -255,6 +255,20 @@ it.each<[string, (line: Client, name: string) => Promise<unknown>, string[]]>([
   expect(seen).toEqual(expected);
 });
 
+it('hears no login of a line that has ended: he may play on another by now', async () => {
+  const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+  const late = await Client.open();
+  server.faults.delay = 300;
+  late.socket.send(encodeRequest('ProtoPlayer_PlayerLoginReq', { passport: 'hasty' } as never, {} as never));
+  await pause(50);
+  late.socket.terminate();
+  server.faults.delay = 0;
+  const client = await Client.open();
+  await client.login('hasty', '');
+  await pause(400);
+  expect(client.closed).toBe(false);
+});
+
 it('lets a player in though something fails that his login brings', async () => {
   const report = vi.spyOn(server, 'report').mockReturnValue();
   onTestFinished(() => report.mockRestore());

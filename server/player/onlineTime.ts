@@ -1,5 +1,6 @@
+import { DAY } from '../../src/core/day';
 import type { Context } from '../core/Context';
-import { daily, gameDay } from '../core/daily';
+import { daily, gameDay, nextDay } from '../core/daily';
 import { onCome, onGone } from '../core/handlers';
 import type { Player } from '../core/Player';
 
@@ -18,7 +19,7 @@ interface OnlineToday {
 export function onlineToday({ player, now }: Pick<Context, 'player' | 'now'>): OnlineToday {
   const came = cameAt.get(player) ?? now;
   // Who was there when the day turned counts from then on.
-  if (gameDay(came) !== gameDay(now)) cameAt.set(player, now);
+  if (gameDay(came) !== gameDay(now)) cameAt.set(player, nextDay(now) - DAY);
   return { before: daily(player, now)[ONLINE] ?? 0, since: cameAt.get(player) ?? now };
 }
 

@@ -74,8 +74,9 @@ it('welcomes a new player with supplies that are given once', () => {
 const comeBack = (uid: number) => tellAtLogin(new Context(server as never, players[uid - 1]));
 const prize = { kind: MailKind.SYSTEM, title: 'Prize', text: '', rewards: '3:10001:1', sender: 'The Chancellor' };
 
-it('counts the time of a gift from the day on which its reader comes, says when it ends, and removes old mails', () => {
+it('counts the time of a letter from the day on which its reader comes, says when its gift ends, and removes old ones', () => {
   comeBack(1);
+  ask(2, 'ProtoMail_MailWriteMailReq', { playerUid: [1n], mailTitle: '', mailContent: 'Come', type: PERSONAL });
   sendMail(server as never, players[0], prize);
   mailRewards({ server: server as never, player: players[0] }, { 'A pack': ['3:10001:1'] });
   now += 60 * DAY;
@@ -83,6 +84,7 @@ it('counts the time of a gift from the day on which its reader comes, says when 
   const gifts = () => mails(1, SYSTEM).map(({ mailTitle, attachmentStatus }) => [mailTitle, attachmentStatus]);
   const paid = ['What you had still to claim', Attachment.WAITING];
   expect(gifts()).toEqual([['Prize', Attachment.WAITING], paid]);
+  expect(mails(1, PERSONAL)).toHaveLength(1);
   const [until, never] = mails(1, SYSTEM).map(({ param }) => param);
   expect([Number(until), never]).toEqual([now + 15 * DAY, '']);
   now = Number(until) - 1;
@@ -93,7 +95,7 @@ it('counts the time of a gift from the day on which its reader comes, says when 
   expect(gifts()).toEqual([['Prize', Attachment.EXPIRED], paid]);
   now += 31 * DAY;
   comeBack(1);
-  expect(gifts()).toEqual([paid]);
+  expect([gifts(), mails(1, PERSONAL)]).toEqual([[paid], []]);
 });
 
 it('gives back what had expired in older worlds before anybody could know', () => {

@@ -39,8 +39,8 @@ interface Mail extends Letter {
   uid: number;
   /** Server seconds. */
   time: number;
-  /** Until when its gift can be claimed; unknown until its reader has come. */
-  until?: number;
+  /** When its reader has first come since: its time begins then. */
+  seen?: number;
   read: boolean;
   attachment: Attachment;
 }
@@ -52,7 +52,7 @@ interface Box {
 
 const WELCOME = 1;
 const SUPPLIES = '3:10001:200,3:10002:20000,3:20078:10';
-/** Such a letter may hold what was paid for: it waits for ever. */
+/** Such a letter may hold what was paid for: its gift waits for ever. */
 export const STILL_TO_CLAIM = 'What you had still to claim';
 const CLAIM_WITHIN = 15 * DAY;
 const KEPT = 30 * DAY;
@@ -82,8 +82,7 @@ export function mailbox(player: Player, now: number): Box {
     );
     return fresh;
   });
-  for (const mail of box.mails)
-    if (isWaiting(mail) && now >= (mail.until ?? Infinity)) mail.attachment = Attachment.EXPIRED;
+  for (const mail of box.mails) if (isWaiting(mail) && now >= claimUntil(mail)) mail.attachment = Attachment.EXPIRED;
   const counts = { ...MOST };
   const hasRoom = (mail: Mail) => counts[mail.kind]-- > 0 || isWaiting(mail);
   box.mails = box.mails.toReversed().filter(hasRoom).reverse();
@@ -92,15 +91,18 @@ export function mailbox(player: Player, now: number): Box {
 
 const isWaiting = ({ attachment }: Mail): boolean => attachment === Attachment.WAITING;
 
-/** The time of a gift begins when its reader first comes and can see it. Old mails go, but for those that still hold one. */
+const claimUntil = ({ title, seen }: Mail): number =>
+  seen && title !== STILL_TO_CLAIM ? seen + CLAIM_WITHIN : Infinity;
+
+/** The time of all that has come since begins now that its reader can see it. Old mails go, but for those that still hold a gift. */
 export function openMailbox(player: Player, now: number): void {
   const box = mailbox(player, now);
   for (const mail of box.mails) {
-    // In older worlds it ended before he could know, also for what was paid for.
-    if (mail.attachment === Attachment.EXPIRED && !mail.until) mail.attachment = Attachment.WAITING;
-    if (isWaiting(mail) && mail.title !== STILL_TO_CLAIM) mail.until ??= Math.floor(now) + CLAIM_WITHIN;
+    // In older worlds a gift expired before he could know, also what was paid for.
+    if (mail.attachment === Attachment.EXPIRED && !mail.seen) mail.attachment = Attachment.WAITING;
+    mail.seen ??= Math.floor(now);
   }
-  box.mails = box.mails.filter((mail) => isWaiting(mail) || (mail.until ?? mail.time) > now - KEPT);
+  box.mails = box.mails.filter((mail) => isWaiting(mail) || mail.seen! > now - KEPT);
 }
 
 function put(box: Box, letter: Letter, now: number): Mail {
@@ -137,7 +139,7 @@ export function mailRecord(mail: Mail): Init<Messages['ProtoMail.Mail']> {
     content: mail.text,
     mailDefId: mail.template ?? 0,
     battleReportId: mail.report ? String(mail.report) : '',
-    param: mail.until ? String(mail.until) : '',
+    param: isWaiting(mail) && claimUntil(mail) < Infinity ? String(claimUntil(mail)) : '',
     item: mailItems(mail.rewards ?? ''),
   };
 }
