@@ -96,12 +96,12 @@ const ofOwnLegion = contest(({ server, player }, run) => {
 const PANELS_OF_OWN: number[] = [ACTIVITY_BATTLEFIELD_RANK, Page.LEGION_RANK, Page.BATTLEFIELD_RANK];
 for (const panel of PANELS_OF_OWN) onActivity(panel, ofOwnLegion);
 
+const BY_LEGION = [...PANELS_OF_OWN, PanelManageIdx.ACTIVITY_CITY_GLORY];
+
 owedToLeavers((context) => {
-  // Earlier contests first: without a legion he would have no score in them.
+  // Earlier runs first: without a legion he would have reached nothing in them.
   sendUnclaimed(context);
-  const open = runs(context, ({ panelid }) => PANELS_OF_OWN.includes(panelid)).filter(
-    (run) => context.now >= run.start,
-  );
+  const open = runs(context, ({ panelid }) => BY_LEGION.includes(panelid)).filter((run) => context.now >= run.start);
   return Object.fromEntries(open.map((run) => [run.plan.name, unclaimed(context, run, deedsOf(context.player, run))]));
 });
 

@@ -3,6 +3,7 @@ import { DAY } from '../../src/core/day';
 import type { Reply, Request, RequestName } from '../../src/proto/Proto';
 import { byHand } from '../core/byHand';
 import { attributes, LEVEL } from '../player/attributes';
+import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import { handlerOf } from '../core/handlers';
@@ -20,6 +21,7 @@ const WORK = 244;
 const VICTORIES = 245;
 const WORK_PLAN = 103;
 const VICTORIES_PLAN = 104;
+const CITY_GLORY = 25;
 
 it('holds one contest after another, pays its places, and keeps what came of it', async () => {
   const server = await startServer({ lords: 0 });
@@ -98,4 +100,15 @@ it.each([
   end();
   look(anna);
   expect(prizesOf(anna).length - before, 'her place and her goals').toBe(2);
+});
+
+it('gives whoever leaves what the cities of his legion have brought him', async () => {
+  const server = await startServer({ lords: 0 });
+  onTestFinished(() => server.close());
+  const lord = server.login({} as never, { passport: 'Anna', password: 'secret' } as never)!;
+  const wolves = found(server, lord, { name: 'Wolves', tag: 'WLV', flag: '' });
+  byHand(server)[CITY_GLORY] = server.now;
+  handOver(server, cityById(server, 1)!, wolves.uid);
+  leave(server, wolves, lord);
+  expect(owedTo(new Context(server, lord))['City Glory']).toContain('3:20122:1,3:10001:50');
 });
