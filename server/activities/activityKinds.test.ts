@@ -35,6 +35,7 @@ import { handlerOf, tellAfter, tellAtLogin } from '../core/handlers';
 import { found } from '../legion/legions';
 import { openOrder, placeOrder, settleOrder } from '../shop/payments';
 import { Player } from '../core/Player';
+import { passSecond } from '../core/seconds';
 import { bag, give } from '../player/rewards';
 import { row, table } from '../core/tables';
 import { mailbox } from '../social/mails';
@@ -517,6 +518,18 @@ it('pays back to those who were away for long what they had paid', () => {
   delete player.slice<{ repaid?: number }>('visits', () => ({})).repaid;
   player.slice('visits', () => ({ paid: 0 })).paid = 328;
   expect(returns()).toMatchObject({ money: 0 });
+});
+
+it('takes nobody for a returning player who has been there all the time', () => {
+  const visit = () => tellAtLogin(new Context(server as never, player));
+  Object.assign(server, { everyone: [{ player, push: () => {} }] });
+  visit();
+  for (let day = 0; day < 20; day++) {
+    server.now += DAY;
+    passSecond(server as never);
+  }
+  visit();
+  expect(ask('ProtoPlayer_PlayerDealRechargeRebateReq', { type: 1 }).rebateStatus).toBe('-1');
 });
 
 it('calls heroes of all realms: one draw is free, invitations pay for the others, and the thirtieth is the best', () => {

@@ -8,6 +8,7 @@ import { gameDay } from '../core/daily';
 import { Deed, deeds } from '../tasks/deeds';
 import { on, onLogin } from '../core/handlers';
 import { need } from '../core/Refusal';
+import { eachDay, renews } from '../core/renewals';
 import { give, ITEM } from '../player/rewards';
 import { setting } from '../core/tables';
 
@@ -30,7 +31,7 @@ interface Visits {
 const visits = ({ player }: Context): Visits =>
   player.slice('visits', () => ({ lastDay: 0, days: 0, paid: 0, taken: [] }));
 
-onLogin((context) => {
+function countDay(context: Context): void {
   const own = visits(context);
   const today = gameDay(context.now);
   if (today === own.lastDay) return;
@@ -41,7 +42,11 @@ onLogin((context) => {
     Object.assign(own, { days: 1, paid: (deeds(context.player)[Deed.PAID] ?? 0) - repaid, taken: [], repaid });
   } else if (own.days) own.days++;
   own.lastDay = today;
-});
+}
+
+onLogin(countDay);
+// Whoever stays over night has not been away.
+renews(countDay, eachDay);
 
 onActivity(ACTIVITY_TAB.ACTIVITY_BACK_MV, { isFor: (context) => visits(context).days > 0, show: () => ({}) });
 

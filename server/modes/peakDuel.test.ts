@@ -77,3 +77,15 @@ it.each([
   expect(duels(new Context(server as never, player))).toMatchObject({ won: { 1001: 1 }, stars: 3 });
   expect(report().star).toBe(0);
 });
+
+it('whoever draws new cards has left his duel', () => {
+  const { player, server, ask } = fighter();
+  server.now = at('2026-12-22T12:00:00');
+  const own = duels(new Context(server as never, player));
+  own.cards = [{ heroId: 1001, done: false }];
+  ask('ProtoCampaign_CampaignBatValidReq', { type: TYPE, instId: 11, params: '' });
+  expect(ask('ProtoDianFeng_DianFengRefreshReq').refused).toBeUndefined();
+  const report = { type: TYPE, instId: 11, star: 3, validStr: 'x' };
+  expect(ask('ProtoCampaign_CampaignBattleCallBackReq', report).reply.star).toBe(0);
+  expect(own).toMatchObject({ won: {}, stars: 0 });
+});

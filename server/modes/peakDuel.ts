@@ -198,7 +198,7 @@ onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId }, contex
   return { itemInfos: text.split(',') };
 });
 
-on('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
+onWithoutBattle('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
   const { player } = context;
   const own = duels(context);
   const allowed =
