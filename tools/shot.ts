@@ -1,7 +1,6 @@
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
-import { startServer } from '../server/main';
 import type * as InPage from '../tests/browser/inPage';
 import { launchBrowser } from './chromium';
 import { buildContent } from './content/build';
@@ -63,6 +62,8 @@ async function main(): Promise<void> {
   const { account, url = account ? '/' : undefined } = values;
   if (values.help || (!positionals.length && !url)) return console.log(HELP);
   await buildContent();
+  // It reads what has just been built.
+  const { startServer } = await import('../server/main');
   const server = url ? await startServer({ forDevelopers: true }) : null;
   const site = await servePage({ gamePort: server?.port });
   const browser = await launchBrowser();
