@@ -199,7 +199,7 @@ export class Loader extends EventDispatcher {
     switch (job.type) {
       case 'image': {
         const picture = await platform.loadPicture(url, signal, job.fresh);
-        // A browser may still hand over the picture of a cancelled file, but emptied.
+        // It may have been cancelled while it was decoded.
         if (signal.aborted) return null;
         return textures.add(job.url, picture).texture;
       }

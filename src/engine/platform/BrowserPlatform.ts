@@ -15,6 +15,7 @@ import { stage } from '../Stage';
 import { BrowserAudio } from './BrowserAudio';
 import { hasChanged, refreshPictures } from './changes';
 import { createRenderer } from './createRenderer';
+import { download } from './download';
 
 const MAX_PIXEL_RATIO = 2;
 /** Timers go on slowly while the page is hidden and the device offers no frames. */
@@ -123,31 +124,26 @@ export class BrowserPlatform implements Platform {
   }
 
   async fetchBytes(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Uint8Array> {
-    const answer = await fetch(url, { signal, cache: fresh ? 'reload' : 'default' });
-    if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);
-    return new Uint8Array(await answer.arrayBuffer());
+    const file = await download(url, { signal, cache: fresh ? 'reload' : 'default' });
+    return new Uint8Array(await file.arrayBuffer());
   }
 
   async fetchJson(url: string, headers?: Record<string, string>): Promise<unknown> {
-    const answer = await fetch(url, { headers });
-    if (!answer.ok) throw new Error(`${answer.status} ${answer.statusText}`);
-    return answer.json();
+    return JSON.parse(await (await download(url, { headers })).text());
   }
 
   /** An image element keeps the compressed file, so a picture can go back to the graphics card at any time. */
   async loadPicture(url: string, signal?: AbortSignal, fresh?: boolean): Promise<Picture> {
+    const file = URL.createObjectURL(await download(url, { signal, cache: fresh ? 'reload' : 'default' }));
     const image = new Image();
-    image.crossOrigin = 'anonymous';
-    const stop = () => (image.src = '');
-    signal?.addEventListener('abort', stop);
-    image.src = fresh ? `${url}${url.includes('?') ? '&' : '?'}t=${Date.now()}` : url;
-    await image.decode().finally(() => signal?.removeEventListener('abort', stop));
+    image.src = file;
+    await image.decode().finally(() => URL.revokeObjectURL(file));
     return { width: image.naturalWidth, height: image.naturalHeight, resource: image };
   }
 
   async loadFont(name: string, url: string): Promise<void> {
-    const face = await new FontFace(name, `url(${JSON.stringify(url)})`).load();
-    document.fonts.add(face);
+    const file = await download(url);
+    document.fonts.add(await new FontFace(name, await file.arrayBuffer()).load());
   }
 
   playAudio(url: string, options: AudioOptions): AudioChannel {

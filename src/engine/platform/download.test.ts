@@ -1,0 +1,41 @@
+import { createServer, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { afterAll, expect, it } from 'vitest';
+import { download } from './download';
+
+const PATIENCE = 300;
+
+const answers: Record<string, (response: ServerResponse) => void> = {
+  '/silent': () => {},
+  '/stalled': (response) => void response.write('be'),
+  async '/slow'(response) {
+    for (const letter of 'slowly') {
+      response.write(letter);
+      await new Promise((resolve) => setTimeout(resolve, PATIENCE / 3));
+    }
+    response.end();
+  },
+  '/missing': (response) => response.writeHead(404).end(),
+};
+const server = createServer(({ url }, response) => answers[url!](response)).listen(0, '127.0.0.1');
+await new Promise((resolve) => server.once('listening', resolve));
+afterAll(() => (server.closeAllConnections(), server.close()));
+const from = (path: string, signal?: AbortSignal) =>
+  download(`http://127.0.0.1:${(server.address() as AddressInfo).port}${path}`, { signal }, PATIENCE);
+
+it.each(['/silent', '/stalled', '/missing'])('fails where nothing comes any more: %s', async (path) => {
+  await expect(from(path)).rejects.toThrow();
+});
+
+it('lets a slow line take its time, and what waits behind it', async () => {
+  const waiting = from('/silent');
+  expect(await (await Promise.race([from('/slow'), waiting])).text()).toBe('slowly');
+  await expect(waiting).rejects.toThrow();
+});
+
+it('ends when nobody wants the file any more', async () => {
+  const wish = new AbortController();
+  const file = from('/slow', wish.signal);
+  wish.abort();
+  await expect(file).rejects.toThrow('abort');
+});
