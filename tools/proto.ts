@@ -1,4 +1,4 @@
-import { execFileSync } from 'node:child_process';
+import { spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -57,9 +57,11 @@ const READ: Record<string, [form: number, call: string]> = {
 
 const madeFrom = hashMessages();
 const output = join(mkdtempSync(join(tmpdir(), 'proto-')), 'set.json');
-execFileSync('node_modules/.bin/buf', ['build', SCHEMAS, '-o', output, '--as-file-descriptor-set'], {
-  stdio: 'inherit',
-});
+const build = ['build', SCHEMAS, '-o', output, '--as-file-descriptor-set'];
+const { status, error } = spawnSync('node_modules/.bin/buf', build, { stdio: 'inherit' });
+if (error) throw error;
+// It has said what is wrong, and where.
+if (status) process.exit(status);
 const files = (JSON.parse(readFileSync(output, 'utf8')).file as File[]).filter(
   (file) => !file.package.startsWith('google'),
 );
