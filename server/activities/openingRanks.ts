@@ -6,7 +6,7 @@ import { onActivity } from './state';
 import { rowsOf, type Run, runs } from './schedule';
 import type { GameServer } from '../core/GameServer';
 import { legionsByKills } from '../legion/legionRankings';
-import { isLord } from '../lords/uids';
+import { isLord } from '../../src/core/uids';
 import { firstPlaces, type Place } from '../social/rankings';
 import { payPlace, sendPrize } from '../social/rankPrizes';
 import { onTurn } from '../core/periods';

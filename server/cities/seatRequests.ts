@@ -21,7 +21,7 @@ import type { GameServer } from '../core/GameServer';
 import { afterEach, on, onLogin } from '../core/handlers';
 import { byPower, heroes } from '../heroes/heroes';
 import { lordCount, lordNumber, lordsDo } from '../lords/lords';
-import { isLord } from '../lords/uids';
+import { isLord } from '../../src/core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import { onSale } from '../shop/payments';
 import type { Player } from '../core/Player';

@@ -15,7 +15,7 @@ import type { GameServer } from '../core/GameServer';
 import { type Hero, powerOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { anyLord, meanPower } from '../lords/lords';
-import { isLord } from '../lords/uids';
+import { isLord } from '../../src/core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';

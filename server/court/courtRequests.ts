@@ -29,7 +29,7 @@ import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { leaderOf, legionByUid } from '../legion/legions';
-import { isLord } from '../lords/uids';
+import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';

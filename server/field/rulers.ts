@@ -2,7 +2,7 @@ import { court, KING } from '../court/court';
 import type { GameServer } from '../core/GameServer';
 import { legionOf } from '../legion/legions';
 import { nameOf } from '../lords/names';
-import { FIRST_LORD, strangerUid } from '../lords/uids';
+import { FIRST_LORD, strangerUid } from '../../src/core/uids';
 import { profile } from '../player/profile';
 import { flagOf, RIVALS } from '../core/season';
 import { OWN_REALM } from './realms';

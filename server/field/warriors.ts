@@ -5,7 +5,7 @@ import { apart } from '../../src/fieldmap/ways';
 import type { GameServer } from '../core/GameServer';
 import { legionByUid } from '../legion/legions';
 import { anyLord } from '../lords/lords';
-import { isLord, originOf } from '../lords/uids';
+import { isLord, originOf } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { Contest } from '../core/season';
 import { everySecond } from '../core/seconds';

@@ -8,7 +8,7 @@ import { passTurns } from '../core/periods';
 import { doAll, doInTurns, type Steps } from '../core/seconds';
 import { grow } from './growth';
 import { nameOf } from './names';
-import { FIRST_LORD } from './uids';
+import { FIRST_LORD } from '../../src/core/uids';
 
 export interface Moment {
   server: GameServer;

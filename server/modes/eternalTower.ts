@@ -24,7 +24,7 @@ import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { legionOf } from '../legion/legions';
 import { lordCount, lordsDo } from '../lords/lords';
-import { isLord } from '../lords/uids';
+import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';

@@ -30,7 +30,7 @@ import { afterEach, on, onLogin } from '../core/handlers';
 import { groupsOf, membersOf } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { membership } from '../legion/legions';
-import { isLord } from '../lords/uids';
+import { isLord } from '../../src/core/uids';
 import { sendLater } from '../social/letters';
 import { MailKind } from '../social/mails';
 import type { Player } from '../core/Player';

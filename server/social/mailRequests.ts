@@ -5,7 +5,7 @@ import { daily } from '../core/daily';
 import { on, onLogin } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
 import { levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
-import { isLord } from '../lords/uids';
+import { isLord } from '../../src/core/uids';
 import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, openMailbox, sendMail } from './mails';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
