@@ -19,6 +19,8 @@ const ROOM = 10;
 const TOUCH_ROOM = 20;
 const ARROW_ROOM = 120;
 const ARROW_GAP = 44;
+/** Many buildings are lower than their place, and nothing frames them. */
+const BUILDING_GAP = 12;
 /** What is tapped of a city without the land in its picture, and of what stands on a field map. */
 const SIZES: Record<string, { width: number; height: number } | undefined> = {
   Com_City: { width: 180, height: 140 },
@@ -100,7 +102,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     };
     this.cutHole(hole);
     this.showBuilding(target);
-    this.point(hole);
+    this.point(hole, isBuilding(target) ? BUILDING_GAP : ARROW_GAP);
   }
 
   private cutHole({ x, y, width, height }: Rect): void {
@@ -151,7 +153,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     lit.setSize(to.x - from.x, to.y - from.y);
   }
 
-  private point({ x, y, width, height }: Rect): void {
+  private point({ x, y, width, height }: Rect, gap: number): void {
     const arrow = this.view.getChild('com_arrow');
     const wanted = this.record.arrow.split(':')[0];
     const side =
@@ -167,10 +169,10 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     arrow.setPage('c_arrowside', side);
     const middleX = x + width / 2;
     const middleY = y + height / 2;
-    if (side === Side.ABOVE) arrow.setXY(middleX, y - ARROW_GAP);
-    else if (side === Side.BELOW) arrow.setXY(middleX, y + height + ARROW_GAP);
-    else if (side === Side.LEFT) arrow.setXY(x - ARROW_GAP, middleY);
-    else arrow.setXY(x + width + ARROW_GAP, middleY);
+    if (side === Side.ABOVE) arrow.setXY(middleX, y - gap);
+    else if (side === Side.BELOW) arrow.setXY(middleX, y + height + gap);
+    else if (side === Side.LEFT) arrow.setXY(x - gap, middleY);
+    else arrow.setXY(x + width + gap, middleY);
   }
 
   /** Closes at once, without an end of the step. */

@@ -5,6 +5,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Ease } from '../../engine/Ease';
 import { grayFilter } from '../../engine/Filters';
 import type { Skeleton } from '../../engine/Skeleton';
+import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
@@ -18,6 +19,8 @@ const FIGURE = 1.35;
 const LISTENING = 0.9;
 const FRAME_ROOM = 30;
 const FRAME_TIME = 500;
+/** A tap that comes so soon was meant for what stood there before, in milliseconds. */
+const NOT_READ_YET = 300;
 
 type Side = 0 | 1;
 
@@ -27,6 +30,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   private readonly holders = [this.view.getChild('lod_spine_pos1'), this.view.getChild('lod_spine_pos2')];
   /** Who stands on either side. */
   private readonly figures: ({ hero: number; skeleton: Skeleton | null } | null)[] = [null, null];
+  private openedAt: number | null = null;
 
   constructor() {
     super('Guide/GuideDialog', { mode: 'full' });
@@ -43,6 +47,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     super.onDisplay(record);
     this.setMaskClick(false);
     this.record = record;
+    this.openedAt ??= timer.now;
     this.setMaskAlpha(record.maskAlpha < 1 ? record.maskAlpha : record.maskAlpha / 100);
     const { view } = this;
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroid);
@@ -119,6 +124,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   }
 
   private onTap(): void {
+    if (timer.now - this.openedAt! < NOT_READ_YET) return;
     const { record } = this;
     Tween.clearAll(this.view.getChild('img_frame'));
     const next = [record.successCallback, record.nextCallback, record.cb_BattleCtrl];
@@ -129,6 +135,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
 
   override onHide(): void {
     super.onHide();
+    this.openedAt = null;
     this.leave(0);
     this.leave(1);
     this.view.setPage('show_mask', 0);

@@ -1,0 +1,40 @@
+import { beforeAll, expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { Callback } from '../../engine/Callback';
+import type { World } from '../../engine/testing/headless';
+import { PanelManage } from '../../ui/framework/PanelManage';
+import { loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../register';
+
+let world: World;
+
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels();
+  Object.assign(ManageBasis, { DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {} } });
+});
+
+it('the second tap of a fast finger does not skip what a hero begins to say; then every tap goes on', () => {
+  const heard: string[] = [];
+  const say = (talk: string) => {
+    const record = PanelManage.inst.getPanelUIParam(Idx.GUIDE_DIALOG_TALK)!;
+    const nextCallback = Callback.of(null, () => {
+      heard.push(talk);
+      say(`${talk}!`);
+    });
+    Object.assign(record, { type: 0, side: 0, heroid: 0, talk, nextCallback });
+    PanelManage.inst.showPanel(Idx.GUIDE_DIALOG_TALK, record, null, false, false);
+  };
+  const tap = () => viewOf(Idx.GUIDE_DIALOG_TALK).dispatch('click');
+  for (const _ of ['first', 'later']) {
+    say('Victory');
+    tap();
+    expect(heard).toEqual([]);
+    world.advance(400);
+    tap();
+    tap();
+    expect(heard.splice(0)).toEqual(['Victory', 'Victory!']);
+    PanelManage.inst.hidePanel(Idx.GUIDE_DIALOG_TALK);
+  }
+});
