@@ -203,7 +203,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     button.enabled = index <= this.current;
     button.offAll(this);
     if (index <= this.current) button.onClick(this, this.selectHeroFigting, [row.id]);
-    button.setPage('c_ani', index === this.SeleteFBIdx ? 1 : 0);
+    button.setPage('c_ani', index === this.SeleteFBIdx && this.progress?.passValid ? 1 : 0);
   }
 
   // Visits
@@ -301,6 +301,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
         neddItemID: this.record?.itemId,
         neddItemNum: this.record?.itemNum,
       });
+    } else if (!this.progress?.passValid) {
+      prompt(Text.CLEAR_STAGE_FIRST, this.city?.name);
     } else if (place === this.current) {
       this.chosen = stage;
       openPanel(PanelManageIdx.HERO_TEAM_WND, {

@@ -140,6 +140,15 @@ describe('hero fights', () => {
     ]);
   });
 
+  it('the hero of a city that still resists is not fought before it', () => {
+    open({ ordinaryStar: [], passValid: false });
+    const shows = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
+    childAt(rowOf(viewOf(Idx.MAP_HEROFIGHTING), 'List', 0), 'btn_ltx').dispatch('click');
+    const [[panel, record]] = shows.mock.calls;
+    shows.mockRestore();
+    expect([panel, record]).toMatchObject([Idx.COMMON_PROMPT_TEXT, { des: 'Clear Millbrook first.' }]);
+  });
+
   it('a defeat at the last stage does not open the visits', () => {
     open({ ordinaryStar: [3, 3] });
     const progress = WorldMapData.WCityDataS.get(1)!;
