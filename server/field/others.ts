@@ -5,7 +5,7 @@ import { apart } from '../../src/fieldmap/ways';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { anyLord, lordsDo } from '../lords/lords';
-import { strangerUid } from '../../src/core/uids';
+import { strangerUid } from '../lords/strangers';
 import type { Player } from '../core/Player';
 import { everySecond } from '../core/seconds';
 import { heroUidOf } from '../heroes/heroes';
