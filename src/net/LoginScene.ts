@@ -607,6 +607,10 @@ export class LoginScene extends SceneBasis {
     const account = storage.getText(LoginScene.GAME_STORAGE_ACCOUNT);
     if (!account) return;
     view.getChild('text_input_name').text = account;
+    // Whoever only lost the line comes back with one tap, also where the browser keeps no passwords.
+    const before = LoginLogic.PlayerLoginInfo;
+    if (before?.passport === account && before.platform === '0')
+      view.getChild('text_input_code').text = before.password;
     void keptPassword(account).then((password) => {
       const input = view.isDisposed ? null : view.getChild('text_input_code');
       if (password && input && !input.text) input.text = password;

@@ -59,7 +59,7 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   await goIn(game);
 });
 
-test('an account that the game makes up is told before it is used', async () => {
+test('an account that the game makes up is told before it is used; whoever is sent back to the login need not type it', async () => {
   const game = await Game.open({ gamePort: server.port });
   await game.click('LoginMain/text_register');
   await game.click('Register/btn_left');
@@ -68,6 +68,9 @@ test('an account that the game makes up is told before it is used', async () => 
   await game.click(restart);
   await goIn(game);
   expect([account.length, password.length]).toEqual([8, 8]);
+  // The session is over.
+  server.faults.refuse.set('ProtoPlayer_PlayerHeartbeatReq', 96);
+  expect((await game.at('LoginMain/text_input_code')).text).toBe(password);
 });
 
 test('a cut line is mended without leaving the scene', async () => {

@@ -31,6 +31,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     super('Guide/GuideInputName');
     const { view } = this;
     this.input.restrict = '^\\s';
+    this.input.maxLength = LanguageConfig.PLAYER_NAME_LENGTH_MAX;
     view.getChild('lod_bg').url = ResConfig.NAMING_BG;
     view.getChild('btn_ok').onClick(this, this.onClickOK);
     view.getChild('btn_dice').onClick(this, this.onClickDice);
