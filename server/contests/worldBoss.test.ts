@@ -133,7 +133,12 @@ it('players strike at the boss until he falls; damage, place and the last blow a
 
 it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {
   const { player, server } = fighter();
-  Object.assign(server, { playerByUid: () => player, tell: () => {}, openedAt: 0, lords: 0 });
+  Object.assign(server, {
+    playerByUid: (uid: number) => (uid === player.uid ? player : null),
+    tell: () => {},
+    openedAt: 0,
+    lords: 0,
+  });
   const clock = (now: number) => {
     Object.assign(server, { now });
     passSecond(server as never);
