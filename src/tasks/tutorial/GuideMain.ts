@@ -55,7 +55,7 @@ export class GuideMain {
   }
 
   private constructor() {
-    GameEventManager.on(E.GUIDE_STEP_JUMP, this, this.stepJump);
+    GameEventManager.on(E.GUIDE_STEP_JUMP, this, this.skip);
     GameEventManager.on(E.GUIDE_SHOW_MASK, this, this.showMASK);
     GameEventManager.on(E.GUIDE_OVER, this, this.guideOver);
     GameEventManager.on(E.GUIDE_OPEN, this, this.GuideOpen);
@@ -200,7 +200,11 @@ export class GuideMain {
     if (next > 0 && this.start(next)) return;
     const { levelAtStart } = this;
     GameEventManager.event(E.GUIDE_OVER);
-    // Levels that came meanwhile have been held back.
+    this.showHeldBack(levelAtStart);
+  }
+
+  /** What levels have brought during a lesson. */
+  private showHeldBack(levelAtStart = this.levelAtStart): void {
     if (CharData.lv <= levelAtStart || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     this.isNewGuide(levelAtStart);
     if (!SysGameConfig.GUIDE_ONGOING) openPanel(P.FUNCTION_OPEN, { lastPlayerLv: levelAtStart });
@@ -218,7 +222,7 @@ export class GuideMain {
   /** The player cannot do now what a step asks for. Of a later lesson nothing is left without it. */
   private passRefused(): void {
     if (this.m_curGuideId < SKIPPED_FROM) this.giveUp(this.m_curGuideId);
-    else this.stepJump();
+    else this.skip();
   }
 
   private giveUp(step: number): void {
@@ -227,12 +231,18 @@ export class GuideMain {
       if (row.record > 0 && this.resume()) return;
     }
     this.guideOver();
+    this.showHeldBack();
   }
 
   /** Leaves the game as the step would have left it. */
   private pass(row: GuideRow): void {
     GuideLogic.senRecord(row);
     for (const phase of [doActionFirst, doActionSecond, doActionThird]) phase(row.action);
+  }
+
+  private skip(): void {
+    this.stepJump();
+    this.showHeldBack();
   }
 
   /** Skips the rest of the lesson, and leaves the game as the lesson would have left it. */
