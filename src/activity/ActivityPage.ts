@@ -1,6 +1,7 @@
 import type { UiObject } from '../engine/ui/UiObject';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { ResConfig } from '../core/ResConfig';
+import { TemplateReader } from '../core/TemplateReader';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { AnyComponent, ComponentName } from '../engine/ui/UiShapes';
 import { CharData } from '../player/CharData';
@@ -10,6 +11,11 @@ import type { ActivityInfo } from './ActivityInfo';
 import type { ActivityParam } from './ActivityParam';
 import { getData } from './heldActivities';
 import { showTimeLeft } from './timeLeft';
+
+const RIDER = 2;
+/** Where the place of a figure begins in the head, so that its own head is seen. */
+const TOP = 22;
+const RIDERS_TOP = 60;
 
 /** A page of the activity dialogs. Its class draws the activity; opening, changes and count-down come from here. */
 export abstract class ActivityPage<out K extends ComponentName = AnyComponent> extends Page<K> implements ActivityView {
@@ -60,6 +66,9 @@ export abstract class ActivityPage<out K extends ComponentName = AnyComponent> e
     head.getChild('text_tips').text = define.desc;
     const figure = head.getChild('com_place').getChild('lod_hero');
     figure.visible = this.hero > 0;
-    if (this.hero) ComFunConfig.createHeroSpineAni(figure, null, this.hero);
+    if (!this.hero) return;
+    const isRider = TemplateReader.getTemplateById(TemplateReader.HERO, this.hero)?.job === RIDER;
+    figure.y = isRider ? RIDERS_TOP : TOP;
+    ComFunConfig.createHeroSpineAni(figure, null, this.hero);
   }
 }
