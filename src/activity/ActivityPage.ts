@@ -15,7 +15,7 @@ import { showTimeLeft } from './timeLeft';
 const RIDER = 2;
 /** Where the place of a figure begins in the head, so that its own head is seen. */
 const TOP = 22;
-const RIDERS_TOP = 60;
+const RIDERS_TOP = 72;
 
 /** A page of the activity dialogs. Its class draws the activity; opening, changes and count-down come from here. */
 export abstract class ActivityPage<out K extends ComponentName = AnyComponent> extends Page<K> implements ActivityView {

@@ -280,9 +280,13 @@ export class TaskLogic {
     );
   }
 
+  static isDailyClaimable(): boolean {
+    return TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.nStatus === CLAIMABLE && task.isReached);
+  }
+
   static isShowRedDot_Daily(): boolean {
     return (
-      TaskLogic.m_mapTask[TaskType.Daily].some((task) => task.nStatus === CLAIMABLE && task.isReached) ||
+      TaskLogic.isDailyClaimable() ||
       TemplateReader.getTemplateArray(TemplateReader.MISSION_BOX).some(
         ({ condition }) => condition <= TaskLogic.m_nActiveNum && !TaskLogic.m_mapActiveReward.has(condition),
       )

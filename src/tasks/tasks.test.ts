@@ -7,6 +7,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
+import { TemplateReader } from '../core/TemplateReader';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import { decode, Proto, type Reply } from '../proto/Proto';
@@ -30,6 +31,7 @@ import { TaskDlgData } from './TaskDlgData';
 import { wantedTab } from './Task';
 import { TaskLogic } from './TaskLogic';
 import { boxReward } from './taskRules';
+import { isPointless } from './tutorial/targets';
 import '../player/testing/player';
 
 const { API } = Proto;
@@ -130,6 +132,15 @@ it('keeps the tasks that it knows; pushes add what is new and celebrate what is 
   TaskLogic.recvUpdate({ ...record(1, 1), type: 1 });
   TaskLogic.recvUpdate({ ...record(2, 1), type: 1 });
   expect([ids(1), isShown(Idx.COMMON_ACHIEVE), reports]).toEqual([[1, 2], true, [['每日任务', 1, '完成任务']]]);
+});
+
+it('the lesson about tasks points at one only when it can be claimed', () => {
+  const lesson = TemplateReader.getTemplateById(TemplateReader.GUIDE, 403)!.param;
+  const isPassedOver = [[], [record(1, 0)], [record(1, 1)]].map((daily) => {
+    tell(daily);
+    return isPointless(lesson);
+  });
+  expect(isPassedOver).toEqual([true, true, false]);
 });
 
 it('shows each box once, with the rewards of the highest level reached', () => {

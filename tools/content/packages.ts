@@ -195,8 +195,11 @@ export class PackageSources {
         source.alone = root.attrs.alone === 'true';
         source.extras = root.children;
         for (const extra of root.children) {
-          const [width, height = width] = (extra.attrs.size ?? '64').split(/[\s,]+/).map(Number);
-          this.headers.set(`${name}/${extra.attrs.name}`, { url: `ui://${name}/${extra.attrs.name}`, width, height });
+          const { name: item, text = '' } = extra.attrs;
+          const [size, tall = size] = (extra.attrs.size ?? '64').split(/[\s,]+/).map(Number);
+          const { width, height } =
+            extra.tag === 'word' ? wordPicture(item, text, extra.attrs) : { width: size, height: tall };
+          this.headers.set(`${name}/${item}`, { url: `ui://${name}/${item}`, width, height });
         }
         continue;
       }

@@ -302,7 +302,9 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     ani.pivot.copyFrom(BEGIN_PIVOT);
     ani.blendMode = 'add';
     ani.events.on('complete', this, this.playBeginEnd, [false]);
-    this.node.addChild(ani);
+    // Its flash shall not hide the words.
+    const words = this.view.getChild('img_ani_text').node;
+    words.parent!.addChildAt(ani, words.parent!.getChildIndex(words));
     // Without its pictures the battle begins all the same.
     FrameAnimation.load(ResConfig.getEffectUrl('battlestart'), Callback.of(this, this.loadBeginAniCom));
   }
@@ -334,7 +336,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
       return;
     }
     ani.visible = true;
-    ani.position.set(this.width / 2, this.height / 2);
+    ani.position.set(this.view.width / 2, this.view.height / 2);
     ani.interval = Math.ceil(BattleConfig.EFF_PLAY_FRAME_TIME / BattleConfig.PLAY_SPEED_NOW);
     ani.play(0, false, url);
   }

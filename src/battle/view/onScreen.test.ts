@@ -10,6 +10,7 @@ import type { World } from '../../engine/testing/headless';
 import { sound } from '../../engine/Sound';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
+import { UiPackage } from '../../engine/ui/UiPackage';
 import { root } from '../../engine/ui/UiRoot';
 import { Proto } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
@@ -217,4 +218,9 @@ it('lets the player leave at once, and drops the rewards of that battle', async 
   expect(left).toEqual(['back']);
   answer();
   expect(PanelManage.inst.IsPanelShow(Idx.BATTLE_LOSE)).toBe(false);
+});
+
+it('the call to battle is as wide as its words', () => {
+  const { width, height } = UiPackage.createComponent('Battle/BattleUI')!.getChild('img_ani_text');
+  expect(width / height).toBeGreaterThan(3);
 });

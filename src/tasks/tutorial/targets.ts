@@ -10,10 +10,13 @@ import { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { GameUI } from '../../ui/framework/GameUI';
 import { GuideMissionData } from '../GuideMissionData';
+import { TaskLogic } from '../TaskLogic';
 import { GuideSceneIdx } from './GuideSceneIdx';
 
 /** The strip of missions, for those who shall claim one; its id follows. */
 const MISSION = `${GuideSceneIdx.MAIN_INTERFACE_PANEL_IDX}:img_bg|gro_mission|`;
+/** The first of the day's tasks, for those who shall claim it. */
+const DAILY = `${P.TASK_DLG}:com_page:TaskDaily:`;
 /** Where the pages of the tavern stand. */
 const TAVERN_PAGES: Record<string, 'com_pub' | 'com_army' | undefined> = {
   'PubMain PubPub': 'com_pub',
@@ -97,9 +100,11 @@ export function findTarget(address: string): UiObject | null {
 export const missionAt = (address: string): number =>
   address.startsWith(MISSION) ? Number(address.slice(MISSION.length)) : 0;
 
-/** Without a mission to claim its strip would lead somewhere else. */
+/** Missions and tasks with nothing to claim would lead somewhere else. */
 export const isPointless = (address: string): boolean =>
-  missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
+  address.startsWith(DAILY)
+    ? !TaskLogic.isDailyClaimable()
+    : missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
 
 /** Brings a building, a city or a place of the field map into view, which then can be found. */
 export function bringIntoView(address: string): void {
