@@ -159,7 +159,11 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 
   private onClickJump(): void {
     const first = this.m_aryFunction[0];
-    if (first?.pl_id) followLink(first);
+    if (first?.pl_id) {
+      followLink(first);
+      // Another one would keep him from where he goes.
+      this.m_aryFunction = [first];
+    }
     this.closeInterface();
   }
 

@@ -346,6 +346,17 @@ describe('a level-up', () => {
     panels.hidePanel(P.FUNCTION_OPEN);
   });
 
+  it('leads to what has opened without showing the next one over it', () => {
+    panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 5 }));
+    const open = panels.getPanelById(P.FUNCTION_OPEN)!;
+    const [row] = open.m_aryFunction;
+    open.m_aryFunction = ['1', '2'].map((place) => ({ ...row, id: F.AUCTION, pl_id: place }));
+    const jump = vi.spyOn(panels, 'Jump').mockReturnValue(undefined as never);
+    open.m_comBase.getChild('btn_jump').dispatch('click');
+    expect([panels.IsPanelShow(P.FUNCTION_OPEN), jump.mock.calls.map(([place]) => place)]).toEqual([false, ['1']]);
+    jump.mockRestore();
+  });
+
   it('brings icons that are told of one by one', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
     const icon = () => icons.getActivityBtn('DynastyHegmony');
