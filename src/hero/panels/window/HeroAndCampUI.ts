@@ -56,6 +56,8 @@ const TROOP_PHANTOMS = 4;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
 const OPENED_UNION = 'local';
 const WITH_CHOICE = 1;
+/** The arrows are smaller than their buttons. */
+const ARROW_DOT = 14;
 
 /** The screen on which heroes and troop types are looked at and trained: an overview of all, and pages for one of them. */
 export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost {
@@ -404,7 +406,9 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       ['next_btn', 1, -8],
     ] as const) {
       const at = this.list.step(this.picker.index, by, this.inDetail);
-      this.view.getChild(name).showRedPoint(at !== this.picker.index && this.picker.getHeroInfoByIdx(at), 0, x);
+      this.view
+        .getChild(name)
+        .showRedPoint(at !== this.picker.index && this.picker.getHeroInfoByIdx(at), 0, x, ARROW_DOT);
     }
   }
 

@@ -92,8 +92,18 @@ export class UnitBodies {
       Tween.clearAll(body);
       body.visible = i === this.selectedIdxPage;
       body.x = this.middle;
-      body.setScale(1, 1);
+      this.scaleTo(body);
     });
+  }
+
+  private scaleTo(body: Body): void {
+    body.setScale(this.scale, this.scale);
+    this.keepButtons(body);
+  }
+
+  /** They keep the size of a finger, and their titles can be read. */
+  private keepButtons(body: Body): void {
+    for (const name of ['btn_change', 'btn_add'] as const) body.getChild(name).setScale(1 / this.scale, 1 / this.scale);
   }
 
   clear(): void {
@@ -120,7 +130,7 @@ export class UnitBodies {
     const next = this.centred;
     next.visible = true;
     next.x = this.middle + direction * this.holder.width;
-    next.setScale(this.scale, this.scale);
+    this.scaleTo(next);
     Tween.clearAll(old);
     Tween.clearAll(next);
     Tween.to(
@@ -219,6 +229,7 @@ export class UnitBodies {
     this.changeAllObjIndex(body);
     Tween.clearAll(body);
     this.arrive();
+    this.keepButtons(body);
     Tween.to(body, { x: this.middle, scaleX: this.scale, scaleY: this.scale }, ASIDE_FOR, Ease.sineOut);
   }
 
