@@ -30,6 +30,9 @@ it('the second tap of a fast finger does not skip what a hero begins to say; the
   for (const _ of ['first', 'later']) {
     say('Victory');
     tap();
+    // A phone that has stood still takes both taps at once.
+    world.advance(500, 500);
+    tap();
     expect(heard).toEqual([]);
     world.advance(400);
     tap();

@@ -30,7 +30,8 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   private readonly holders = [this.view.getChild('lod_spine_pos1'), this.view.getChild('lod_spine_pos2')];
   /** Who stands on either side. */
   private readonly figures: ({ hero: number; skeleton: Skeleton | null } | null)[] = [null, null];
-  private openedAt: number | null = null;
+  /** When its first picture was drawn. */
+  private seenSince: number | null = null;
 
   constructor() {
     super('Guide/GuideDialog', { mode: 'full' });
@@ -47,7 +48,10 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     super.onDisplay(record);
     this.setMaskClick(false);
     this.record = record;
-    this.openedAt ??= timer.now;
+    if (this.seenSince === null) {
+      this.seenSince = Infinity;
+      timer.frameOnce(1, this, () => void (this.seenSince = timer.now));
+    }
     this.setMaskAlpha(record.maskAlpha < 1 ? record.maskAlpha : record.maskAlpha / 100);
     const { view } = this;
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroid);
@@ -124,7 +128,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   }
 
   private onTap(): void {
-    if (timer.now - this.openedAt! < NOT_READ_YET) return;
+    if (timer.now - this.seenSince! < NOT_READ_YET) return;
     const { record } = this;
     Tween.clearAll(this.view.getChild('img_frame'));
     const next = [record.successCallback, record.nextCallback, record.cb_BattleCtrl];
@@ -135,7 +139,7 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
 
   override onHide(): void {
     super.onHide();
-    this.openedAt = null;
+    this.seenSince = null;
     this.leave(0);
     this.leave(1);
     this.view.setPage('show_mask', 0);
