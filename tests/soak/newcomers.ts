@@ -139,7 +139,8 @@ async function play(seed: number): Promise<void> {
     if (isFighting && !isInBattle && !mayLeave) tell('is pulled out of a battle');
     if (!isInBattle || !isFighting) mayLeave = false;
     isFighting = isInBattle;
-    mayLeave ||= isInBattle && isShown(P.BATTLE_WIN, P.BATTLE_LOSE);
+    // A cut line leads back to the world, also one cut while the battle opened.
+    mayLeave ||= isInBattle && (isShown(P.BATTLE_WIN, P.BATTLE_LOSE) || !playerNow());
     const paid = deedsOf(player);
     if (isLed && paid.some((times, i) => times > before[i] && before[i] > atFirst[i])) tell('is led to pay twice');
     before = paid;
