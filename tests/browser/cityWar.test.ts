@@ -127,7 +127,7 @@ test('who skips the war of the tutorial finds nothing of it in the next one', as
   await follow(game, server, () => runs, 'FunctionOpen_new/btn_close');
   await game.click('CITY_WAR_DLG/Btn_Jump');
   await game.click('CITY_WAR_RESULT/txt_def_rest');
-  await game.click('GuideDialog/text_talk');
+  await game.dismiss('GuideDialog/text_talk');
   await uncover(game);
   await enterWar(game);
   expect(await game.inPage('find', 'CITY_WAR_DLG/Btn_Jump')).toBeNull();

@@ -17,10 +17,10 @@ test('whoever was away when the cities fell is told of it, and gets ready for th
   const game = await Game.open({ account: 'sleeper', gamePort: server.port });
 
   await game.dismiss('EPICTASKS_WRTINGOFF/lod_add');
-  await game.click('GUIDE_DIALOG_TALK/text_talk');
+  await game.dismiss('GUIDE_DIALOG_TALK/text_talk');
   await game.at('EPICTASKS_CITYSUBMERGE/lst_message');
   await game.dismiss('EPICTASKS_CITYSUBMERGE/text_tips1');
-  await game.click('GUIDE_DIALOG_TALK/text_talk');
+  await game.dismiss('GUIDE_DIALOG_TALK/text_talk');
 
   await game.click('SERVER_MISSION/part_1');
   await game.click('SERVER_MISSION/goods_1/btn_buy');
