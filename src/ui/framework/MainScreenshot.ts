@@ -1,11 +1,10 @@
-import { Sprite, type Texture } from 'pixi.js';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
-import { takeSnapshot } from '../../engine/Snapshot';
+import { Snapshot } from '../../engine/Snapshot';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
@@ -19,8 +18,6 @@ const CHANGES = [
 
 /** A still picture of the map and the main interface behind a window that asks for it. */
 export class MainScreenshot extends QF_Dialog {
-  private pictures: Texture[] = [];
-
   override onDisplay(record: ComPublicData | null = null): boolean {
     const scene = ManageBasis.SceneManage.CurrSceneID;
     if (record?.isBack() || (scene !== SceneType.HOME && scene !== SceneType.WMAP)) return false;
@@ -47,17 +44,10 @@ export class MainScreenshot extends QF_Dialog {
     ];
     for (const id of [PanelManageIdx.HOME_MAP, PanelManageIdx.MAIN_INTERFACE])
       if (PanelManage.IsPanelShow(id)) shown.push(PanelManage.getPanelById(id));
-    for (const object of shown) {
-      if (!object) continue;
-      const texture = takeSnapshot(object.node, stage.width, stage.height);
-      this.pictures.push(texture);
-      this.node.addChild(new Sprite({ texture, label: 'still' }));
-    }
+    for (const object of shown) if (object) this.node.addChild(new Snapshot(object.node, stage.width, stage.height));
   }
 
   private clear(): void {
-    for (const child of [...this.node.children]) if (child.label === 'still') child.destroy();
-    for (const texture of this.pictures) texture.destroy(true);
-    this.pictures = [];
+    for (const child of [...this.node.children]) if (child instanceof Snapshot) child.destroy();
   }
 }

@@ -1,11 +1,11 @@
-import { type PointData, Sprite, type Texture } from 'pixi.js';
+import type { PointData } from 'pixi.js';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameConfig } from '../../core/GameConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { Pool } from '../../engine/Pool';
-import { takeSnapshot } from '../../engine/Snapshot';
+import { Snapshot } from '../../engine/Snapshot';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
@@ -37,7 +37,6 @@ export class TweenEffect {
   private static _inst: TweenEffect | null = null;
 
   readonly HideControllerArr = new Map<SlotControllerType, UiComponent[]>();
-  readonly aryCanvas: Texture[] = [];
   private slotControll_TowerBattle: FlyingCom | null = null;
   private readonly baseScales = new WeakMap<UiObject, PointData>();
 
@@ -248,7 +247,6 @@ export class TweenEffect {
     const shown = this.snapshot;
     if (shown) Tween.clearAll(shown);
     shown?.dispose();
-    for (const texture of this.aryCanvas.splice(0)) texture.destroy(true);
   }
 
   /** The rows of a list fly away into a control; then the caller goes on. */
@@ -449,9 +447,7 @@ export class TweenEffect {
   static makeSlot: (entry: string) => UiComponent | null = () => null;
 
   private picture(object: UiObject, height = object.height): UiObject {
-    const texture = takeSnapshot(object.node, object.width, height);
-    this.aryCanvas.push(texture);
-    const picture = new UiObject(new Sprite(texture));
+    const picture = new UiObject(new Snapshot(object.node, object.width, height));
     picture.setSize(object.width, height);
     return picture;
   }

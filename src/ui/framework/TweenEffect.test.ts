@@ -1,0 +1,33 @@
+import { type Container, Sprite } from 'pixi.js';
+import { expect, it } from 'vitest';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiObject } from '../../engine/ui/UiObject';
+import { root } from '../../engine/ui/UiRoot';
+import { startPanels } from './testing/panels';
+import { TweenEffect } from './TweenEffect';
+
+const sprites = (node: Container): Sprite[] =>
+  node instanceof Sprite ? [node] : node.children.flatMap((child) => sprites(child));
+
+it('rows that fly away keep their pictures, however long after the ones before', () => {
+  const world = startPanels();
+  const lord = root.addChild(new UiObject());
+  const row = () => {
+    const list = root.addChild(new UiComponent());
+    list.addChild(new UiObject()).setSize(100, 40);
+    return list;
+  };
+  const before = sprites(root.node).length;
+  const counts = new Set<number>();
+  for (let time = 0, next = 0, wait = 700; time < 20_000; time += 100) {
+    if (time === next && wait < 2200) {
+      next += wait += 100;
+      TweenEffect.inst.ListItemMoveObj(row(), lord, null, null);
+    }
+    world.advance(100);
+    const shown = sprites(root.node);
+    counts.add(shown.length - before);
+    expect(shown.filter(({ texture }) => texture.destroyed || texture.source?.destroyed)).toEqual([]);
+  }
+  expect([Math.max(...counts) > 1, sprites(root.node).length]).toEqual([true, before]);
+});
