@@ -182,6 +182,7 @@ export class UiLoader extends UiObject {
 
   private loadFile(address: string, tries = 0): void {
     this.isMissing = false;
+    timer.clear(this, this.loadFile);
     const ready = textures.get(address);
     if (ready) {
       this.showTexture(ready);

@@ -6,6 +6,7 @@ import { setReporter } from '../report';
 import { stage } from '../Stage';
 import { makeComponent } from '../testing/component';
 import { startHeadless, type World } from '../testing/headless';
+import { textures } from '../Textures';
 import type { ChildData, ComponentData, ItemData } from './PackageFormat';
 import type { UiButton } from './UiButton';
 import type { UiComponent } from './UiComponent';
@@ -287,6 +288,19 @@ it('shows a picture whose loading was ended or failed for a while', async () => 
   world.platform.files = files;
   setReporter(silenced);
   expect(loader.loaded).toBe(true);
+});
+
+it('shows a picture once that it found when its window opened again, before it would have asked', async () => {
+  const main = makeComponent({ children: [{ kind: 'loader', name: 'l', ...box(0, 0, 100, 40) }] });
+  const loader = main.getChild('l') as UiLoader;
+  loader.url = 'late.png';
+  fileLoader.clearUnLoaded();
+  await world.settle();
+  root.removeChild(main);
+  textures.add('late.png', { width: 10, height: 10, resource: null });
+  root.addChild(main);
+  world.advance(1100);
+  expect(loader.node.children).toHaveLength(1);
 });
 
 describe('lists', () => {
