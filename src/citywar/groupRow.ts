@@ -20,7 +20,6 @@ const MORE_POSSIBLE = 109010;
 const TOO_FEW_HEROES = 109016;
 const MARCHING: readonly HeroState[] = [HeroState.RMAP, HeroState.DYNASTY];
 
-const WITH_HEROES = 186;
 const OF_ONE_LINE = 72;
 
 /** The first row of a list forms a new group. */
@@ -36,7 +35,7 @@ export function drawNewGroup(row: GroupRow): void {
 
 /** A group in a list: who it is, where it stands and how it is. What its buttons do is for the list. */
 export function drawGroup(row: GroupRow, group: PlayerGroupsItemData): void {
-  row.height = WITH_HEROES;
+  row.height = row.initHeight;
   updatePhantom(row, group);
   row.getChild('text_team_name').text = group.strName;
   row.getChild('text_power').text = ComFunConfig.frameValue2(group.getGroupPower());

@@ -15,7 +15,6 @@ import { drawTrackStep } from '../rewardTrack';
 import { drawSaleButton } from '../stateButton';
 
 const MILESTONE = 2;
-const COLUMN = 134;
 
 interface Day {
   id: number;
@@ -104,7 +103,8 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
   /** The next milestone that the list does not show yet. */
   private updateRight(): void {
     const list = this.view.getChild('lst_rewards');
-    const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - COLUMN / 2) / COLUMN);
+    const column = list.roomFor(1).width + list.columnGap;
+    const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - column / 2) / column);
     const milestones = this.cfgs.filter(({ type }) => type === MILESTONE);
     const next = milestones.find((one) => this.cfgs.indexOf(one) > lastSeen) ?? milestones.at(-1);
     const box = this.view.getChild('com_next');

@@ -33,7 +33,6 @@ const USED = 108178;
 const PER_DAY = 1;
 const NO_MORE_LEVELS = 105234;
 const MILESTONE = 2;
-const COLUMN = 134;
 /** The reward screen tells that the order is unlocked, or that levels came with it. */
 const UNLOCKED = 4;
 const UNLOCKED_WITH_LEVELS = 5;
@@ -183,7 +182,8 @@ export class WarOrderBoard {
   private updateRight(): void {
     const track = this.view.getChild('com_track');
     const list = track.getChild('lst_rewards');
-    const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - COLUMN / 2) / COLUMN);
+    const column = list.roomFor(1).width + list.columnGap;
+    const lastSeen = Math.floor(((list.scrollPane?.posX ?? 0) + list.width - column / 2) / column);
     const milestones = this.cfgs.filter(({ type }) => type === MILESTONE);
     const next = milestones.find((row) => this.cfgs.indexOf(row) > lastSeen) ?? milestones.at(-1);
     const box = track.getChild('com_next');

@@ -174,6 +174,12 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     return this.real(this.shape.range(this.position, this.total)[0]);
   }
 
+  /** The room that so many rows need, also before they are there. */
+  roomFor(count: number): { width: number; height: number } {
+    this.measureItem();
+    return this.shape.contentSize(count);
+  }
+
   /** Makes the list as long as that many rows need. */
   resizeToFit(count = this.count, minSize = 0): void {
     this.measureItem();
@@ -337,7 +343,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     const { shape } = this.shape;
     shape.viewWidth = this.width;
     shape.viewHeight = this.height;
-    const item = this.count ? UiPackage.itemByUrl(this.itemUrl(0))?.item : null;
+    const item = UiPackage.itemByUrl(this.count ? this.itemUrl(0) : this.defaultItem)?.item;
     const sample = this.children[0];
     const width = item?.width ?? sample?.initWidth;
     const height = item?.height ?? sample?.initHeight;

@@ -45,8 +45,6 @@ type Team = PlayerGroupsItemData | HMapMarchData;
 
 const REFRESH = 200;
 const FOLDING = 300;
-const ROW = 76;
-const GAP = 4;
 const IN_VIEW = 4;
 /** The main interface has its shortcuts at the edge of the treasure map. */
 const SHORTCUTS = 104;
@@ -197,7 +195,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     const { list } = this;
     const isFolded = this.view.getController('Show').selectedIndex === 1;
     const rows = isFolded ? 0 : teams.length + (this.AddType ? 1 : 0);
-    const height = Math.max(0, Math.min(rows, IN_VIEW) * (ROW + GAP) - GAP);
+    const { height } = list.roomFor(Math.min(rows, IN_VIEW));
     if (!isFolded) {
       list.numItems = rows;
       if (list.scrollPane) list.scrollPane.bouncebackEffect = rows > IN_VIEW;

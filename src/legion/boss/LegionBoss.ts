@@ -233,7 +233,8 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   private getBossLRIdx(): [left: number, right: number] {
     const list = this.view.getChild('lst_monster');
     const left = list.getFirstChildInView();
-    const whole = Math.max(1, Math.floor((list.width + list.columnGap) / (CELL + list.columnGap)));
+    const boss = list.roomFor(1).width + list.columnGap;
+    const whole = Math.max(1, Math.floor((list.width + list.columnGap) / boss));
     return [left, Math.min(this.rows.length, left + whole)];
   }
 
@@ -375,6 +376,3 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     for (const box of BOXES) this.view.getChild(`com_box${box}`).setPage('c_get', 0);
   }
 }
-
-/** How wide a boss stands in the row. */
-const CELL = 204;

@@ -41,7 +41,6 @@ const LABEL_MS = 4000;
 const AFTER_DISPLAY = 30;
 const MAP_LINES = 9;
 const MAP_AHEAD = 5;
-const MAP_CELL = 28;
 
 /** Looks of a cell on the way. */
 enum Look {
@@ -231,14 +230,15 @@ export class InstanceXBTeam extends QF_Dialog<'FuBen/com_teamlist'> {
         this.m_aryFbMap.push({ row, column, passed: !!aryFbPass.get(row) || row === curFloor });
     const list = view.getChild('img_map');
     const ground = view.getChild('bg_smallmap');
-    list.width = stage.list * MAP_CELL - list.columnGap;
+    const cell = list.roomFor(1).width + list.columnGap;
+    list.width = stage.list * cell - list.columnGap;
     list.x = ground.x + (ground.width - list.width) / 2;
     list.numItems = this.m_aryFbMap.length;
     // Its point stands on the middle of the cell.
     const marker = view.getChild('img_choice');
     marker.setXY(
-      list.x + (curIndex - 0.5) * MAP_CELL - (list.columnGap + marker.width) / 2,
-      list.y + (last - curFloor + 0.5) * MAP_CELL - list.lineGap / 2 - marker.height,
+      list.x + (curIndex - 0.5) * cell - (list.columnGap + marker.width) / 2,
+      list.y + (last - curFloor + 0.5) * cell - list.lineGap / 2 - marker.height,
     );
     this.m_aryFbBuff = [...aryFbBuff]
       .filter(([id]) => id > 0)

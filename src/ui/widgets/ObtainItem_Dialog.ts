@@ -47,11 +47,6 @@ const SOUND = 130;
 const ROLL_TIME = 600;
 /** Longer grants scroll. */
 const AT_A_TIME = 10;
-const IN_A_ROW = 5;
-const CELL_WIDTH = 110;
-const CELL_HEIGHT = 140;
-const GAP_X = 16;
-const GAP_Y = 12;
 const GIFT_GAP = 50;
 const BAND_BORDER = 25;
 const FIXED_NAME = '#80B7BC';
@@ -237,11 +232,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
   /** The list is as large as all entries need from the start, so that none moves when the next one comes. */
   private showEntries(): void {
     const list = this.view.getChild('lst_item');
-    const count = Math.min(this.m_aryItem.length, AT_A_TIME);
-    const columns = Math.min(count, IN_A_ROW);
-    const rows = Math.ceil(count / IN_A_ROW);
-    const width = columns * (CELL_WIDTH + GAP_X) - GAP_X;
-    list.setSize(width, rows * (CELL_HEIGHT + GAP_Y) - GAP_Y);
+    const { width, height } = list.roomFor(Math.min(this.m_aryItem.length, AT_A_TIME));
+    list.setSize(width, height);
     const gifts = this.view.getChild('lst_free');
     gifts.resizeToFit();
     const besides = this.gifts.length ? GIFT_GAP + gifts.width : 0;

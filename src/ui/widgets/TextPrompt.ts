@@ -11,7 +11,6 @@ import { TextPromptUIData } from './TextPromptUIData';
 type Float = UiOf<'Common/Com_FloatText'>;
 
 const FLOATS = 7;
-const LINE = 44;
 const TRANSITIONS = ['t_hideAnim', 't_propsdown', 't_propscommon'] as const;
 /** The look of a line for each movement. */
 const LOOKS = [1, 2, 0];
@@ -85,7 +84,7 @@ export class TextPrompt extends ComponentBasis {
         ? record.textType.map(({ des, moveType }) => ({ des, look: moveType + 1 }))
         : texts.map((des) => ({ des, look: LOOKS[movement] ?? 0 }));
     const list = item.getChild('list_ShowFloat');
-    item.height = Math.max(lines.length, 1) * LINE;
+    item.height = Math.max(lines.length, 1) * item.initHeight;
     list.itemRenderer = (index, line) => {
       line.setPage('status', lines[index].look);
       line.getChild('title').text = lines[index].des;

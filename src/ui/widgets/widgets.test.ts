@@ -387,6 +387,19 @@ describe('the reward screen', () => {
     expect([count(), heard]).toEqual([2, ['end', 'end']]);
   });
 
+  it('has room for ten entries, also when fewer were shown before', () => {
+    for (const count of [2, 10]) {
+      show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: Array<string>(count).fill('3:7:1') }));
+      const list = view().getChild('lst_item');
+      const cells = list.children.map(({ x, y, width, height }) => [x + width, y + height]);
+      expect([Math.max(...cells.map(([x]) => x)), Math.max(...cells.map(([, y]) => y))]).toEqual([
+        list.width,
+        list.height,
+      ]);
+      panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
+    }
+  });
+
   it('shows a second copy of a hero as souls, and refuses to show nothing', () => {
     show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: ['4:1001:1:1', '4:1001:1'] }));
     const names = view()

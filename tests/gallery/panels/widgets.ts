@@ -10,6 +10,7 @@ export const panels: PanelSamples = {
   }),
   COMMON_PROMPT_TEXT: () => ({ des: 'Not enough silver.\nThe market has more.' }),
   COMMON_OBTAIN_DIALOG: () => ({ item: [...won.slice(0, 4), '4:1001:1'], gift: won.slice(4), cState: 3 }),
+  'COMMON_OBTAIN_DIALOG.ten': () => ({ item: Array.from({ length: 10 }, (_, i) => `3:${12101 + i}:1`), cState: 3 }),
   COMMON_BOXANIMATION: () => ({ item: won.join(','), num: 12 }),
   COMMON_BOXREVIEW: () => ({ reward: won.slice(0, 3).join(',') }),
   COMMON_OBTAIN_SWAP: () => ({
