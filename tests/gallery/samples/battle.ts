@@ -26,7 +26,8 @@ export const samples: Samples = {
     view.getChild('bar_exp').value = 62;
     view.getChild('text_desc').text = '184.2K';
     const drops = view.getChild('lst_drop');
-    drops.itemRenderer = (_: number, row: UiComponent) => (row.getChild('text_name').text = 'War Manual');
+    drops.itemRenderer = (_: number, row: UiComponent) =>
+      (row.getChild('text_name').text = 'Standard of the Long Spears');
     drops.numItems = 7;
   },
   'Battle/BattleFail': (view) => {
