@@ -378,6 +378,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('list_title').selectedIndex = this.m_nListJobIdx;
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
     view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
+    // Advice would recommend heroes who may not march yet.
+    view.getChild('btn_recommendHero').visible = !saving.takesOnlyStrongest(this);
     // Groups alone can be sorted by more than strength.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(
@@ -556,7 +558,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const place = placeOf(this, id);
     if (place >= 0) this.board[place] = null;
     else if (!this.addToTeam(id)) {
-      prompt(NO_ROOM);
+      prompt(NO_ROOM, this.m_nMaxHeroValue);
       return false;
     }
     this.update();

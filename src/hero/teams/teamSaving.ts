@@ -124,6 +124,10 @@ function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
   return true;
 }
 
+/** In the first cities of the campaign players cannot choose. */
+export const takesOnlyStrongest = (team: TeamDraft): boolean =>
+  battleOf(team) === BattleType.COMBAT_TYPE_ZX && ManageBasis.classes.WorldMapData.getMaxCityId() <= LAST_GUIDED_CITY;
+
 /** What the player should know before the fight; true when he is told. */
 function warn(team: TeamWindow): boolean {
   const inCampaign = battleOf(team) === BattleType.COMBAT_TYPE_ZX;
@@ -161,9 +165,9 @@ function warn(team: TeamWindow): boolean {
     ask(team, TOLD_ONLY, MORE_FIT_IN);
     return true;
   }
+  if (!takesOnlyStrongest(team)) return false;
   const possible = best.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), 0);
-  if (!inCampaign || ManageBasis.classes.WorldMapData.getMaxCityId() > LAST_GUIDED_CITY || powerOf(team) >= possible)
-    return false;
+  if (powerOf(team) >= possible) return false;
   ask(team, TOLD_ONLY, STRONGER_TEAM);
   return true;
 }
