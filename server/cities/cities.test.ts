@@ -95,7 +95,7 @@ it('lets a legion take a city by declaring war, winning and holding it for a whi
   arrive(server as never, city(LARGE), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
   // A young legion may not hold a city of that grade, so it is free again.
-  expect(city(LARGE)).toMatchObject({ owner: 0, state: CityState.PROTECTED, troops: [] });
+  expect(city(LARGE)).toMatchObject({ owner: 0, state: CityState.PEACE, troops: [] });
 
   arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(300);
@@ -235,11 +235,24 @@ it.each([SMALL, LARGE])('attackers who leave without a fight keep nobody but the
   expect(may(ANNA)).toEqual(id === SMALL ? true : expect.objectContaining({ cityId: id }));
 });
 
-it('a city is protected from everybody after a fight, also when its attackers have left', () => {
-  handOver(server as never, city(SMALL), own(BORIS).uid);
-  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
-  pass(700);
-  expect(city(SMALL)).toMatchObject({ owner: own(BORIS).uid, state: CityState.PROTECTED });
+it('whoever is beaten before a city is shut out alone; everybody is when it has changed hands', () => {
+  const clara = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
+  players.push(clara);
+  Object.assign(attributes(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2, [POWER]: 1000 });
+  ask(3, 'ProtoFaction_FactionCreateReq', { name: 'Foxes', iconName: 'FOX', iconStr: '1100:1:#ffffff' });
+  const goal = city(SMALL);
+  const attack = (uid: number, power: number) => {
+    arrive(server as never, goal, own(uid), { player: uid, group: 0, side: Side.ATTACK, power });
+    pass(700);
+  };
+  const mayAttack = (uid: number) => sideOf(server as never, own(uid), goal) === Side.ATTACK;
+  handOver(server as never, goal, own(BORIS).uid);
+  attack(ANNA, 1);
+  expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([own(BORIS).uid, false, true]);
+  attack(3, 1e12);
+  expect([goal.owner, mayAttack(ANNA), mayAttack(BORIS)]).toEqual([own(3).uid, false, false]);
+  pass(3600);
+  expect([mayAttack(ANNA), mayAttack(BORIS)]).toEqual([true, true]);
 });
 
 it('calls the legion to a city only by those who may, so often a day', () => {

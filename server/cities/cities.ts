@@ -82,7 +82,7 @@ export interface City {
   crusades: Record<string, number>;
   /** Who has freed it, in a crusade or from the land, and who has taken his reward. */
   freed: { legion: number; player: number; rewarded: number[]; name?: string; head?: string } | null;
-  /** Legions that have attacked it without a fight, and until when they may not do so again. */
+  /** Legions that have attacked it in vain, and until when they may not do so again. */
   turnedAway?: Record<string, number>;
   /** Who held it before it last fell to the land, 0 for nobody. */
   lost?: number;
@@ -286,7 +286,7 @@ export function protect(server: GameServer, city: City): void {
   tellCity(server, city);
 }
 
-/** Protects it from its attackers alone, or their friends could keep everybody else away. */
+/** Protects it from its attackers alone. */
 function turnAway(server: GameServer, city: City): void {
   const others = Object.entries(city.turnedAway ?? {}).filter(([, until]) => until > server.now);
   city.turnedAway = { ...Object.fromEntries(others), [city.attacker]: endOfProtection(server, city) };
@@ -315,7 +315,10 @@ export function beginWar(server: GameServer, city: City, attacker: number): void
   tellCity(server, city);
 }
 
-/** `won`: by the attackers. Whoever holds the city after a fight is left in peace for a while. */
+/**
+ * `won`: by the attackers. Whoever has just taken the city is left in peace for a while. Where it stays whose it was, only its attackers
+ * are kept away, or friends of its holder could attack it to protect it from everybody else.
+ */
 export function endWar(server: GameServer, city: City, won: boolean): void {
   const { attacker, owner: before } = city;
   // The attackers' legion may have ended meanwhile.
@@ -324,7 +327,7 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   const isUnfought = !won && attacker > 0 && !city.fought;
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
-  if (isUnfought) turnAway(server, city);
+  if (attacker && city.owner === before) turnAway(server, city);
   else protect(server, city);
 }
 

@@ -259,6 +259,7 @@ onCity({
       return;
     }
     const winner = won ? attackers : defenders;
+    // However weak the losers were: friends could let any proof of resistance happen, but they can't come again for hours.
     if (winner) countFor(server, winner, WARS_WON);
     if (!isNormal(city.id)) return;
     const { name } = cityRow(city.id);
