@@ -3,7 +3,7 @@ import { afterEach } from '../core/handlers';
 import { later } from '../core/later';
 import { isOwed, type Owed, owedTo } from '../core/records';
 import { together } from '../player/rewards';
-import { type Letter, MailKind, sendMail, STILL_TO_CLAIM } from './mails';
+import { type Letter, MailKind, sendMail } from './mails';
 
 /** For the letters that a turn brings to many. */
 export const sendLater = later<{ uid: number; letter: Letter }>('letter', (server, { uid, letter }) => {
@@ -17,9 +17,10 @@ export function mailRewards({ server, player }: Pick<Context, 'server' | 'player
   if (!all.length) return;
   sendMail(server, player, {
     kind: MailKind.SYSTEM,
-    title: STILL_TO_CLAIM,
-    text: `This is yours, my lord, though its time has passed: ${Object.keys(rewards).join('; ')}.`,
+    title: 'What you had still to claim',
+    text: `This was still yours to claim, my lord: ${Object.keys(rewards).join('; ')}.`,
     rewards: together(all),
+    waitsForEver: true,
     sender: 'The Chancellor',
   });
 }

@@ -98,6 +98,14 @@ it('counts the time of a letter from the day on which its reader comes, says whe
   expect([gifts(), mails(1, PERSONAL)]).toEqual([[paid], []]);
 });
 
+it('keeps gifts that wait for ever also where only their title says so, as in older worlds', () => {
+  sendMail(server as never, players[0], { ...prize, title: 'What you had still to claim' });
+  comeBack(1);
+  now += 60 * DAY;
+  comeBack(1);
+  expect(mails(1, SYSTEM).at(-1)).toMatchObject({ attachmentStatus: Attachment.WAITING, param: '' });
+});
+
 it('gives back what had expired in older worlds before anybody could know', () => {
   sendMail(server as never, players[0], prize);
   for (const mail of mailbox(players[0], now).mails) mail.attachment = Attachment.EXPIRED;

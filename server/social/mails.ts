@@ -27,6 +27,8 @@ export interface Letter {
   text: string;
   /** "type:id:count,…" */
   rewards?: string;
+  /** They may have been paid for. */
+  waitsForEver?: boolean;
   /** A battle that it tells of, by its number among `battleReports`. */
   report?: number;
   sender: string;
@@ -52,8 +54,8 @@ interface Box {
 
 const WELCOME = 1;
 const SUPPLIES = '3:10001:200,3:10002:20000,3:20078:10';
-/** Such a letter may hold what was paid for: its gift waits for ever. */
-export const STILL_TO_CLAIM = 'What you had still to claim';
+/** In older worlds this title alone says that a gift waits for ever. */
+const STILL_TO_CLAIM = 'What you had still to claim';
 const CLAIM_WITHIN = 15 * DAY;
 const KEPT = 30 * DAY;
 /** Nobody can drive out one kind with letters of another. */
@@ -91,8 +93,8 @@ export function mailbox(player: Player, now: number): Box {
 
 const isWaiting = ({ attachment }: Mail): boolean => attachment === Attachment.WAITING;
 
-const claimUntil = ({ title, seen }: Mail): number =>
-  seen && title !== STILL_TO_CLAIM ? seen + CLAIM_WITHIN : Infinity;
+const claimUntil = ({ title, seen, waitsForEver = title === STILL_TO_CLAIM }: Mail): number =>
+  seen && !waitsForEver ? seen + CLAIM_WITHIN : Infinity;
 
 /** The time of all that has come since begins now that its reader can see it. Old mails go, but for those that still hold a gift. */
 export function openMailbox(player: Player, now: number): void {
