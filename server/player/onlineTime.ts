@@ -1,6 +1,6 @@
 import { DAY } from '../../src/core/day';
 import type { Context } from '../core/Context';
-import { daily, gameDay, nextDay } from '../core/daily';
+import { daily, nextDay } from '../core/daily';
 import { onCome, onGone } from '../core/handlers';
 import type { Player } from '../core/Player';
 
@@ -17,10 +17,11 @@ interface OnlineToday {
 }
 
 export function onlineToday({ player, now }: Pick<Context, 'player' | 'now'>): OnlineToday {
+  // Who was there when the day turned counts from then on, and the clock may have been set back since he came.
   const came = cameAt.get(player) ?? now;
-  // Who was there when the day turned counts from then on.
-  if (gameDay(came) !== gameDay(now)) cameAt.set(player, nextDay(now) - DAY);
-  return { before: daily(player, now)[ONLINE] ?? 0, since: cameAt.get(player) ?? now };
+  const since = Math.min(now, Math.max(came, nextDay(now) - DAY));
+  if (since !== came) cameAt.set(player, since);
+  return { before: daily(player, now)[ONLINE] ?? 0, since };
 }
 
 onCome(({ player, now }) => void cameAt.set(player, now));
