@@ -13,6 +13,7 @@ import {
   TAG_LENGTH,
 } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
+import { isLord } from '../../src/core/uids';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { Reply } from '../../src/proto/Proto';
 import { attributes, change, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
@@ -337,6 +338,8 @@ on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
 
 on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context) => {
   const legion = needLegion(context, 'allowjoin');
+  // Nobody could open it again once its last player has left.
+  need(!isLord(leaderOf(legion)), Text.POST_FORBIDS);
   legion.entry = { level: limitLv, power: Number(limitPower), approval: approve === 1 };
   tellApplicants(context.server, legion);
 });

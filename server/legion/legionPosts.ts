@@ -28,7 +28,7 @@ import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
-import { nameOf, tellInfo, tellMembers } from './legion';
+import { nameOf, tellEverybody, tellInfo, tellMembers } from './legion';
 import { write } from './legionLevel';
 import { strengthen } from '../cities/territory';
 
@@ -37,14 +37,17 @@ const NOBODY = 'nobody';
 /** A battle for a post that its fighter has left. */
 const DECIDED_WITHIN = DAY;
 
-/** How a legion gives its posts. In one that a player has founded, newcomers do not come by them before he wants it. */
 const postsOf = (server: GameServer, legion: Legion) =>
   ofLegion(server, legion.uid, 'posts', () => ({
-    system: isLord(leaderOf(legion)) ? JobSystem.CONTEST : JobSystem.APPOINTMENT,
+    system: JobSystem.APPOINTMENT,
     changed: 0,
     /** "by whom,how" for members who have not seen their new post yet. */
     news: {} as Record<string, string>,
   }));
+
+/** How a legion gives its posts: a leader whom nobody plays gives none. Under a player newcomers do not come by them before he wants it. */
+const systemOf = (server: GameServer, legion: Legion): JobSystem =>
+  isLord(leaderOf(legion)) ? JobSystem.CONTEST : postsOf(server, legion).system;
 
 onMembers({
   left(server, legion, player) {
@@ -58,12 +61,12 @@ const contestsOf = (player: Player) => player.slice('seatContests', () => ({ tim
 const kindOfSeat = (job: Job, kind: SeatKind) => (job - Job.DEPUTY) * 2 + kind;
 
 onLegionInfo(({ server, player, now }, legion) => {
-  const { system, changed, news } = postsOf(server, legion);
+  const { changed, news } = postsOf(server, legion);
   const [challengeTime1, challengeTime2, challengeTime3, challengeTime4] = contestsOf(player).map(
     (time) => time * 1000,
   );
   return {
-    jobGetType: system,
+    jobGetType: systemOf(server, legion),
     changeJobGetTypeTime: changed * 1000,
     challengeTime1,
     challengeTime2,
@@ -133,6 +136,7 @@ function announce({ server }: Context, legion: Legion, uid: string, how: string)
   postsOf(server, legion).news[uid] = how;
   write(server, legion, `${nameOf(server, Number(uid))}: ${row('FACTION_JOB', legion.members[uid].job)!.name}`);
   strengthen(server, legion);
+  if (legion.members[uid].job === Job.LEADER) tellEverybody(server);
   tellMembers(server, legion);
   tellInfo(server, legion);
 }
@@ -145,7 +149,7 @@ on('ProtoFaction_FactionChangeJobReq', ({ playerUid, jobTitle, jobType, jobSite 
   const uid = String(playerUid);
   const other = legion.members[uid];
   need(other && other.job > own.job && row('FACTION_JOB', jobTitle) && jobType <= SeatKind.POWER);
-  need(own.job === Job.LEADER || postsOf(server, legion).system === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
+  need(own.job === Job.LEADER || systemOf(server, legion) === JobSystem.APPOINTMENT, Text.NOT_YOURS_TO_GIVE);
   if (jobTitle === Job.LEADER) {
     need(own.job === Job.LEADER, Text.NOT_YOURS_TO_GIVE);
     Object.assign(own, withoutPost);
@@ -170,7 +174,7 @@ interface Seat {
 function needContest({ server, player, now }: Context, { job, kind, site }: Seat): Legion {
   const legion = needLegion({ server, player });
   const own = legion.members[player.uid];
-  const { system } = postsOf(server, legion);
+  const system = systemOf(server, legion);
   need(system === JobSystem.CONTEST && (kind === SeatKind.CONTRIBUTION || kind === SeatKind.POWER));
   need((job === Job.DEPUTY || job === Job.CAPTAIN) && job <= own.job && own.job !== Job.LEADER);
   need(site > 0 && site <= seatsOf(levelRow(legion).jobnum, job), Text.POST_CHANGED);
@@ -226,7 +230,7 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     if (!stars || !legion || !own || own.job < job) return;
     // Much later, or where the leader gives the posts now, nobody has to make room any more.
     const began = contestsOf(player)[kindOfSeat(job, kind)];
-    const isContested = postsOf(server, legion).system === JobSystem.CONTEST && !isNewcomer(own.joined, now);
+    const isContested = systemOf(server, legion) === JobSystem.CONTEST && !isNewcomer(own.joined, now);
     if (!isContested || began + DECIDED_WITHIN <= now) return;
     const uid = String(player.uid);
     if (![undefined, holder, uid].includes(holderOf(legion, job, kind, site))) {

@@ -1,12 +1,14 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { FIRST_LORD } from '../../src/core/uids';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
+import { cityById, handOver } from '../cities/cities';
 import { Context } from '../core/Context';
 import './legion';
 import './legionPosts';
 import { heroes } from '../heroes/heroes';
-import { type Legion, legionOf, membership, ofLegion } from './legions';
+import { enter, type Legion, legionOf, membership, ofLegion } from './legions';
 import { Player } from '../core/Player';
 import { give } from '../player/rewards';
 import { row } from '../core/tables';
@@ -243,4 +245,34 @@ it('a legion without a leader gets one again', () => {
   members[CLARA].job = 3;
   expect(ask(DORA, 'ProtoFaction_FactionGetListReq')).toMatchObject({ factions: [{ leaderName: 'Lord 3' }] });
   expect(members[CLARA].job).toBe(1);
+});
+
+it.each([
+  ['a player', false],
+  ['a lord whom nobody plays', true],
+])('where %s leads, what a deputy could ruin is safe from him: %s', (_leader, isHis) => {
+  found(ANNA, 'Wolves', 'WLV');
+  const wolves = own(ANNA)!;
+  for (const uid of [BORIS, CLARA]) join(uid, wolves.uid);
+  wolves.members[BORIS].job = 2;
+  if (isHis) {
+    const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
+    players.push(lord);
+    enter(server as never, wolves, lord);
+    ask(ANNA, 'ProtoFaction_FactionChangeJobReq', {
+      playerUid: BigInt(FIRST_LORD),
+      jobTitle: 1,
+      jobType: 0,
+      jobSite: 1,
+    });
+  }
+  handOver(server as never, cityById(server as never, 1)!, wolves.uid);
+  now += 30 * DAY;
+  ask(BORIS, 'ProtoFaction_FactionSetLimitReq', { limitLv: 99, limitPower: 0n, approve: 0 });
+  ask(BORIS, 'ProtoFaction_FactionGiveUpCityReq', { cityId: 1 });
+  ask(BORIS, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(CLARA), jobTitle: 3, jobType: 0, jobSite: 1 });
+  const { job } = wolves.members[CLARA];
+  ask(BORIS, 'ProtoFaction_FactionKickFactionMemberReq', { playerUid: BigInt(CLARA) });
+  const kept = [wolves.entry.level < 99, cityById(server as never, 1)!.owner === wolves.uid, job === 4, !!own(CLARA)];
+  expect(kept).toEqual(Array(4).fill(isHis));
 });

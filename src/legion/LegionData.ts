@@ -14,6 +14,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
+import { isLord } from '../core/uids';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { LegionCity } from '../worldmap/CityData';
@@ -40,6 +41,7 @@ import type { LegionSkillData } from './LegionSkillData';
 import {
   exitPause,
   dayAround,
+  isLeftToLord,
   Job,
   JobSystem,
   KING_SIGNS,
@@ -260,6 +262,15 @@ export class LegionData {
     return this.m_nRecruitNextTime;
   }
 
+  private get leaderUid(): number {
+    return LegionData.AllLegionSimpleInfo[this.m_nID]?.leaderUid ?? 0;
+  }
+
+  /** Nobody plays its leader. */
+  get isLedByLord(): boolean {
+    return isLord(this.leaderUid);
+  }
+
   get LeaderName(): string {
     return LegionData.AllLegionSimpleInfo[this.m_nID]?.leaderName ?? '';
   }
@@ -275,7 +286,8 @@ export class LegionData {
 
   /** Whether the player's post allows it. */
   factionJudge(right: Right): boolean {
-    return TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.m_nOwnJob)?.[right] === 1;
+    const post = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.m_nOwnJob);
+    return post?.[right] === 1 && !isLeftToLord(this.leaderUid, right);
   }
 
   isImpeach(): boolean {

@@ -171,6 +171,7 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     view.getChild('text_num').text = applications.getChild('text_num').text = total;
     this.members = [...inst.m_aryMember].sort(memberOrder(this.memberKeys));
     view.getChild('list_content').numItems = this.members.length;
+    for (const limit of [...this.limits, applications.getChild('btn_approval')]) limit.touchable = !inst.isLedByLord;
     inst.m_aryLegionApplyList.sort(applicantOrder(this.applicantKeys));
     applications.getChild('lst_content').numItems = inst.m_aryLegionApplyList.length;
     this.enableSave();
@@ -248,9 +249,10 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const { inst } = LegionData;
     const [level, power] = this.limits;
     this.applications.getChild('btn_limit').enabled =
-      Number(level.text) !== inst.m_nLegionApplyLimitLevel ||
-      Number(power.text) !== inst.m_nLegionApplyLimitPower ||
-      this.applications.getChild('btn_approval').selected !== inst.m_bApplyApproval;
+      !inst.isLedByLord &&
+      (Number(level.text) !== inst.m_nLegionApplyLimitLevel ||
+        Number(power.text) !== inst.m_nLegionApplyLimitPower ||
+        this.applications.getChild('btn_approval').selected !== inst.m_bApplyApproval);
   }
 
   private saveLimits(): void {

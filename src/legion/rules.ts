@@ -80,6 +80,11 @@ export const isNewcomer = (joined: number, now: number): boolean => now < joined
 export const nextContest = (last: number, pause: number, joined: number): number =>
   Math.max(last + pause, joined + NEWCOMER);
 
+/** Where a lord leads whom nobody plays, these are his alone: he would win nothing back. */
+const LEFT_TO_LORDS = ['kick', 'drop'];
+
+export const isLeftToLord = (leader: number, right: string): boolean => isLord(leader) && LEFT_TO_LORDS.includes(right);
+
 interface Absence {
   uid: number;
   job: Job;

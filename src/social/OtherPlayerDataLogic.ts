@@ -110,10 +110,8 @@ export class OtherPlayerDataLogic {
 
   /** Whether the player may dismiss this one from the legion. */
   isShowOutBtn(): boolean {
-    const { legionID, ownJob } = LegionData.inst;
-    return (
-      legionID === this.RegimentId && ownJob < this.RegimentJob && (this.PlayerOfficeData[ownJob - 1]?.kick ?? 0) !== 0
-    );
+    const { inst } = LegionData;
+    return inst.legionID === this.RegimentId && inst.ownJob < this.RegimentJob && inst.factionJudge('kick');
   }
 
   /** Whether the player may give offices. */

@@ -5,7 +5,10 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
+import { FIRST_LORD, FIRST_UID } from '../core/uids';
 import type { World } from '../engine/testing/headless';
+import { LegionBaseInfo } from '../legion/LegionBaseInfo';
+import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { decode, Proto } from '../proto/Proto';
@@ -51,6 +54,7 @@ beforeAll(async () => {
       item(301, 99),
       item(302, 1),
     ),
+    FactionJob: table('id name kick', [1, 'Leader', 1], [2, 'Deputy', 1], [3, 'Captain', 0], [4, 'Member', 0]),
   });
   ManageBasis.GameSocket = line as never;
   vi.spyOn(CharData, 'playerUid', 'get').mockReturnValue(OWN);
@@ -159,6 +163,19 @@ it('never shows or uses the profile of somebody else', () => {
     mail.enabled,
   ]).toEqual(['Anneke', '--', '--', true]);
   expect(openPanel(Idx.COMMON_PLAYER_INFORMATION, { uid: 0 })).toBe(false);
+});
+
+it.each([
+  ['a deputy under a player', 2, FIRST_UID, true],
+  ['a deputy under a lord whom nobody plays', 2, FIRST_LORD, false],
+  ['a captain', 3, FIRST_UID, false],
+])('offers to dismiss a member of the own legion: %s', (_who, job, leaderUid, isOffered) => {
+  const legion = 5;
+  Object.assign(LegionData.inst, { m_nID: legion, m_nOwnJob: job });
+  LegionData.AllLegionSimpleInfo = { [legion]: Object.assign(new LegionBaseInfo(), { leaderUid }) };
+  profileOf(22, { factionId: legion, factionJob: 4 });
+  expect(OtherPlayerDataLogic.inst.isShowOutBtn()).toBe(isOffered);
+  LegionData.clearData();
 });
 
 it('compares two players, or nobody', () => {

@@ -58,7 +58,7 @@ enum Operation {
 
 function operationOf(city: CityCellData): Operation {
   const { inst } = LegionData;
-  if (city.isMyLegion()) return inst.factionJudge('drop') ? Operation.OWN : Operation.ONLY_TROOPS;
+  if (city.isMyLegion()) return inst.factionJudge('SetPower') ? Operation.OWN : Operation.ONLY_TROOPS;
   const grade = city.m_temCity?.cityType ?? 0;
   const needsWar = grade >= DECLARED_FROM && grade < CAPITAL;
   if (needsWar && !city.isAttackedByMyLegion()) return Operation.DECLARE;
@@ -186,6 +186,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.getChild('btn_dispatch').title = text(Text.SEND_TROOPS, armies);
     window.getChild('btn_dispatch').enabled = armies > 0 && city.m_temCity?.cityType !== CAPITAL;
     window.getChild('btn_give_up').title = text(GIVE_UP);
+    window.getChild('btn_give_up').enabled = inst.factionJudge('drop');
     window.setPage('cOperate', operation);
     window.setPage('main', LegionData.isMainCityID(cityID) ? 1 : 0);
     const { m_nState } = city;
