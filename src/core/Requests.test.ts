@@ -52,17 +52,21 @@ it('tells of refused and lost requests', () => {
   ]);
 });
 
-it('puts a question again when a window opens, until it is answered or there is nothing to tell', () => {
+it('puts a question again when a window opens later, until it is answered or there is nothing to tell', () => {
   let asked = 0;
   const answers = [700, 700, 1];
   Requests.ask(() => (asked++, Requests.send(OTHER)));
   for (const errno of answers) {
-    Requests._received(OTHER, sent.length, errno, () => {});
+    // The refusal is told in a window of its own.
+    Requests._received(OTHER, sent.length, errno, () => Requests.askAgain());
+    Requests.askAgain();
+    world.advance(11_000);
     Requests.askAgain();
   }
   expect(asked).toBe(3);
   Requests.ask(() => (asked++, Requests.send(OTHER)));
   Requests._received(OTHER, sent.length, 0, () => {});
+  world.advance(11_000);
   Requests.askAgain();
   expect(asked).toBe(4);
 });

@@ -34,6 +34,8 @@ interface Options {
 }
 
 const LOST_AFTER = 15000;
+/** The windows that tell of a refusal open sooner: they must not put the question again. */
+const AGAIN_AFTER = 10_000;
 const AT_ONCE_WITH_OTHERS = 20_000;
 /** Refusals that only say that there is nothing. */
 const NOTHING_THERE = [0, 3112];
@@ -47,7 +49,8 @@ export class Requests {
   private static next: { key: string | null; context: unknown } | null = null;
   private static question: Question | null = null;
   private static waiting: (() => void)[] | null = null;
-  private static readonly unanswered = new Set<Question>();
+  /** Questions of `ask`, with the time when their answer failed. */
+  private static readonly unanswered = new Map<Question, number>();
   /** When ticks last asked, by code and key. */
   static readonly _askedAt = new Map<string, number>();
 
@@ -104,9 +107,11 @@ export class Requests {
 
   /** A window opens, and may lack what was not answered. */
   static askAgain(): void {
-    const questions = [...Requests.unanswered];
-    Requests.unanswered.clear();
-    for (const question of questions) Requests.ask(question);
+    for (const [question, failedAt] of [...Requests.unanswered]) {
+      if (timer.now - failedAt < AGAIN_AFTER) continue;
+      Requests.unanswered.delete(question);
+      Requests.ask(question);
+    }
   }
 
   /** Something that was asked is still to be answered. */
@@ -138,7 +143,7 @@ export class Requests {
         Requests.answered = before;
       }
     } else {
-      if (entry?.question && !NOTHING_THERE.includes(errno)) Requests.unanswered.add(entry.question);
+      if (entry?.question && !NOTHING_THERE.includes(errno)) Requests.unanswered.set(entry.question, timer.now);
       deliver();
       GameEventManager.event(GameEventType.REQUEST_FAILED, [code, errno, entry?.context]);
     }
@@ -171,7 +176,7 @@ export class Requests {
     const late = Requests.open.filter((entry) => timer.now - entry.sentAt >= LOST_AFTER);
     Requests.open = Requests.open.filter((entry) => !late.includes(entry));
     for (const entry of late) {
-      if (entry.question) Requests.unanswered.add(entry.question);
+      if (entry.question) Requests.unanswered.set(entry.question, timer.now);
       fail(entry);
     }
     if (!Requests.open.length) timer.clear(Requests, Requests.dropLate);

@@ -1,0 +1,83 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { openStages } from '../../server/campaign/campaign';
+import { Context } from '../../server/core/Context';
+import type { GameServer } from '../../server/core/GameServer';
+import { startServer } from '../../server/main';
+import { changeAll, LEVEL } from '../../server/player/attributes';
+import { startClient } from '../../tests/soak/client';
+import { ManageBasis } from '../core/ManageBasis';
+import { SceneType } from '../core/SceneType';
+import { Requests } from '../core/Requests';
+import type { RequestName } from '../proto/Proto';
+
+const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
+const FAILED = 500;
+const CITIES = 30;
+/** Whatever a login asks has been asked by then, and refused ones would have been repeated. */
+const ALL_ASKED = 8000;
+/** The line beats now and then. */
+const BEATS = 1;
+const STEP = 33;
+/** Whoever asks without end always waits. */
+const MOST_TURNS = 100;
+
+let server: GameServer;
+let client: Awaited<ReturnType<typeof startClient>>;
+const asked: RequestName[] = [];
+const timesAsked = (name: RequestName) => asked.filter((one) => one === name).length;
+
+beforeAll(async () => {
+  server = await startServer();
+  // Everything is open to him, so that much is asked.
+  const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
+  changeAll(new Context(server, player), { [LEVEL]: 60 });
+  openStages(player, CITIES, 0);
+  // What both write down would take longer than what they do.
+  for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
+  const { refuse } = server.faults;
+  const faultOf = refuse.get.bind(refuse);
+  refuse.get = (name) => (asked.push(name), faultOf(name));
+  client = await startClient(server, 'lord');
+  return () => server.close();
+});
+
+/** The game's time passes much faster than that of the line: it waits for the answers. */
+async function pass(ms: number): Promise<void> {
+  for (let left = ms; left > 0; left -= STEP) {
+    await client.wait(STEP);
+    for (let turn = 0; Requests.isWaiting && turn < MOST_TURNS; turn++)
+      await new Promise((resolve) => setImmediate(resolve));
+  }
+}
+
+async function arrive(): Promise<void> {
+  while ((ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN) === SceneType.LOGIN) {
+    await pass(STEP);
+    // Files and code come in their own time.
+    await new Promise((resolve) => setTimeout(resolve, 1));
+  }
+  await pass(ALL_ASKED);
+}
+
+it('goes on whatever the server refuses to answer, and does not ask again at once', async () => {
+  await arrive();
+  const usual = [...asked];
+  const questions = new Set(usual);
+  questions.delete(LOGIN);
+  expect(questions.size).toBeGreaterThan(50);
+  const error = vi.spyOn(console, 'error').mockReturnValue();
+  for (const name of questions) {
+    server.faults.refuse.set(name, FAILED);
+    asked.length = 0;
+    error.mockClear();
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+    await arrive();
+    server.faults.clear();
+    expect(timesAsked(name), name).toBeGreaterThan(0);
+    expect(timesAsked(name), name).toBeLessThanOrEqual(usual.filter((one) => one === name).length + BEATS);
+    // Nothing was cut, and no other feature suffers.
+    expect(timesAsked(LOGIN), name).toBe(1);
+    expect(server.online, name).toBe(1);
+    expect(error.mock.calls.filter(([text]) => !String(text).includes(`错误码${FAILED}`))).toEqual([]);
+  }
+});
