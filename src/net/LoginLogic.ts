@@ -66,6 +66,10 @@ export class LoginLogic {
   static loadGame: () => Promise<void> | null = () => null;
 
   static PlayerLoginInfo: PlayerLoginData | null = null;
+  /** Whoever waits for what stands behind the login. */
+  static nextAccount: PlayerLoginData | null = null;
+  /** The player has left by himself: on a shared device the next one may be somebody else. */
+  static hasSignedOut = false;
   static serverList: ServerEntry[] | null = null;
   static selectServer: ServerEntry | null = null;
   static ThisSetverId: number | null = null;
@@ -91,10 +95,16 @@ export class LoginLogic {
   }
 
   static sendGetLoginInfoMsg(account: PlayerLoginData): void {
-    LoginLogic.withGame(() => LoginLogic.takeAccount(account));
+    LoginLogic.hasSignedOut = false;
+    LoginLogic.nextAccount = account;
+    LoginLogic.withGame(() => {
+      // Meanwhile he may have chosen another one.
+      if (LoginLogic.nextAccount === account) LoginLogic.takeAccount(account);
+    });
   }
 
   private static takeAccount(account: PlayerLoginData): void {
+    LoginLogic.nextAccount = null;
     LoginLogic.PlayerLoginInfo = account;
     LoginLogic.getPlayerRencentInfo(account.passport, account.platform);
     GameEventManager.event(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC);
@@ -174,6 +184,11 @@ export class LoginLogic {
 
   private static renew(): void {
     if (ManageBasis.GameSocket.isConnected()) LoginLogic.sendLoginMsg(false, true);
+  }
+
+  static signOut(): void {
+    LoginLogic.hasSignedOut = true;
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 
   // After the login

@@ -98,6 +98,8 @@ export class LoginScene extends SceneBasis {
   noticeUI: NoticeWindow | null = null;
   first_login = true;
   notice_show = false;
+  private earlyTap: (() => void) | null = null;
+  private readsAgreement = false;
 
   constructor() {
     super();
@@ -117,6 +119,8 @@ export class LoginScene extends SceneBasis {
     stage.root.addChild(root.node);
     QF_SoundManager.playerMusic(SceneMusicType.LOGIN);
     LoginScene.noticeList = [];
+    this.earlyTap = null;
+    this.readsAgreement = false;
     askHostPage('requestNotice');
     stage.on('resize', this, this.resize);
     GameSocket.disConnect();
@@ -277,6 +281,21 @@ export class LoginScene extends SceneBasis {
     }
     this.checkNoticeList();
     if (SysGameConfig.EquipmentPlatform !== EquipmentPlatformType.PC) this.offerAgreement(channel);
+    this.followTap();
+  }
+
+  /** A tap that comes too early counts as soon as the account, and the server if it needs one, are known. */
+  private remember(tap: (() => void) | null): void {
+    const isComing = !!(LoginLogic.nextAccount || LoginLogic.PlayerLoginInfo);
+    this.earlyTap = isComing ? tap : null;
+    if (this.mainUI) this.mainUI.getChild('text_wait').visible = !!this.earlyTap;
+  }
+
+  private followTap(): void {
+    const { earlyTap } = this;
+    if (!earlyTap || this.readsAgreement) return;
+    this.remember(null);
+    earlyTap.call(this);
   }
 
   onSdkLogin(): void {
@@ -292,7 +311,9 @@ export class LoginScene extends SceneBasis {
   }
 
   osSdkSwitchAcc(): void {
-    LoginLogic.PlayerLoginInfo = null;
+    LoginLogic.PlayerLoginInfo = LoginLogic.nextAccount = null;
+    timer.clear(this, this.accountLoginSuc);
+    this.remember(null);
     const channel = String(hostPage.testchannel);
     const { SdkProcess } = ManageBasis;
     if (BRELIN.includes(channel) || channel === PlatformType.Dunsel_Android) SdkProcess.Logout();
@@ -323,8 +344,11 @@ export class LoginScene extends SceneBasis {
 
   onGoLogin(): void {
     const view = this.mainUI;
-    // The account is still on its way.
-    if (!view || !LoginLogic.PlayerLoginInfo) return;
+    if (!view) return;
+    if (!LoginLogic.PlayerLoginInfo || !LoginLogic.selectServer) {
+      this.remember(this.onGoLogin);
+      return;
+    }
     if (BRELIN.includes(String(hostPage.testchannel)) && !view.getChild('btn_check').selected) {
       this.showTipsUI();
       return;
@@ -422,6 +446,7 @@ export class LoginScene extends SceneBasis {
 
   /** Reading it counts as accepting it. */
   showTipsUI(notices = false, tab = 0): void {
+    this.readsAgreement = true;
     openPanel(PanelManageIdx.COMMON_USER_AGREEMENT, {
       tab,
       cHandler: Callback.of(this, this.tipsUIHideShowNotice, [notices]),
@@ -434,7 +459,9 @@ export class LoginScene extends SceneBasis {
 
   tipsUIHideShowNotice(notices: boolean): void {
     if (this.mainUI) this.mainUI.getChild('btn_check').selected = true;
+    this.readsAgreement = false;
     if (notices) this.onClickNotice();
+    this.followTap();
   }
 
   // Servers
@@ -487,6 +514,7 @@ export class LoginScene extends SceneBasis {
     if (!LoginLogic.selectServer) report('no server can be chosen');
     this.mainUI?.setPage('c_load', 0);
     this.selectServerRefresh();
+    timer.callLater(this, this.followTap);
   }
 
   selectServerRefresh(): void {
@@ -502,7 +530,9 @@ export class LoginScene extends SceneBasis {
   }
 
   onClickServerList(): void {
-    if (!this.inReview && LoginLogic.PlayerLoginInfo) this.initServerListUI();
+    if (this.inReview) return;
+    if (LoginLogic.PlayerLoginInfo) this.initServerListUI();
+    else this.remember(this.onClickServerList);
   }
 
   initServerListUI(): void {
@@ -607,6 +637,7 @@ export class LoginScene extends SceneBasis {
     const account = storage.getText(LoginScene.GAME_STORAGE_ACCOUNT);
     if (!account) return;
     view.getChild('text_input_name').text = account;
+    if (LoginLogic.hasSignedOut) return;
     // Whoever only lost the line comes back with one tap, also where the browser keeps no passwords.
     const before = LoginLogic.PlayerLoginInfo;
     if (before?.passport === account && before.platform === '0')

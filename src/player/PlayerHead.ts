@@ -15,7 +15,6 @@ import { Platform } from '../core/Platform';
 import { PlatformType } from '../core/PlatformType';
 import { RechargeTab } from '../core/RechargeTab';
 import { ResConfig } from '../core/ResConfig';
-import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -69,7 +68,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     };
     button('head_change', CHANGE_HEAD, () => openPanel(PanelManageIdx.PLAYER_HEAD_SELECT));
     button('cdkey_change', GIFT_CODE, () => openPanel(PanelManageIdx.PLAYER_CDK));
-    button('relogin', Text.LOG_IN_AGAIN, () => ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true));
+    button('relogin', Text.LOG_IN_AGAIN, LoginLogic.signOut);
     button('btn_delete', DELETE_ACCOUNT, () => ManageBasis.SdkProcess.DeleteAccount());
     view.getChild('cdkey_change').visible = !GameConfig.iosVerify && !GameConfig.iosVerifyOther;
     view.getChild('btn_changename').onClick(this, this.onClickChangeName);

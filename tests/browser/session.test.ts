@@ -32,7 +32,6 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   });
   await game.click('LoginMain/btn_login');
   expect((await game.at('LoginMain/text_next')).text).toContain('enter an account');
-  picturesCome();
   const fill = async (window: string, account: string) => {
     for (const [input, text] of [
       ['text_input_name', account],
@@ -45,8 +44,11 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   };
   await fill('LoginMain', 'leandro');
   await game.page.keyboard.press('Enter');
-  // It floats away soon.
-  const [told] = await Promise.all([game.at('Com_FloatText/title'), game.click('LoginMain/btn_goin')]);
+  // The game behind the login is still on its way: the tap counts when it has come.
+  await game.click('LoginMain/btn_goin');
+  await game.at('LoginMain/text_wait');
+  picturesCome();
+  const told = await game.at('Com_FloatText/title');
   expect(told.text).toContain('no account');
   // The form is there again, with what was typed.
   expect((await game.at('LoginMain/text_input_name')).text).toBe('leandro');
@@ -59,7 +61,7 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   await goIn(game);
 });
 
-test('an account that the game makes up is told before it is used; whoever is sent back to the login need not type it', async () => {
+test('an account that the game makes up is told before it is used; whoever is sent back to the login need not type it, but who leaves must', async () => {
   const game = await Game.open({ gamePort: server.port });
   await game.click('LoginMain/text_register');
   await game.click('Register/btn_left');
@@ -71,6 +73,14 @@ test('an account that the game makes up is told before it is used; whoever is se
   // The session is over.
   server.faults.refuse.set('ProtoPlayer_PlayerHeartbeatReq', 96);
   expect((await game.at('LoginMain/text_input_code')).text).toBe(password);
+  server.faults.clear();
+  await game.click('LoginMain/btn_login');
+  await goIn(game);
+  await game.gone('SCENE_JUMP_ANIM');
+  await game.inPage('showPanel', 'PLAYER_HEAD', {});
+  await game.click('PlayerHead/relogin');
+  expect((await game.at('LoginMain/text_input_name')).text).toBe(account);
+  expect((await game.at('LoginMain/text_input_code')).text).not.toBe(password);
 });
 
 test('a cut line is mended without leaving the scene', async () => {
