@@ -52,6 +52,13 @@ export class ActivityPrivilegeData {
     else openPanel(PanelManageIdx.ACTIVITY_PRIVILEGE_MB);
   }
 
+  /** The player has read the news. */
+  noteTold(): void {
+    if (this.stateRYTX === GloryState.TRIAL) GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_RYTX_MB, '1');
+    this.isShowBubble = false;
+    GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);
+  }
+
   private tellLater(): void {
     this.isShowBubble = true;
     GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);

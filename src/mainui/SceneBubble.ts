@@ -16,6 +16,8 @@ import { BUBBLE_ID_PRIVILEGE, BUBBLE_ID_TF_ING, bubbleWaits } from './bubbles';
 const { HOME, WMAP } = SceneType;
 const SHOWN_AFTER = 100118;
 const CRUSADE = 601865;
+/** Seconds in which everybody reads a line. */
+const READ_AFTER = 8;
 
 /** The bubble at the way to the other scenes: after a while without anything to do it suggests something. */
 export class SceneBubble {
@@ -42,6 +44,10 @@ export class SceneBubble {
       this.stopBubbleTransition();
     } else if (!this.isShown && (++this.m_nBubbleTime >= numberSetting(SHOWN_AFTER) || hasNews)) {
       this.playBubbleTransition();
+    } else if (this.m_nBubbleID === BUBBLE_ID_PRIVILEGE && ++this.m_nBubbleTime >= READ_AFTER) {
+      // Else it would come again with each scene.
+      ActivityPrivilegeLogic.inst.m_data.noteTold();
+      this.stopBubbleTransition();
     }
   }
 

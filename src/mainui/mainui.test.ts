@@ -200,18 +200,20 @@ describe('the main interface', () => {
     const { view } = group<MainUnderUI>('gro_menu_down');
     const bubble = view.getChild('lab_menud_tip');
     const { m_data } = ActivityPrivilegeLogic.inst;
-    Object.assign(m_data, { isShowBubble: true, stateRYTX: GloryState.TRIAL });
+    const isShown = () => view.getController('c_bubble').selectedIndex === 1;
     const second = () => GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);
+    Object.assign(m_data, { isShowBubble: true, stateRYTX: GloryState.TRIAL });
     second();
-    expect(view.getController('c_bubble').selectedIndex).toBe(1);
+    expect(isShown()).toBe(true);
+    for (let i = 0; i < 10; i++) second();
+    expect([m_data.isShowBubble, isShown()]).toEqual([false, false]);
+    m_data.isShowBubble = true;
+    second();
     const open = vi.spyOn(panels, 'getPanelUIParam');
     bubble.dispatch('click');
     expect(open).toHaveBeenCalledWith(P.ACTIVITY_PRIVILEGE_MB);
     open.mockRestore();
     m_data.isShowBubble = false;
-    GameEventManager.event(E.ACTIVITY_PRIVILEGE_UPDATE);
-    second();
-    expect(view.getController('c_bubble').selectedIndex).toBe(0);
   });
 
   it.each([

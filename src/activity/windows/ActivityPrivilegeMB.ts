@@ -1,10 +1,6 @@
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
-import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { GloryState } from '../ActivityPrivilegeData';
 import { ActivityPrivilegeLogic } from '../ActivityPrivilegeLogic';
@@ -24,11 +20,8 @@ export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
     super.onDisplay();
     this.setMaskClick(false);
     const { m_data } = ActivityPrivilegeLogic.inst;
-    const isRunning = m_data.stateRYTX === GloryState.TRIAL;
-    if (isRunning) GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_RYTX_MB, '1');
-    m_data.isShowBubble = false;
-    GameEventManager.event(GameEventType.ACTIVITY_PRIVILEGE_UPDATE);
-    this.view.setPage('c_state', isRunning ? 0 : 1);
+    m_data.noteTold();
+    this.view.setPage('c_state', m_data.stateRYTX === GloryState.TRIAL ? 0 : 1);
     this.view.getChild('text_desc').text = ActivityPrivilegeLogic.trialNews();
     return true;
   }
