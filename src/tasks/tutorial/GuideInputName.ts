@@ -18,6 +18,7 @@ import type { GuideInputNameData } from './GuideInputNameData';
 import { GuideLogic } from './GuideLogic';
 
 const NO_NAME = 1010020;
+const RULE = 1106148;
 const MOST_ROLLS = 101;
 const LATIN_UNTIL = 0xff;
 
@@ -31,7 +32,9 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     super('Guide/GuideInputName');
     const { view } = this;
     this.input.restrict = '^\\s';
-    this.input.maxLength = LanguageConfig.PLAYER_NAME_LENGTH_MAX;
+    const { PLAYER_NAME_LENGTH_MIN: least, PLAYER_NAME_LENGTH_MAX: most } = LanguageConfig;
+    this.input.maxLength = most;
+    view.getChild('text_rule').text = TemplateReader.getLanguageById2(RULE, least, most);
     view.getChild('lod_bg').url = ResConfig.NAMING_BG;
     view.getChild('btn_ok').onClick(this, this.onClickOK);
     view.getChild('btn_dice').onClick(this, this.onClickDice);
