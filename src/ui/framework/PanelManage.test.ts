@@ -67,6 +67,7 @@ row(OPENED, [], { parentID: Layer.NOTICELAYER });
 row(TRIBUTE, [], { parentID: Layer.NOTICELAYER });
 row(Idx.COMMON_ONLOADING, [], { parentID: Layer.TOPLAYER });
 row(Idx.COMMON_MESSAGEBOX, [], { parentID: Layer.MSAGBOXLAYER });
+row(Idx.GUIDE_DIALOG_TALK, [], { parentID: Layer.GUIDELAYER });
 row(Idx.LEGION_JOIN);
 row(Idx.PALACE_MAIN, ['Palace'], { _class: undefined, load: () => Promise.reject(new Error('offline')) });
 row(Idx.LEGION_MISSION, ['Legion'], { isLegion: true });
@@ -213,12 +214,17 @@ describe('notices', () => {
         .filter((panel) => panel.visible)
         .map((panel) => Idx[panel.panelID]);
     panels.showPanel(A);
+    // It waits unseen for its time.
+    panels.showPanel(C);
+    panels.getPanelById(C)!.visible = false;
+    const above = ['COMMON_MESSAGEBOX', 'GUIDE_DIALOG_TALK'];
     panels.showPanel(Idx.COMMON_MESSAGEBOX);
+    panels.showPanel(Idx.GUIDE_DIALOG_TALK);
     panels.showPanel(FULL);
     panels.showPanel(B);
-    expect([visible(), ManageBasis.SceneManage.visible]).toEqual([['COMMON_MESSAGEBOX', 'TASK_DLG', 'BAG_DLG'], false]);
+    expect([visible(), ManageBasis.SceneManage.visible]).toEqual([[...above, 'TASK_DLG', 'BAG_DLG'], false]);
     panels.hidePanel(FULL);
-    expect([visible(), ManageBasis.SceneManage.visible]).toEqual([['SHOP_DLG', 'COMMON_MESSAGEBOX', 'BAG_DLG'], true]);
+    expect([visible(), ManageBasis.SceneManage.visible]).toEqual([['SHOP_DLG', ...above, 'BAG_DLG'], true]);
   });
 
   it('follow one another in a chain that ends once', () => {

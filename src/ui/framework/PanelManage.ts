@@ -58,8 +58,8 @@ const NEVER_HELD = new Set([
   Idx.MAIN_INTERFACE,
   Idx.COMMON_SOCKET_RECONNECT,
 ]);
-/** Stay visible under a panel that covers the stage. */
-const ABOVE_FULL_SCREEN = new Set([Idx.SCENE_JUMP_ANIM, Idx.COMMON_ANNOUNCE, Idx.COMMON_MESSAGEBOX, Idx.COMMON_NOTICE]);
+/** Warns of what happens on the map, and goes out of sight with it. */
+const OF_MAP = Idx.COMMON_WARNEFFECT;
 
 /** Opens and closes every screen but the scenes. */
 export class PanelManage {
@@ -100,6 +100,8 @@ export class PanelManage {
 
   /** Rises when everything is hidden: loads that end afterwards open nothing any more. */
   private generation = 0;
+  /** Out of sight below one that covers the stage. Others stay unseen because they want to. */
+  private readonly covered = new Set<Panel>();
   /** Shows that were tried again once after a failed load. */
   private readonly retried = new Set<number>();
 
@@ -227,14 +229,23 @@ export class PanelManage {
 
   private attach(panel: Panel, row: PanelRow, param: Record): void {
     if (panel.visible && panel.isFullScreen) {
-      for (const other of this.showPanelArr)
-        if (other !== panel && !ABOVE_FULL_SCREEN.has(other.panelID)) other.visible = false;
+      for (const other of this.showPanelArr) {
+        if (other === panel || !other.visible || this.staysAbove(other.panelID)) continue;
+        other.visible = false;
+        this.covered.add(other);
+      }
       if (ManageBasis.SceneManage) ManageBasis.SceneManage.visible = false;
     }
     ManageBasis.DataStatistics?.OpenPanel(panel.panelID, row.className);
     if (panel.IsScreenShot) this.WindowOptimization(panel);
     this.DisplayPanel(panel.panelID, isConnectionError(panel.panelID, param) ? PanelManageLayer.TOPLAYER : null);
     this.guarded(panel.panelID, '显示UI失败', () => panel.DisplaySuccess());
+  }
+
+  /** Questions, the tutorial and news of the line: the player needs them wherever he is. */
+  private staysAbove(id: number): boolean {
+    const { parentID = 0 } = this.getPanelData(id) ?? {};
+    return id === Idx.COMMON_ANNOUNCE || (parentID > PanelManageLayer.NOTICELAYER && id !== OF_MAP);
   }
 
   private waitForPackages(row: PanelRow, special: boolean, args: Parameters<PanelManage['showPanel']>): false {
@@ -337,8 +348,9 @@ export class PanelManage {
   /** What a covering panel had hidden, down to the next one that covers. */
   private uncover(): void {
     for (let i = this.showPanelArr.length - 1; i >= 0; i--) {
-      this.showPanelArr[i].visible = true;
-      if (this.showPanelArr[i].isFullScreen) return;
+      const panel = this.showPanelArr[i];
+      if (this.covered.delete(panel)) panel.visible = true;
+      if (panel.isFullScreen) return;
     }
     if (ManageBasis.SceneManage) ManageBasis.SceneManage.visible = true;
   }
@@ -381,6 +393,7 @@ export class PanelManage {
   }
 
   private forget(panel: Panel): void {
+    this.covered.delete(panel);
     const index = this.showPanelArr.indexOf(panel);
     if (index >= 0) this.showPanelArr.splice(index, 1);
   }
