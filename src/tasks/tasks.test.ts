@@ -31,7 +31,7 @@ import { TaskDlgData } from './TaskDlgData';
 import { wantedTab } from './Task';
 import { TaskLogic } from './TaskLogic';
 import { boxReward } from './taskRules';
-import { isPointless } from './tutorial/targets';
+import { hasNothingToClaim } from './tutorial/targets';
 import '../player/testing/player';
 
 const { API } = Proto;
@@ -138,7 +138,7 @@ it('the lesson about tasks points at one only when it can be claimed', () => {
   const lesson = TemplateReader.getTemplateById(TemplateReader.GUIDE, 403)!.param;
   const isPassedOver = [[], [record(1, 0)], [record(1, 1)]].map((daily) => {
     tell(daily);
-    return isPointless(lesson);
+    return hasNothingToClaim(lesson);
   });
   expect(isPassedOver).toEqual([true, true, false]);
 });

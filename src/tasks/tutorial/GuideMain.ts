@@ -1,4 +1,3 @@
-import { chain } from '../../core/chain';
 import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
@@ -23,6 +22,7 @@ import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
 import { PreLoadManage } from './PreLoadManage';
 import { FIRST_BATTLE, owesFirstBattle, SKIPPED_FROM, startOf } from './starts';
+import { rowOf, stepsFrom } from './steps';
 
 type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
 
@@ -30,10 +30,7 @@ const DRUM_GROUP = 4101;
 /** A save point that leads nowhere so often is given up. */
 const MOST_TRIES = 3;
 
-const rowOf = (step: number | string) => TemplateReader.getTemplateById(TemplateReader.GUIDE, step);
 const isDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
-/** A step and all that follow it. */
-const stepsFrom = (step: number) => chain(rowOf(step), (row) => rowOf(row.next));
 
 /** Leads new players through the game: which lesson starts, what follows, where it goes on after a reload, how it ends. */
 export class GuideMain {

@@ -1,28 +1,24 @@
-import { chain } from '../../core/chain';
 import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
-import { Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
-import { GuideMissionData } from '../GuideMissionData';
 import { doActionFirst, doActionSecond, doActionThird } from './actions';
+import { claimOfWhatIsDone, isAheadOf } from './detours';
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideType as T } from './GuideType';
-import { bringIntoView, findTarget, isPointless, isReachable, missionAt } from './targets';
+import { Sight, whatPlayerSees } from './sight';
+import { BATTLE_SCENE, isOnMap, isPointing, rowOf } from './steps';
+import { bringIntoView, findTarget, hasNothingToClaim } from './targets';
 
 const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: SceneType.HOME, 3: SceneType.RMAP };
-const BATTLE_SCENE = 101;
-/** The panels that are open stay. */
-const UNTOUCHED = -1;
 const FIRST_BATTLE = '1001';
 const CITY_WAR = '1002';
 const LOOK_EVERY = 100;
@@ -37,9 +33,6 @@ const NO_BATTLE = 5000;
 const LONGEST_SHOW = 20_000;
 /** Nothing keeps the player from playing for longer than this. */
 const LONGEST_BLOCK = 1000;
-/** Whoever sees them deals with them first. */
-const NOTICES = [P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.COMMON_MESSAGEBOX];
-const MASKS = [T.GUIDE_MASK, T.GUIDE_GET_COM];
 const TALKS = [T.GUIDE_TALK, T.GUIDE_TALKSMALL];
 
 enum State {
@@ -48,6 +41,8 @@ enum State {
   WAITING,
   /** The player has done what he was shown; the feature says when it is over. */
   TAPPED,
+  /** The feature has said so; what lies over it is looked at first. */
+  OVER,
   DONE,
 }
 
@@ -61,8 +56,6 @@ export class GuideRunManage {
   private end: (next: number) => void = () => {};
   private isUp = false;
   private isSaved = false;
-  /** The end has come; what lies over it is looked at first. */
-  private isOver = false;
   private hasFought = false;
   private isBlocked = false;
   private taps = 0;
@@ -95,7 +88,6 @@ export class GuideRunManage {
     this.end = end;
     this.isUp = false;
     this.isSaved = false;
-    this.isOver = false;
     this.hasFought = false;
     this.taps = 0;
     this.state = State.ENTERING;
@@ -120,25 +112,30 @@ export class GuideRunManage {
   private look(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
-    const { PanelManage } = ManageBasis;
-    if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) {
-      this.hidePanel();
-      this.block(false);
-      this.calm();
-    } else if (isLoading() || (this.state === State.TAPPED && !this.isOver && Requests.isWaiting)) {
-      this.calm();
-    } else if (this.isOver) {
-      this.runNext();
-    } else if (this.state !== State.TAPPED && isOnMap(row) && isFighting()) {
-      // It waits until that is over.
-      this.hidePanel();
-      this.block(false);
-      this.calm();
-    } else if (this.state !== State.TAPPED && claimOfWhatIsDone(row)) {
-      this.runNext(claimOfWhatIsDone(row));
-    } else if (this.state !== State.ENTERING || this.enter(row)) {
-      this.show(row);
-    }
+    const hasTapped = this.state === State.TAPPED;
+    const pointsNow = isPointing(row) && (hasTapped || this.state === State.WAITING);
+    const sight = whatPlayerSees(pointsNow ? row.param : '', hasTapped);
+    if (sight === Sight.NOTICE) this.stepAside();
+    else if (sight === Sight.LOADING) this.calm();
+    else if (this.state === State.OVER) this.runNext();
+    else if (hasTapped) this.show(row, sight);
+    else if (sight === Sight.BATTLE && isOnMap(row)) this.stepAside();
+    else this.lead(row, sight);
+  }
+
+  /** To what a step shows, unless the player has done without it what it is for. */
+  private lead(row: GuideRow, sight: Sight): void {
+    const claim = claimOfWhatIsDone(row);
+    if (claim) this.runNext(claim);
+    else if (this.state === State.WAITING) this.show(row, sight);
+    else if (this.enter(row)) this.look();
+  }
+
+  /** The player has something else before him, and all the time that he wants for it. */
+  private stepAside(): void {
+    this.hidePanel();
+    this.block(false);
+    this.calm();
   }
 
   private calm(): void {
@@ -185,11 +182,11 @@ export class GuideRunManage {
     return true;
   }
 
-  private show(row: GuideRow): void {
+  private show(row: GuideRow, sight: Sight): void {
     if (TALKS.includes(row.type)) this.talk(row);
-    else if (MASKS.includes(row.type)) this.point(row);
+    else if (isPointing(row)) this.point(row, sight);
     else if (row.type === T.GUIDE_REGISTER_NAME) this.askName(row);
-    else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.watch(row);
+    else if (row.type === T.GUIDE_BATTLE || row.type === T.GUIDE_BATT_VALUE) this.watch(row, sight);
     else if (row.type === T.GUIDE_SHOWPANEL || row.type === T.GUIDE_SHOWPANEL_HIDEMASK) this.openPanelOf(row);
     else if (this.state === State.WAITING) this.act(row);
   }
@@ -219,37 +216,33 @@ export class GuideRunManage {
     this.block(false);
   }
 
-  private point(row: GuideRow): void {
-    const { PanelManage } = ManageBasis;
-    const hasNothing = isPointless(row.param);
-    const target = findTarget(row.param);
-    const isThere = !hasNothing && !!target && isReachable(target);
-    if ((this.state === State.TAPPED || !isThere) && isFurther(row)) {
-      this.runNext();
-      return;
-    }
-    if (this.state === State.TAPPED && this.calmFor < TAP_AGAIN) return;
-    if (isThere && this.taps >= MOST_TAPS) {
+  private point(row: GuideRow, sight: Sight): void {
+    const hasTapped = this.state === State.TAPPED;
+    if ((hasTapped || sight !== Sight.TARGET) && isAheadOf(row)) this.runNext();
+    else if (hasTapped && this.calmFor < TAP_AGAIN) return;
+    else if (sight === Sight.TARGET) this.pointAtTarget(row);
+    else if (sight === Sight.NOTHING) this.waitForTarget(row);
+    else this.stepAside();
+  }
+
+  private pointAtTarget(row: GuideRow): void {
+    if (this.taps >= MOST_TAPS) {
       this.refused();
       return;
     }
-    if (isThere) {
-      this.calm();
-      this.block(false);
-      if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK)) PanelManage.getPanelById(P.GUIDE_DIALOG_MASK)?.action(target);
-      else openPanel(P.GUIDE_DIALOG_MASK, { ...maskOf(row), com: target, tapped: () => this.tapped() });
-      return;
-    }
-    PanelManage.hidePanel(P.GUIDE_DIALOG_MASK);
-    if (!hasNothing && (PanelManage.IsNoMainUIShow() || isFighting())) {
-      // The player has something else before him, and all the time that he wants for it.
-      this.block(false);
-      this.calm();
-      return;
-    }
+    this.calm();
+    this.block(false);
+    const { PanelManage } = ManageBasis;
+    const target = findTarget(row.param);
+    if (PanelManage.IsPanelShow(P.GUIDE_DIALOG_MASK)) PanelManage.getPanelById(P.GUIDE_DIALOG_MASK)?.action(target);
+    else openPanel(P.GUIDE_DIALOG_MASK, { ...maskOf(row), com: target, tapped: () => this.tapped() });
+  }
+
+  private waitForTarget({ param }: GuideRow): void {
+    this.hidePanel();
     this.block(this.calmFor < LONGEST_BLOCK);
     if (this.calmFor < MISSING) return;
-    if (hasNothing) this.runNext();
+    if (hasNothingToClaim(param)) this.runNext();
     else this.lost();
   }
 
@@ -266,12 +259,10 @@ export class GuideRunManage {
   }
 
   /** A battle, or a short show on the map, during which nothing else can be done. */
-  private watch({ scene }: GuideRow): void {
+  private watch({ scene }: GuideRow, sight: Sight): void {
     const isShow = scene !== BATTLE_SCENE;
     this.block(isShow);
-    const { PanelManage, SceneManage } = ManageBasis;
-    const isFighting = [P.CITY_WAR_DLG, P.CITY_WAR_RESULT].some((id) => PanelManage.IsPanelShow(id));
-    if (isFighting || SceneManage.CurrSceneID === SceneType.BATTLE) {
+    if (sight === Sight.BATTLE || ManageBasis.PanelManage.IsPanelShow(P.CITY_WAR_RESULT)) {
       this.hasFought = true;
       this.calm();
     } else if (this.hasFought) {
@@ -318,20 +309,18 @@ export class GuideRunManage {
   /** A feature has done what the player was led to. */
   private eventRunNext(panelId = 0): void {
     const row = this.m_guideData;
-    const isAwaited =
-      row &&
-      (MASKS.includes(row.type) ? this.state === State.TAPPED : row.type === T.GUIDE_BATT_VALUE || this.isFought);
-    if (!isAwaited) return;
+    if (!row || this.state === State.DONE || !this.isAwaited(row)) return;
     if (panelId === P.MAP_HEROFIGHTING && row.param !== `${P.MAP_CITYOPERATIONG}:btn_hero`) return;
     if (panelId === P.CITY_WAR_DLG && row.param !== `${P.MAP_CITYOPERATIONG}:btn_war`) return;
     if (row.action === 'delay_CityShow') return;
     if (row.arrow) ManageBasis.PlayerLogic.sendPlayerLogPanel(row.arrow);
-    this.isOver = true;
+    this.state = State.OVER;
     this.look();
   }
 
-  private get isFought(): boolean {
-    return this.m_guideData?.type === T.GUIDE_BATTLE && this.hasFought;
+  private isAwaited(row: GuideRow): boolean {
+    if (isPointing(row)) return this.state === State.TAPPED;
+    return row.type === T.GUIDE_BATT_VALUE || (row.type === T.GUIDE_BATTLE && this.hasFought);
   }
 
   private eventCityShowCompeleted(): void {
@@ -356,37 +345,4 @@ export class GuideRunManage {
   }
 }
 
-function isLoading(): boolean {
-  const { PanelManage, SceneManage } = ManageBasis;
-  return SceneManage.IsChangeScene || PanelManage.IsPanelShow(P.SCENE_JUMP_ANIM) || PanelManage.AddPackagePid.size > 0;
-}
-
-function isFighting(): boolean {
-  const { PanelManage, SceneManage } = ManageBasis;
-  return SceneManage.CurrSceneID === SceneType.BATTLE || PanelManage.IsPanelShow(P.CITY_WAR_DLG);
-}
-
-/** Such steps begin without windows. */
-const isOnMap = ({ scene }: GuideRow) => scene !== UNTOUCHED && scene !== BATTLE_SCENE;
-
-/** The player already stands where one of the next steps points, or fights the battle to which they lead. */
-function isFurther({ next }: GuideRow): boolean {
-  for (const row of stepsFrom(next)) {
-    if (row.type === T.GUIDE_BATTLE && !row.param) return isFighting();
-    if (row.scene !== UNTOUCHED || !MASKS.includes(row.type)) return false;
-    const target = findTarget(row.param);
-    if (target && isReachable(target)) return true;
-  }
-  return false;
-}
-
-/** Where the mission is claimed to which a way leads, when the player has accomplished it without that. */
-function claimOfWhatIsDone(row: GuideRow): number | undefined {
-  if (!isOnMap(row) || !MASKS.includes(row.type) || missionAt(row.param)) return undefined;
-  const claim = stepsFrom(row.next).find(({ param }) => missionAt(param));
-  return claim && GuideMissionData.isAccomplished(missionAt(claim.param)) ? claim.step : undefined;
-}
-
-const stepsFrom = (step: number) => chain(rowOf(step), ({ next }) => rowOf(next));
-const rowOf = (step: number) => TemplateReader.getTemplateById(TemplateReader.GUIDE, step);
 const maskOf = ({ param, arrow, maskAlpha, action, step }: GuideRow) => ({ param, arrow, maskAlpha, action, step });

@@ -101,7 +101,7 @@ export const missionAt = (address: string): number =>
   address.startsWith(MISSION) ? Number(address.slice(MISSION.length)) : 0;
 
 /** Missions and tasks with nothing to claim would lead somewhere else. */
-export const isPointless = (address: string): boolean =>
+export const hasNothingToClaim = (address: string): boolean =>
   address.startsWith(DAILY)
     ? !TaskLogic.isDailyClaimable()
     : missionAt(address) > 0 && !GuideMissionData.isClaimable(missionAt(address));
@@ -161,8 +161,14 @@ function give(target: UiObject | null, field: string, value: string): UiObject |
   return target;
 }
 
+/** What a step points at, once the player can tap it. */
+export function findReachable(address: string): UiObject | null {
+  const target = findTarget(address);
+  return target && isReachable(target) ? target : null;
+}
+
 /** Whether a tap in its middle would meet it: nothing but the tutorial lies over it. */
-export function isReachable(target: UiObject): boolean {
+function isReachable(target: UiObject): boolean {
   // What stands on the field map leaves its taps to the map.
   if (!target.effectivelyVisible || (!target.enabled && target.name !== FIELD)) return false;
   const { x, y } = middleOf(target);
