@@ -1,8 +1,11 @@
-import { expect, it, vi } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { PointerInfo } from './Input';
 import { stage } from './Stage';
-import { makeComponent } from './testing/component';
+import { listChild, makeComponent, rowItem } from './testing/component';
 import { startHeadless } from './testing/headless';
+import type { UiButton } from './ui/UiButton';
+import type { UiList } from './ui/UiList';
+import { root } from './ui/UiRoot';
 
 it.each([
   [667, 375],
@@ -59,4 +62,99 @@ it('a finger beside a small button means it, unless something else there is near
   cover.visible = true;
   expect(tap(490)).toBe('row');
   row.dispose();
+});
+
+describe('a second tap', () => {
+  const button = (x = 0) => {
+    const made = makeComponent({ width: 100, height: 50 });
+    made.setXY(x, 0);
+    return made;
+  };
+
+  it.each([
+    ['too soon after a window that closes', 100, 0, 0],
+    ['later', 350, 0, 1],
+    ['elsewhere', 100, 40, 1],
+    ['after a frame in which the phone stood still', 2000, 0, 0, 2000],
+  ])('%s, meant for that or for what lay behind', (_, wait, slip, expected, frame = 16) => {
+    const world = startHeadless(1334, 750);
+    world.advance(400);
+    const [behind, window] = [button(), button()];
+    const bought = vi.fn();
+    behind.onClick(null, bought);
+    window.onClick(null, () => window.removeFromParent());
+    world.click(50, 25);
+    // An ignored tap does not prolong the time.
+    world.advance(wait / 2, frame);
+    world.click(50, 25);
+    world.advance(wait / 2, frame);
+    world.click(50 + slip, 25);
+    expect(bought).toHaveBeenCalledTimes(expected);
+    behind.dispose();
+  });
+
+  it('does not close what the first one has opened, nor answer the next question of the same window', () => {
+    const world = startHeadless(1334, 750);
+    world.advance(400);
+    const [opener, window] = [button(), button()];
+    const clicked = vi.fn(() => window.removeFromParent());
+    const pressed = vi.fn();
+    window.onClick(null, clicked);
+    window.on('down', null, pressed);
+    window.visible = false;
+    opener.onClick(null, () => void (window.visible = true));
+    const tap = () => (world.click(50, 25), clicked.mock.calls.length);
+    expect([tap(), tap(), pressed.mock.calls.length]).toEqual([0, 0, 0]);
+    world.advance(400);
+    expect(tap()).toBe(1);
+    world.frame();
+    root.addChild(window);
+    expect(tap()).toBe(1);
+    // It may begin a drag.
+    world.drag(50, 25, 300, 25);
+    expect([clicked, pressed].map(({ mock }) => mock.calls.length)).toEqual([1, 2]);
+    world.advance(400);
+    expect(tap()).toBe(2);
+    for (const one of [opener, window]) one.dispose();
+  });
+
+  it('does not pay again', () => {
+    const world = startHeadless(1334, 750);
+    world.advance(400);
+    const refresh = button();
+    const paid = vi.fn(() => stage.input.endTap());
+    refresh.onClick(null, paid);
+    for (const wait of [100, 100, 200]) {
+      world.click(50, 25);
+      world.advance(wait);
+    }
+    world.click(50, 25);
+    expect(paid).toHaveBeenCalledTimes(2);
+    refresh.dispose();
+  });
+
+  it('counts on the same thing, on its neighbour, and on the next row of a list that is filled anew', () => {
+    const world = startHeadless(1334, 750);
+    world.advance(400);
+    const main = makeComponent({ children: [listChild()] }, [rowItem()]);
+    const list = main.getChild('list') as UiList;
+    const claimed: string[] = [];
+    let rows = ['a', 'b', 'c', 'd'];
+    list.itemRenderer = (index: number, row: UiButton) => {
+      const name = rows[index];
+      row.offAll().onClick(null, () => {
+        claimed.push(name);
+        rows = rows.filter((one) => one !== name);
+        list.numItems = 0;
+        list.numItems = rows.length;
+      });
+    };
+    list.numItems = rows.length;
+    for (const y of [39, 39, 41]) {
+      world.click(50, y);
+      world.frame();
+    }
+    expect(claimed).toEqual(['a', 'b', 'd']);
+    main.dispose();
+  });
 });

@@ -40,6 +40,25 @@ interface Pointer {
   from: PointData;
   over: Container[];
   noClick: boolean;
+  /** Its press reached nobody, and does so only if it becomes a drag. */
+  stray: boolean;
+}
+
+interface Tap extends PointData {
+  /** What took it, if anything did. */
+  taker: Container | null;
+  /** The same, for the next tap to compare. */
+  part: Part | null;
+  /** Nothing is left for a second tap: what took the first one has left the stage, as windows do that close. */
+  isGone: boolean;
+  /** For how long what came of it has been seen. */
+  seenFor: number;
+}
+
+/** Lists use their rows again: there it is the place in a row that counts, not the node. */
+interface Part {
+  of: Container;
+  place: string;
 }
 
 export function listen(node: Container, type: PointerType, owner: object | null, method: Fn, args?: unknown[]): void {
@@ -50,6 +69,10 @@ export function listen(node: Container, type: PointerType, owner: object | null,
 const TAP = 10;
 /** A finger is that wide: around a smaller button it means the button. */
 const FINGER = 64;
+/** A second tap so soon was decided on before the first one changed the picture, in milliseconds. */
+const TWICE = 300;
+/** Phones stand still while something opens: that long at most a frame counts as seen. */
+const SEEN = 100;
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
 function listensToPointers(input: NodeInput | undefined): boolean {
@@ -63,12 +86,14 @@ export class Input {
   /** When one last pressed something, by the clock of the timers. */
   lastTouch = -Infinity;
   private readonly pointers = new Map<number, Pointer>();
+  private lastTap: Tap | null = null;
 
   constructor(private readonly stage: Stage) {}
 
   get touches(): PointData[] {
     const list: PointData[] = [];
-    for (const pointer of this.pointers.values()) if (pointer.down) list.push({ x: pointer.x, y: pointer.y });
+    for (const pointer of this.pointers.values())
+      if (pointer.down && !pointer.stray) list.push({ x: pointer.x, y: pointer.y });
     return list;
   }
 
@@ -81,16 +106,21 @@ export class Input {
       return;
     }
     pointer.down = true;
-    pointer.noClick = false;
     pointer.pressed = path;
     pointer.from = { x, y };
-    this.send('down', path, pointer);
+    pointer.stray = pointer.noClick = this.isStray(x, y);
+    if (!pointer.stray) this.send('down', path, pointer);
   }
 
   pointerMove(id: number, x: number, y: number): void {
     const pointer = this.at(id, x, y);
     const path = this.hitPath(x, y);
     this.updateOver(pointer, path);
+    if (pointer.stray && pointer.down) {
+      if (isTap(pointer)) return;
+      pointer.stray = false;
+      this.send('down', pointer.pressed, pointer);
+    }
     this.send('move', path, pointer);
   }
 
@@ -104,24 +134,62 @@ export class Input {
     const wasPressed = pointer.pressed.length > 0;
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
     pointer.pressed = [];
-    this.send('up', path, pointer);
-    for (const node of pressed) {
-      if (path.includes(node)) break;
-      const info = this.info('upoutside', node, pointer);
-      node.input?.event('upoutside', info);
+    if (!pointer.stray) {
+      this.send('up', path, pointer);
+      for (const node of pressed) {
+        if (path.includes(node)) break;
+        const info = this.info('upoutside', node, pointer);
+        node.input?.event('upoutside', info);
+      }
     }
-    // What flies in or is pushed aside may have left the finger meanwhile: a tap belongs to what it touched.
-    const isTap = Math.hypot(x - pointer.from.x, y - pointer.from.y) < TAP;
-    const isMeant = (node: Container) => path.includes(node) || (isTap && takesPresses(node));
-    const clicked = lost || pointer.noClick ? -1 : pressed.findIndex(isMeant);
-    const beside = isTap && wasPressed && !lost && !pointer.noClick ? this.buttonBeside(x, y, path) : null;
-    if (beside) this.send('click', pathOf(beside, this.stage.root), pointer);
-    else if (clicked >= 0) this.send('click', pathOf(pressed[clicked], this.stage.root), pointer);
-    else if (!lost && !pointer.noClick && !wasPressed && !path.length) this.send('click', [], pointer);
+    if (!lost && !pointer.noClick) this.click(pointer, path, pressed, wasPressed);
     if (id > 0) {
       this.updateOver(pointer, []);
       this.pointers.delete(id);
     }
+  }
+
+  private click(pointer: Pointer, path: Container[], pressed: Container[], wasPressed: boolean): void {
+    const { x, y } = pointer;
+    // What flies in or is pushed aside may have left the finger meanwhile: a tap belongs to what it touched.
+    const tapped = isTap(pointer);
+    const beside = tapped && wasPressed ? this.buttonBeside(x, y, path) : null;
+    const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
+    if (!target && (wasPressed || path.length)) return;
+    const taken = target ? pathOf(target, this.stage.root) : [];
+    const taker = taken.find(takesClicks) ?? null;
+    this.lastTap = { x, y, taker, part: taker && partOf(taker), isGone: false, seenFor: 0 };
+    this.send('click', taken, pointer);
+  }
+
+  /** A frame has been drawn. */
+  seen(elapsed: number): void {
+    const tap = this.lastTap;
+    if (!tap) return;
+    tap.isGone ||= !!tap.part && !isBelow(tap.part.of, this.stage.root);
+    tap.seenFor += Math.min(elapsed, SEEN);
+    if (tap.seenFor >= TWICE) this.lastTap = null;
+  }
+
+  /** What the last tap has done costs something, or will the next time: the second one of a fast finger does not do it again. */
+  endTap(): void {
+    if (this.lastTap) this.lastTap.isGone = true;
+  }
+
+  /** Whether a tap would be the second one of a fast finger, whose first one has brought something else under it: it is meant for nothing here. */
+  isStray(x: number, y: number): boolean {
+    const tap = this.lastTap;
+    if (!tap || Math.hypot(x - tap.x, y - tap.y) > FINGER / 2) return false;
+    return tap.isGone || (!this.takes(tap, x, y) && !this.takes(tap, tap.x, tap.y));
+  }
+
+  /** Whether a tap there would reach what took the last one. */
+  private takes({ taker, part }: Tap, x: number, y: number): boolean {
+    const path = this.hitPath(x, y);
+    const now = this.buttonBeside(x, y, path) ?? path.find(takesClicks) ?? null;
+    if (now === taker || !now || !part) return now === taker;
+    const { of, place } = partOf(now);
+    return of === part.of && place === part.place;
   }
 
   wheel(x: number, y: number, delta: number): void {
@@ -146,6 +214,7 @@ export class Input {
       from: point,
       over: [],
       noClick: false,
+      stray: false,
     };
     this.send(type, pathOf(node, this.stage.root), pointer);
   }
@@ -160,7 +229,7 @@ export class Input {
   /** The small button that a finger means though it touches beside it. What takes the click itself holds the button and has its middle further away. */
   private buttonBeside(x: number, y: number, path: Container[]): Container | null {
     const { root } = this.stage;
-    const taker = path.find((node) => node.input?.hasListener('click'));
+    const taker = path.find(takesClicks);
     const middleOf = (node: Container): PointData | null => {
       const owner = node.input?.area?.owner;
       return owner ? root.toLocal({ x: owner.width / 2, y: owner.height / 2 }, node) : null;
@@ -184,7 +253,7 @@ export class Input {
   private at(id: number, x: number, y: number): Pointer {
     let pointer = this.pointers.get(id);
     if (!pointer) {
-      pointer = { id, x, y, down: false, pressed: [], from: { x, y }, over: [], noClick: false };
+      pointer = { id, x, y, down: false, pressed: [], from: { x, y }, over: [], noClick: false, stray: false };
       this.pointers.set(id, pointer);
     }
     pointer.x = this.last.x = x;
@@ -214,6 +283,20 @@ export class Input {
     }
     this.stage.event(type, info);
   }
+}
+
+const isTap = ({ x, y, from }: Pointer): boolean => Math.hypot(x - from.x, y - from.y) < TAP;
+
+const takesClicks = (node: Container): boolean => !!node.input?.hasListener('click');
+
+function partOf(taker: Container): Part {
+  let place = '';
+  for (let at: Container | null = taker; at; at = at.parent) {
+    const list = at.input?.list;
+    if (list) return { of: list, place };
+    place += `${at.parent?.children.indexOf(at)} `;
+  }
+  return { of: taker, place: '' };
 }
 
 function pathOf(node: Container, root: Container): Container[] {

@@ -22,6 +22,8 @@ export class NodeInput extends EventDispatcher {
   area: Area | null = null;
   /** Nothing in this node is hit outside of it. */
   clip: Area | null = null;
+  /** The list whose row this is. */
+  list: Container | null = null;
 
   #inner: EventDispatcher | null = null;
 

@@ -18,6 +18,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
+import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
 import { Proto, type Reply, type RequestName } from '../proto/Proto';
@@ -138,7 +139,9 @@ export class PlayerLogic {
         GameEventManager.event(GameEventType.RMAP_HUNTWILDLV_UPDATA);
         break;
       case SysGameConfig.PLAYER_ATTR_GOLD:
-        if (before !== undefined && value < before) CharData.Goldcost += before - value;
+        if (before === undefined || value >= before) break;
+        CharData.Goldcost += before - value;
+        stage.input.endTap();
         break;
     }
   }

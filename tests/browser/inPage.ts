@@ -103,6 +103,7 @@ export async function watch(path: string, until: 'there' | 'free' | 'gone', pati
 /** A tap arrives when it meets the scene or panel that the object belongs to. */
 function obstacleOf(object: UiObject, x: number, y: number): string | null {
   const path = stage.input.hitPath(x, y);
+  if (stage.input.isStray(x, y)) return 'new under the finger';
   const around: UiObject[] = [];
   for (let at: UiObject | null = object; at && at !== root; at = at.parent ?? at.holder) around.unshift(at);
   // Scenes lie in their manager, panels in one of the layers of the user interface.

@@ -67,6 +67,18 @@ function readValue(object: UiObject, path: string): void {
   if (object instanceof UiText && SHOWS_NO_VALUE.test(object.text)) tell(`${path} shows "${object.text}"`);
 }
 
+/** Fast fingers tap twice, and pay once. */
+async function tapAgain({ path, x, y }: Target): Promise<void> {
+  const own = attributes(player);
+  const before = own[GOLD];
+  await client.wait(150);
+  const between = own[GOLD];
+  taps.push('again');
+  client.click(x, y);
+  await client.wait(150);
+  if (between < before && own[GOLD] < between) tell(`a second tap on ${path} pays again`);
+}
+
 const counts = new Map<string, number>();
 const countOf = ({ path }: Target) => counts.get(kindOf(path)) ?? 0;
 for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
@@ -82,6 +94,7 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
     taps.push(path);
     counts.set(kindOf(path), countOf(next.target) + 1);
     client.click(x, y);
+    if (random() < 0.2) await tapAgain(next.target);
   }
   if (random() < 0.003) {
     taps.push('logs in anew');

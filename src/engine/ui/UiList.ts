@@ -362,6 +362,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     const row = uiFactory.createByUrl(url);
     if (!row) return null;
     this.urls.set(row, url);
+    NodeInput.of(row.node).list = this.node;
     return row;
   }
 

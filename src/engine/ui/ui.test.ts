@@ -38,6 +38,7 @@ beforeAll(() => {
 
 beforeEach(() => {
   root.removeChildren(0, root.numChildren - 1, true);
+  world.advance(400);
 });
 
 describe('components', () => {
