@@ -156,6 +156,17 @@ describe('a message', () => {
     else expect(changeScene).not.toHaveBeenCalled();
   });
 
+  it('ends the session only when it had begun', () => {
+    session.sendHeartbeat();
+    session.setToken('secret');
+    session.sendHeartbeat();
+    const last = session.m_nMsgSequence - 1;
+    answer('ProtoPlayer_PlayerHeartbeatReq', 96, undefined, last - 1);
+    expect(changeScene).not.toHaveBeenCalled();
+    answer('ProtoPlayer_PlayerHeartbeatReq', 96, undefined, last);
+    expect(changeScene).toHaveBeenCalledOnce();
+  });
+
   it('that sends the player away ends the session, with the reason when there is one', () => {
     answer('ProtoPlayer_PlayerKickReq', 1, { errorId: 0 });
     expect(changeScene).toHaveBeenCalledWith(SceneType.LOGIN, true);

@@ -80,6 +80,8 @@ export class GameSocket {
   m_nPort = 8888;
   m_nMsgSequence = 1;
   m_strSocketToken = '';
+  /** Number of the last frame that left before a login was answered. */
+  private sentWithoutToken = 0;
   /** When the last request of each code was sent, in device seconds. */
   readonly sendCheckObj = new Map<number, number>();
   m_lastSendHeartbeatTime = 0;
@@ -165,6 +167,7 @@ export class GameSocket {
       return false;
     }
     this.m_nMsgSequence++;
+    if (!this.m_strSocketToken) this.sentWithoutToken = sequence;
     if (code !== HEARTBEAT && code !== LOGIN) Requests._sent(code, sequence);
     if (code !== HEARTBEAT && !this.isLoginScene) this.sendCheckObj.set(code, TimeUtil.curTimeStamp);
     if (wait === 1) GameUI.inst.showLoadingCircle();
@@ -260,13 +263,16 @@ export class GameSocket {
       return;
     }
     const errno = message.response?.errno ?? 0;
+    const sequence = message.header?.sequence ?? 0;
     console.debug(errno === SUCCESS ? `code:${code}_success` : `code:${code}_errno:${errno}`);
-    Requests._received(code, message.header?.sequence ?? 0, errno, () => {
+    Requests._received(code, sequence, errno, () => {
       if (errno === FATAL) {
         this.showRestartBox(FATAL_ERROR, this.clickClose);
         return;
       }
       CommonWait.stopWait(waitKey(code));
+      // A heartbeat that overtakes the login is refused; the session has not ended, it only begins.
+      if (errno === SESSION_OVER && code !== LOGIN && sequence > 0 && sequence <= this.sentWithoutToken) return;
       if (errno === SUCCESS) this.dispatch(code, name, message.response!);
       else this.refused(code, errno, message.response);
     });
