@@ -60,13 +60,13 @@ it('puts a question again when a window opens later, until it is answered or the
     // The refusal is told in a window of its own.
     Requests._received(OTHER, sent.length, errno, () => Requests.askAgain());
     Requests.askAgain();
-    world.advance(11_000);
+    world.advance(1100);
     Requests.askAgain();
   }
   expect(asked).toBe(3);
   Requests.ask(() => (asked++, Requests.send(OTHER)));
   Requests._received(OTHER, sent.length, 0, () => {});
-  world.advance(11_000);
+  world.advance(1100);
   Requests.askAgain();
   expect(asked).toBe(4);
 });

@@ -34,8 +34,8 @@ interface Options {
 }
 
 const LOST_AFTER = 15000;
-/** The windows that tell of a refusal open sooner: they must not put the question again. */
-const AGAIN_AFTER = 10_000;
+/** The window that tells of a refusal opens sooner: it must not put the question again. */
+const AGAIN_AFTER = 1000;
 const AT_ONCE_WITH_OTHERS = 20_000;
 /** Refusals that only say that there is nothing. */
 const NOTHING_THERE = [0, 3112];
