@@ -27,6 +27,7 @@ import { on, onGone, onLogin } from '../core/handlers';
 import { teamPower } from '../heroes/heroes';
 import {
   enter,
+  entryOf,
   everyLegion,
   found,
   greet,
@@ -204,6 +205,7 @@ onGone(wasSeen);
 // Joining
 
 function listRow(context: Context, legion: Legion): Init<Messages['ProtoFaction.FactionListInfo']> {
+  const { level, power, approval } = entryOf(legion);
   return {
     factionUid: legion.uid,
     factionName: legion.name,
@@ -211,9 +213,9 @@ function listRow(context: Context, legion: Legion): Init<Messages['ProtoFaction.
     leaderName: nameOf(context.server, leaderOf(legion)),
     factionNum: Object.keys(legion.members).length,
     applyOrNot: Number(!!legion.applicants[context.player.uid]),
-    limitLv: legion.entry.level,
-    limitPower: legion.entry.power,
-    approve: Number(legion.entry.approval),
+    limitLv: level,
+    limitPower: power,
+    approve: Number(approval),
     iconId: Number(legion.flag.split(':')[0]),
     iconTitle: legion.tag,
     iconStr: legion.flag,
@@ -241,7 +243,7 @@ on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
   const { server, player } = context;
   const legion = legionByUid(server, factionUid);
   need(legion && !legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
-  const { level, power, approval } = legion.entry;
+  const { level, power, approval } = entryOf(legion);
   if (!state) {
     delete legion.applicants[player.uid];
     tellApplicants(server, legion);
@@ -303,13 +305,15 @@ on('ProtoFaction_FactionCloseJoinInfoReq', (_request, context) => {
 
 // Applications
 
-function applicants(server: GameServer, { applicants: waiting, entry }: Legion) {
+function applicants(server: GameServer, legion: Legion) {
+  const { applicants: waiting } = legion;
+  const { level, power, approval } = entryOf(legion);
   const lords = server.standings.among(POWER, Object.keys(waiting).map(Number));
   return {
     applys: Object.keys(waiting).map((uid) => ({ ...lordOf(lords.get(Number(uid))), playerUid: Number(uid) })),
-    limitLv: entry.level,
-    limitPower: entry.power,
-    approve: Number(entry.approval),
+    limitLv: level,
+    limitPower: power,
+    approve: Number(approval),
   };
 }
 
@@ -338,7 +342,7 @@ on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
 
 on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context) => {
   const legion = needLegion(context, 'allowjoin');
-  // Nobody could open it again once its last player has left.
+  // What he sets would not hold.
   need(!isLord(leaderOf(legion)), Text.POST_FORBIDS);
   legion.entry = { level: limitLv, power: Number(limitPower), approval: approve === 1 };
   tellApplicants(context.server, legion);

@@ -247,6 +247,23 @@ it('a legion without a leader gets one again', () => {
   expect(members[CLARA].job).toBe(1);
 });
 
+it('a legion that a player has closed is open again under a lord whom nobody plays', () => {
+  found(ANNA, 'Wolves', 'WLV');
+  const wolves = own(ANNA)!;
+  const lord = new Player({ uid: FIRST_LORD, account: '', created: 0, slices: {} }, () => {});
+  players.push(lord);
+  enter(server as never, wolves, lord);
+  ask(ANNA, 'ProtoFaction_FactionSetLimitReq', { limitLv: 99, limitPower: 10n ** 12n, approve: 0 });
+  const shown = () => ask(BORIS, 'ProtoFaction_FactionGetListReq') as { factions: { limitLv: number }[] };
+  expect([join(BORIS, wolves.uid), shown().factions[0].limitLv]).toEqual([3, 99]);
+  ask(ANNA, 'ProtoFaction_FactionChangeJobReq', { playerUid: BigInt(FIRST_LORD), jobTitle: 1, jobType: 0, jobSite: 1 });
+  now += DAY;
+  ask(ANNA, 'ProtoFaction_FactionExitReq');
+  expect(shown().factions[0].limitLv).toBeLessThan(10);
+  join(BORIS, wolves.uid);
+  expect(own(BORIS)).toBe(wolves);
+});
+
 it.each([
   ['a player', false],
   ['a lord whom nobody plays', true],

@@ -1,5 +1,6 @@
 import { cleanName } from '../../src/core/cleanName';
 import { Text } from '../../src/core/texts';
+import { isLord } from '../../src/core/uids';
 import { isLeftToLord, Job, SeatKind } from '../../src/legion/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
@@ -25,6 +26,13 @@ export interface Member {
   contribution: number;
 }
 
+/** What a legion asks of whoever wants to join. */
+interface Entry {
+  level: number;
+  power: number;
+  approval: boolean;
+}
+
 export interface Legion {
   uid: number;
   name: string;
@@ -37,8 +45,8 @@ export interface Legion {
   exp: number;
   founded: number;
   members: Record<string, Member>;
-  /** What it asks of whoever wants to join. */
-  entry: { level: number; power: number; approval: boolean };
+  /** As a player who leads it wants it; what holds says `entryOf`. */
+  entry: Entry;
   /** When they applied, by player. */
   applicants: Record<string, number>;
   /** The reputation that its cities give it, 0 for none. Whoever counts cities keeps it. */
@@ -122,6 +130,13 @@ export function leaderOf({ members }: Legion): number {
   );
   Object.assign(members[next], { job: Job.LEADER, kind: 0, site: 1 });
   return Number(next);
+}
+
+/** Lords whom nobody plays set no conditions: their legions differ, but none is closed for ever by what a player has left behind. */
+export function entryOf(legion: Legion): Entry {
+  if (!isLord(leaderOf(legion))) return legion.entry;
+  const index = legion.uid - FIRST_UID;
+  return { level: (index % 4) * 3, power: 0, approval: index % 3 === 1 };
 }
 
 const powers = new WeakMap<GameServer, { time: number; of: Record<string, number> }>();

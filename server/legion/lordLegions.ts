@@ -6,6 +6,7 @@ import { attributes, LEVEL, POWER } from '../player/attributes';
 import type { GameServer } from '../core/GameServer';
 import {
   enter,
+  entryOf,
   everyLegion,
   forgetStrangers,
   found,
@@ -81,11 +82,7 @@ function foundBy(server: GameServer, lords: Player[], index: number): void {
   const flag = [flags[index % flags.length].split(':')[0], sign, '#ffe7b0'].join(':');
   const legion = found(server, leader, { name, tag, flag });
   legion.level = 1 + (index % 3);
-  Object.assign(legion, {
-    notice,
-    exp: row('FACTION_LV', legion.level)!.exp,
-    entry: { level: (index % 4) * 3, power: 0, approval: index % 3 === 1 },
-  });
+  Object.assign(legion, { notice, exp: row('FACTION_LV', legion.level)!.exp });
   for (const lord of others) if (!isFull(legion)) enter(server, legion, lord);
   fillPosts(legion, others);
 }
@@ -109,7 +106,8 @@ everySecond((server) => {
       const player = server.playerByUid(Number(uid));
       if (time + ANSWER_AFTER > server.now) continue;
       delete legion.applicants[uid];
-      if (player && !isFull(legion) && attributes(player)[LEVEL] >= legion.entry.level) admit(server, legion, player);
+      if (player && !isFull(legion) && attributes(player)[LEVEL] >= entryOf(legion).level)
+        admit(server, legion, player);
     }
   }
 });
@@ -163,11 +161,11 @@ lordsDo(DAY, (lord, { server, random }) => {
   const open = everyLegion(server).filter(
     (legion) =>
       (isLord(leaderOf(legion)) ? hasRoomToSpare(legion) : !isFull(legion)) &&
-      attributes(lord)[LEVEL] >= legion.entry.level &&
-      attributes(lord)[POWER] >= legion.entry.power,
+      attributes(lord)[LEVEL] >= entryOf(legion).level &&
+      attributes(lord)[POWER] >= entryOf(legion).power,
   );
   const legion = open[Math.floor(random() * open.length)];
   if (!legion) return;
-  if (legion.entry.approval) legion.applicants[lord.uid] = Math.floor(server.now);
+  if (entryOf(legion).approval) legion.applicants[lord.uid] = Math.floor(server.now);
   else admit(server, legion, lord);
 });
