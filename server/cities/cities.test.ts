@@ -253,6 +253,18 @@ it('whoever is beaten before a city is shut out alone; everybody is when it has 
   expect([goal.owner, mayAttack(ANNA), mayAttack(BORIS)]).toEqual([own(3).uid, false, false]);
   pass(3600);
   expect([mayAttack(ANNA), mayAttack(BORIS)]).toEqual([true, true]);
+
+  // Boris and Clara hand it to and fro.
+  attack(BORIS, 1e12);
+  expect([goal.owner, mayAttack(ANNA), mayAttack(3)]).toEqual([own(BORIS).uid, true, false]);
+  const seen = [1, 3].map((uid) => cityRecord(server as never, players[uid - 1], goal).cityStatus);
+  expect(seen).toEqual([CityState.PEACE, CityState.PROTECTED]);
+  handOver(server as never, goal, 0);
+  attack(3, 1e12);
+  expect([goal.owner, mayAttack(ANNA)], 'nor does giving it up help').toEqual([own(3).uid, true]);
+  now += DAY;
+  attack(BORIS, 1e12);
+  expect([goal.owner, mayAttack(ANNA)], 'a day later').toEqual([own(BORIS).uid, false]);
 });
 
 it('calls the legion to a city only by those who may, so often a day', () => {

@@ -1,3 +1,4 @@
+import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import type { Init } from '../../src/proto/codec';
@@ -84,6 +85,8 @@ export interface City {
   freed: { legion: number; player: number; rewarded: number[]; name?: string; head?: string } | null;
   /** Legions that have attacked it in vain, and until when they may not do so again. */
   turnedAway?: Record<string, number>;
+  /** Who has lost it, 0 for nobody, and until when taking it back brings no protection. */
+  losers?: Record<string, number>;
   /** Who held it before it last fell to the land, 0 for nobody. */
   lost?: number;
   /** An army of the land that marches on it, when it arrives, and how many groups each defender has beaten; in the counterattack more of them follow. */
@@ -269,13 +272,25 @@ function forgetWar(city: City): void {
   delete city.calls;
 }
 
+/** Adds a legion to those for whom something holds for a while, and drops those for whom it is over. */
+const noted = ({ now }: GameServer, all: Record<string, number> = {}, legion: number, until: number) => ({
+  ...Object.fromEntries(Object.entries(all).filter(([, end]) => end > now)),
+  [legion]: until,
+});
+
+function noteLoser(server: GameServer, city: City, before: number): void {
+  if (city.owner !== before) city.losers = noted(server, city.losers, before, Math.floor(server.now) + DAY);
+}
+
 /** Changes its owner and ends what was going on there; all troops go home. */
 export function handOver(server: GameServer, city: City, owner: number): void {
+  const before = city.owner;
   for (const { cleared } of watchers) cleared?.(server, city);
   forgetWar(city);
   delete city.turnedAway;
   Object.assign(city, { attacker: 0, state: CityState.PEACE, until: 0 });
   changeOwner(server, city, owner);
+  noteLoser(server, city, before);
 }
 
 const endOfProtection = ({ now }: GameServer, { id }: City): number =>
@@ -286,10 +301,9 @@ export function protect(server: GameServer, city: City): void {
   tellCity(server, city);
 }
 
-/** Protects it from its attackers alone. */
-function turnAway(server: GameServer, city: City): void {
-  const others = Object.entries(city.turnedAway ?? {}).filter(([, until]) => until > server.now);
-  city.turnedAway = { ...Object.fromEntries(others), [city.attacker]: endOfProtection(server, city) };
+/** Protects it from those alone who were beaten there, 0 for nobody. */
+function turnAway(server: GameServer, city: City, beaten: number): void {
+  if (beaten) city.turnedAway = noted(server, city.turnedAway, beaten, endOfProtection(server, city));
   Object.assign(city, { state: CityState.PEACE, until: 0, attacker: 0 });
   tellCity(server, city);
 }
@@ -316,8 +330,8 @@ export function beginWar(server: GameServer, city: City, attacker: number): void
 }
 
 /**
- * `won`: by the attackers. Whoever has just taken the city is left in peace for a while. Where it stays whose it was, only its attackers
- * are kept away, or friends of its holder could attack it to protect it from everybody else.
+ * `won`: by the attackers. Whoever has just taken the city is left in peace for a while. Where it stays whose it was, or returns to who
+ * has lost it lately, only the beaten are kept away, or friends could fight for it to protect it from everybody else.
  */
 export function endWar(server: GameServer, city: City, won: boolean): void {
   const { attacker, owner: before } = city;
@@ -327,7 +341,10 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   const isUnfought = !won && attacker > 0 && !city.fought;
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
-  if (attacker && city.owner === before) turnAway(server, city);
+  const isBack = (city.losers?.[city.owner] ?? 0) > server.now;
+  noteLoser(server, city, before);
+  if (attacker && city.owner === before) turnAway(server, city, attacker);
+  else if (attacker && isBack) turnAway(server, city, before);
   else protect(server, city);
 }
 
