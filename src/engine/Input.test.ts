@@ -118,19 +118,49 @@ describe('a second tap', () => {
     for (const one of [opener, window]) one.dispose();
   });
 
-  it('does not pay again', () => {
+  it('does not pay again, but one that asked for nothing is not held for what another has paid', () => {
     const world = startHeadless(1334, 750);
     world.advance(400);
-    const refresh = button();
-    const paid = vi.fn(() => stage.input.endTap());
+    const [refresh, more] = [button(), button(300)];
+    const paid = vi.fn(() => (stage.input.tapAsks(), stage.input.endTap()));
+    const counted = vi.fn();
     refresh.onClick(null, paid);
+    more.onClick(null, counted);
     for (const wait of [100, 100, 200]) {
       world.click(50, 25);
       world.advance(wait);
     }
     world.click(50, 25);
     expect(paid).toHaveBeenCalledTimes(2);
-    refresh.dispose();
+    world.click(350, 25);
+    stage.input.endTap();
+    world.click(350, 25);
+    expect(counted).toHaveBeenCalledTimes(2);
+    for (const one of [refresh, more]) one.dispose();
+  });
+
+  it.each([
+    ['first', 50, 400],
+    ['second', 400, 50],
+  ])('that is the %s finger of a pinch presses, but does not click', (_, first, second) => {
+    const world = startHeadless(1334, 750);
+    world.advance(400);
+    const [window, behind] = [button(), makeComponent({ width: 1000, height: 500 })];
+    root.addChild(window);
+    const touches: number[] = [];
+    const clicked = vi.fn();
+    window.onClick(null, () => window.removeFromParent());
+    behind.on('down', null, (info: PointerInfo) => touches.push(info.touches.length));
+    behind.onClick(null, clicked);
+    world.click(50, 25);
+    touches.length = 0;
+    stage.input.pointerDown(1, first, 25);
+    stage.input.pointerDown(2, second, 25);
+    expect([touches.length, stage.touches.length]).toEqual([2, 2]);
+    stage.input.pointerUp(first === 50 ? 1 : 2, 50, 25);
+    expect(clicked).not.toHaveBeenCalled();
+    stage.input.pointerUp(first === 50 ? 2 : 1, 400, 25, true);
+    for (const one of [window, behind]) one.dispose();
   });
 
   it('counts on the same thing, on its neighbour, and on the next row of a list that is filled anew', () => {

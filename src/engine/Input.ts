@@ -45,10 +45,10 @@ interface Pointer {
 }
 
 interface Tap extends PointData {
-  /** What took it, if anything did. */
-  taker: Container | null;
-  /** The same, for the next tap to compare. */
-  part: Part | null;
+  /** What took it, for the next tap to compare. */
+  part: Part;
+  /** The server has been asked for something since. */
+  asks: boolean;
   /** Nothing is left for a second tap: what took the first one has left the stage, as windows do that close. */
   isGone: boolean;
   /** For how long what came of it has been seen. */
@@ -57,7 +57,8 @@ interface Tap extends PointData {
 
 /** Lists use their rows again: there it is the place in a row that counts, not the node. */
 interface Part {
-  of: Container;
+  /** Nothing, when nothing took the tap. */
+  of: Container | undefined;
   place: string;
 }
 
@@ -108,8 +109,18 @@ export class Input {
     pointer.down = true;
     pointer.pressed = path;
     pointer.from = { x, y };
-    pointer.stray = pointer.noClick = this.isStray(x, y);
-    if (!pointer.stray) this.send('down', path, pointer);
+    pointer.noClick = this.isStray(x, y);
+    pointer.stray = true;
+    const down = [...this.pointers.values()].filter((one) => one.down);
+    // A second finger makes it a pinch.
+    if (!pointer.noClick || down.length > 1) for (const one of down) this.reach(one);
+  }
+
+  /** The press means something here. */
+  private reach(pointer: Pointer): void {
+    if (!pointer.stray) return;
+    pointer.stray = false;
+    this.send('down', pointer.pressed, pointer);
   }
 
   pointerMove(id: number, x: number, y: number): void {
@@ -118,8 +129,7 @@ export class Input {
     this.updateOver(pointer, path);
     if (pointer.stray && pointer.down) {
       if (isTap(pointer)) return;
-      pointer.stray = false;
-      this.send('down', pointer.pressed, pointer);
+      this.reach(pointer);
     }
     this.send('move', path, pointer);
   }
@@ -157,8 +167,7 @@ export class Input {
     const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
     if (!target && (wasPressed || path.length)) return;
     const taken = target ? pathOf(target, this.stage.root) : [];
-    const taker = taken.find(takesClicks) ?? null;
-    this.lastTap = { x, y, taker, part: taker && partOf(taker), isGone: false, seenFor: 0 };
+    this.lastTap = { x, y, part: partOf(taken.find(takesClicks)), asks: false, isGone: false, seenFor: 0 };
     this.send('click', taken, pointer);
   }
 
@@ -166,14 +175,19 @@ export class Input {
   seen(elapsed: number): void {
     const tap = this.lastTap;
     if (!tap) return;
-    tap.isGone ||= !!tap.part && !isBelow(tap.part.of, this.stage.root);
+    tap.isGone ||= !!tap.part.of && !isBelow(tap.part.of, this.stage.root);
     tap.seenFor += Math.min(elapsed, SEEN);
     if (tap.seenFor >= TWICE) this.lastTap = null;
   }
 
-  /** What the last tap has done costs something, or will the next time: the second one of a fast finger does not do it again. */
+  /** The server is asked for something: what that costs, the last tap has spent. */
+  tapAsks(): void {
+    if (this.lastTap) this.lastTap.asks = true;
+  }
+
+  /** What was asked costs something, or will the next time: the second tap of a fast finger does not ask again. */
   endTap(): void {
-    if (this.lastTap) this.lastTap.isGone = true;
+    if (this.lastTap?.asks) this.lastTap.isGone = true;
   }
 
   /** Whether a tap would be the second one of a fast finger, whose first one has brought something else under it: it is meant for nothing here. */
@@ -184,11 +198,9 @@ export class Input {
   }
 
   /** Whether a tap there would reach what took the last one. */
-  private takes({ taker, part }: Tap, x: number, y: number): boolean {
+  private takes({ part }: Tap, x: number, y: number): boolean {
     const path = this.hitPath(x, y);
-    const now = this.buttonBeside(x, y, path) ?? path.find(takesClicks) ?? null;
-    if (now === taker || !now || !part) return now === taker;
-    const { of, place } = partOf(now);
+    const { of, place } = partOf(this.buttonBeside(x, y, path) ?? path.find(takesClicks));
     return of === part.of && place === part.place;
   }
 
@@ -289,9 +301,9 @@ const isTap = ({ x, y, from }: Pointer): boolean => Math.hypot(x - from.x, y - f
 
 const takesClicks = (node: Container): boolean => !!node.input?.hasListener('click');
 
-function partOf(taker: Container): Part {
+function partOf(taker: Container | undefined): Part {
   let place = '';
-  for (let at: Container | null = taker; at; at = at.parent) {
+  for (let at: Container | null | undefined = taker; at; at = at.parent) {
     const list = at.input?.list;
     if (list) return { of: list, place };
     place += `${at.parent?.children.indexOf(at)} `;

@@ -14,7 +14,7 @@ import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { Proto, type Reply } from '../proto/Proto';
-import { levyYield, TAXES_MAX_POINT } from './levyRules';
+import { type Levy, levyYield, TAXES_MAX_POINT } from './levyRules';
 import { TaxesData } from './TaxesData';
 
 const { API } = Proto;
@@ -76,8 +76,9 @@ export class TaxesLogic {
       };
   }
 
-  static sendLevySilver(type: string): void {
-    Requests.send(API.ProtoPlayer_PlayerLevySilverFoodReq, { type }, { once: type });
+  static sendLevySilver(type: Levy): void {
+    const endsTap = TaxesLogic.data.getFreeValue(type) === 1;
+    Requests.send(API.ProtoPlayer_PlayerLevySilverFoodReq, { type }, { once: type, endsTap });
   }
 
   static recvLevySilver(reply: Reply<'ProtoPlayer_PlayerLevySilverFoodReq'>): void {

@@ -13,7 +13,6 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import { stage } from '../engine/Stage';
 import type { UiObject } from '../engine/ui/UiObject';
 import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
@@ -127,9 +126,7 @@ export class ShopLogic {
   }
 
   static sendShopRefreshShopReq({ shopType }: { shopType: number }): void {
-    Requests.send(API.ProtoShop_ShopRefreshShopReq, { shopType }, { once: true, wait: 2 });
-    // The next one may no longer be free.
-    stage.input.endTap();
+    Requests.send(API.ProtoShop_ShopRefreshShopReq, { shopType }, { once: true, wait: 2, endsTap: true });
   }
 
   private static initShopData(): void {

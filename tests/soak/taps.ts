@@ -70,13 +70,12 @@ function readValue(object: UiObject, path: string): void {
 /** Fast fingers tap twice, and pay once. */
 async function tapAgain({ path, x, y }: Target): Promise<void> {
   const own = attributes(player);
-  const before = own[GOLD];
   await client.wait(150);
   const between = own[GOLD];
   taps.push('again');
   client.click(x, y);
   await client.wait(150);
-  if (between < before && own[GOLD] < between) tell(`a second tap on ${path} pays again`);
+  if (own[GOLD] < between) tell(`a second tap on ${path} pays`);
 }
 
 const counts = new Map<string, number>();
@@ -93,8 +92,9 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
     const { path, x, y } = next.target;
     taps.push(path);
     counts.set(kindOf(path), countOf(next.target) + 1);
+    const isFirst = !stage.input.isStray(x, y);
     client.click(x, y);
-    if (random() < 0.2) await tapAgain(next.target);
+    if (isFirst && random() < 0.2) await tapAgain(next.target);
   }
   if (random() < 0.003) {
     taps.push('logs in anew');

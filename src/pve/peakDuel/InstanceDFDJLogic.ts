@@ -236,7 +236,7 @@ export class InstanceDFDJLogic {
   }
 
   static sendGetDianFengRateFresh(): void {
-    Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true });
+    Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true, endsTap: true });
   }
 
   static recvGetDianFengRateFresh(): void {
