@@ -36,6 +36,14 @@ export const samples: Samples = {
     component.getChild('lod_achieve').url = 'ui://Common/glow';
     texts(component, { text_detail: 'Conquer three cities' });
   },
+  'Guide/GuideDialog'(component) {
+    component.setPage('side', 1);
+    texts(component, {
+      text_HeroName: 'Wei Lan',
+      text_talk:
+        'The last king broke his seal into twenty-four pieces, one for each city, so that nobody could rule without asking them all. Here is ours.',
+    });
+  },
   'Common/com_bulletSc'(component) {
     component.text = 'Tsukiko: come and help, the boss is nearly down!';
     component.width = component.getChild('title').width + 74;
