@@ -212,8 +212,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     mask.name = 'MaskCom';
     mask.setSize(stage.width, stage.height);
     mask.visible = true;
-    this.addChild(mask);
-    if (this.m_comBase) this.addChild(this.m_comBase);
+    this.addChildAt(mask, 0);
     this.setMaskAlpha(this.MaskAlpha);
     this.setMaskClick(this.MaskClick);
   }

@@ -383,7 +383,6 @@ describe('the reward screen', () => {
     panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
     show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5'] }));
     (panels.getPanelById(Idx.COMMON_OBTAIN_DIALOG)!.children.at(-1) as UiComponent).dispatch('click');
-    world.advance(1000);
     expect([count(), heard]).toEqual([2, ['end', 'end']]);
   });
 
