@@ -15,7 +15,7 @@ beforeAll(async () => {
   Object.assign(ManageBasis, { DataStatistics: { OpenPanel: () => {}, ClosePanel: () => {} } });
 });
 
-it('the second tap of a fast finger does not skip what a hero begins to say; then every tap goes on', () => {
+it('the second tap of a fast finger skips nothing of what a hero says', () => {
   const heard: string[] = [];
   const say = (talk: string) => {
     const record = PanelManage.inst.getPanelUIParam(Idx.GUIDE_DIALOG_TALK)!;
@@ -34,10 +34,12 @@ it('the second tap of a fast finger does not skip what a hero begins to say; the
     world.advance(500, 500);
     tap();
     expect(heard).toEqual([]);
-    world.advance(400);
-    tap();
-    tap();
-    expect(heard.splice(0)).toEqual(['Victory', 'Victory!']);
+    for (const line of ['Victory', 'Victory!']) {
+      world.advance(400);
+      tap();
+      tap();
+      expect(heard.splice(0)).toEqual([line]);
+    }
     PanelManage.inst.hidePanel(Idx.GUIDE_DIALOG_TALK);
   }
 });

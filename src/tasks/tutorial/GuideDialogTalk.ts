@@ -30,8 +30,8 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
   private readonly holders = [this.view.getChild('lod_spine_pos1'), this.view.getChild('lod_spine_pos2')];
   /** Who stands on either side. */
   private readonly figures: ({ hero: number; skeleton: Skeleton | null } | null)[] = [null, null];
-  /** When its first picture was drawn. */
-  private seenSince: number | null = null;
+  /** When the first picture of this line was drawn. */
+  private seenSince = Infinity;
 
   constructor() {
     super('Guide/GuideDialog', { mode: 'full' });
@@ -48,10 +48,8 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     super.onDisplay(record);
     this.setMaskClick(false);
     this.record = record;
-    if (this.seenSince === null) {
-      this.seenSince = Infinity;
-      timer.frameOnce(1, this, () => void (this.seenSince = timer.now));
-    }
+    this.seenSince = Infinity;
+    timer.frameOnce(1, this, this.seen);
     this.setMaskAlpha(record.maskAlpha < 1 ? record.maskAlpha : record.maskAlpha / 100);
     const { view } = this;
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, record.heroid);
@@ -127,8 +125,12 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
     Tween.to(frame, { x: at.x - width / 2, y: at.y - height / 2, width, height }, FRAME_TIME, Ease.quadOut);
   }
 
+  private seen(): void {
+    this.seenSince = timer.now;
+  }
+
   private onTap(): void {
-    if (timer.now - this.seenSince! < NOT_READ_YET) return;
+    if (timer.now - this.seenSince < NOT_READ_YET) return;
     const { record } = this;
     Tween.clearAll(this.view.getChild('img_frame'));
     const next = [record.successCallback, record.nextCallback, record.cb_BattleCtrl];
@@ -139,7 +141,6 @@ export class GuideDialogTalk extends QF_Window<'Guide/GuideDialog'> {
 
   override onHide(): void {
     super.onHide();
-    this.seenSince = null;
     this.leave(0);
     this.leave(1);
     this.view.setPage('show_mask', 0);
