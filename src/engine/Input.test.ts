@@ -76,6 +76,7 @@ describe('a second tap', () => {
     ['later', 350, 0, 1],
     ['elsewhere', 100, 40, 1],
     ['after a frame in which the phone stood still', 2000, 0, 0, 2000],
+    ['after pictures that come slowly', 320, 0, 0, 100],
   ])('%s, meant for that or for what lay behind', (_, wait, slip, expected, frame = 16) => {
     const world = startHeadless(1334, 750);
     world.advance(400);
@@ -116,6 +117,24 @@ describe('a second tap', () => {
     world.advance(400);
     expect(tap()).toBe(2);
     for (const one of [opener, window]) one.dispose();
+  });
+
+  it('does not turn back what the first one has opened or closed', () => {
+    const world = startHeadless(1334, 750);
+    world.advance(400);
+    const opener = button();
+    let isOpen = false;
+    opener.onClick(null, () => {
+      stage.input.tapToggles();
+      isOpen = !isOpen;
+    });
+    for (const expected of [true, false]) {
+      world.click(50, 25);
+      world.click(50, 25);
+      expect(isOpen).toBe(expected);
+      world.advance(400);
+    }
+    opener.dispose();
   });
 
   it('does not pay again, but one that asked for nothing is not held for what another has paid', () => {

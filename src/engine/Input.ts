@@ -51,8 +51,8 @@ interface Tap extends PointData {
   asks: boolean;
   /** Nothing is left for a second tap: what took the first one has left the stage, as windows do that close. */
   isGone: boolean;
-  /** For how long what came of it has been seen. */
-  seenFor: number;
+  /** For how long what came of it has been seen; nothing before the first picture. */
+  seenFor: number | null;
 }
 
 /** Lists use their rows again: there it is the place in a row that counts, not the node. */
@@ -167,7 +167,7 @@ export class Input {
     const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
     if (!target && (wasPressed || path.length)) return;
     const taken = target ? pathOf(target, this.stage.root) : [];
-    this.lastTap = { x, y, part: partOf(taken.find(takesClicks)), asks: false, isGone: false, seenFor: 0 };
+    this.lastTap = { x, y, part: partOf(taken.find(takesClicks)), asks: false, isGone: false, seenFor: null };
     this.send('click', taken, pointer);
   }
 
@@ -176,7 +176,7 @@ export class Input {
     const tap = this.lastTap;
     if (!tap) return;
     tap.isGone ||= !!tap.part.of && !isBelow(tap.part.of, this.stage.root);
-    tap.seenFor += Math.min(elapsed, SEEN);
+    tap.seenFor = tap.seenFor === null ? 0 : tap.seenFor + Math.min(elapsed, SEEN);
     if (tap.seenFor >= TWICE) this.lastTap = null;
   }
 
@@ -188,6 +188,11 @@ export class Input {
   /** What was asked costs something, or will the next time: the second tap of a fast finger does not ask again. */
   endTap(): void {
     if (this.lastTap?.asks) this.lastTap.isGone = true;
+  }
+
+  /** What the last tap has opened or closed, another one would turn back: the second tap of a fast finger does not. */
+  tapToggles(): void {
+    if (this.lastTap) this.lastTap.isGone = true;
   }
 
   /** Whether a tap would be the second one of a fast finger, whose first one has brought something else under it: it is meant for nothing here. */

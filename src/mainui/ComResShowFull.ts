@@ -135,6 +135,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   }
 
   private onClickShow(): void {
+    stage.input.tapToggles();
     this.isUnfolded = !this.isUnfolded;
     this.onClickCrossServer();
   }

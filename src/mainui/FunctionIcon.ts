@@ -504,6 +504,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   private toggleFolder(name: string, icon: UiObject): void {
+    stage.input.tapToggles();
     const isOpen = this.folder.isOpen && this.openFolder === name;
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     if (isOpen) return;

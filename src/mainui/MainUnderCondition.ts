@@ -14,6 +14,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { PalaceLogic } from '../court/PalaceLogic';
+import { stage } from '../engine/Stage';
 import { report } from '../engine/report';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -287,6 +288,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     const wasOpen = this.folder.isOpen;
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     if (!entry) {
+      stage.input.tapToggles();
       if (!wasOpen) this.openFolder();
       return;
     }

@@ -13,6 +13,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
+import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { UiComponent, type UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -368,6 +369,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       this.setShowJumpGroupBtn(false);
       return;
     }
+    stage.input.tapToggles();
     this.setShowJumpGroupBtn(!this.sceneButtons.visible);
     guideDone();
   }

@@ -733,6 +733,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private toggleRank(): void {
+    stage.input.tapToggles();
     this.ui.setPage('c_rank', this.ui.getController('c_rank').selectedIndex ? 0 : 1);
     CityWarLogic.cityWarAtkNpcRankReq();
   }

@@ -12,6 +12,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
 import { report } from '../../engine/report';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
@@ -71,6 +72,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const { view } = this;
     const toggleTips = (info: PointerInfo) => {
       info.stop();
+      stage.input.tapToggles();
       this.showTips(!view.getController('c_prop').selectedIndex);
     };
     view.getChild('com_equpi').getChild('com_itemCircle').onClick(this, toggleTips);
@@ -283,6 +285,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   private onClickSpread(info: PointerInfo): void {
     info.stop();
+    stage.input.tapToggles();
     this.view.getChild('com_tipsQuilty').getChild('list').clearSelection();
     this.view.setPage('c_spread', this.view.getController('c_spread').selectedIndex ? 0 : 1);
   }

@@ -63,6 +63,7 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private toggle(): void {
+    stage.input.tapToggles();
     this.show(!this.getShowType);
   }
 
