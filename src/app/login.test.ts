@@ -8,6 +8,7 @@ import { startClient } from '../../tests/soak/client';
 import { ManageBasis } from '../core/ManageBasis';
 import { SceneType } from '../core/SceneType';
 import { Requests } from '../core/Requests';
+import { timer } from '../engine/Timers';
 import type { RequestName } from '../proto/Proto';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
@@ -15,6 +16,8 @@ const FAILED = 500;
 const CITIES = 30;
 /** Whatever a login asks has been asked by then, and refused ones would have been repeated. */
 const ALL_ASKED = 8000;
+/** Every window that opens may put a refused question again, but only after such a pause. */
+const PAUSE = 1000;
 /** The line beats now and then. */
 const BEATS = 1;
 const STEP = 33;
@@ -23,8 +26,8 @@ const MOST_TURNS = 100;
 
 let server: GameServer;
 let client: Awaited<ReturnType<typeof startClient>>;
-const asked: RequestName[] = [];
-const timesAsked = (name: RequestName) => asked.filter((one) => one === name).length;
+const asked: { name: RequestName; at: number }[] = [];
+const timesOf = (name: RequestName) => asked.filter((one) => one.name === name).map((one) => one.at);
 
 beforeAll(async () => {
   server = await startServer();
@@ -36,7 +39,7 @@ beforeAll(async () => {
   for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
   const { refuse } = server.faults;
   const faultOf = refuse.get.bind(refuse);
-  refuse.get = (name) => (asked.push(name), faultOf(name));
+  refuse.get = (name) => (asked.push({ name, at: timer.now }), faultOf(name));
   client = await startClient(server, 'lord');
   return () => server.close();
 });
@@ -61,22 +64,24 @@ async function arrive(): Promise<void> {
 
 it('goes on whatever the server refuses to answer, and does not ask again at once', async () => {
   await arrive();
-  const usual = [...asked];
-  const questions = new Set(usual);
-  questions.delete(LOGIN);
-  expect(questions.size).toBeGreaterThan(50);
+  const usual = new Map(asked.map(({ name }) => [name, timesOf(name).length]));
+  usual.delete(LOGIN);
+  expect(usual.size).toBeGreaterThan(50);
   const error = vi.spyOn(console, 'error').mockReturnValue();
-  for (const name of questions) {
+  for (const [name, times] of usual) {
     server.faults.refuse.set(name, FAILED);
     asked.length = 0;
     error.mockClear();
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
     await arrive();
     server.faults.clear();
-    expect(timesAsked(name), name).toBeGreaterThan(0);
-    expect(timesAsked(name), name).toBeLessThanOrEqual(usual.filter((one) => one === name).length + BEATS);
+    const askedAt = timesOf(name);
+    expect(askedAt.length, name).toBeGreaterThan(0);
+    // The first and the last of more than a whole login asks are apart.
+    const hasty = askedAt.filter((at, index) => at - askedAt[index - times - BEATS] < PAUSE);
+    expect(hasty, name).toEqual([]);
     // Nothing was cut, and no other feature suffers.
-    expect(timesAsked(LOGIN), name).toBe(1);
+    expect(timesOf(LOGIN).length, name).toBe(1);
     expect(server.online, name).toBe(1);
     expect(error.mock.calls.filter(([text]) => !String(text).includes(`错误码${FAILED}`))).toEqual([]);
   }
