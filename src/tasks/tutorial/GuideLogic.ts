@@ -35,7 +35,12 @@ export class GuideLogic {
       if (setStep) CharData.GuideStep = row.step;
     }
     if (row.action === 'BeginnersGuideOver') SdkProcess.UserUploadData(UserUploadDataType.BEGINNERS_GUIDE);
-    Requests.send(API.ProtoPlayer_PlayerSaveGuideStepReq, { guideStep: row.step });
+    GuideLogic.saveStep(row.step);
+  }
+
+  /** For the next login. */
+  static saveStep(guideStep: number): void {
+    Requests.send(API.ProtoPlayer_PlayerSaveGuideStepReq, { guideStep });
   }
 
   static doSendRegisterName(name: string): void {

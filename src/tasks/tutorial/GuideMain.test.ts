@@ -1,24 +1,31 @@
-import { expect, it, onTestFinished, vi } from 'vitest';
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { catchRequests } from '../../core/testing/sentRequests';
+import type { World } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../register';
 import { GuideMain } from './GuideMain';
 
+let world: World;
 const OF_TASKS = 401;
 const OF_CITY_WARS = { lv: 12, step: 1601 };
 
-it('a level that came during a lesson brings its own one, also when the first is skipped', async () => {
+beforeAll(async () => {
   await loadPanelCode();
-  startPanels();
+  world = startPanels();
   catchRequests();
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.WMAP });
   Object.assign(ManageBasis, { CharData, GameSocket: { isConnected: () => true }, WorldMap: { inst: null } });
   Object.assign(ManageBasis.classes, { WorldMapData: { getCityHeroIdx: () => 1 } });
+});
+
+it('a level that came during a lesson brings its own one, also when the first is skipped', () => {
   const { instance } = GuideMain;
   onTestFinished(() => instance.guideOver());
   const level = vi.spyOn(CharData, 'lv', 'get').mockReturnValue(OF_CITY_WARS.lv - 1);
@@ -26,4 +33,20 @@ it('a level that came during a lesson brings its own one, also when the first is
   level.mockReturnValue(OF_CITY_WARS.lv);
   GameEventManager.event(GameEventType.GUIDE_STEP_JUMP);
   expect(instance.m_curGuideId).toBe(OF_CITY_WARS.step);
+});
+
+it('the lesson of a new level waits until the player has closed what he has gone to', () => {
+  const { instance } = GuideMain;
+  onTestFinished(() => instance.guideOver());
+  CharData.GuideStep = -1;
+  CharData.GuideDone.length = 0;
+  vi.spyOn(CharData, 'lv', 'get').mockReturnValue(OF_CITY_WARS.lv);
+  const { PanelManage } = ManageBasis;
+  PanelManage.showPanel(PanelManageIdx.TASK_DLG);
+  instance.isHaveGuide(OF_CITY_WARS.lv - 1);
+  world.advance(5000);
+  expect([SysGameConfig.GUIDE_ONGOING, PanelManage.IsPanelShow(PanelManageIdx.TASK_DLG)]).toEqual([false, true]);
+  PanelManage.hidePanel(PanelManageIdx.TASK_DLG);
+  world.advance(1000);
+  expect(SysGameConfig.GUIDE_CURSTEPID).toBe(OF_CITY_WARS.step);
 });

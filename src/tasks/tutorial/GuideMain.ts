@@ -12,6 +12,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
 import { report } from '../../engine/report';
 import { stage } from '../../engine/Stage';
+import { timer } from '../../engine/Timers';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -21,6 +22,7 @@ import { doActionFirst, doActionSecond, doActionThird, undoActions } from './act
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideRunManage } from './GuideRunManage';
 import { PreLoadManage } from './PreLoadManage';
+import { isFree } from './sight';
 import { FIRST_BATTLE, owesFirstBattle, SKIPPED_FROM, startOf } from './starts';
 import { rowOf, stepsFrom } from './steps';
 
@@ -29,6 +31,8 @@ type FunctionRow = RowOf<typeof TemplateReader.FUNCTION_LV>;
 const DRUM_GROUP = 4101;
 /** A save point that leads nowhere so often is given up. */
 const MOST_TRIES = 3;
+/** Milliseconds. */
+const LOOK_AGAIN = 500;
 
 const isDone = (step: number) => CharData.GuideDone.includes(String(lessonEnd(step)));
 
@@ -127,12 +131,23 @@ export class GuideMain {
     for (const { lv, guideid } of lessons) {
       const isPassed = lv < CharData.lv || (guideid === DRUM_GROUP && !CharData.DrumLv);
       if (!isPassed) {
-        if (run && this.RunGuide(guideid)) GuideLogic.senRecord(rowOf(guideid)!);
+        if (run) {
+          // Whoever leaves before it begins has it when he comes back.
+          GuideLogic.saveStep(guideid);
+          this.openWhenFree(guideid);
+        }
         return;
       }
       this.m_curGuideId = guideid;
       this.stepJump();
     }
+  }
+
+  /** What the player has gone to, such as something else that his level has opened, comes first. */
+  private openWhenFree(step: number): void {
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    if (isFree()) this.GuideOpen(step);
+    else timer.once(LOOK_AGAIN, this, this.openWhenFree, [step]);
   }
 
   sendSaveGuide(lastLevel: number, level: number): void {

@@ -1,4 +1,5 @@
 import { ManageBasis } from '../../core/ManageBasis';
+import { isAtHomeOrMap, mayInterrupt } from '../../core/mayInterrupt';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
@@ -31,6 +32,9 @@ export function whatPlayerSees(address: string, hasTapped: boolean): Sight {
   // Who has nothing to claim need not come back from his window for it.
   return isAsked && PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
 }
+
+/** The player only looks at his land, and no lesson leads him. */
+export const isFree = (): boolean => mayInterrupt() && isAtHomeOrMap() && whatPlayerSees('', true) === Sight.NOTHING;
 
 function isLoading(): boolean {
   const { PanelManage, SceneManage } = ManageBasis;
