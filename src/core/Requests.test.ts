@@ -1,5 +1,7 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { makeComponent } from '../engine/testing/component';
 import { startHeadless, type World } from '../engine/testing/headless';
+import { root } from '../engine/ui/UiRoot';
 import { Proto } from '../proto/Proto';
 import { askWhenDue } from './askWhenDue';
 import { GameEventManager } from './GameEventManager';
@@ -35,6 +37,20 @@ it('sends what changes a thing once, and knows whose answer comes', () => {
   Requests._received(USE, 0, 1, () => seen.push(Requests.answered));
   Requests._received(USE, sent.length - 1, 1, () => seen.push(Requests.answered));
   expect([seen, Requests.isOpen(USE)]).toEqual([['second', undefined, 'first'], false]);
+});
+
+it('is not asked twice by a fast finger, though the first answer has come: what was free may cost something', () => {
+  const button = makeComponent({ width: 100, height: 50 });
+  root.addChild(button);
+  button.onClick(null, () => Requests.send(USE, null, { once: true }));
+  const asked = sent.length;
+  for (const wait of [100, 400, 0]) {
+    world.click(50, 25);
+    Requests._received(USE, sent.length, 1, () => {});
+    world.advance(wait);
+  }
+  button.dispose();
+  expect(sent.length - asked).toBe(2);
 });
 
 it('tells of refused and lost requests', () => {

@@ -32,8 +32,6 @@ interface Options {
   /** What the player sees while it is due: 0 nothing, 1 the circle, 2 a wait that blocks. */
   wait?: 0 | 1 | 2;
   guide?: number;
-  /** It may be free now and cost gold the next time: the second tap of a fast finger does not send it again. */
-  endsTap?: boolean;
 }
 
 const LOST_AFTER = 15000;
@@ -59,10 +57,12 @@ export class Requests {
 
   /** False when it was not sent: one is open already, or there is no connection. */
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
-    stage.input.tapAsks();
-    if (options.endsTap) stage.input.endTap();
     const key = options.once === undefined || options.once === false ? null : keyOf(options.once);
-    if (key !== null && Requests.isOpen(code, options.once)) return false;
+    if (key !== null) {
+      // What was free may cost gold the next time.
+      stage.input.endTap();
+      if (Requests.isOpen(code, options.once)) return false;
+    }
     if (Requests.waiting) {
       Requests.waiting.push(() => Requests.send(code, body, options));
       return true;

@@ -125,7 +125,7 @@ describe('a second tap', () => {
     const opener = button();
     let isOpen = false;
     opener.onClick(null, () => {
-      stage.input.tapToggles();
+      stage.input.endTap();
       isOpen = !isOpen;
     });
     for (const expected of [true, false]) {
@@ -137,11 +137,11 @@ describe('a second tap', () => {
     opener.dispose();
   });
 
-  it('does not pay again, but one that asked for nothing is not held for what another has paid', () => {
+  it('does not pay again, but is not held for what happens by itself', () => {
     const world = startHeadless(1334, 750);
     world.advance(400);
     const [refresh, more] = [button(), button(300)];
-    const paid = vi.fn(() => (stage.input.tapAsks(), stage.input.endTap()));
+    const paid = vi.fn(() => stage.input.endTap());
     const counted = vi.fn();
     refresh.onClick(null, paid);
     more.onClick(null, counted);

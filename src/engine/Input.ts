@@ -47,9 +47,7 @@ interface Pointer {
 interface Tap extends PointData {
   /** What took it, for the next tap to compare. */
   part: Part;
-  /** The server has been asked for something since. */
-  asks: boolean;
-  /** Nothing is left for a second tap: what took the first one has left the stage, as windows do that close. */
+  /** Nothing is left for a second tap: the first one has done it all, or what took it has left the stage, as windows do that close. */
   isGone: boolean;
   /** For how long what came of it has been seen; nothing before the first picture. */
   seenFor: number | null;
@@ -88,6 +86,7 @@ export class Input {
   lastTouch = -Infinity;
   private readonly pointers = new Map<number, Pointer>();
   private lastTap: Tap | null = null;
+  private isClicking = false;
 
   constructor(private readonly stage: Stage) {}
 
@@ -167,8 +166,13 @@ export class Input {
     const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
     if (!target && (wasPressed || path.length)) return;
     const taken = target ? pathOf(target, this.stage.root) : [];
-    this.lastTap = { x, y, part: partOf(taken.find(takesClicks)), asks: false, isGone: false, seenFor: null };
-    this.send('click', taken, pointer);
+    this.lastTap = { x, y, part: partOf(taken.find(takesClicks)), isGone: false, seenFor: null };
+    this.isClicking = true;
+    try {
+      this.send('click', taken, pointer);
+    } finally {
+      this.isClicking = false;
+    }
   }
 
   /** A frame has been drawn. */
@@ -180,19 +184,9 @@ export class Input {
     if (tap.seenFor >= TWICE) this.lastTap = null;
   }
 
-  /** The server is asked for something: what that costs, the last tap has spent. */
-  tapAsks(): void {
-    if (this.lastTap) this.lastTap.asks = true;
-  }
-
-  /** What was asked costs something, or will the next time: the second tap of a fast finger does not ask again. */
+  /** What the tap does that is being handled, another one would do again or turn back: the second tap of a fast finger does neither. */
   endTap(): void {
-    if (this.lastTap?.asks) this.lastTap.isGone = true;
-  }
-
-  /** What the last tap has opened or closed, another one would turn back: the second tap of a fast finger does not. */
-  tapToggles(): void {
-    if (this.lastTap) this.lastTap.isGone = true;
+    if (this.isClicking && this.lastTap) this.lastTap.isGone = true;
   }
 
   /** Whether a tap would be the second one of a fast finger, whose first one has brought something else under it: it is meant for nothing here. */

@@ -76,7 +76,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     this.slots.forEach(({ text }, slot) => text.onClick(this, this.press, [slot]));
     this.view.getChild('btn_buildHammer').onClick(this, (event: PointerInfo) => {
       event.stop();
-      stage.input.tapToggles();
+      stage.input.endTap();
       this.fold(!this.isFolded);
       GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     });

@@ -19,6 +19,7 @@ import { Setting } from '../core/settings';
 import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
+import { stage } from '../engine/Stage';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
@@ -82,7 +83,10 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
         openPanel(P.COMMON_PROPERTY_S_INFO, { type: SPEED, strTitle: TemplateReader.getLanguageById(BUILDING_TIME) }),
       );
     for (const name of ['lst_cur_effect', 'lst_next_effect'] as const)
-      view.getChild(name).onClick(this, () => view.setPage('c_open', 1 - view.getController('c_open').selectedIndex));
+      view.getChild(name).onClick(this, () => {
+        stage.input.endTap();
+        view.setPage('c_open', 1 - view.getController('c_open').selectedIndex);
+      });
   }
 
   private get land() {

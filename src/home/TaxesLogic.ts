@@ -77,8 +77,7 @@ export class TaxesLogic {
   }
 
   static sendLevySilver(type: Levy): void {
-    const endsTap = TaxesLogic.data.getFreeValue(type) === 1;
-    Requests.send(API.ProtoPlayer_PlayerLevySilverFoodReq, { type }, { once: type, endsTap });
+    Requests.send(API.ProtoPlayer_PlayerLevySilverFoodReq, { type }, { once: type });
   }
 
   static recvLevySilver(reply: Reply<'ProtoPlayer_PlayerLevySilverFoodReq'>): void {

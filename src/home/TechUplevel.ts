@@ -68,7 +68,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       .getChild('btn_solider')
       .onClick(this, () => openPanel(P.HERO_CAMP_UI, { type: 1, selectID: troopOf(this.techID) }));
     view.getChild('btn_help').onClick(this, () => {
-      stage.input.tapToggles();
+      stage.input.endTap();
       view.setPage('c_help', 1 - view.getController('c_help').selectedIndex);
     });
   }

@@ -14,7 +14,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { Callback } from '../engine/Callback';
-import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
@@ -88,10 +87,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
       this.switchTable(this.tabs[list.selectedIndex]);
     });
     const more = view.getChild('com_morefun');
-    view.getChild('btn_more').onClick(this, () => {
-      stage.input.tapToggles();
-      this.showMore(view.getChild('btn_more').selected);
-    });
+    view.getChild('btn_more').onClick(this, () => this.showMore(view.getChild('btn_more').selected));
     more.onClick(this, () => this.showMore(false));
     more.getChild('btn_list').onClick(this, () => openPanel(P.LEGION_LIST_WND, { isOnlySee: true }));
     more.getChild('btn_exit').onClick(this, this.leave);

@@ -135,7 +135,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   }
 
   private onClickShow(): void {
-    stage.input.tapToggles();
+    stage.input.endTap();
     this.isUnfolded = !this.isUnfolded;
     this.onClickCrossServer();
   }

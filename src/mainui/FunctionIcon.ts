@@ -504,7 +504,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   private toggleFolder(name: string, icon: UiObject): void {
-    stage.input.tapToggles();
+    stage.input.endTap();
     const isOpen = this.folder.isOpen && this.openFolder === name;
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     if (isOpen) return;

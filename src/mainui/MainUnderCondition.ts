@@ -288,7 +288,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     const wasOpen = this.folder.isOpen;
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     if (!entry) {
-      stage.input.tapToggles();
+      stage.input.endTap();
       if (!wasOpen) this.openFolder();
       return;
     }

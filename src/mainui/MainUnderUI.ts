@@ -369,7 +369,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       this.setShowJumpGroupBtn(false);
       return;
     }
-    stage.input.tapToggles();
+    stage.input.endTap();
     this.setShowJumpGroupBtn(!this.sceneButtons.visible);
     guideDone();
   }

@@ -18,7 +18,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { EveDemonArmyLogic } from '../events/EveDemonArmyLogic';
 import { Proto, type Reply, type RequestName } from '../proto/Proto';
@@ -141,7 +140,6 @@ export class PlayerLogic {
       case SysGameConfig.PLAYER_ATTR_GOLD:
         if (before === undefined || value >= before) break;
         CharData.Goldcost += before - value;
-        stage.input.endTap();
         break;
     }
   }

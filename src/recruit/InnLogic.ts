@@ -115,7 +115,7 @@ export class InnLogic {
 
   /** `counted` tells the statistics what the feast costs. */
   static sendHeroFeteInnReq(counted?: DrawRecord): boolean {
-    return Requests.send(API.ProtoHero_HeroFeteInnReq, null, { once: true, wait: 2, context: counted, endsTap: true });
+    return Requests.send(API.ProtoHero_HeroFeteInnReq, null, { once: true, wait: 2, context: counted });
   }
 
   static recvHeroFeteInnResp({ innFeteTimes, freeTimes, nextFreeTime, Item }: Reply<'ProtoHero_HeroFeteInnReq'>): void {

@@ -10,6 +10,7 @@ import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import { stage } from '../engine/Stage';
 import { Callback } from '../engine/Callback';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -224,6 +225,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private onClickWithItem(slot: number): void {
+    stage.input.endTap();
     const { draft } = this;
     if (slot >= draft.m_aryWishHero.length) return prompt(Text.WISH_NOT_OPEN);
     if (draft.states[slot]) return prompt(CAME_TRUE);
@@ -234,6 +236,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private onClickHeroItem(id: number): void {
+    stage.input.endTap();
     const { draft, tab } = this;
     const name = heroName(id);
     if (PubLogic.isOptionalHero(id) && this.hasChoice) {

@@ -98,7 +98,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
   // Where the things come from
 
   private onClickFrom(): void {
-    stage.input.tapToggles();
+    stage.input.endTap();
     const box = this.view.getChild('com_tips');
     box.visible = !box.visible;
     if (!box.visible) return;

@@ -733,7 +733,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private toggleRank(): void {
-    stage.input.tapToggles();
+    stage.input.endTap();
     this.ui.setPage('c_rank', this.ui.getController('c_rank').selectedIndex ? 0 : 1);
     CityWarLogic.cityWarAtkNpcRankReq();
   }

@@ -1,3 +1,4 @@
+import { stage } from '../Stage';
 import { NodeInput } from '../NodeInput';
 import type { Controller } from './Controller';
 import type { ComponentChild, ComponentData } from './PackageFormat';
@@ -152,6 +153,7 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
 
   private onClicked(): void {
     UiButton.onAnyClick?.();
+    if (this.mode === 'check') stage.input.endTap();
     if (!this.changeStateOnClick || this.mode === 'common') return;
     const selected = this.mode === 'check' ? !this._selected : true;
     if (selected === this._selected) return;

@@ -104,7 +104,7 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   }
 
   private toggle(): void {
-    stage.input.tapToggles();
+    stage.input.endTap();
     if (this.dropdown?.parent) this.close();
     else this.open();
   }

@@ -141,7 +141,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   private fold(): void {
-    stage.input.tapToggles();
+    stage.input.endTap();
     const page = this.view.getController('Show');
     page.selectedIndex = 1 - page.selectedIndex;
     const measure = () => GameEventManager.event(GameEventType.RMAP_CHANGE_UI);

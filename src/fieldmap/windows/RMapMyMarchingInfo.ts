@@ -89,7 +89,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
       .getChild('Btn_player')
       .onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: this.march?.playerID }));
     view.getChild('Btn_Pack').onClick(this, () => {
-      stage.input.tapToggles();
+      stage.input.endTap();
       view.setPage('c_Pack', view.getController('c_Pack').selectedIndex ? 0 : 1);
       this.resize();
     });

@@ -11,6 +11,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import { stage } from '../../engine/Stage';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComHero } from '../../ui/widgets/ComHero';
@@ -97,6 +98,7 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
   }
 
   private choose(team: HeroTeamRebirth_TeamData): void {
+    stage.input.endTap();
     if (!canRise(team)) prompt(Text.NO_REVIVALS_LEFT);
     else if (!this.chosen.delete(team)) this.chosen.add(team);
     this.refresh();

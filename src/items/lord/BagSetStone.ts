@@ -5,6 +5,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { stage } from '../../engine/Stage';
 import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
@@ -159,6 +160,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   }
 
   private onClickSocket(kind: Kind): void {
+    stage.input.endTap();
     const gem = this.gemOf(kind);
     const row = gem ? itemRow(gem) : undefined;
     const wasShown = this.kind === kind && this.view.getController('diamond').selectedIndex === 1;

@@ -72,7 +72,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const { view } = this;
     const toggleTips = (info: PointerInfo) => {
       info.stop();
-      stage.input.tapToggles();
+      stage.input.endTap();
       this.showTips(!view.getController('c_prop').selectedIndex);
     };
     view.getChild('com_equpi').getChild('com_itemCircle').onClick(this, toggleTips);
@@ -285,7 +285,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   private onClickSpread(info: PointerInfo): void {
     info.stop();
-    stage.input.tapToggles();
+    stage.input.endTap();
     this.view.getChild('com_tipsQuilty').getChild('list').clearSelection();
     this.view.setPage('c_spread', this.view.getController('c_spread').selectedIndex ? 0 : 1);
   }

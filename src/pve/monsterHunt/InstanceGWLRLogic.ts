@@ -255,7 +255,7 @@ export class InstanceGWLRLogic {
 
   static refreshMonsterHunterReq(refreshType = BY_PLAYER): void {
     const code = API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq;
-    const send = () => Requests.send(code, { refreshType }, { once: true, endsTap: refreshType === BY_PLAYER });
+    const send = () => Requests.send(code, { refreshType }, { once: true });
     if (refreshType === BY_PLAYER) send();
     else askWhenDue(code, send);
   }
@@ -304,11 +304,7 @@ export class InstanceGWLRLogic {
   }
 
   static sendRefreshDayRewardRate(): void {
-    Requests.send(
-      API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
-      {},
-      { once: true, endsTap: true },
-    );
+    Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq, {}, { once: true });
   }
 
   static recvRefreshDayRewardRate(

@@ -236,7 +236,7 @@ export class InstanceDFDJLogic {
   }
 
   static sendGetDianFengRateFresh(): void {
-    Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true, endsTap: true });
+    Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true });
   }
 
   static recvGetDianFengRateFresh(): void {

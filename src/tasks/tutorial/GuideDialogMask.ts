@@ -3,6 +3,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { SysGameConfig } from '../../core/SysGameConfig';
+import { stage } from '../../engine/Stage';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
@@ -189,6 +190,8 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     if (record.action === 'Guide_ForceAuto') Object.assign(target, { isGuide: true });
     console.debug(`tutorial: ${record.step} ${record.param}`);
     record.tapped?.();
+    // The next step may put its light where the finger is.
+    stage.input.endTap();
     target.dispatch('click');
     if (target.name === FIELD) tapField(target as UiObject & { _Pos: Point });
     // These open nothing that could tell of it.

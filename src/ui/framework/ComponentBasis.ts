@@ -285,6 +285,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: item.data });
       return;
     }
+    stage.input.endTap();
     if (this.m_cCrossServerRes) this.m_cCrossServerRes.selectedIndex = this.m_cCrossServerRes.selectedIndex ? 0 : 1;
     this.onClickCrossServer();
   }

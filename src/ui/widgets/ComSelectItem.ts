@@ -63,7 +63,7 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private toggle(): void {
-    stage.input.tapToggles();
+    stage.input.endTap();
     this.show(!this.getShowType);
   }
 

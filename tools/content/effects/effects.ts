@@ -84,7 +84,7 @@ const dropped =
   (thing: () => string) =>
   (t: number): string =>
     t < 0.35
-      ? falling(t / 0.35, thing(), '#fff3c0', 190)
+      ? falling(t / 0.35, thing(), '#fff3c0', 130)
       : move(0, 22, dust((t - 0.35) / 0.65), 0.7) + fade(3.4 - 3.4 * t, thing());
 
 /** One great sign in a circle of light, for decrees and queens. */

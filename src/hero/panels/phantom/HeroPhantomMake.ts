@@ -10,6 +10,7 @@ import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
+import { stage } from '../../../engine/Stage';
 import { Callback } from '../../../engine/Callback';
 import { timer } from '../../../engine/Timers';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
@@ -151,6 +152,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   }
 
   private onClickCard(index: number): void {
+    stage.input.endTap();
     const card = this.cards[index];
     if (this.isChosen(card))
       this.materials[this.materials.findIndex((one) => one && uidOf(one) === uidOf(card))] = null;

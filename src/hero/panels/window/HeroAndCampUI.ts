@@ -248,6 +248,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       this.closeInterfaceAndRestore();
       return;
     }
+    stage.input.endTap();
     this.view.setPage('Herodetail', 0);
     this.bodies.setAside(false);
     this.onLstAndBodyC();
