@@ -6,6 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
+import { stage } from '../engine/Stage';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
@@ -145,6 +146,7 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
       if (this.isOwnPlot(x, y)) prompt(TAKEN_BY_ANOTHER);
       return;
     }
+    stage.input.endTap();
     const key = cellKey(x, y);
     if (!this.AOccupiedMap.delete(key)) this.AOccupiedMap.set(key, true);
     this.setCurrOccupiedMap();

@@ -12,6 +12,7 @@ import { prompt } from '../core/prompt';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
+import { stage } from '../engine/Stage';
 import type { PointerInfo } from '../engine/Input';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
@@ -131,6 +132,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   }
 
   private toggle({ reports }: ClashMatch, item: Row): void {
+    stage.input.endTap();
     const opens = item.getController('cbutton').selectedIndex === CLOSED;
     item.setPage('cbutton', opens ? OPEN : CLOSED);
     item.height = opens ? HEAD + 8 + reports.length * FIGHT : HEAD;

@@ -16,6 +16,7 @@ import { MOST_HEROES } from '../../core/teamPlaces';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Setting } from '../../core/settings';
 import { Text } from '../../core/texts';
+import { stage } from '../../engine/Stage';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
@@ -102,7 +103,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     for (const [kind, name] of (['btn_all', 'btn_lv1', 'btn_lv2'] as const).entries())
       view.getChild(name).onClick(this, this.setCityType, [kind]);
     view.getChild('btn_selectCity').onClick(this, this.ShowSelectCity);
-    view.getChild('btn_see').onClick(this, () => this.land.toggle());
+    view.getChild('btn_see').onClick(this, () => {
+      stage.input.endTap();
+      this.land.toggle();
+    });
     const steps = { btn_reduceMin: -1, btn_addMax: 1 } as const;
     for (const name of ['btn_reduceMin', 'btn_addMax'] as const)
       view.getChild(name).onClick(this, () => this.AutoNumVariety(steps[name] * numberSetting(LARGE_STEP)));
@@ -402,6 +406,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   private deleteTeam(uid: number): void {
+    stage.input.endTap();
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     const isNew = !this.presetAtuoCityGroups.some(({ nUID }) => nUID === uid);
     if (isNew || this.isOneCity) this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => nUID !== uid);

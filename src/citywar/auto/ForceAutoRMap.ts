@@ -14,6 +14,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Setting } from '../../core/settings';
 import { Text } from '../../core/texts';
+import { stage } from '../../engine/Stage';
 import { Callback } from '../../engine/Callback';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { itemRow } from '../../items/itemRow';
@@ -358,6 +359,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   private deleteTeam(uid: number): void {
+    stage.input.endTap();
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
     if (this.PresetAtuoCityGroups.some(({ nUID }) => nUID === uid)) {

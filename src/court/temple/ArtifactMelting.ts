@@ -5,6 +5,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { stage } from '../../engine/Stage';
 import { Callback } from '../../engine/Callback';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { SITES, TOP_STONE } from '../artifactRules';
@@ -88,6 +89,7 @@ export class ArtifactMelting {
 
   /** A stone of the list is chosen, or no longer. */
   toggle(stone: StoneRecord): void {
+    stage.input.endTap();
     const chosen = this.meltStone.indexOf(stone.stoneUid);
     if (this.isTop) prompt(HIGHEST);
     else if (chosen >= 0) {

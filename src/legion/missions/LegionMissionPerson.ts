@@ -15,6 +15,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TaskStatus } from '../../core/TaskStatus';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
+import { stage } from '../../engine/Stage';
 import { Callback } from '../../engine/Callback';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -240,6 +241,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
         this.chooseTeam();
         return;
       }
+      stage.input.endTap();
       this.team.splice(index, 1);
       this.drawTask();
     });

@@ -86,7 +86,11 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     for (const row of TemplateReader.getTemplateArray(TemplateReader.CITY)) this.addCity(row);
     const roadLayer = this.land.getChild('com_map_road');
     this.roads = layRoads(() => roadLayer);
-    view.getChild('btn_see').onClick(this, () => (this.zoom.isSmall ? this.zoom.showLarge() : this.initMinMap()));
+    view.getChild('btn_see').onClick(this, () => {
+      stage.input.endTap();
+      if (this.zoom.isSmall) this.zoom.showLarge();
+      else this.initMinMap();
+    });
     view.getChild('btn_harvest').onClick(this, () => openPanel(P.LEGION_MAP_HARVEST));
     view.getChild('btn_other_legion').onClick(this, () => openPanel(P.LEGION_MAP_OTHER_LEGION));
     view.getChild('btn_giveup').onClick(this, () => openPanel(P.LEGION_GIVE_UP));

@@ -45,6 +45,9 @@ it('the lesson of a new level waits until the player has closed what he has gone
   PanelManage.showPanel(PanelManageIdx.TASK_DLG);
   instance.isHaveGuide(OF_CITY_WARS.lv - 1);
   world.advance(5000);
+  // The line was cut meanwhile, and the server knows of the lesson.
+  CharData.GuideStep = OF_CITY_WARS.step;
+  GameEventManager.event(GameEventType.LOGIN_REGISTER_SUCCESS);
   expect([SysGameConfig.GUIDE_ONGOING, PanelManage.IsPanelShow(PanelManageIdx.TASK_DLG)]).toEqual([false, true]);
   PanelManage.hidePanel(PanelManageIdx.TASK_DLG);
   world.advance(1000);

@@ -103,6 +103,8 @@ export class GuideMain {
   /** Goes on where the player left, or with the lesson of what his new level has opened. */
   isHaveGuide(lastLevel?: number): void {
     if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN || this.isFirstLogin() !== false) return;
+    // Back on the line, one that waits for the player goes on waiting.
+    if (lastLevel === undefined && timer.isPending(this, this.openWhenFree)) return;
     if (!this.resume() && lastLevel !== undefined) this.isNewGuide(lastLevel);
   }
 
@@ -219,7 +221,7 @@ export class GuideMain {
   private showHeldBack(levelAtStart = this.levelAtStart): void {
     if (CharData.lv <= levelAtStart || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
     this.isNewGuide(levelAtStart);
-    if (!SysGameConfig.GUIDE_ONGOING) openPanel(P.FUNCTION_OPEN, { lastPlayerLv: levelAtStart });
+    openPanel(P.FUNCTION_OPEN, { lastPlayerLv: levelAtStart });
   }
 
   /** What a step shows has gone: it begins anew at the last save point. When that does not help, the next one follows. */
