@@ -138,8 +138,7 @@ export class PlayerLogic {
         GameEventManager.event(GameEventType.RMAP_HUNTWILDLV_UPDATA);
         break;
       case SysGameConfig.PLAYER_ATTR_GOLD:
-        if (before === undefined || value >= before) break;
-        CharData.Goldcost += before - value;
+        if (before !== undefined && value < before) CharData.Goldcost += before - value;
         break;
     }
   }

@@ -5,7 +5,6 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import { stage } from '../../engine/Stage';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
@@ -189,7 +188,6 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     item.offAll(this);
     item.onClick(this, () => {
       this.doHighLight = false;
-      stage.input.endTap();
       this.reportDt.answers[question.id] = doSltAns(chosen, index, question.max);
       this.refQue(this.index);
     });

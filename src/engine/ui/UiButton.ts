@@ -1,5 +1,5 @@
-import { stage } from '../Stage';
 import { NodeInput } from '../NodeInput';
+import { stage } from '../Stage';
 import type { Controller } from './Controller';
 import type { ComponentChild, ComponentData } from './PackageFormat';
 import { UiLabel } from './UiLabel';

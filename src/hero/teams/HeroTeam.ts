@@ -15,7 +15,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import { stage } from '../../engine/Stage';
 import { Tween } from '../../engine/Tween';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -556,7 +555,6 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
       return false;
     }
     if (candidate.nHeroHpPer === 0) return false;
-    stage.input.endTap();
     const place = placeOf(this, id);
     if (place >= 0) this.board[place] = null;
     else if (!this.addToTeam(id)) {

@@ -3,7 +3,6 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
-import { stage } from '../../engine/Stage';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { HeroTeamLogic } from '../../hero/teams/HeroTeamLogic';
@@ -74,7 +73,6 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
   }
 
   private choose({ id, power_show }: PassRow): void {
-    stage.input.endTap();
     if (this.chosen.includes(id)) this.chosen = this.chosen.filter((other) => other !== id);
     else if (this.power >= ENOUGH * power_show) {
       if (this.chosen.length < MOST_ASSISTED) this.chosen.push(id);

@@ -84,7 +84,7 @@ const dropped =
   (thing: () => string) =>
   (t: number): string =>
     t < 0.35
-      ? falling(t / 0.35, thing(), '#fff3c0', 130)
+      ? falling(t / 0.35, thing(), '#fff3c0', 190)
       : move(0, 22, dust((t - 0.35) / 0.65), 0.7) + fade(3.4 - 3.4 * t, thing());
 
 /** One great sign in a circle of light, for decrees and queens. */
@@ -113,7 +113,7 @@ const strikeDown = (thing: () => string, burst: (t: number) => string): Effect =
   size: [200, 260],
   frames: 14,
   draw: (t) =>
-    t < 0.3 ? move(0, 70, falling(t / 0.3, thing(), '#fff3c0', 190)) : move(0, 54, burst((t - 0.3) / 0.7), 1.5),
+    t < 0.3 ? move(0, 70, falling(t / 0.3, thing(), '#fff3c0', 130)) : move(0, 54, burst((t - 0.3) / 0.7), 1.5),
 });
 const shaken = (color: string): Effect => ({
   size: [224, 112],
