@@ -311,7 +311,7 @@ it('each group talks among itself, and so do those who look on', () => {
 
 it('in a season servers meet, and on its great days all four fight for themselves', () => {
   const [player] = players;
-  membership(player).legion = 2;
+  membership(player).legion = 0;
   const start = 30 * DAY + OPENS_AT;
   const season = { issue: 1, start: start - 15 * 3600, end: start + 13 * 86_400 };
   const server = {
@@ -337,6 +337,16 @@ it('in a season servers meet, and on its great days all four fight for themselve
   passSecond(server);
   expect(warOf(server).sides[0]).toEqual({ area: 1101, legion: 1 });
   expect([groups(ofServers), groups(ofFour)]).toEqual([[[1, 2, 3, 4]], []]);
+  const [ownHeroUidStr] = keys;
+  const { x: X, y: Y } = cellOfText(row('HLMAPFACTIONKINGAREA', 1101)!.place);
+  ask('ProtoFactionKing_FactionKingMarchSetOffReq', { ownHeroUidStr, destinationCoordinateInfo: { X, Y } });
+  expect(
+    marchByKey(server, ownHeroUidStr, KING_WAR)?.leader,
+    'he fights for his server, also without a legion',
+  ).toMatchObject({
+    uid: player.uid,
+    side: 1,
+  });
 
   Object.assign(server, { now: start + 6 * 86_400 - 3600 });
   passSecond(server);

@@ -109,10 +109,10 @@ export function nextThrone(server: GameServer): number {
   return start > server.now ? start : throneWar(server, start + FINAL * DAY) + OPENS_AT;
 }
 
-/** Where a player fights for his legion, in a season for his server; others look on at the first map. */
+/** Where a player fights for his legion, in a season for his server, also without a legion; others look on at the first map. */
 export function sideOf(server: GameServer, legion: number) {
   const own = contestOf(server) === Contest.LEGIONS ? legion : OWN_REALM;
-  for (const map of legion > 0 ? WAR_MAPS : []) {
+  for (const map of WAR_MAPS) {
     const side = warOf(server, map).sides.find((one) => one.legion === own);
     if (side) return { ...side, map };
   }

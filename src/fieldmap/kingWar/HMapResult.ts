@@ -39,7 +39,8 @@ const TAKEN = 3;
 interface Faction {
   name: string;
   flag: string;
-  uid: number;
+  /** 0 for a server: its number is that of a legion, too. */
+  legion: number;
   page: number;
 }
 
@@ -109,7 +110,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
         ? {
             name: `${ComFunConfig.getFormatName(legion.strIconName, '')}\n${legion.strName}`,
             flag: legion.strFlagInfo,
-            uid,
+            legion: uid,
             page: TAKEN,
           }
         : null;
@@ -118,7 +119,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     const area = [...ResouMapData.getBirthStatus().values()].find(({ factionUid }) => factionUid === uid);
     const flag = serverFlag(this.family, area?.id ?? 0, uid);
     if (!flag) return null;
-    return this.family === Family.SEASON ? { name, flag, uid, page: TAKEN } : { name, flag, uid: 0, page: OF_FOUR };
+    return { name, flag, legion: 0, page: this.family === Family.SEASON ? TAKEN : OF_FOUR };
   }
 
   private refComRank(place: number, info: ScoreInfo | undefined): void {
@@ -131,7 +132,7 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     slot.setPage('type', faction?.page ?? EMPTY);
     row.getChild('textname').text = faction?.name ?? '';
     row.getChild('textpower').text = info ? ComFunConfig.frameValue2(info.ownScore) : '';
-    if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, false, faction.uid);
+    if (faction) LegionLogic.updateLeginFlag(slot, faction.flag, false, faction.legion);
   }
 
   /** The page of the new king; nobody may have won. */

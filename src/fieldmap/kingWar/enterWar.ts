@@ -11,6 +11,7 @@ import { num } from '../../core/num';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
+import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { Phase, phaseAt } from './phase';
 
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
@@ -19,7 +20,7 @@ const asker = {};
 
 /** Onto the map of the king war while it is open; else the player is told when that will be. */
 export function enterWar(): void {
-  if (!LegionData.isHaveLegion()) {
+  if (!CrossServerLogic.inst.isCrossService() && !LegionData.isHaveLegion()) {
     openPanel(PanelManageIdx.LEGION_JOIN);
     return;
   }

@@ -19,7 +19,7 @@ interface Holder {
   name: string;
   king?: string;
   flag: string;
-  uid?: number;
+  legion?: number;
 }
 
 /** Who holds an area from which marches set out. */
@@ -62,12 +62,12 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
         : {
             name: ComFunConfig.getFormatName(legion.strIconName, legion.strName),
             flag: legion.strFlagInfo,
-            uid: legion.nUID,
+            legion: legion.nUID,
           };
     } else if (faction) {
       title = servers.getServiceName(faction);
       const flag = serverFlag(family, this.BirthID, faction);
-      if (family === Family.SEASON) holder = flag ? { name: title, flag, uid: faction } : null;
+      if (family === Family.SEASON) holder = flag ? { name: title, flag } : null;
       else if (holder) holder.flag = flag;
     }
     this.show(title, holder, family);
@@ -83,6 +83,8 @@ export class RMapStartPoint extends QF_Window<'Resource/RMapStartPoint'> {
     if (!holder) return;
     view.getChild('text_kingname').text = holder.king ?? '';
     view.getChild('text_nolegion').text = holder.name;
-    LegionLogic.updateLeginFlag(view.getChild('btn_legion'), holder.flag, false, holder.uid);
+    const flag = view.getChild('btn_legion');
+    flag.setPage('type', 0);
+    LegionLogic.updateLeginFlag(flag, holder.flag, false, holder.legion);
   }
 }
