@@ -11,7 +11,7 @@ import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import type { Ranked } from '../core/Standings';
 import { lordsDo } from '../lords/lords';
-import { payPlace } from '../social/rankPrizes';
+import { payPlaces } from '../social/rankPrizes';
 import { gameDay } from '../core/daily';
 import { attributes, LEVEL } from '../player/attributes';
 import { on } from '../core/handlers';
@@ -25,7 +25,7 @@ const ARROWS = 10;
 const BULLSEYE = 10;
 /** The ranking of archers. */
 const ARCHERS = 125;
-const PLACES = 20;
+const PLACES_SHOWN = 20;
 
 interface Archer {
   start: number;
@@ -129,7 +129,7 @@ rankBy(ARCHERS, (player) => {
 
 const isOf = (start: number, score: readonly number[]) => score[0] > orderOf(start, 0);
 const firstArchers = ({ standings }: GameServer, start: number) =>
-  standings.top(ARCHERS, PLACES).filter(({ score }) => isOf(start, score));
+  standings.top(ARCHERS, PLACES_SHOWN).filter(({ score }) => isOf(start, score));
 
 on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
   const { server, player } = context;
@@ -149,9 +149,12 @@ on('ProtoActivity_ActivityGetArrowRankReq', (_request, context) => {
 });
 
 onEnd(PanelManageIdx.ACTIVITY_ARROW, (server, { start, plan }) =>
-  firstArchers(server, start).forEach(({ uid }, at) =>
-    payPlace(server, uid, GameDataConfig.RANK_AWARD_TYPE_25, plan.name, at + 1),
-  ),
+  payPlaces(server, {
+    ranking: ARCHERS,
+    awards: GameDataConfig.RANK_AWARD_TYPE_25,
+    name: plan.name,
+    counts: (score) => isOf(start, score),
+  }),
 );
 
 /** A lord of the land hits between the third ring and the eighth. */

@@ -6,15 +6,16 @@ import { onActivity } from './state';
 import { rowsOf, type Run, runs } from './schedule';
 import type { GameServer } from '../core/GameServer';
 import { legionsByKills } from '../legion/legionRankings';
+import { payLegions } from '../legion/legionShares';
 import { isLord } from '../../src/core/uids';
 import { firstPlaces, type Place } from '../social/rankings';
-import { payPlace, sendPrize } from '../social/rankPrizes';
+import { payPlaces, sendPrize } from '../social/rankPrizes';
 import { onTurn } from '../core/periods';
 import { everySecond } from '../core/seconds';
 
 // Rankings of a young server, and those of its city wars
 
-const PLACES = 20;
+const PLACES_SHOWN = 20;
 const PRIZES = 2_000_000;
 const NO_TAB = 1;
 const { ACTIVITY_RANK, ACTIVITY_CITY_WAR_RANK } = PanelManageIdx;
@@ -36,12 +37,13 @@ const finalPlaces = ({ world }: GameServer) => world.slice('finalPlaces', () => 
 /** Each ranking pays its first places when it settles. */
 function payTabs(server: GameServer, run: Run, now = server.now): void {
   for (const tab of rowsOf(run, 'OpenRank_1').values()) {
-    if (tab.num === NO_TAB || rankPhase(tab, run.start, now) !== RankPhase.SETTLED) continue;
+    if (tab.num === NO_TAB || rankPhase(tab, run, now) !== RankPhase.SETTLED) continue;
     const key = `${run.activityId}:${tab.ranktype}`;
     if (!isFirst(server, key)) continue;
-    finalPlaces(server)[key] = firstPlaces(server, tab.ranktype, PLACES);
-    server.standings.top(tab.ranktype, PLACES).forEach(({ uid }, at) => {
-      const prize = rowsOf(run, 'OpenRankGift_1', 1).get(String(PRIZES + 1000 * tab.ranktype + at + 1));
+    finalPlaces(server)[key] = firstPlaces(server, tab.ranktype, PLACES_SHOWN);
+    const prizes = rowsOf(run, 'OpenRankGift_1', 1);
+    server.standings.top(tab.ranktype, prizes.size).forEach(({ uid }, at) => {
+      const prize = prizes.get(String(PRIZES + 1000 * tab.ranktype + at + 1));
       if (prize && !isLord(uid)) sendPrize(server, uid, tab.name, at + 1, prize.rewards);
     });
   }
@@ -66,7 +68,7 @@ onTurn(
   'openingRanks',
   (server) => {
     const times = ofPanel(server, ACTIVITY_RANK).flatMap((run) =>
-      [...rowsOf(run, 'OpenRank_1').values()].map((tab) => settlesAt(tab, run.start)),
+      [...rowsOf(run, 'OpenRank_1').values()].map((tab) => settlesAt(tab, run)),
     );
     return Math.min(...times.filter((time) => time > server.now));
   },
@@ -86,9 +88,12 @@ onEnd(ACTIVITY_RANK, (server, run) => {
 });
 onEnd(ACTIVITY_CITY_WAR_RANK, (server, run) => {
   const [lords, legions] = splitList(run.define.param).map(Number);
-  const pay = (uid: number, ranking: number, at: number) => payPlace(server, uid, ranking, run.plan.name, at + 1);
-  server.standings.top(lords, PLACES).forEach(({ uid }, at) => pay(uid, lords, at));
-  legionsByKills(server).forEach(({ members }, at) => {
-    for (const uid of Object.keys(members)) pay(Number(uid), legions, at);
-  });
+  const { name } = run.plan;
+  payPlaces(server, { ranking: lords, awards: lords, name });
+  payLegions(
+    server,
+    legionsByKills(server).map(({ uid }) => uid),
+    legions,
+    name,
+  );
 });

@@ -61,6 +61,7 @@ import { flagOf, nextSeason, RIVALS, runs, type Season, seenResult } from '../co
 import { numberSetting, type Row, row, setting, table } from '../core/tables';
 import { clearedCities } from '../campaign/campaign';
 import { firstsOf } from '../legion/crusades';
+import { payLegions } from '../legion/legionShares';
 
 type Wgby = Init<Messages['ProtoFourWar.WgbyUpDt']>;
 type Records = Record<string, Record<string, number>>;
@@ -387,9 +388,17 @@ function close(server: GameServer, season: Season): Ended {
   const best: Ended['best'] = [];
   for (const { ranktype, rankaward, title, mark } of table('CROSSS_RANK').values()) {
     const places = board(server, season, ranktype);
-    places.forEach(({ uid, realm }, i) => {
-      if (!mark && realm === OWN_REALM) payPlace(server, uid, rankaward, title, i + 1);
-    });
+    if (mark)
+      payLegions(
+        server,
+        places.map(({ uid }) => uid),
+        rankaward,
+        title,
+      );
+    else
+      places.forEach(({ uid, realm }, i) => {
+        if (realm === OWN_REALM) payPlace(server, uid, rankaward, title, i + 1);
+      });
     const [{ realm, name, value } = { realm: 0, name: '', value: 0 }] = places;
     if (!realm) continue;
     best.push({ type: ranktype, realm, name, value });

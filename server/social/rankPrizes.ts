@@ -13,8 +13,6 @@ interface Prize {
   /** Of its rows in the table of prizes. */
   awards: number;
   name: string;
-  /** Each day, or each Monday. */
-  days: 1 | 7;
   /** Whether a place is from the days that have ended with this moment. */
   counts?: (score: readonly number[], now: number) => boolean;
 }
@@ -23,10 +21,10 @@ interface Prize {
 export const OWN_PLACE = 1101;
 export const PLACE_OF_SERVER = 1120;
 
-/** Every so many days the first places of a ranking get what the table promises them, by mail. */
-export function prizeFor(prize: Prize): void {
+/** Every day or every Monday a ranking pays its places. */
+export function prizeFor(prize: Prize & { days: 1 | 7 }): void {
   const end = prize.days === 1 ? ({ now }: GameServer) => nextDay(now) : nextWeek;
-  onTurn(`prizes of ${prize.ranking}`, end, (server) => pay(server, prize));
+  onTurn(`prizes of ${prize.ranking}`, end, (server) => payPlaces(server, prize));
 }
 
 const awardsOf = (type: number) => [...table('RANK_AWARD').values()].filter((row) => row.type === type);
@@ -50,7 +48,8 @@ export function payPlace(
   if (award) sendPrize(server, uid, name, place, award.reward, template);
 }
 
-function pay(server: GameServer, { ranking, awards, name, counts = () => true }: Prize): void {
+/** The first places of a ranking get what the table promises them, by mail. */
+export function payPlaces(server: GameServer, { ranking, awards, name, counts = () => true }: Prize): void {
   server.standings
     .top(ranking, placesWithPrize(awards))
     .filter(({ score }) => counts(score, server.now))

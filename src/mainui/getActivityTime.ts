@@ -1,4 +1,4 @@
-import { settlesAt } from '../activity/rankings/openRankTimes';
+import { settlesAt, spanOf } from '../activity/rankings/openRankTimes';
 import { onlineTime } from '../activity/timeLeft';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
@@ -44,6 +44,6 @@ function nextOnlineReward(activity: ActivityInfo, now: number): number {
 function nextRanking(activity: ActivityInfo, ranking: ActivityInfo, now: number): number {
   const settled = firstRows<TimedRow>(ranking)
     .filter((row) => Number(row.num) !== 1)
-    .map((row) => settlesAt({ rankopen: Number(row.rankopen), time: Number(row.time) }, ranking.startTime));
+    .map((row) => settlesAt({ rankopen: Number(row.rankopen), time: Number(row.time) }, spanOf(ranking)));
   return Math.min(activity.endTime, ...settled.filter((time) => time > now)) - now;
 }

@@ -17,7 +17,7 @@ import { firstRows, tablesOf } from '../activityRows';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
 import { drawBoard, MAX_RANK } from './drawBoard';
-import { opensAt, RankPhase, rankPhase, settlesAt, sortTab } from './openRankTimes';
+import { opensAt, RankPhase, rankPhase, settlesAt, sortTab, spanOf } from './openRankTimes';
 
 type Tab = TableRows['OpenRank_1'];
 type TabItem = UiOf<'Rank/OpenRank.lst_tab_item'>;
@@ -69,7 +69,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     this.setMaskClick(false);
     const activity = this.binding.activity!;
     const tabs = firstRows<Tab>(activity).filter(({ num }) => num !== NO_TAB);
-    this.tabs = sortTab(tabs, activity.startTime, CharData.getCurServerTime());
+    this.tabs = sortTab(tabs, spanOf(activity), CharData.getCurServerTime());
     onRanking(this, (type, ranking) => {
       this.rankings.set(type, ranking);
       this.binding.update();
@@ -89,7 +89,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     if (!tab) return;
     this.m_strTitle!.text = activity.temActivityDefine.name;
     const now = CharData.getCurServerTime();
-    this.phase = rankPhase(tab, activity.startTime, now);
+    this.phase = rankPhase(tab, spanOf(activity), now);
     const ranking = activity.resultInfo.mapRank.get(tab.ranktype) ?? this.rankings.get(tab.ranktype);
     const own = ranking?.own ?? null;
     const at = (column: number, texts: readonly string[], first = FIRST_COLUMN) => texts[column - first] ?? '';
@@ -110,7 +110,7 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       own: own && { ...placed(own.aryParam), rank: own.rank, head: 'own' },
       rewardsOf: (place) => this.rewardsOf(tab, place),
     });
-    board.getChild('text_mine').text = this.ownText(tab, activity.startTime, now, own?.rank ?? 0);
+    board.getChild('text_mine').text = this.ownText(tab, activity, now, own?.rank ?? 0);
     this.drawTimes(activity, now);
   }
 
@@ -120,8 +120,8 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     return row?.rewards ?? '';
   }
 
-  private ownText(tab: Tab, start: number, now: number, rank: number): string {
-    if (rankPhase(tab, start, now) === RankPhase.SETTLED)
+  private ownText(tab: Tab, activity: ActivityInfo, now: number, rank: number): string {
+    if (rankPhase(tab, spanOf(activity), now) === RankPhase.SETTLED)
       return rank && rank <= MAX_RANK
         ? TemplateReader.getLanguageById2(FINAL_RANK, rank)
         : TemplateReader.getLanguageById(NOT_RANKED);
@@ -133,17 +133,18 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
 
   override tick(activity: ActivityInfo): void {
     const now = CharData.getCurServerTime();
-    if (this.tab && rankPhase(this.tab, activity.startTime, now) !== this.phase) {
+    if (this.tab && rankPhase(this.tab, spanOf(activity), now) !== this.phase) {
       this.refresh(activity);
       ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
     } else this.drawTimes(activity, now);
   }
 
   /** When the rankings open and settle. */
-  private drawTimes({ startTime }: ActivityInfo, now: number): void {
+  private drawTimes(activity: ActivityInfo, now: number): void {
     const { tab, tabs, phase } = this;
     if (!tab) return;
-    const until = phase === RankPhase.CLOSED ? opensAt(tab, startTime) : settlesAt(tab, startTime);
+    const event = spanOf(activity);
+    const until = phase === RankPhase.CLOSED ? opensAt(tab, event) : settlesAt(tab, event);
     this.view.setPage('cTime', [2, 0, 1][phase]);
     const left = ComFunConfig.frameTime(Math.ceil(until - now));
     this.view.getChild('com_board').getChild('text_time').text = {
@@ -153,17 +154,17 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
     }[phase];
     const list = this.view.getChild('lst_tab');
     const { selectedIndex } = list;
-    list.setRenderer(this, (index: number, item: TabItem) => this.onRenderTabItem(item, tabs[index], startTime));
+    list.setRenderer(this, (index: number, item: TabItem) => this.onRenderTabItem(item, tabs[index], event));
     list.numItems = tabs.length;
     list.selectedIndex = Math.max(selectedIndex, 0);
   }
 
-  private onRenderTabItem(item: TabItem, tab: Tab, startTime: number): void {
+  private onRenderTabItem(item: TabItem, tab: Tab, event: ReturnType<typeof spanOf>): void {
     const now = CharData.getCurServerTime();
-    const left = settlesAt(tab, startTime) - now;
+    const left = settlesAt(tab, event) - now;
     item.name = `ranking_${tab.ranktype}`;
     item.getChild('text_tab').text = tab.name;
-    item.setPage('c_state', [0, left < ENDS_SOON ? 2 : 1, 3][rankPhase(tab, startTime, now)]);
+    item.setPage('c_state', [0, left < ENDS_SOON ? 2 : 1, 3][rankPhase(tab, event, now)]);
     item.getChild('text_time').text = ComFunConfig.frameTime(Math.ceil(Math.max(left, 0)));
   }
 }
