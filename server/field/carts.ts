@@ -1,4 +1,4 @@
-import { BEST_CART, hoursOf, rateOf } from '../../src/events/escortRules';
+import { BEST_CART, cargo, hoursOf, rateOf } from '../../src/events/escortRules';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
@@ -16,7 +16,7 @@ import { anyLord } from '../lords/lords';
 import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
-import { together } from '../player/rewards';
+import { pieces, together } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, setting } from '../core/tables';
 import { CONQUEST, teamOf } from '../heroes/teams';
@@ -176,6 +176,10 @@ function arrive(server: GameServer, march: March): void {
   reach(server, owner, tellTrade);
 }
 
+/** What it would bring now. */
+const load = ({ quality, extra, rate, hourRate }: NonNullable<March['cart']>) =>
+  pieces(cargo([row('EXPRESS', quality)!.reward1, extra], rate * hourRate));
+
 /** The cart rolls on whoever wins. */
 function raid(server: GameServer, raider: March, march: March, now: number): void {
   const cart = march.cart!;
@@ -189,6 +193,7 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   const won = own >= theirs;
   hurt(server, raider, won ? (DEAREST_VICTORY * theirs) / own : 1);
   const loot = won ? row('EXPRESS', cart.quality)!.rewards3 : '';
+  const before = load(cart);
   if (won) {
     raider.goods = together([raider.goods, loot]);
     cart.raids++;
@@ -203,7 +208,10 @@ function raid(server: GameServer, raider: March, march: March, now: number): voi
   }
   const owner = isLord(march.leader.uid) ? null : server.playerByUid(march.leader.uid);
   if (owner) {
-    note(owner, now, won ? Line.LOST : Line.KEPT, !won, raider.leader.name, loot);
+    // Less than the raider takes home.
+    const lost = load(cart).map(({ type, id, count }, i) => `${type}:${id}:${before[i].count - count}`);
+    const loss = lost.filter((piece) => !piece.endsWith(':0')).join(',');
+    note(owner, now, won ? Line.LOST : Line.KEPT, !won, raider.leader.name, loss);
     reportAttack(server, raider, march, won ? raider : march, now);
     reach(server, owner, (context) => tellRaid(context, march));
   }

@@ -103,3 +103,20 @@ it('whoever catches a cart takes a part of its cargo home, and the cart rolls on
   expect(fight(BattleType.COMBAT_TYPE_ESCORT2, SYSTEM_STAGE)).toBe('closed');
   expect(Object.keys(marchesOn(server as never))).toEqual([cart.key]);
 });
+
+it('the owner of a raided cart reads what it has lost', () => {
+  const { player, server, clock, send, carts, uids } = setUp();
+  send(uids.slice(0, 1));
+  const [cart] = carts();
+  cart.power = 1;
+  const raider = newMarch(
+    player,
+    { uid: 0, heroes: uids.slice(1, 4).join(','), figures: [0, 0] },
+    { x: 24, y: 96 },
+    server.now,
+  );
+  Object.assign(raider.leader, { uid: 5, name: 'Robber' });
+  chase(server as never, saveMarch(server as never, raider), cart, server.now);
+  clock(raider.until + 0.1);
+  expect(tradeOf(player).log[0].content).toBe('Robber,3:10002:300');
+});

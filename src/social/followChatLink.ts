@@ -16,7 +16,7 @@ import { LegionData } from '../legion/LegionData';
 import { LegionTab } from '../legion/legionPages';
 import { CharData } from '../player/CharData';
 import { setUpAssaultTeam } from '../pve/jointAssault/assaultCard';
-import { InstanceDWLogic } from '../pve/jointAssault/InstanceDWLogic';
+import { InstanceDWLogic, INVITED } from '../pve/jointAssault/InstanceDWLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CityData } from '../worldmap/CityData';
 import { CityState } from '../worldmap/cityRules';
@@ -84,7 +84,7 @@ const toTeam: Follow = ([roomID, passID], _line, chat) => {
   else {
     chat.closeInterface();
     const open = () => {
-      openPanel(PanelManageIdx.INSTANCE_DW);
+      openPanel(PanelManageIdx.INSTANCE_DW, { param: INVITED });
       if (!m_data.ownRoom) openPanel(PanelManageIdx.INSTANCE_DW_TEAM_LIST, { roomID, passID, isOut: true });
     };
     if (InstanceDWLogic.isNullTeam()) setUpAssaultTeam(open);

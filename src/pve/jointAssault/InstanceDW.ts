@@ -16,7 +16,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { type PassRow, setUpAssaultTeam, showPass } from './assaultCard';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, hasAttempt } from '../instanceFight';
-import { InstanceDWLogic } from './InstanceDWLogic';
+import { InstanceDWLogic, INVITED } from './InstanceDWLogic';
 import { turnPage } from '../turnPage';
 
 const TYPE = BattleType.COMBAT_TYPE_FB_DW;
@@ -33,6 +33,7 @@ const BOUGHT = 2;
 /** The passes of the joint assaults, and the way into their rooms. */
 export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   private passes: PassRow[] = [];
+  private isInvited = false;
 
   constructor() {
     super('FuBen/ChapterTeam');
@@ -68,6 +69,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
       return false;
     }
     super.onDisplay(record);
+    this.isInvited = record?.param === INVITED;
     this.update();
     this.view.getChild('lst_content').scrollToView(Math.min(this.state.passID, this.passes.length - 1));
     GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.roomChanged);
@@ -77,10 +79,10 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     return true;
   }
 
-  /** Once a day the player hears that attempts wait. */
+  /** Once a day the player hears that attempts wait, unless he is on his way into a team. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    if (InstanceDWLogic.tap !== 1 || !InstanceDWLogic.getSurplusCount()) return;
+    if (this.isInvited || InstanceDWLogic.tap !== 1 || !InstanceDWLogic.getSurplusCount()) return;
     InstanceDWLogic.sendIsShowTips(2);
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(ATTEMPTS_WAIT) });
   }

@@ -18,6 +18,8 @@ const TYPE = BattleType.COMBAT_TYPE_FB_DW;
 export const WORLD = 1;
 export const LEGION = 2;
 const TIP_SEEN = 2;
+/** The record's `param` for whoever follows an invitation. */
+export const INVITED = 'invited';
 
 export interface InstanceDWRoomPlayerData {
   playerUID: number;
