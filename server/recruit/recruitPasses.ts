@@ -7,16 +7,19 @@ import { onActivity } from '../activities/state';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
+import type { Player } from '../core/Player';
+import { cardDays, onCardDays, takeCardDay } from '../shop/cardDays';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { onSign } from '../player/signs';
 import { numberSetting, setting, table } from '../core/tables';
 
-const PASSES: Record<number, { product: number; days: SettingId; rewards: SettingId }> = {
-  1: { product: GameDataConfig.ACTIVTYU_RECRUIT_SUB, days: 915030, rewards: 915087 },
-  2: { product: GameDataConfig.ACTIVTYU_RECRUIT_SUB_2, days: 920003, rewards: 915088 },
+const PASSES: Record<number, { name: string; product: number; days: SettingId; rewards: SettingId }> = {
+  1: { name: 'Recruit Pass', product: GameDataConfig.ACTIVTYU_RECRUIT_SUB, days: 915030, rewards: 915087 },
+  2: { name: 'Grand Recruit Pass', product: GameDataConfig.ACTIVTYU_RECRUIT_SUB_2, days: 920003, rewards: 915088 },
 };
 const BOX_OF_BOTH = 41009;
+const BOTH = 'Both Recruit Passes';
 
 interface Pass {
   until: number;
@@ -24,8 +27,14 @@ interface Pass {
   taken: number;
 }
 
-const passes = ({ player }: Context) => player.slice<Record<string, Pass>>('recruitPasses', () => ({}));
-const holds = (context: Context, type: number) => context.now < (passes(context)[type]?.until ?? 0);
+const passes = ({ player }: Pick<Context, 'player'>) => player.slice<Record<string, Pass>>('recruitPasses', () => ({}));
+const endOf = (player: Player, type: number) => passes({ player })[type]?.until ?? 0;
+const holds = ({ player, now }: Context, type: number) => now < endOf(player, type);
+
+const dayReward = (type: number) => setting(PASSES[type].rewards).split('|')[1];
+for (const type of [1, 2])
+  onCardDays(PASSES[type].name, { until: (player) => endOf(player, type), reward: () => dayReward(type) });
+onCardDays(BOTH, { until: (player) => Math.min(endOf(player, 1), endOf(player, 2)), reward: drawFromBox });
 
 const info = (context: Context) => ({
   recruitSubscribe: Object.entries(passes(context)).map(([type, { until, taken }]) => ({
@@ -45,6 +54,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
     return {
       name: run.plan.name,
       credit() {
+        cardDays(context);
         // The last pass may have paid this day already.
         const taken = passes(context)[type]?.taken ?? 0;
         passes(context)[type] = { until: context.now + numberSetting(pass.days) * DAY, taken };
@@ -61,7 +71,8 @@ on('ProtoActivity_ActivityRecruitSubscribeRewardReq', ({ type }, context) => {
   const pass = passes(context)[type];
   need(pass && holds(context, type) && pass.taken !== gameDay(context.now), Text.CLAIMED);
   pass.taken = gameDay(context.now);
-  give(context, setting(PASSES[type].rewards).split('|')[1]);
+  takeCardDay(context, PASSES[type].name);
+  give(context, dayReward(type));
   context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));
 });
 
@@ -69,8 +80,8 @@ on('ProtoActivity_ActivityRecruitSubscribeRewardReq', ({ type }, context) => {
 onSign('recruitSpe', (_value, context, signs) => {
   const [at] = (signs.recruitSpe_com ?? '0').split('_').map(Number);
   need(holds(context, 1) && holds(context, 2) && gameDay(at / 1000) !== gameDay(context.now), Text.CLAIMED);
-  const items = boxItems();
-  const reward = items[Math.floor(Math.random() * items.length)];
+  takeCardDay(context, BOTH);
+  const reward = drawFromBox();
   const [, id, count] = reward.split(':');
   signs.recruitSpe_com = `${Math.floor(context.now * 1000)}_${id}_${count}`;
   // The sign itself shows it on the screen.
@@ -78,6 +89,7 @@ onSign('recruitSpe', (_value, context, signs) => {
   return '';
 });
 
-function boxItems(): string[] {
-  return [...table('RATE_BOX').values()].filter(({ box }) => box === BOX_OF_BOTH).map(({ item }) => item);
+function drawFromBox(): string {
+  const items = [...table('RATE_BOX').values()].filter(({ box }) => box === BOX_OF_BOTH).map(({ item }) => item);
+  return items[Math.floor(Math.random() * items.length)];
 }

@@ -3,12 +3,17 @@ import type { Player } from '../core/Player';
 import { boughtProducts } from './payments';
 import { table } from '../core/tables';
 
-/** Whether the player holds the card of a kind. */
-export function holdsCard(player: Player, now: number, kind: number): boolean {
+export const CARD_NAMES: Record<number, string> = { [WEEK]: 'Week card', [MONTH]: 'Month card', [LIFE]: 'Life card' };
+
+/** When the player's card of a kind runs out, or 0. */
+export function cardEnd(player: Player, kind: number): number {
   const card = [...table('RECHARGE').values()].find(({ type, fun }) => type === CARDS && fun === kind);
   const bought = card && boughtProducts(player)[card.id];
-  return !!bought && (kind === LIFE ? bought.count > 0 : bought.expire > now);
+  if (kind === LIFE) return bought?.count ? Infinity : 0;
+  return bought?.expire ?? 0;
 }
+
+export const holdsCard = (player: Player, now: number, kind: number): boolean => now < cardEnd(player, kind);
 
 /** The glory privilege: everyone may try it once; the card brings it for a month, with a gift every day. */
 export const privilegeOf = (player: Player) => player.slice('privilege', () => ({ until: 0, bought: 0, taken: 0 }));

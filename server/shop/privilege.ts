@@ -4,8 +4,10 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { onActivity } from '../activities/state';
 import { attributes, LEVEL } from '../player/attributes';
+import { cardDays, onCardDays, takeCardDay } from './cardDays';
 import { privilegeOf } from './cards';
 import { gameDay, nextDay } from '../core/daily';
+import type { Player } from '../core/Player';
 import { give } from '../player/rewards';
 import { Shortened, shortenedTime } from '../../src/activity/privilegeRules';
 import { Setting } from '../../src/core/settings';
@@ -14,6 +16,7 @@ import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { setting, table } from '../core/tables';
 
+const PRIVILEGES = 'Privileges';
 const TRIAL = 3600;
 const CARD_DAYS = 30;
 const DAILY_REWARD = 2;
@@ -63,6 +66,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
     return {
       name: run.plan.name,
       credit() {
+        cardDays(context);
         // Builders who have finished before have not had it.
         settle(context);
         own.bought = context.now + CARD_DAYS * DAY;
@@ -72,11 +76,16 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
   },
 });
 
+const dayReward = (player: Player): string =>
+  [...table('Privilege').values()].filter(({ sectionlv }) => sectionlv <= attributes(player)[LEVEL]).at(-1)!.rewards;
+
+onCardDays(PRIVILEGES, { until: (player) => privilegeOf(player).bought ?? 0, reward: dayReward });
+
 on('ProtoActivity_ActivityPrivilegeReceiveReq', ({ type }, context) => {
   const { open, whether } = info(context);
   need(type === DAILY_REWARD && open && !whether, Text.CLAIMED);
-  const level = attributes(context.player)[LEVEL];
-  const reward = [...table('Privilege').values()].filter(({ sectionlv }) => sectionlv <= level).at(-1)!.rewards;
+  const reward = dayReward(context.player);
+  takeCardDay(context, PRIVILEGES);
   privilegeOf(context.player).taken = gameDay(context.now);
   give(context, reward);
   context.pushAfter('ProtoActivity_ActivityPrivilegeInfoReq', info(context));

@@ -1,12 +1,14 @@
 import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
-import { CARDS, cardTerms, daysLeft, LIFE, renewalRefusal, WEEK } from '../../src/shop/cardRules';
+import { CARDS, cardTerms, daysLeft, LIFE, renewalRefusal } from '../../src/shop/cardRules';
 import { ColorGoldSwitchType } from '../../src/player/ColorGoldSwitchType';
 import { COLOR_GOLD, GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
 import { settle } from '../home/city';
+import { cardDays } from './cardDays';
+import { CARD_NAMES } from './cards';
 import { boughtProducts, buyWith, onSale, placeOrder } from './payments';
 import { need, refuse } from '../core/Refusal';
 import { give, ITEM } from '../player/rewards';
@@ -85,8 +87,9 @@ onSale(CARDS, (context, { id, fun, money, data }) => {
   const refusal = renewalRefusal(fun, left, setting(Setting.CARD_RENEWAL));
   if (refusal) refuse(refusal);
   return {
-    name: fun === LIFE ? 'Life card' : fun === WEEK ? 'Week card' : 'Month card',
+    name: CARD_NAMES[fun],
     credit(bought) {
+      cardDays(context);
       // Builders who have finished before have not had it.
       settle(context);
       if (fun !== LIFE) bought.expire = Math.max(bought.expire, context.now) + cardTerms(data).days * DAY;

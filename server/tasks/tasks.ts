@@ -5,7 +5,8 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { attributes, LEVEL } from '../player/attributes';
 import { onVictory } from '../battle/battles';
-import { CARD_OF_TASK, holdsCard } from '../shop/cards';
+import { onCardDays, takeCardDay } from '../shop/cardDays';
+import { CARD_NAMES, CARD_OF_TASK, cardEnd, holdsCard } from '../shop/cards';
 import type { Context } from '../core/Context';
 import { daily, gameDay } from '../core/daily';
 import { countDeed, Deed, deedsToday } from './deeds';
@@ -88,6 +89,12 @@ function dailyTasks(context: Context): Task[] {
       return task(id, count, goalOf(goal));
     });
 }
+
+for (const [type, card] of Object.entries(CARD_OF_TASK))
+  onCardDays(CARD_NAMES[card], {
+    until: (player) => cardEnd(player, card),
+    reward: () => [...table('MISSION').values()].find((one) => one.type === Number(type))!.rewards,
+  });
 
 function task(mId: number, count: number, goal: number, bindIds: number[] = []): Task {
   return {
@@ -188,7 +195,11 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   const paid = isDaily ? ids : ids.flatMap((id) => (getall ? tasks.get(id)!.bindIds : [id]));
   const today = daily(player, now);
   if (isDaily) {
-    for (const id of ids) today[`task_${id}`] = 1;
+    for (const id of ids) {
+      today[`task_${id}`] = 1;
+      const card = CARD_OF_TASK[row('MISSION', id)!.type];
+      if (card) takeCardDay(context, CARD_NAMES[card]);
+    }
     const earned = ids.reduce((sum, id) => sum + row('MISSION', id)!.active, 0);
     today.activePoints = points(context) + earned;
     countDeed(context, Deed.EARNED_POINTS, earned);

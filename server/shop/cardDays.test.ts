@@ -1,0 +1,98 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { DAY } from '../../src/core/day';
+import { tellAfter, tellAtLogin } from '../core/handlers';
+import '../activities/activities';
+import { runs } from '../activities/schedule';
+import { times } from '../player/rewards';
+import '../recruit/recruitPasses';
+import { mailbox } from '../social/mails';
+import '../tasks/tasks';
+import { lord } from '../testing/lord';
+import { openOrder, placeOrder, settleOrder } from './payments';
+import './privilege';
+import './recharge';
+
+const PRIVILEGE = 63;
+const PASSES = 67;
+
+function newOwner() {
+  const { player, server, context, ask } = lord({ level: 20 });
+  const buy = (product: number, plan = 0) => {
+    const run = runs(context()).find((one) => one.plan.id === plan);
+    const { order } = placeOrder(context(), product, run ? String(run.activityId) : '');
+    expect(openOrder(server as never, order.id) && settleOrder(server as never, order.id)).toBe(true);
+  };
+  const letters = () =>
+    mailbox(player, server.now).mails.filter(({ title }) => title === 'What you had still to claim');
+  /** What letters have brought since he was there last. */
+  const comeAfter = (days: number) => {
+    const before = letters().length;
+    server.now += days * DAY;
+    for (let times = 0; times < 2; times++) {
+      const login = context();
+      tellAtLogin(login);
+      tellAfter(login);
+    }
+    return letters()
+      .slice(before)
+      .map(({ rewards }) => rewards);
+  };
+  return { player, ask, buy, comeAfter };
+}
+type Owner = ReturnType<typeof newOwner>;
+
+const task = (id: number) => (owner: Owner) =>
+  owner.ask('ProtoMission_MissionAcqMissionRewardReq', { mtype: 1, mId: [id] });
+const pass = (type: number) => (owner: Owner) => owner.ask('ProtoActivity_ActivityRecruitSubscribeRewardReq', { type });
+/** With the days on which each brings something. */
+const CARDS: [name: string, buy: (owner: Owner) => void, take: (owner: Owner) => void, days: number][] = [
+  ['week card', ({ buy }) => buy(101), task(101), 8],
+  ['month card', ({ buy }) => buy(102), task(102), 31],
+  ['life card', ({ buy }) => buy(103), task(103), Infinity],
+  [
+    'privileges',
+    ({ buy }) => buy(2120030, PRIVILEGE),
+    ({ ask }) => ask('ProtoActivity_ActivityPrivilegeReceiveReq', { type: 2 }),
+    31,
+  ],
+  ['recruit pass', ({ buy }) => buy(4111, PASSES), pass(1), 31],
+  ['grand recruit pass', ({ buy }) => buy(4112, PASSES), pass(2), 31],
+];
+
+it.each(CARDS)('%s: one letter brings the days that he has missed, and no others', (_name, buy, take, days) => {
+  const owner = newOwner();
+  expect(owner.comeAfter(3)).toEqual([]);
+  buy(owner);
+  take(owner);
+  expect(owner.comeAfter(1)).toEqual([]);
+  const [ofDay, ...others] = owner.comeAfter(1);
+  expect(others).toEqual([]);
+  expect(owner.comeAfter(4)).toEqual([times(ofDay!, 4)]);
+  expect(owner.comeAfter(100)).toEqual([times(ofDay!, Math.min(days - 6, 100))]);
+  if (days === Infinity) return;
+  expect(owner.comeAfter(100)).toEqual([]);
+  buy(owner);
+  expect(owner.comeAfter(1), 'nothing for the days between').toEqual([ofDay]);
+});
+
+it('brings the box of both passes for the days on which he has held both', () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const owner = newOwner();
+  owner.buy(4111, PASSES);
+  expect(owner.comeAfter(25).join()).not.toContain(':70001:');
+  owner.buy(4112, PASSES);
+  expect(owner.comeAfter(60).join()).toContain('3:70001:30');
+});
+
+it('begins with the day on which an older account comes back', () => {
+  const owner = newOwner();
+  for (const [, buy, take] of CARDS) {
+    buy(owner);
+    owner.comeAfter(1);
+    take(owner);
+  }
+  delete owner.player.slices.cardDays;
+  for (const days of [0, 1]) expect(owner.comeAfter(days)).toEqual([]);
+  expect(owner.comeAfter(1)).toHaveLength(1);
+});

@@ -1,0 +1,47 @@
+import type { Player } from '../core/Player';
+import { gameDay } from '../core/daily';
+import { owe, renewWith, type Someone } from '../core/records';
+
+/** What is paid for once and brings something every day. */
+interface Card {
+  /** Server seconds; until then it is paid for. */
+  until(player: Player): number;
+  /** What one day brings. */
+  reward(player: Player): string;
+}
+
+/** By the names under which letters speak of them. */
+const cards = new Map<string, Card>();
+
+export function onCardDays(name: string, card: Card): void {
+  cards.set(name, card);
+}
+
+interface CardDays {
+  day: number;
+  /** The cards that have brought their reward on that day. */
+  taken: string[];
+}
+
+/**
+ * The days since he was there last come to him by mail, but for what he has taken. Whoever sells a card calls it first: days before
+ * that are not paid for.
+ */
+export function cardDays({ player, now }: Someone): CardDays {
+  const today = gameDay(now);
+  const lastDay = ({ until }: Card) => gameDay(until(player) - 1);
+  // Accounts are older than this: what they hold may have been taken today.
+  const held = () => [...cards].filter(([, card]) => lastDay(card) >= today).map(([name]) => name);
+  const own = player.slice<CardDays>('cardDays', () => ({ day: today, taken: held() }));
+  if (own.day >= today) return own;
+  for (const [name, card] of cards) {
+    const first = own.day + (own.taken.includes(name) ? 1 : 0);
+    const missed = Math.min(lastDay(card), today - 1) - first + 1;
+    owe({ player }, { [name]: Array.from({ length: Math.max(0, missed) }, () => card.reward(player)) });
+  }
+  return Object.assign(own, { day: today, taken: [] });
+}
+
+export const takeCardDay = (someone: Someone, name: string): void => void cardDays(someone).taken.push(name);
+
+renewWith('payments', cardDays);
