@@ -5,7 +5,7 @@ import { DAY } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { attributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
-import { beginWar, cityById, endWar } from './cities';
+import { beginWar, cityById, endWar, handOver } from './cities';
 import { Context } from '../core/Context';
 import '../field/autoMarches';
 import './autoWars';
@@ -121,6 +121,24 @@ it("fights for its legion's city when war comes, and goes back to its post after
   pass(2);
   expect([group().state, city.state]).toEqual([HeroState.CITY_AUTO, CityState.PROTECTED]);
   ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
+  expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
+});
+
+it('fights on when its minutes are over, and goes home with the war', () => {
+  ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  const city = cityById(server as never, CITY)!;
+  handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
+  run(AutoState.CITY, { num: 10, citySet: cities });
+  pass(TURN - 20);
+  beginWar(server as never, city, 0);
+  city.army = { id: 1, at: now, defenders: {}, more: 1 };
+  pass(60);
+  expect([group().state, group().auto?.left]).toEqual([HeroState.CITY_WAR, 0]);
+  const earned = stores().rewards;
+  pass(TURN);
+  expect([group().state, stores().rewards]).toEqual([HeroState.CITY_WAR, earned]);
+  endWar(server as never, city, false);
+  pass(1);
   expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
 });
 

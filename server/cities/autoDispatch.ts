@@ -100,7 +100,7 @@ on('ProtoGroups_GroupsMaxTimesReq', ({ type }, context) => {
   need(kinds.has(type));
   const left = longestRun(context, type);
   for (const group of runsOf(context.player, type))
-    change(context.server, context.player, group, { auto: { ...group.auto!, left, most: left } });
+    change(context.server, context.player, group, { auto: { ...group.auto!, left, most: left, over: 0 } });
 });
 
 on('ProtoGroups_GroupsReceiveAutoGroupAwardReq', ({ type }, context) => {

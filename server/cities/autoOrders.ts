@@ -1,4 +1,5 @@
 import { AutoState } from '../../src/citywar/AutoState';
+import type { TextId } from '../../src/core/texts';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 
@@ -10,6 +11,8 @@ export interface AutoRun {
   most: number;
   /** When its next step is due, in server seconds; 0 for at once. */
   until: number;
+  /** Why it goes home as soon as the war is over in which it fights. */
+  over?: TextId;
   cities?: CityOrders;
   field?: FieldOrders;
 }

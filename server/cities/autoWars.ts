@@ -215,7 +215,10 @@ function passTurn(server: GameServer, player: Player, group: Group, run: AutoRun
     if (group.state !== HeroState.CITY_WAR) takePost(server, player, group, run);
     why = orders.post && !feed(server, player) ? NO_FOOD : 0;
   }
-  if (why) finish(server, player, group, why);
+  if (why && group.state === HeroState.CITY_WAR) {
+    run.over = why;
+    change(server, player, group, {});
+  } else if (why) finish(server, player, group, why);
   return !why;
 }
 
@@ -245,6 +248,10 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   if (group.state === HeroState.CITY_WAR && group.second === HeroCityWarState.DEAD) {
     orders.rests = true;
     comeHome(server, player, group);
+  }
+  if (run.over) {
+    if (group.state !== HeroState.CITY_WAR) finish(server, player, group, run.over);
+    return;
   }
   const { until } = run;
   while (run.until <= server.now) if (!passTurn(server, player, group, run)) return;
