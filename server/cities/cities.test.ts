@@ -436,3 +436,81 @@ it('keeps a team that fell out of the war from which it was called home, and tho
   leave(server as never, own(ANNA), players[0]);
   expect([group.state, city(SMALL).troops]).toEqual([HeroState.NORMAL, []]);
 });
+
+it('leaves the unbeaten groups of its holder in a city that stays his, until they are called home', () => {
+  const goal = city(SMALL);
+  handOver(server as never, goal, own(BORIS).uid);
+  const group = arm(BORIS);
+  ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  sendGroup(BORIS, Side.DEFENCE);
+  const guards = () => [goal.troops.map(({ player }) => player), group.state, group.second];
+  const stays = [[BORIS], HeroState.CITY_WAR, HeroCityWarState.NORMAL];
+  const { defGroupsInfo } = ask(BORIS, 'ProtoCityWar_CityWarArmyListReq', { cityId: SMALL }) as {
+    defGroupsInfo: string[];
+  };
+  expect(defGroupsInfo[0].split(',')[4], 'waits').toBe('0');
+  arrive(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1 });
+  pass(700);
+  expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
+  // Attackers who leave before a fight.
+  beginWar(server as never, goal, own(ANNA).uid);
+  pass(620);
+  expect([goal.state, ...guards()]).toEqual([CityState.PEACE, ...stays]);
+  ask(BORIS, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+  expect(guards()).toEqual([[], HeroState.NORMAL, HeroCityWarState.NORMAL]);
+  // Who has fallen is not left there, nor is anybody in a city that is lost.
+  sendGroup(BORIS, Side.DEFENCE);
+  arrive(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  pass(100);
+  expect([goal.owner, ...guards()]).toEqual([own(ANNA).uid, [], HeroState.NORMAL, HeroCityWarState.NORMAL]);
+});
+
+/** Servers fight each other this evening, and cities rest meanwhile. */
+function restAhead(): [from: number, to: number] {
+  Object.assign(server, { season: { issue: 1, start: START - DAY, end: START + DAY } });
+  const opens = Math.floor(START / DAY) * DAY + OPENS_AT;
+  return [opens - 600, opens + 2400];
+}
+
+const restart = () => {
+  const { slices } = (server as unknown as { world: Slices }).world;
+  Object.assign(server, { world: new Slices(JSON.parse(JSON.stringify(slices))) });
+};
+
+it.each([
+  ['awake', 0],
+  ['asleep as it begins', 900],
+])('lets a war rest while nobody may send troops, with the server %s', (_how, sleep) => {
+  const [from, to] = restAhead();
+  handOver(server as never, city(SMALL), own(BORIS).uid);
+  city(SMALL).garrison = 1;
+  now = from - 5;
+  arrive(server as never, city(SMALL), own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
+  pass(4);
+  now += sleep;
+  restart();
+  pass(600);
+  const seen = () => cityRecord(server as never, players[1], city(SMALL));
+  const goesOn = to + 1;
+  expect(seen()).toMatchObject({ cityStatus: CityState.DECLARED, endTime: goesOn, factionId: own(BORIS).uid });
+  expect(ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL })).toMatchObject({ timeLeft: goesOn });
+  restart();
+  now = to - 1;
+  pass(2);
+  expect(seen()).toMatchObject({ cityStatus: CityState.FOUGHT_FOR, factionId: own(BORIS).uid });
+  pass(60);
+  expect(city(SMALL).owner).toBe(own(ANNA).uid);
+});
+
+it('gives attackers the time that they had left to come before the cities rested', () => {
+  const [from, to] = restAhead();
+  now = from - 400;
+  beginWar(server as never, city(SMALL), own(ANNA).uid);
+  pass(401);
+  now = to;
+  pass(190);
+  const { cityStatus, endTime } = cityRecord(server as never, players[0], city(SMALL));
+  expect([cityStatus, Math.abs(endTime! - now - 10) < 3]).toEqual([CityState.FOUGHT_FOR, true]);
+  pass(13);
+  expect(city(SMALL).state).toBe(CityState.PEACE);
+});

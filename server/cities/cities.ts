@@ -16,8 +16,6 @@ import { numberSetting, row, type Row, setting, table } from '../core/tables';
 
 // Who holds the cities, and the wars for them. Whoever decides the battles asks and tells here.
 
-const WAR_SECONDS = 503006;
-
 /** Troops that a legion has sent to a city. */
 export interface CityTroop {
   player: number;
@@ -57,8 +55,10 @@ export interface City {
   /** A legion, `NPC_LEGION`, or 0 for nobody. */
   owner: number;
   state: CityState;
-  /** When protection, declaration or war end, in server seconds. */
+  /** When protection, declaration or war end, in server seconds; a war only if no attackers are there by then. */
   until: number;
+  /** While cities rest, so does the war for this one: since when, and until when. */
+  pause?: { since: number; until: number };
   /** The legion that has declared war or attacks, 0 for none. */
   attacker: number;
   level: number;
@@ -154,15 +154,16 @@ export const isProtectedFrom = (server: GameServer, city: City, legion: number):
 
 export function cityRecord(server: GameServer, player: Player, city: City): Init<Messages['ProtoFaction.CityInfo']> {
   const { legion } = membership(player);
-  const { freed, army } = city;
+  const { freed, army, pause } = city;
   // Against an army of the land everybody may help, and sees that it comes.
   const protection = army ? 0 : protectedUntil(city, legion, server.now);
   const npc = army && row('CITYATKNPC', army.id);
   const isWar = city.state >= CityState.DECLARED && city.attacker > 0;
   return {
     cityId: city.id,
-    cityStatus: protection ? CityState.PROTECTED : city.state,
-    endTime: protection || city.until,
+    // Of a war that rests everybody sees when it goes on, as of one that is declared.
+    cityStatus: protection ? CityState.PROTECTED : pause ? CityState.DECLARED : city.state,
+    endTime: protection || (pause?.until ?? city.until),
     factionId: city.owner,
     fire: Number(city.called.includes(legion)),
     armyNum: city.troops.filter((troop) => troopLegion(server, troop) === legion).length,
@@ -234,7 +235,7 @@ interface EndOfWar {
 interface CityWatcher {
   /** A war has begun: from now on troops fight. */
   began?(server: GameServer, city: City): void;
-  /** It is over; the city's owner is already the new one. Troops that still stand there go home afterwards. */
+  /** It is over; the city's owner is already the new one. Groups that are not called home stay there. */
   ended?(server: GameServer, city: City, war: EndOfWar): void;
   /** Whoever stands there must go home, without a battle. */
   cleared?(server: GameServer, city: City): void;
@@ -264,12 +265,14 @@ export function changeOwner(server: GameServer, city: City, owner: number): void
 }
 
 function forgetWar(city: City): void {
-  city.troops = [];
+  // Lords of the world and reserves come anew to each war.
+  city.troops = city.troops.filter(({ group }) => group);
   city.called = [];
   delete city.skills;
   delete city.fought;
   delete city.veterans;
   delete city.calls;
+  delete city.pause;
 }
 
 /** Adds a legion to those for whom something holds for a while, and drops those for whom it is over. */
@@ -319,7 +322,7 @@ export function declareWar(server: GameServer, city: City, attacker: Legion): vo
 }
 
 export function beginWar(server: GameServer, city: City, attacker: number): void {
-  const until = Math.floor(server.now + numberSetting(WAR_SECONDS));
+  const until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   city.state = CityState.FOUGHT_FOR;
   city.until = until;
   city.attacker = attacker;
@@ -341,11 +344,11 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   const isUnfought = !won && attacker > 0 && !city.fought;
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
-  const isBack = (city.losers?.[city.owner] ?? 0) > server.now;
   noteLoser(server, city, before);
-  if (attacker && city.owner === before) turnAway(server, city, attacker);
-  else if (attacker && isBack) turnAway(server, city, before);
-  else protect(server, city);
+  const hasLostIt = (city.losers?.[city.owner] ?? 0) > server.now;
+  const isNewHolder = city.owner !== before && !hasLostIt;
+  if (isNewHolder || !attacker) protect(server, city);
+  else turnAway(server, city, city.owner === before ? attacker : before);
 }
 
 everySecond((server) => {

@@ -51,10 +51,10 @@ on('ProtoCityWar_CityWarEnterReq', ({ cityId }, { server, player }) => {
     }),
   );
   const { atkGroupNum, defPlayerNum, defNpcGroupNum } = counts(lines);
-  const { warType, myType, atkName } = cityRecord(server, player, city);
+  const { warType, myType, atkName, cityStatus, endTime } = cityRecord(server, player, city);
   return {
     cityId: city.id,
-    timeLeft: city.state === CityState.DECLARED ? city.until : city.army?.at,
+    timeLeft: cityStatus === CityState.DECLARED ? endTime : city.army?.at,
     atkTotalNpc: row('CITYATKNPC', city.army?.id ?? 0)?.groups,
     warType: warType || Number(isAtWar(city)),
     myType,
@@ -107,7 +107,7 @@ on('ProtoCityWar_CityWarDispatchGroupReq', ({ patchType, groupUid }, context) =>
 });
 
 const armyText = ({ name, power, legion, fights }: Fighter) =>
-  [0, name, 0, Math.ceil(power), Number(!fights), legion, ''].join();
+  [0, name, 0, Math.ceil(power), Number(fights), legion, ''].join();
 
 on('ProtoCityWar_CityWarArmyListReq', ({ cityId }, { server }) => {
   const city = cityById(server, cityId);

@@ -1,7 +1,6 @@
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Party, weakness } from '../../src/citywar/war/lineRules';
-import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { CityState, NPC_LEGION, recoveryTime, Side } from '../../src/worldmap/cityRules';
 import {
@@ -36,7 +35,8 @@ import { everySecond } from '../core/seconds';
 import { numberSetting, row, setting } from '../core/tables';
 import { tellInfo } from '../legion/legion';
 import { countKills } from '../tasks/tasks';
-import { hasRoadTo, hasRoomFor } from './warRules';
+import { endOfTruce } from './truce';
+import { hasRoadTo, hasRoomFor, isResting } from './warRules';
 import { count, report, tellCounts, tellWatchers, watched } from './warReports';
 
 // The battles for cities: who takes part, and how they end.
@@ -252,23 +252,51 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
   }
 }
 
+/** While nobody may send troops, nobody loses a city. */
+function rest(server: GameServer, city: City): void {
+  // The server may have slept from one such time to the next.
+  if (city.pause && city.pause.until > server.now) return;
+  city.pause = { since: city.pause?.since ?? Math.floor(server.now), until: endOfTruce(server) };
+  linesOf(server, city).fallBack();
+  for (const troop of city.troops) {
+    const { player, group } = ownerOf(server, troop);
+    // Who waits may be called home.
+    if (group?.second === HeroCityWarState.COMBAT) change(server, player!, group, { second: HeroCityWarState.NORMAL });
+  }
+  tellCity(server, city);
+}
+
+/** With its time as it stood. */
+function goOn(server: GameServer, city: City, { since }: NonNullable<City['pause']>): void {
+  const rested = Math.floor(server.now) - since;
+  city.until += rested;
+  const quiet = quietSince.get(city);
+  if (quiet !== undefined) quietSince.set(city, quiet + rested);
+  delete city.pause;
+  tellCity(server, city);
+}
+
 function fight(server: GameServer, city: City): void {
+  if (city.pause) goOn(server, city, city.pause);
   const lines = linesOf(server, city);
   lines.step(server.now);
   showPlaces(server, city, lines);
   tellCounts(server, city, lines);
   const isAttacked = lines.of(Party.ATTACK).length > 0;
   if (isAttacked) quietSince.delete(city);
-  else if (!quietSince.has(city)) quietSince.set(city, server.now);
+  else if (!quietSince.has(city)) {
+    quietSince.set(city, server.now);
+    if (isNormal(city.id)) city.until = endOfQuiet(city);
+    tellCity(server, city);
+  }
   if (isAttacked && !lines.of(Party.DEFENCE).length) endWar(server, city, true);
-  // Nobody loses by the clock while he still fights, also after a rest of the server; crusades have their hour.
-  else if (isAttacked && isNormal(city.id)) city.until = Math.max(city.until, Math.floor(server.now) + MINUTE);
-  else if (isOver(server, city)) endWar(server, city, false);
+  else if (isOver(server, city, isAttacked)) endWar(server, city, false);
 }
 
-function isOver({ now }: GameServer, city: City): boolean {
-  if (city.army) return !city.army.more;
-  return now >= city.until || (quietSince.has(city) && now >= endOfQuiet(city));
+function isOver({ now }: GameServer, city: City, isAttacked: boolean): boolean {
+  // Nobody loses by the clock while he still fights, but crusades have their hour.
+  if (isAttacked) return !isNormal(city.id) && now >= city.until;
+  return city.army ? !city.army.more : now >= Math.min(city.until, endOfQuiet(city));
 }
 
 /** When the war is over if no attackers come; -1 while there are some. */
@@ -281,14 +309,15 @@ everySecond(function* (server) {
   const looked = new Set([...server.everyone].map(({ player }) => player && watched.get(player)));
   for (const { id } of everyCity(server)) {
     const city = cityById(server, id)!;
-    if (isAtWar(city)) {
+    if (isAtWar(city) && !isResting(server, city)) {
       byItself(server, () => fight(server, city));
       yield;
       continue;
     }
     const template = cityRow(city.id);
-    const pause = Math.round(recoveryTime(template, city.owner) / 1000);
-    if (city.garrison < template.defNum && Math.floor(server.now) % pause === 0) city.garrison++;
+    const pace = Math.round(recoveryTime(template, city.owner) / 1000);
+    if (isAtWar(city)) byItself(server, () => rest(server, city));
+    else if (city.garrison < template.defNum && Math.floor(server.now) % pace === 0) city.garrison++;
     if (looked.has(city.id)) tellCounts(server, city, linesOf(server, city));
   }
 });
@@ -319,10 +348,33 @@ onDuty(HeroState.CITY_WAR, {
   isBusy: (group, player, server) => !!cityById(server, group.place[0])?.troops.some(isOf(player, group)),
 });
 
-function sendTroopsHome(server: GameServer, city: City): void {
-  for (const troop of [...city.troops]) {
+function sendTroopsHome(server: GameServer, city: City, troops = city.troops): void {
+  for (const troop of troops.filter((one) => one.group)) {
     const { player, group } = ownerOf(server, troop);
     if (group?.state === HeroState.CITY_WAR) comeHome(server, player!, group);
+    city.troops = city.troops.filter((one) => one !== troop);
+  }
+}
+
+/** The unbeaten groups of its holder's legion stay as they have come, and rest. Those who go on by themselves find their way back. */
+function keepGarrison(server: GameServer, city: City): void {
+  const isGarrison = (troop: CityTroop) => {
+    const { player, group } = ownerOf(server, troop);
+    const isOurs = troop.side === Side.DEFENCE && !!player && membership(player).legion === city.owner;
+    return isOurs && !!group && !group.auto && group.second !== HeroCityWarState.DEAD;
+  };
+  const garrison = legionByUid(server, city.owner) ? city.troops.filter(isGarrison) : [];
+  sendTroopsHome(
+    server,
+    city,
+    city.troops.filter((troop) => !garrison.includes(troop)),
+  );
+  for (const troop of garrison) {
+    const { player, group } = ownerOf(server, troop);
+    delete troop.worn;
+    troop.power = groupPower(player!, group!);
+    const place = [city.id, 0, troop.side];
+    change(server, player!, group!, { second: HeroCityWarState.NORMAL, place, wounds: {} });
   }
 }
 
@@ -361,7 +413,8 @@ onCity({
       occupyId: won && !attacker ? NPC_LEGION : city.owner,
     });
     report(server, city);
-    sendTroopsHome(server, city);
+    if (city.owner === before) keepGarrison(server, city);
+    else sendTroopsHome(server, city);
     // The next attackers will find it harder.
     if (winner && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
     for (const uid of [attacker, before]) {

@@ -140,6 +140,19 @@ export class Lines {
     this.tell('ProtoCityWar_CityWarBroadRemoveGroupReq', { groupUid: fighter.uid });
   }
 
+  /** Both sides go back to where they came from, and enter again when the battle goes on. */
+  fallBack(): void {
+    this.decide();
+    for (const fighter of [...this.field]) this.wait(fighter);
+    this.post();
+  }
+
+  private wait(fighter: Fighter, atLine = fighter.atLine): void {
+    this.leave(fighter);
+    Object.assign(fighter, { atLine, atGrid: 0 });
+    this.waiting.push(fighter);
+  }
+
   /** Guards stand at their posts before anybody attacks. */
   post(): void {
     for (const line of LINES) {
@@ -253,12 +266,7 @@ export class Lines {
     const goal = LINES.find(held);
     if (goal === undefined) return;
     for (const line of LINES.filter((one) => !held(one)))
-      for (const fighter of this.of(Party.ATTACK).filter(({ atLine }) => atLine === line)) {
-        this.leave(fighter);
-        fighter.atLine = goal;
-        fighter.atGrid = 0;
-        this.waiting.push(fighter);
-      }
+      for (const fighter of this.of(Party.ATTACK).filter(({ atLine }) => atLine === line)) this.wait(fighter, goal);
   }
 }
 

@@ -1,4 +1,4 @@
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Truce, truceAround, truceAt } from '../../src/worldmap/cityRules';
@@ -15,12 +15,26 @@ export function truce(server: GameServer): Truce {
   return [Truce.RESTS, Truce.NEAR].find((one) => all.includes(one)) ?? Truce.FREE;
 }
 
-function aroundWar(server: GameServer, notice: number): Truce {
+/** From when on cities rest for the war of this evening, and how long. */
+function restOfEvening(server: GameServer): [from: number, length: number] | null {
   const start = Math.floor(server.now / DAY) * DAY + OPENS_AT;
   const war = warAt(server, start);
   // One legion alone has nobody to fight.
-  if (!war || (war.contest === Contest.LEGIONS && throneOf(server).groups.flat().length < 2)) return Truce.FREE;
+  if (!war || (war.contest === Contest.LEGIONS && throneOf(server).groups.flat().length < 2)) return null;
   const lock = war.contest === Contest.FOUR_SERVERS ? Setting.FOUR_SERVERS_LOCK : Setting.THRONE_LOCK;
   const [lead, length] = splitList(setting(lock)).map(Number);
-  return truceAround(server.now, start - lead, length, notice);
+  return [start - lead, length];
+}
+
+function aroundWar(server: GameServer, notice: number): Truce {
+  const rest = restOfEvening(server);
+  return rest ? truceAround(server.now, ...rest, notice) : Truce.FREE;
+}
+
+/** The first second in which cities that rest now may be fought for again. */
+export function endOfTruce(server: GameServer): number {
+  const [from, length] = restOfEvening(server) ?? [0, 0];
+  if (server.now >= from && server.now <= from + length) return from + length + 1;
+  const opening = Math.floor(server.now / DAY) * DAY + numberSetting(Setting.TRUCE_ENDS) * HOUR;
+  return opening > server.now ? opening : opening + DAY;
 }

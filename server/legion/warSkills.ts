@@ -7,7 +7,7 @@ import { fatigueOf } from '../../src/citywar/war/lineRules';
 import { need } from '../core/Refusal';
 import { row } from '../core/tables';
 import { linesOf } from '../cities/cityBattles';
-import { sideOf } from '../cities/warRules';
+import { isResting, sideOf } from '../cities/warRules';
 import { techOf, tellCounts, tellWatchers, watchedCity } from '../cities/warReports';
 import { levelOfSkill } from './legionSkills';
 
@@ -23,7 +23,7 @@ on('ProtoFaction_FactionUseDayBuffReq', ({ id, factionSkill }, context) => {
   const { server, player } = context;
   const city = watchedCity(server, player);
   const legion = needLegion(context);
-  const side = city && isAtWar(city) ? sideOf(server, legion, city) : Side.NONE;
+  const side = city && isAtWar(city) && !isResting(server, city) ? sideOf(server, legion, city) : Side.NONE;
   need(city && side);
   const used = city.skills?.[legion.uid] ?? none();
   let buffId = id;
