@@ -2,14 +2,11 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
-import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
-import { Setting } from '../core/settings';
 import { Text } from '../core/texts';
-import { TimeUtil } from '../core/TimeUtil';
 import { timer } from '../engine/Timers';
 import { LegionData } from '../legion/LegionData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -207,9 +204,6 @@ export class CityWarLogic {
   static broadGroupNumResp(push: Reply<'ProtoCityWar_CityWarBroadGroupNumReq'>): void {
     const war = CityWarLogic.cityWarData;
     if (!war) return;
-    // Without attackers a war of legions ends after a while, unless others come.
-    if (war.atkLeft && !push.atkGroupNum && war.warType !== WarType.NPC)
-      war.batEndTime = TimeUtil.curStimeStamp + numberSetting(Setting.WAR_LOST_AFTER);
     war.atkLeft = push.atkGroupNum;
     war.defLeft = push.defPlayerNum;
     war.defNpcLeft = push.defNpcGroupNum;
@@ -321,6 +315,9 @@ export class CityWarLogic {
     war.warType = city.m_nWarType;
     // Once the land's army is there, its hour still counts.
     war.timeLeft = city.m_nState === CityState.DECLARED ? city.m_nStateParam : city.m_nAtkRemain || war.timeLeft;
+    // Without attackers a war of legions ends after a while, unless others come.
+    if (city.m_nState === CityState.FOUGHT_FOR && !war.atkLeft && war.warType === WarType.LEGION)
+      war.batEndTime = city.m_nStateParam;
     const attacker =
       war.warType === WarType.NPC
         ? city.m_strAtkName

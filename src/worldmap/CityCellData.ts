@@ -101,7 +101,8 @@ export class CityCellData {
   m_PlayerAutoMap = new Map<number, string[]>();
 
   init(info: CityInfo, automatic = false): void {
-    if (this.m_nState >= CityState.FOUGHT_FOR && info.cityStatus < CityState.FOUGHT_FOR) this.forgetSkills();
+    // A war that rests is announced like one that is declared, and goes on.
+    if (this.m_nState >= CityState.DECLARED && info.cityStatus < CityState.DECLARED) this.forgetSkills();
     this.m_temCity = TemplateReader.getTemplateById(TemplateReader.CITY, info.cityId);
     if (
       this.m_nLegionID !== info.factionId &&

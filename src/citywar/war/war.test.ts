@@ -2,8 +2,6 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { TemplateReader } from '../../core/TemplateReader';
-import { TimeUtil } from '../../core/TimeUtil';
 import { LegionData } from '../../legion/LegionData';
 import { decode } from '../../proto/Proto';
 import { CityCellData } from '../../worldmap/CityCellData';
@@ -121,21 +119,6 @@ it.each([
   expect([Side.ATTACK, Side.DEFENCE].map((side) => sideRefusal(side, city))).toEqual(refusals);
 });
 
-it('counts down to the end of a war whose last attacker has fallen', () => {
-  const left = (atkGroupNum: number) =>
-    CityWarLogic.broadGroupNumResp({
-      ...decode('ProtoCityWar.CityWarBroadGroupNumResp', new Uint8Array()),
-      atkGroupNum,
-    });
-  vi.spyOn(TimeUtil, 'curStimeStamp', 'get').mockReturnValue(1000);
-  vi.spyOn(TemplateReader, 'getGameConfig').mockReturnValue('600');
-  left(0);
-  expect(war.batEndTime).toBe(0);
-  left(1);
-  left(0);
-  expect(war.batEndTime).toBe(1600);
-});
-
 it('follows what becomes of the city while it is looked at, and keeps the kind of a war that is over', () => {
   const city = new CityCellData();
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
@@ -153,6 +136,12 @@ it('follows what becomes of the city while it is looked at, and keeps the kind o
   expect(becomes(marches)).toEqual([2, 700, 'Rebels']);
   expect(becomes({ m_nState: CityState.FOUGHT_FOR, m_nAtkRemain: 0 })).toEqual([2, 700, 'Rebels']);
   expect(becomes({ m_nState: CityState.PEACE, m_nWarType: 0, m_strAtkName: '' })).toEqual([2, 700, 'Rebels']);
+  // Nobody has come yet to a war that was declared; then somebody has.
+  const fights = { m_nState: CityState.FOUGHT_FOR, m_nWarType: 1, m_strAtkName: '2' };
+  becomes({ ...fights, m_nStateParam: 1500 });
+  war.atkLeft = 1;
+  becomes({ ...fights, m_nStateParam: 1600 });
+  expect(war.batEndTime).toBe(1500);
   CityWarLogic.clearData();
 });
 
