@@ -138,6 +138,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     this.update();
     for (const event of REFRESHES) GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeInfoReq, this, this.updateSoon);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetLvMissionReq, this, this.updateSoon);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
   }

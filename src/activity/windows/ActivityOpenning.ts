@@ -243,12 +243,10 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
       end > now ? TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(end - now)) : '';
   }
 
-  private showMissions(
-    name: { text: string },
-    time: { text: string },
-    text: TextId,
-    missions: readonly Missions[],
-  ): void {
+  private showMissions(name: { text: string }, time: { text: string }, text: TextId, all: readonly Missions[]): void {
+    const running = all.filter(({ settlementTime }) => settlementTime);
+    // The next one is announced behind them.
+    const missions = running.length ? running : all;
     const open = missions.filter(({ aryCity }) => aryCity.some(([, state]) => state === 1)).length;
     name.text = TemplateReader.getLanguageById2(text, this.frameColorCurrAndMax(open, missions.length));
     const { refreshTime = 0, settlementTime = 0 } = missions.at(-1) ?? {};
