@@ -100,6 +100,8 @@ export class LoginScene extends SceneBasis {
   notice_show = false;
   private earlyTap: (() => void) | null = null;
   private readsAgreement = false;
+  /** Made here: no server knows it before its owner has entered. */
+  private madeAccount: PlayerLoginData | null = null;
 
   constructor() {
     super();
@@ -337,9 +339,10 @@ export class LoginScene extends SceneBasis {
   onClickLogin(): void {
     if (!this.mainUI) return;
     const { text: account } = this.mainUI.getChild('text_input_name');
-    if (this.useAccount(account, this.mainUI.getChild('text_input_code').text, PlayerLoginData.KNOWN)) {
+    const { text: password } = this.mainUI.getChild('text_input_code');
+    const isMade = this.madeAccount?.passport === account && this.madeAccount.password === password;
+    if (this.useAccount(account, password, isMade ? '' : PlayerLoginData.KNOWN))
       this.mainUI.setPage('c_type', VIEW_SERVER);
-    }
   }
 
   onGoLogin(): void {
@@ -655,7 +658,9 @@ export class LoginScene extends SceneBasis {
     if (lack) return false;
     storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
     keepPassword(LoginScene.GAME_STORAGE_PASSWORD, account, password);
-    LoginLogic.sendGetLoginInfoMsg(Object.assign(new PlayerLoginData(account, password), { otherParam }));
+    const login = Object.assign(new PlayerLoginData(account, password), { otherParam });
+    if (!otherParam) this.madeAccount = login;
+    LoginLogic.sendGetLoginInfoMsg(login);
     return true;
   }
 

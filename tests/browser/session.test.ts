@@ -58,6 +58,9 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   await game.click('Register/btn_right');
   expect((await game.at('Register/text_next')).text).toContain('Enter');
   await game.click('Register/btn_close');
+  await game.click('LoginMain/btn_change');
+  await fill('LoginMain', 'leandros');
+  await game.click('LoginMain/btn_login');
   await goIn(game);
 });
 
