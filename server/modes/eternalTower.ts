@@ -425,11 +425,17 @@ rankBy(RANKING, (player) => {
 });
 prizeFor({ ranking: RANKING, awards: PRIZES, name: 'Eternal Tower', days: 7 });
 
-on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server }) => ({
-  towerForeverObj: server.standings
-    .top(RANKING, MOST_RANKED)
-    .map(({ uid, shown }, i) => ({ ...record(server, { uid, index: Number(shown) }), ranking: i + 1 })),
-}));
+on('ProtoCampaign_CampaignTowerForeverRankReq', (_request, { server, player }) => {
+  const places = server.standings.top(RANKING, MOST_RANKED).map((one, i) => ({ ...one, rank: i + 1 }));
+  const own = server.standings.of(RANKING, player.uid);
+  if (own && own.rank > MOST_RANKED) places.push(own);
+  return {
+    towerForeverObj: places.map(({ uid, shown, rank }) => ({
+      ...record(server, { uid, index: Number(shown) }),
+      ranking: rank,
+    })),
+  };
+});
 
 onlyFor(GameDataConfig.SHOP_TYPE_TOWER, ({ player, now }, { fblv }) => {
   const { season: own, best } = climbed(player);

@@ -176,15 +176,16 @@ export class PantheonData {
     );
   }
 
-  private get own(): PantheonRankClass | undefined {
-    return this.ranking().find(({ playerUid }) => playerUid === CharData.playerUid);
+  /** His `rank` counts: far down he stands behind places that the server does not tell. */
+  own(temple = this.templeId): PantheonRankClass | undefined {
+    return this.ranking(temple).find(({ playerUid }) => playerUid === CharData.playerUid);
   }
 
   getMyCurrScore(): number {
-    return this.own?.score ?? 0;
+    return this.own()?.score ?? 0;
   }
 
   getMyCurrRank(): number {
-    return this.own?.rank ?? 0;
+    return this.own()?.rank ?? 0;
   }
 }

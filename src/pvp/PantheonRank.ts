@@ -2,11 +2,10 @@ import type { ComPublicData } from '../core/ComPublicData';
 import { GameEventManager } from '../core/GameEventManager';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { fillRewards } from '../ui/widgets/rewardStrip';
-import { PantheonData } from './PantheonData';
+import { PantheonData, type PantheonRankClass } from './PantheonData';
 import { fillTempleRow, showTeam, shownRows } from './templeRows';
 
 const NOT_OPEN = 702275;
@@ -22,7 +21,9 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     tabs.on('clickitem', this, this.update);
     this.view
       .getChild('lst_rank')
-      .setRenderer(this, (index: number, row: UiOf<'Arena/temple_award'>) => this.drawRow(index, row, false));
+      .setRenderer(this, (index: number, row: UiOf<'Arena/temple_award'>) =>
+        this.drawRow(row, index + 1, PantheonData.inst.ranking(this.temple.id)[index]),
+      );
   }
 
   override onDisplay(record: ComPublicData): boolean {
@@ -44,17 +45,13 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     return this.temples[Math.max(0, this.view.getChild('lst_tab').selectedIndex)];
   }
 
-  private get ranking() {
-    return PantheonData.inst.ranking(this.temple.id);
-  }
-
   private update(): void {
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.temples.length;
     if (tabs.selectedIndex >= PantheonData.inst.templeId) tabs.selectedIndex = 0;
     this.view.getChild('lst_rank').numItems = shownRows();
-    const own = this.ranking.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
-    this.drawRow(own, this.view.getChild('com_rankSelf'), true);
+    const own = PantheonData.inst.own(this.temple.id);
+    this.drawRow(this.view.getChild('com_rankSelf'), own?.rank ?? 0, own, true);
   }
 
   private drawTab(index: number, tab: UiOf<'Arena/PantheonRank.lst_tab_item'> & { title: string }): void {
@@ -66,10 +63,9 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     tab.touchable = distance <= 0;
   }
 
-  private drawRow(index: number, row: UiOf<'Arena/temple_award'>, isOwn: boolean): void {
-    const entry = this.ranking[index];
-    fillTempleRow(row, index, entry, isOwn);
-    fillRewards(row.getChild('lst_item'), TemplateReader.getRankAward(this.temple.rankType, index + 1));
+  private drawRow(row: UiOf<'Arena/temple_award'>, place: number, entry?: PantheonRankClass, isOwn = false): void {
+    fillTempleRow(row, place, entry, isOwn);
+    fillRewards(row.getChild('lst_item'), TemplateReader.getRankAward(this.temple.rankType, place));
     const press = row.getChild('lod_bg');
     press.offAll(this);
     press.onClick(this, showTeam, [this.temple.id, entry?.playerUid ?? 0]);

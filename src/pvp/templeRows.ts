@@ -23,12 +23,12 @@ const OWN = 2;
 /** Every ranking of a temple shows so many rows. */
 export const shownRows = (): number => numberSetting(Setting.TEMPLE_ROWS);
 
-/** A lord's place; `index` -1 is the player without one. */
-export function fillTempleRow(row: Row, index: number, entry: PantheonRankClass | undefined, isOwn = false): void {
-  row.setPage('c_rank', medalPage(index + 1));
-  row.getChild('text_rank').text = index < 0 ? NONE : placeNumber(index + 1);
+/** A place and who holds it; 0 is the player without one. */
+export function fillTempleRow(row: Row, place: number, entry: PantheonRankClass | undefined, isOwn = false): void {
+  row.setPage('c_rank', medalPage(place));
+  row.getChild('text_rank').text = place ? placeNumber(place) : NONE;
   row.setPage('c_none', entry || isOwn ? 0 : 1);
-  row.setPage('c_parity', isOwn ? OWN : index % 2 ? ODD : EVEN);
+  row.setPage('c_parity', isOwn ? OWN : place % 2 ? EVEN : ODD);
   if (!entry && !isOwn) return;
   row.getChild('text_name').text = entry
     ? LegionData.getLegName(entry.name, entry.factionUid)
@@ -44,12 +44,12 @@ export function showTempleRank(box: UiOf<'Arena/temple_rank'>, temple: number): 
   const list = box.getChild('lst_rank');
   list.itemRenderer = (index: number, item: UiOf<'Arena/temple_row'>) => {
     const entry = ranking[index];
-    fillTempleRow(item, index, entry);
+    fillTempleRow(item, index + 1, entry);
     item.offClick(list, showTeam).onClick(list, showTeam, [temple, entry?.playerUid ?? 0]);
   };
   list.numItems = shownRows();
-  const own = ranking.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
-  fillTempleRow(box.getChild('com_rankSelf'), own, ranking[own], true);
+  const own = PantheonData.inst.own(temple);
+  fillTempleRow(box.getChild('com_rankSelf'), own?.rank ?? 0, own, true);
 }
 
 export function showTeam(temple: number, uid: number): void {

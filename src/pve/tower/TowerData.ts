@@ -39,6 +39,8 @@ export interface TowerTeam {
   position: number;
   /** Where it stood before others moved it while the player was away. */
   beforeLayer: number;
+  /** Its owner's place in the ranking. */
+  ranking: number;
 }
 
 export const newTeam = (fields: Partial<TowerTeam>): TowerTeam => ({
@@ -55,6 +57,7 @@ export const newTeam = (fields: Partial<TowerTeam>): TowerTeam => ({
   layer: RESERVE,
   position: 0,
   beforeLayer: 0,
+  ranking: 0,
   ...fields,
 });
 

@@ -451,7 +451,6 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 
   private openRanking(): void {
     const { aryRank } = this.tower;
-    const own = aryRank.findIndex(({ playerUid }) => playerUid === CharData.playerUid);
     openPanel(PanelManageIdx.COMMON_RANKING, {
       nType: RANKING,
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
@@ -466,7 +465,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
           ...(team && { additionaParam: { playerUID: team.playerUid } }),
         };
       }),
-      nOwnRank: own + 1,
+      nOwnRank: aryRank.find(({ playerUid }) => playerUid === CharData.playerUid)?.ranking ?? 0,
     });
   }
 
