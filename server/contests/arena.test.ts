@@ -3,7 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { climbReward, UNRANKED } from '../../src/pvp/arenaRules';
 import { climber } from './climber';
-import { highestFrom, ladders, placeOf, takePlace } from './ladder';
+import { highestFrom, ladders, placeOf, rise, takePlace } from './ladder';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
 import { heroes } from '../heroes/heroes';
@@ -70,6 +70,10 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
   ).toMatchObject({
     type: ATTACK,
   });
+  // The first lord leaves the ladder: everybody below him has a new best place.
+  rise(server, 1, ladders(server)[0].places[0]);
+  const { reply } = ask('ProtoCampaign_CampaignArenaInfoReq');
+  expect(reply).toMatchObject({ ranking: ranking - 1, highestHhistory: ranking - 1 });
   // Somebody who is not on offer, and a sweep of somebody above.
   expect(ask('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(player.uid) }).reply).toBe(3);
   expect(ask('ProtoCampaign_CampaignArenaSweepReq', { ranking: 1 }).reply).toBe(3);

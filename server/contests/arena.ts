@@ -108,13 +108,13 @@ const offered = (server: GameServer, player: Player) =>
     .sort((a, b) => Number(a.ranking) - Number(b.ranking));
 
 on('ProtoCampaign_CampaignArenaInfoReq', ({ defeat }, context) => {
-  const { server, player } = context;
+  const { player } = context;
   need(mayEnter(player), Text.NOT_OPEN);
   const own = climber(player);
   const refreshUserList = offer(context);
   const reply = {
     refreshUserList,
-    ranking: placeOf(server, own.stage, player.uid),
+    ranking: ownPlace(context),
     highestHhistory: own.best,
     rankChange: String(own.change),
     defeat: own.defeats,
@@ -135,10 +135,12 @@ on('ProtoCampaign_CampaignRefreshPlayerReq', ({ playerUid }, { server }) => {
   return { refreshUser: userRecord(server, other) };
 });
 
-on('ProtoCampaign_CampaignRankingInfoReq', (_request, { server, player }) => {
+on('ProtoCampaign_CampaignRankingInfoReq', (_request, context) => {
+  const { server, player } = context;
+  const place = ownPlace(context);
   const { stage, best, change } = climber(player);
   return {
-    arenaRankUser: rankRecord(server, player, placeOf(server, stage, player.uid)),
+    arenaRankUser: rankRecord(server, player, place),
     highestHhistory: best,
     rankChange: String(change),
     rank: stage,
@@ -167,6 +169,17 @@ function climb(player: Player, place: number, wasUnranked: boolean): number {
   );
   own.best = place;
   return gold;
+}
+
+const inGold = (gold: number) => `3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`;
+
+/** Who moves up because others leave has a new best place as well. */
+function ownPlace(context: Context): number {
+  const { server, player } = context;
+  const place = placeOf(server, climber(player).stage, player.uid);
+  const gold = climb(player, place, false);
+  if (gold) give(context, inGold(gold));
+  return place;
 }
 
 interface Fight {
@@ -234,9 +247,7 @@ onBattle(ATTACK, {
     if (star && own.beatenBy === rival.uid) own.beatenBy = 0;
     const gold = star ? climb(player, after, !oldPlace) : 0;
     if (star) countChallenge(context, FunctionManageIdx.HOME_ARENA);
-    const dropStr = star
-      ? [setting(Setting.ARENA_SPOILS), ...(gold ? [`3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`] : [])].join()
-      : '';
+    const dropStr = star ? [setting(Setting.ARENA_SPOILS), ...(gold ? [inGold(gold)] : [])].join() : '';
     give(context, dropStr);
     const { [LEVEL]: level, [EXPERIENCE]: exp } = attributes(player);
     context.pushAfter('ProtoCampaign_CampaignBattleCallBackReq', {
@@ -278,7 +289,7 @@ on('ProtoCampaign_CampaignArenaUpgradeRankReq', (_request, context) => {
   need(stage < STAGES && mayRise(known, stage + 1, setting(Setting.RISE_LEVELS), numberSetting(Setting.RISE_PLACE)));
   const place = placeOf(server, stage, player.uid) || UNRANKED;
   const gold = climbReward([...table('ARENAREWARD').values()], stage, place, 1);
-  if (gold) give(context, `3:${GameDataConfig.RESOURCE_ID_GOLD}:${gold}`);
+  if (gold) give(context, inGold(gold));
   rise(server, stage, player.uid);
   own.stage = stage + 1;
   own.best = 0;
