@@ -16,13 +16,14 @@ import { rankLogs } from '../activities/state';
 import { mailRewards } from '../social/letters';
 import { heroesOf } from '../battle/contestants';
 import { attributes, LEVEL } from '../player/attributes';
+import { meets } from '../player/functions';
 import { keepBattle } from '../battle/battleReports';
 import { duelOf, fightOut } from '../battle/battles';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { heroes, powerOf, quality } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { anyLord } from '../lords/lords';
+import { lordWho } from '../lords/lords';
 import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -419,10 +420,10 @@ everySecond((server) => {
     contest.status = status;
     server.tellAll('ProtoActivity_ActArenaStateUpReq', { status });
   }
-  if (status === RUNNING) goOn(server, contest);
+  if (run && status === RUNNING) goOn(server, contest, run);
 });
 
-function goOn(server: GameServer, contest: Contest): void {
+function goOn(server: GameServer, contest: Contest, { plan }: Run): void {
   const { now } = server;
   const arrived = contest.walkers.filter(({ end }) => end <= now);
   contest.walkers = contest.walkers.filter(({ end }) => end > now);
@@ -438,7 +439,7 @@ function goOn(server: GameServer, contest: Contest): void {
   }
   if (server.lords && now - contest.lordAt >= LORDS_EVERY) {
     contest.lordAt = now;
-    const lord = anyLord(server, Math.random);
+    const lord = lordWho(server, Math.random, (one) => meets(one, plan.level1));
     const target = BERTHS[Math.floor(Math.random() * BERTHS.length)];
     const isBusy = !lord || BERTHS.some((one) => contest.berths[one]?.uid === lord.uid);
     if (!isBusy) setOff(server, { uid: lord.uid, team: 1, heroes: teams(lord)[CONQUEST], target });

@@ -26,7 +26,7 @@ import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { byPower, powerOf, quality } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { anyLord, lordsDo } from '../lords/lords';
+import { anyLord, lordsDo, lordWho } from '../lords/lords';
 import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -178,8 +178,11 @@ on('ProtoTemple_TempleEmbattleReq', ({ heroUidStr }, context) => {
 function opponentOf({ server, player }: Context, temple: number): Player {
   const board = ranking(server, temple).filter(([uid]) => uid !== player.uid);
   // The first of the morning meets some lord of the land.
-  if (!board.length && server.lords)
-    for (let i = 0; i < NEAREST; i++) board.push([anyLord(server, Math.random)!.uid, FIRST_SCORE]);
+  if (!board.length)
+    for (let i = 0; i < NEAREST; i++) {
+      const lord = lordWho(server, Math.random, mayEnter);
+      if (lord) board.push([lord.uid, FIRST_SCORE]);
+    }
   const own = seasonOf(server).temples[temple - 1].scores[player.uid] ?? FIRST_SCORE;
   const strength = powerOf(player, fighters(player, temple));
   const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / strength));

@@ -51,6 +51,17 @@ export function anyLord(server: GameServer, random: () => number): Player | null
   return server.playerByUid(FIRST_LORD + Math.floor(random() * lifeOf(server).count));
 }
 
+const TRIES = 50;
+
+/** One of those who fit. */
+export function lordWho(server: GameServer, random: () => number, fits: (lord: Player) => boolean): Player | null {
+  for (let i = 0; i < TRIES; i++) {
+    const lord = anyLord(server, random);
+    if (lord && fits(lord)) return lord;
+  }
+  return null;
+}
+
 const ASKED_FOR_POWER = 40;
 
 /** What the power of a lord is in the middle; 0 where the world has none. */

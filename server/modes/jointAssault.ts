@@ -21,7 +21,7 @@ import { on } from '../core/handlers';
 import { eachDay, renews } from '../core/renewals';
 import { heroRows } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { anyLord, lordsOf } from '../lords/lords';
+import { lordWho, lordsOf } from '../lords/lords';
 import { isLord } from '../../src/core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
@@ -313,15 +313,13 @@ on('ProtoOrganize_OrganizeSearchAssistPlayerReq', (_request, context) => {
   if (!room) return {};
   if (room.members.length < ROOM_PLACES && !room.password) {
     const { power_show: power, userLv } = row('FB_TEAM_WORD', room.pass)!;
-    for (let tries = 0; tries < 50 && server.lords; tries++) {
-      const lord = anyLord(server, Math.random);
-      // The first lords of a new world are still to come.
-      if (!lord) break;
-      const all = attributes(lord);
-      if (all[LEVEL] < userLv || 2 * all[POWER] < power || roomWith({ server, player: lord })) continue;
+    const lord = lordWho(server, Math.random, (one) => {
+      const all = attributes(one);
+      return all[LEVEL] >= userLv && 2 * all[POWER] >= power && !roomWith({ server, player: one });
+    });
+    if (lord) {
       room.members.push(member(lord.uid, server.now, true));
       tellRoom(server, room, context.player);
-      break;
     }
   }
   return { info: roomInfo(server, room) };

@@ -9,6 +9,12 @@ export function opensWith(functionIds: number[], has: (player: Player) => boolea
   for (const id of functionIds) ahead.set(id, has);
 }
 
+/** "fun:" with a function, or "lv:" with a level; anything else is open. */
+export function meets(player: Player, condition: string): boolean {
+  const [kind, value] = condition.split(':');
+  return kind === 'lv' ? attributes(player)[LEVEL] >= Number(value) : kind !== 'fun' || isOpen(player, value);
+}
+
 /** Whether the player has reached the level that opens a function of the game, or what it is about. */
 export function isOpen(player: Player, functionId: number | string): boolean {
   return (
