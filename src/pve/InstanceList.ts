@@ -116,7 +116,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
     level.visible = !isOpen;
     fillRewards(item.getChild('list_rewards'), row.rewards);
     const count = item.getChild('text_count');
-    count.text = row.desc2.replace('{s1}', () => String(InstanceListLogic.getSurplusCount(id)));
+    count.text = InstanceListLogic.countText(id);
     count.visible = isOpen;
     const limit = item.getChild('text_limit');
     limit.text = row.desc;

@@ -25,6 +25,12 @@ export class InstanceListLogic {
     return instanceEntries.get(functionId)?.left?.() ?? 0;
   }
 
+  /** What the mode counts, and how much of it is left; nothing for what the list does not show. */
+  static countText(functionId: number): string {
+    const row = TemplateReader.getTemplateById(TemplateReader.FB_LIST, functionId);
+    return row?.desc2.replace('{s1}', () => String(InstanceListLogic.getSurplusCount(functionId))) ?? '';
+  }
+
   isShowRedPoint(functionId: FunctionManageIdx | number): boolean {
     return !!FunctionManage.inst.IsOpen(functionId) && !!instanceEntries.get(functionId)?.red();
   }

@@ -23,6 +23,7 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { payGold } from './councilOrders';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
+import { InstanceListLogic } from '../InstanceListLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { TurnOverData } from '../turnOver/TurnOverData';
@@ -33,6 +34,7 @@ const PRICE = 108501;
 const PRICE_OF_CARD = 915070;
 const EXPERIENCE_LOST = 919012;
 const NO_TEAM_FITS = 919013;
+const SWEEPS_READY = 919014;
 const NEVER = 999;
 const SWEEPS = 0;
 const GOES = 1;
@@ -123,7 +125,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     card.setPage('c_choose', isOpen && canSweep && (id === FBInteriorID.XB || id === FBInteriorID.SCDB) ? 1 : 0);
     card.getChild('text_name').text = row.name;
     card.getChild('text_count').text = isOpen
-      ? TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, FBInteriorLogic.getSurplusValue(id))
+      ? countText(row, canSweep)
       : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(row.funId));
     fillRewards(card.getChild('list_reward'), row.rewards);
     card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
@@ -227,6 +229,13 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
         okHandler: Callback.of(null, then),
       });
   }
+}
+
+/** A mode that cannot be swept yet counts what the list of campaigns counts of it. */
+function countText({ id, funId }: InteriorRow, canSweep: boolean): string {
+  const left = FBInteriorLogic.getSurplusValue(id);
+  if (canSweep) return TemplateReader.getLanguageById2(SWEEPS_READY, left);
+  return InstanceListLogic.countText(funId) || TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, left);
 }
 
 const lacksLegion = (id: number) => id === FBInteriorID.JTSL && !LegionData.isHaveLegion();
