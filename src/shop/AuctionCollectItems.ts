@@ -47,7 +47,7 @@ export class AuctionCollectItems extends QF_Window<'Auction/Auctionlqwp'> {
       const group = TemplateReader.getTemplateById(TemplateReader.AUCTION, auctionType)?.title ?? '';
       name.text = group + TemplateReader.getLanguageById(PAYOUT);
     }
-    item.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(record.auctionEndTime), TimeUtil.YMD_hm);
+    item.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(record.auctionEndTime), TimeUtil.ymd_hm);
     const button = item.getChild('btn_lq');
     const isOpen = !Number(record.receiveAuctionStatus);
     button.enabled = isOpen;

@@ -36,7 +36,7 @@ export class AuctionMyBid_Record extends Page<'Auction/com_jl'> {
   private drawRecord(index: number, item: UiOf<'Auction/com_jl.list_pmjl_item'>): void {
     const { auctionItemStr, auctionEndTime, price, auctionStatus } = this.records[index];
     drawThing(item.getChild('com_things'), item.getChild('text_name'), ...thingOf(auctionItemStr));
-    item.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(auctionEndTime), TimeUtil.YMD_hm);
+    item.getChild('text_time').text = TimeUtil.getDateTimeStr(Number(auctionEndTime), TimeUtil.ymd_hm);
     item.getChild('text_jg').text = String(price);
     item.setPage('c_bz', PAGES[Number(auctionStatus)] ?? 0);
   }

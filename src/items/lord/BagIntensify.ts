@@ -71,7 +71,8 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   override onDisplay(record: BagIntensifyData): boolean {
     super.onDisplay(record);
-    this.m_MaxIntensify = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * CharData.lv;
+    const levels = TemplateReader.getTemplateArray(TemplateReader.EQUIPPOSITION).map(({ lv }) => lv);
+    this.m_MaxIntensify = Math.min(numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * CharData.lv, Math.max(...levels));
     this.suit = record.suitId || 1;
     const places = Array.from({ length: PLACES }, (_, i) => i + 1);
     this.place = places.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;

@@ -92,10 +92,10 @@ beforeEach(() => {
 it('raises one place or all, and shows by how much each has risen', () => {
   wear([2, 3], { partInfo: { 2: 4 } });
   const view = open(Idx.BAG_INTENSIFY, { suitId: 1 });
-  // The first place with a piece; the player's level allows 50.
+  // The first place with a piece. The player's level allows 50, but there are 20.
   expect([childAt(view, 'text_name').text, childAt(rowOf(view, 'list_position', 1), 'text_lv').text]).toEqual([
     'Helmet Slot',
-    '(4/50)',
+    '(4/20)',
   ]);
   click(view, 'btn_upmore');
   click(view, 'btn_upall');

@@ -154,7 +154,10 @@ export class CommonLabelController {
     part.setPage('c_style', strConTxName === 'ani_style2' ? 1 : 0);
     const roll = () => {
       if (label.com.isDisposed) return;
-      label.tweens.push(...ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part));
+      const [difference, ...rolled] = ManageBasis.TweenEffect.playNum(currentNumber, targetNumber, part);
+      // It keeps its colour as long as the label stands.
+      Tween.clearAll(difference);
+      label.tweens.push(...rolled);
     };
     part.playTransition(strConTxName, Callback.of(null, roll));
     return part;
