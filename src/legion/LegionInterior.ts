@@ -312,13 +312,14 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { view } = this;
     const { inst } = DynastyLogic;
     const function_ = FunctionManageIdx.DYNASTY_HEGMONY;
-    const isDelayed = FunctionManage.inst.IsOpen(function_) && NpcCounterattackLogic.inst.isBeforeThrone();
-    const isOpen =
-      FunctionManage.inst.IsOpen(function_) && !ManageBasis.CrossServerLogic.isCrossService() && !isDelayed;
+    const isReached = FunctionManage.inst.IsOpen(function_);
+    const inSeason = ManageBasis.CrossServerLogic.isCrossService();
+    const isDelayed = NpcCounterattackLogic.inst.isBeforeThrone();
+    const isOpen = isReached && !inSeason && !isDelayed;
     view.setPage('state', isOpen ? 0 : 1);
     view.getChild('btn_dynasty').visible = isOpen;
-    view.getChild('text_dy_locked').text = isDelayed
-      ? TemplateReader.getLanguageById(Text.COUNTERATTACK_BEGUN)
+    view.getChild('text_dy_locked').text = isReached
+      ? TemplateReader.getLanguageById(inSeason ? Text.NOT_IN_SEASON : Text.COUNTERATTACK_BEGUN)
       : (FunctionManage.inst.getMixFunctionTm(function_)?.memo ?? '');
     if (!isOpen) return;
     const now = CharData.time;

@@ -8,6 +8,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
@@ -22,7 +23,6 @@ const { API } = Proto;
 const F = FunctionManageIdx;
 const P = PanelManageIdx;
 const E = GameEventType;
-const NOT_IN_SEASON = 802089;
 
 interface Entry {
   id: FunctionManageIdx;
@@ -122,6 +122,6 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     card.grayed = isBarred(entry);
     card.showRedPoint(!!entry.calls?.());
     card.offAll(this);
-    card.onClick(this, () => (isBarred(entry) ? prompt(NOT_IN_SEASON) : openPanel(entry.panel)));
+    card.onClick(this, () => (isBarred(entry) ? prompt(Text.NOT_IN_SEASON) : openPanel(entry.panel)));
   }
 }
