@@ -33,6 +33,12 @@ const PANELS: [panel: PanelManageIdx, ...parts: string[]][] = [
   [PanelManageIdx.MAIN_RESSHOW, 'com_res'],
   [PanelManageIdx.HMAP_MISSION],
   [PanelManageIdx.HMAP_UPUI],
+  [PanelManageIdx.RMAP_SHOW_EXPLORE, 'img_window'],
+];
+/** What the player has found or follows stands in the middle of the map: the arrow never covers it, or its buttons. */
+const CHOSEN: typeof PANELS = [
+  [PanelManageIdx.RMAP_SHOW_EXPLORE, 'btn_ShowRes'],
+  [PanelManageIdx.RMAP_MARCHING_FOLLOW_INFO, 'btn_target', 'text_status', 'gp_buttons'],
 ];
 /** How far the arrow stays before an edge, in its own heights. */
 const BEFORE_EDGE = 0.8;
@@ -46,6 +52,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
 
   private AvoidUILineArr: Line[] = [];
   private LineArr: Line[] = [];
+  private isAway = false;
 
   constructor(private readonly map: TiledResInt & { readonly shownPart: Rect; mapToStage(place: Point): Point }) {
     super();
@@ -63,6 +70,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     stage.on('resize', this, this.resize);
     this.resize();
     timer.once(MEASURE_AGAIN, this, this.resize, [true]);
+    timer.frameLoop(1, this, this.giveWay);
   }
 
   static get GuidelinesBirthID(): number {
@@ -105,9 +113,9 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
   UpData(): void {
     const { _GuidelinesBirthPos: place } = RMap_QuickReturn;
     const target = place && this.map.mapToStage(place);
-    const isAway = !!target && (target.x < 0 || target.y < 0 || target.x > stage.width || target.y > stage.height);
-    this.view.visible = isAway;
-    if (!isAway) return;
+    this.isAway = !!target && (target.x < 0 || target.y < 0 || target.x > stage.width || target.y > stage.height);
+    this.view.visible = this.isAway;
+    if (!target || !this.isAway) return;
     const currPos = { x: stage.width / 2, y: stage.height / 2 };
     const { rotation } = ResouMapData.getDistanceAndTimeAndRotation(currPos, target, 1);
     const part = this.map.shownPart;
@@ -128,6 +136,17 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     const distance = apart(edge);
     const share = Math.max(0, distance - BEFORE_EDGE * this.view.height * this.view.scaleY) / distance;
     this.view.setXY(currPos.x + (edge.x - currPos.x) * share, currPos.y + (edge.y - currPos.y) * share);
+    this.giveWay();
+  }
+
+  private giveWay(): void {
+    if (!this.isAway) return;
+    const { view } = this;
+    const reach = (view.height / 2) * view.scaleY;
+    view.visible = !CHOSEN.flatMap(rectsOfPanel).some(
+      ({ x, y, width, height }) =>
+        view.x + reach > x && view.x - reach < x + width && view.y + reach > y && view.y - reach < y + height,
+    );
   }
 
   override onDestroy(): void {
