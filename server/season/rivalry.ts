@@ -4,7 +4,7 @@ import { seeded } from '../../src/core/seeded';
 import { CATEGORIES } from '../../src/pvp/seasonRules';
 import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
-import { everyLegion, legionPowers } from '../legion/legions';
+import { everyLegion, leaderOf, legionByUid, legionPowers } from '../legion/legions';
 import { heroRows } from '../heroes/heroes';
 import { nameOf } from '../lords/names';
 import { nothing, ofPeriod, type Owed, type Someone } from '../core/records';
@@ -223,9 +223,11 @@ export const armyOwner = (server: GameServer, uid: number): Player | null =>
 /** A ranking of all four servers. */
 export function board(server: GameServer, season: Season, type: number): Place[] {
   const own = BOARDS[type]?.(server, season) ?? [];
+  // Nobody takes after players, or they could never be the first of all.
+  const isOfLords = ({ uid }: Place) => isLord(type === LEGIONS ? leaderOf(legionByUid(server, uid)!) : uid);
   const others = REALMS.filter((realm) => realm !== OWN_REALM).flatMap((realm) =>
     own
-      .filter(({ uid }) => type === LEGIONS || isLord(uid))
+      .filter(isOfLords)
       .slice(0, MOST)
       .map((like) => stranger(realm, like, type === LEGIONS)),
   );

@@ -121,6 +121,14 @@ it('achievements also tell apart who stands together, and what was brought and b
   expect(claim(20501)).not.toThrow();
 });
 
+it('a legion of players can be the first of all four servers', () => {
+  startSeason(server as never);
+  Object.assign(attributes(player), { [LEVEL]: 24, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  const { rank } = ask('ProtoCrossRank_CrossRankInfoReq', { rankType: 4, count: 10 });
+  expect(rank!.own).toMatchObject({ name: 'Wolves', rank: 1 });
+});
+
 it('a season can be begun by hand', () => {
   startSeason(server as never);
   expect(server.season).toMatchObject({ issue: 1, start: OPENED, end: OPENED + 14 * DAY });

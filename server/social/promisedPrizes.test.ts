@@ -1,0 +1,200 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { PLACE_ROWS } from '../../src/activity/rowRules';
+import { DAY, HOUR, MINUTE } from '../../src/core/day';
+import { splitList } from '../../src/core/splitList';
+import { FIRST_UID } from '../../src/core/uids';
+import { Period, periodAt } from '../../src/pve/challengeTasks/challengeRules';
+import { LAST_PLACE } from '../../src/pvp/arenaRules';
+import { isRunning, runs } from '../activities/schedule';
+import { STAGES } from '../contests/ladder';
+import type { GameServer } from '../core/GameServer';
+import type { Player } from '../core/Player';
+import { gameDay } from '../core/daily';
+import { passSecond } from '../core/seconds';
+import { row, table } from '../core/tables';
+import { OWN_REALM, REALMS } from '../field/realms';
+import { addScore } from '../legion/legionContests';
+import { enter, found, type Legion } from '../legion/legions';
+import { startServer } from '../main';
+import { Work, work } from '../season/rivalry';
+import type { Letter } from './mails';
+import { PLACE_OF_SERVER } from './rankPrizes';
+// Eight weeks in which somebody stands on every place of every ranking, and what he gets for it
+
+/** As many as the longest ranking that anybody fills. */
+const PEOPLE = LAST_PLACE;
+const LEGIONS = 21;
+/** The whole calendar. */
+const DAYS = 56;
+/** By then the largest rankings have paid. */
+const CROWDED_DAYS = 15;
+const EVENING = 20 * HOUR;
+/** Before and after an army of the land arrives, and most contests begin. */
+const MOMENTS = [14 * HOUR, EVENING].flatMap((start) => [start - 10 * MINUTE, start + 5 * MINUTE]);
+
+/** Of a ranking all that a place may bring, from the first one on. */
+type Places = string[][];
+
+/** How often a place was paid with that reward, by the title of the letter. */
+const letters = new Map<string, number>();
+const keyOf = (title: string, place: number, reward: string) => [title, place, reward].join('|');
+/** With whether the places are those of servers. */
+const titles = new Map<string, boolean>();
+
+vi.mock('./mails', async (original) => ({
+  ...(await original<object>()),
+  sendMail(_server: unknown, _player: unknown, { title, text, template, rewards = '' }: Letter) {
+    const key = keyOf(title, Number(/\d+/.exec(text)?.[0]), rewards);
+    titles.set(title, template === PLACE_OF_SERVER);
+    letters.set(key, (letters.get(key) ?? 0) + 1);
+  },
+}));
+
+/** Standings in which everybody has the same place. */
+function standInOrder(server: GameServer, people: readonly Player[]): void {
+  const periods: Record<number, () => number> = {
+    505: () => periodAt(Period.WEEK, server.now),
+    901: () => gameDay(server.now),
+    902: () => gameDay(server.now),
+  };
+  const ranked = (uid: number, score = 1e15 - uid) => ({ uid, name: '', score: [score, 0], shown: { columns: [1] } });
+  vi.spyOn(server.standings, 'top').mockImplementation((type, count) =>
+    people.slice(0, count).map(({ uid }) => ranked(uid, periods[type]?.())),
+  );
+  vi.spyOn(server.standings, 'among').mockImplementation(
+    (_type, uids) => new Map(uids.map((uid) => [uid, ranked(uid)])),
+  );
+  // Somebody waits for a place in each stage of the arena but the first.
+  vi.spyOn(server.standings, 'within').mockImplementation(() => [2, 3, 4].map((stage) => ranked(FIRST_UID, stage)));
+}
+
+/** Everybody has a part in all that goes on and that no standings tell. */
+function takePlaces(server: GameServer, people: readonly Player[], legions: readonly Legion[]): void {
+  const { world, now } = server;
+  const kept = (name: string): any => (world.has(name) ? world.slice(name, () => ({})) : {});
+  const each = <T>(value: (points: number) => T, all: readonly { uid: number }[] = people) =>
+    Object.fromEntries(all.map(({ uid }, i) => [uid, value(all.length - i)]));
+  const points = each((score) => score);
+  kept('limitArena').points = points;
+  Object.assign(kept('quiz'), { start: Math.floor(now / DAY) * DAY + EVENING, isOver: false, points });
+  kept('worldBoss').damages = points;
+  for (const one of [kept('godOfWar'), ...(kept('pantheon').temples ?? [])]) one.scores = points;
+  for (const hunt of Object.values<any>(kept('legends'))) hunt.scores = each((score) => ({ score, ts: 0 }));
+  for (const { army } of Object.values<any>(kept('cities').all ?? {})) if (army) army.defenders = points;
+  kept('kingMissions').points = each((value) => ({ value, time: 0 }));
+  kept('legionRace').data = { players: points, legions: {} };
+  kept('prestige').data = each((total) => ({ total, members: {} }), legions);
+  kept('bossHunts').data = each((hurt) => ({ boss: 0, life: 100, hurt, injuries: {} }), legions);
+  kept('plots')[OWN_REALM] = { rows: {}, takers: { 1: FIRST_UID }, changed: 0 };
+  work(server, FIRST_UID, Work.BATTLE);
+  kept('rivalry').points = points;
+  ['kingWar', 'secondWar'].forEach((name, map) => {
+    const war = kept(name);
+    const scoreOf = (legion: number, i: number) => {
+      const { uid } = people[10 * map + i];
+      return [
+        uid,
+        { uid, legion, holyGrailScore: 9 - i, battleScore: 0, collectScore: 0, hunterScore: 0, awarded: [] },
+      ];
+    };
+    war.scores = Object.fromEntries((war.sides ?? []).map(({ legion }: any, i: number) => scoreOf(legion, i)));
+  });
+  for (const run of runs({ server, now }))
+    if (isRunning(run, now)) legions.forEach(({ uid }, i) => addScore(server, uid, run, LEGIONS - i));
+}
+
+// What the tables promise
+
+function awards(type: number): Places {
+  const rows = [...table('RANK_AWARD').values()].filter((one) => one.type === type);
+  const last = Math.min(PEOPLE, Math.max(...rows.map(({ rankMax }) => rankMax)));
+  return Array.from({ length: last }, (_, at) =>
+    rows.filter(({ rankMin, rankMax }) => rankMin <= at + 1 && at < rankMax).map(({ reward }) => reward),
+  );
+}
+
+function placesFrom(rows: ReadonlyMap<string, object>, first: number, column: string): Places {
+  const places: Places = [];
+  for (let id = first + 1; rows.has(String(id)); id++) places.push([(rows.get(String(id)) as any)[column]]);
+  return places;
+}
+
+/** Rankings whose tables name them. */
+const named = (): [title: string, places: Places, type?: number][] =>
+  [
+    ...[...table('CROSSS_RANK').values()].map(({ title, rankaward: type }) => [title, awards(type), type] as const),
+    ...[...table('PANTHEON').values()].map(({ name, rankType: type }) => [name, awards(type), type] as const),
+    ...[...table('ACTIVITY_PLAN').values()].flatMap(({ name, define }) => {
+      const [rows, prizes] = splitList(row('ACTIVITY_DEFINE', define)!.template).map((file) =>
+        table(file as 'OpenRank_1'),
+      );
+      const [first] = rows?.values() ?? [];
+      if (first && 'ranktype' in first)
+        return [...rows.values()].map(
+          (tab) => [tab.name, placesFrom(prizes, 2_000_000 + 1000 * tab.ranktype, 'rewards')] as const,
+        );
+      if (first && 'rewards_leader' in first)
+        return ['rewards', 'rewards_leader'].map((column) => [name, placesFrom(rows, PLACE_ROWS, column)] as const);
+      return [];
+    }),
+  ] as never;
+
+const SECOND_GROUP = ' of the Second Group';
+
+/** The first place that has not been paid so often, 0 for none. */
+function unpaid(title: string, places: Places, times = 1): number {
+  // Only the own server's place is paid.
+  if (titles.get(title)) return places.length > REALMS.length ? REALMS.length + 1 : 0;
+  const isPaid = (of: string, place: number, rewards: string[]) =>
+    rewards.some((reward) => (letters.get(keyOf(of, place, reward)) ?? 0) >= times);
+  const isMissing = (rewards: string[], at: number) =>
+    !isPaid(title, at + 1, rewards) && !isPaid(title + SECOND_GROUP, at - 3, rewards);
+  return places.findIndex(isMissing) + 1;
+}
+
+it('pays every place that a table promises, while its event, week or season goes on', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const failed = vi.spyOn(server, 'report');
+  const people = Array.from({ length: PEOPLE }, (_, i) => server.addLord(FIRST_UID + i));
+  const legions = people
+    .slice(0, LEGIONS)
+    .map((leader) => found(server, leader, { name: 'L', tag: 'L', flag: '' } as never));
+  legions.forEach((legion, i) => enter(server, legion, people[LEGIONS + i]));
+  standInOrder(server, people);
+  const places = people.slice(0, LAST_PLACE).map(({ uid }) => uid);
+  const arena = server.world.slice('arena', () => ({
+    lords: 0,
+    stages: Array.from({ length: STAGES }, () => ({ places })),
+  }));
+  const midnight = Math.floor(server.now / DAY) * DAY;
+  for (let day = 0; day < DAYS; day++) {
+    for (const moment of day < CROWDED_DAYS ? MOMENTS : MOMENTS.slice(2)) {
+      server.clockOffset = midnight + day * DAY + moment - Date.now() / 1000;
+      passSecond(server);
+      takePlaces(server, day < CROWDED_DAYS ? people : people.slice(0, 100), legions);
+    }
+    // They pay every day.
+    if (day) for (const stage of arena.stages) stage.places = [];
+  }
+  expect(failed).not.toHaveBeenCalled();
+
+  const missing: string[] = [];
+  const used = new Map<string, number>();
+  for (const [title, promised] of named()) {
+    const key = title + JSON.stringify(promised);
+    used.set(key, (used.get(key) ?? 0) + 1);
+    const place = unpaid(title, promised, used.get(key));
+    if (place) missing.push(`${title}: place ${place}`);
+  }
+  const known = new Set(named().map(([, , type]) => type));
+  for (const type of new Set([...table('RANK_AWARD').values()].map((one) => one.type))) {
+    if (known.has(type)) continue;
+    const promised = awards(type);
+    const keyFor = (title: string) => title + JSON.stringify(promised);
+    const title = [...titles.keys()].find((one) => !used.has(keyFor(one)) && !unpaid(one, promised));
+    if (title) used.set(keyFor(title), 1);
+    else missing.push(`prizes ${type}`);
+  }
+  expect(missing).toEqual([]);
+});
