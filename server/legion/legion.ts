@@ -61,6 +61,8 @@ import { numberSetting, row, setting } from '../core/tables';
 const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
 const NAME_TAKEN = 601940;
 const FULL = 601941;
+/** It has been dissolved while somebody looked at the list. */
+const IS_GONE = 601539;
 
 const clock = ({ now }: { now: number }) => Math.floor(now);
 
@@ -242,7 +244,8 @@ export function admit(server: GameServer, legion: Legion, player: Player): void 
 on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
   const { server, player } = context;
   const legion = legionByUid(server, factionUid);
-  need(legion && !legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
+  need(legion, IS_GONE);
+  need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
   const { level, power, approval } = entryOf(legion);
   if (!state) {
     delete legion.applicants[player.uid];

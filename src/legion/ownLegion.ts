@@ -44,6 +44,7 @@ const CALL_FOR_RECRUITS = 601494;
 const RECRUIT_SHARE = 1127020;
 const RECRUIT_DAYS = 3;
 const ACTIVITIES_OF_LEGIONS = 930007;
+const HAS_NONE_ANY_MORE = 601812;
 
 type Wire<Name extends string> = Messages[Extract<keyof Messages, `ProtoFaction.${Name}`>];
 
@@ -241,6 +242,7 @@ function forget(): void {
   LegionBossData.inst.clearData();
   ManageBasis.CityData.ExitLegionCityUp();
   GameEventManager.event(E.LEGION_EXIT);
+  prompt(HAS_NONE_ANY_MORE);
 }
 
 export function sendExit(): void {

@@ -26,7 +26,6 @@ import { LegionCityWar_ZP } from './LegionCityWar_ZP';
 import { NpcAtkList } from './NpcAtkList';
 
 const NO_LEGION = 601813;
-const HAS_LEFT = 601812;
 
 interface Entry {
   tab: Tab;
@@ -109,7 +108,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     const isOpen = !wanted || this.open.some(({ tab }) => tab === wanted);
     if (!isOpen) prompt(Text.PAGE_NOT_OPEN);
     this.updateType(isOpen ? wanted : Tab.MAP);
-    GameEventManager.on(E.LEGION_EXIT, this, this.leave);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterfaceAndRestore);
     GameEventManager.on(E.LEGION_TF_SELECT_TAB, this, this.updateType);
     for (const event of [
       E.LEGION_TF_UPDATE,
@@ -154,11 +153,6 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     item.getChild('com_gold').visible = gold > 0;
     item.getChild('com_gold').getChild('title').text = `+${gold}`;
     item.showRedPoint(hasRedDot(), 2, -5);
-  }
-
-  private leave(): void {
-    this.closeInterfaceAndRestore();
-    prompt(HAS_LEFT);
   }
 
   override resize(): void {
