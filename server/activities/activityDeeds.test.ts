@@ -57,6 +57,12 @@ it('signs once a day, again after a recharge, and gives each box once', () => {
   }
   expect(ask('ProtoWorldBoss_SignInAddRewardReq')).toEqual({ rewardId: 3 });
   expect(() => ask('ProtoWorldBoss_SignInAddRewardReq')).toThrow('refused');
+  const PAID_AFTER_SIGNING = 1;
+  Object.assign(player.slices.signIn as object, { again: PAID_AFTER_SIGNING });
+  server.now += DAY;
+  for (let times = 0; times < 2; times++) ask('ProtoWorldBoss_SignInInfoReq');
+  const [_welcome, ...letters] = mailbox(player, server.now).mails;
+  expect(letters.map(({ rewards }) => rewards)).toEqual([row('SIGN_DAY', 3)!.rewards]);
 });
 
 it('keeps what a day away would have brought: half for nothing, the rest for gold', () => {

@@ -3,6 +3,7 @@ import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
 import { onPaid } from '../shop/payments';
+import { owe, renewWith, type Someone } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
@@ -25,7 +26,17 @@ interface Signs {
   again: Again;
 }
 
-const signs = ({ player }: Context) => player.slice<Signs>('signIn', () => ({ days: 0, last: 0, box: 0, again: 0 }));
+function signs({ player, now }: Someone): Signs {
+  const own = player.slice<Signs>('signIn', () => ({ days: 0, last: 0, box: 0, again: 0 }));
+  if (own.again === Again.OPEN && own.last < gameDay(now)) {
+    own.again = Again.DONE;
+    const reward = rewardOf(own.days);
+    if (!isOnceOnly(reward)) owe({ player }, { 'Daily Sign-in': [reward] });
+  }
+  return own;
+}
+renewWith('signIn', signs);
+
 const isSigned = (context: Context) => signs(context).last === gameDay(context.now);
 
 /** The reward of a day; once the table has run out, its last days come again. */

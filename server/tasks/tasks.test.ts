@@ -65,8 +65,8 @@ it('achievements follow one another; what is reached can be claimed at once', ()
   expect(tasks(2)[1104]).toMatchObject({ status: 0, bindIds: [1104] });
 });
 
-it('pays for kills once a day, from the level of the goal', () => {
-  const { context, ask } = newPlayer();
+it('pays for kills once a day, from the level of the goal; what is not claimed comes by mail', () => {
+  const { player, server, context, ask } = newPlayer();
   const claim = (index: number) => ask('ProtoMission_MissionGetDayMissRewardReq', { type: 1, index });
   expect(() => claim(101)).toThrow();
   countKills(context(), 1, 600);
@@ -76,6 +76,12 @@ it('pays for kills once a day, from the level of the goal', () => {
     dayMiss: { rank: 1, warScore: 600, qhScore: 0, warIndex: '101' },
     dayMissRank: [{ killNum: 600 }],
   });
+  countKills(context(), 2, 600);
+  server.now += DAY;
+  const login = context();
+  tellAtLogin(login);
+  tellAfter(login);
+  expect(mailbox(player, server.now).mails.at(-1)?.rewards).toBe(row('BATTLE_KILL_REWARD', 201)!.reward);
 });
 
 it('missions of a function follow what the player does, and one set the other', () => {

@@ -15,6 +15,7 @@ import { afterEach, on, onDone } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
+import { ofPeriod } from '../core/records';
 import { need } from '../core/Refusal';
 import { give, times, together } from '../player/rewards';
 import { onSign } from '../player/signs';
@@ -233,6 +234,25 @@ function takenKillRewards({ player, now }: Context, field: Field): string {
     .join(',');
 }
 
+function openKillRewards({ player, now }: Context): string[] {
+  const today = daily(player, now);
+  const openOf = (field: Field) =>
+    [...table(KILL_TABLES[field]).values()].filter(
+      ({ id, num, lv }) =>
+        killsOf(player, now, field) >= num && attributes(player)[LEVEL] >= lv && !today[`killReward_${field}_${id}`],
+    );
+  return [...openOf(1), ...openOf(2)].map(({ reward }) => reward);
+}
+
+/** What waits to be claimed for the kills of a day: troops fight on while he is away. */
+const killRewards = ofPeriod<{ day: number; open: string[] }>(
+  'killRewards',
+  'day',
+  ({ now }) => gameDay(now),
+  () => ({ open: [] }),
+  (_someone, { open }) => ({ 'Kills of the day': open }),
+);
+
 /** Rankings of kills: those of today stand before all others. */
 const KILL_RANKING = 900;
 const KILL_AWARDS = { 1: 29, 2: 30 };
@@ -265,6 +285,7 @@ function dayRecord(context: Context, rank = 0) {
 export function countKills(context: Context, field: Field, kills: number): void {
   daily(context.player, context.now)[`kills_${field}`] = killsOf(context.player, context.now, field) + kills;
   if (field === 1) countDeed(context, Deed.KILLED_IN_WARS, kills);
+  killRewards(context).open = openKillRewards(context);
   context.pushAfter('ProtoMission_MissionUpdateDayMissReq', { dayMiss: dayRecord(context) });
 }
 
@@ -299,6 +320,7 @@ on('ProtoMission_MissionGetDayMissRewardReq', ({ type, index }, context) => {
     Text.NOT_OPEN,
   );
   today[`killReward_${type}_${index}`] = 1;
+  killRewards(context).open = openKillRewards(context);
   give(context, goal.reward);
   return { type, index };
 });
