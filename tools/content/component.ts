@@ -241,7 +241,8 @@ export class ComponentBuilder {
       node.setFlexShrink(1);
       node.setFlexBasis(0);
     }
-    if (a.margin) setEdges(a.margin, (edge, value) => node.setMargin(edge, value));
+    // What is written in place has its margin in what it stands in.
+    if (a.margin && !root) setEdges(a.margin, (edge, value) => node.setMargin(edge, value));
     if (a.self) node.setAlignSelf(ALIGN[a.self]);
     if (!root)
       for (const [side, edge] of [

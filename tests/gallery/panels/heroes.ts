@@ -85,6 +85,10 @@ export const panels: PanelSamples = {
     heroes();
     return { selectFa: 1 };
   },
+  'HERO_CAMP_UI.missing': () => {
+    heroes();
+    return { selectID: 1009, back: true };
+  },
   RECOMMEND_WND: () => {
     heroes();
     return {
