@@ -54,6 +54,16 @@ describe('screens', () => {
     ]);
   });
 
+  it('move what is written in place by its margin once, not what it holds as well', () => {
+    const screens = build(
+      '<component size="400 200"><com name="bar" size="100 50" place="top" margin="80 0 0 0"><image src="a"/></com></component>',
+    );
+    expect(screens.map(({ data }) => place(data.children[0]))).toEqual([
+      [150, 80, 100, 50],
+      [0, 0, 100, 50],
+    ]);
+  });
+
   it('refuse texts that nobody could read on a phone', () => {
     expect(() => build('<component size="400 200"><text text="Fine print" size="16"/></component>')).toThrow(
       'at least 20',

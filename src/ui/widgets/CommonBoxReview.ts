@@ -48,10 +48,12 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
       target.width * (target.pivotAsAnchor ? 0.5 - target.pivotX : 0.5),
       target.height * (target.pivotAsAnchor ? 0.5 - target.pivotY : 0.5),
     );
-    const above = arrow === 2 || arrow === 3;
-    view.setPivot(arrow === 1 ? 0.9 : 0.5, above ? 1 : 0, true);
-    const lift = arrow === 3 ? target.height * 1.5 : 0;
-    view.setXY(middle.x, middle.y + DISTANCE * scale * (arrow === 2 ? -1 : 1) - lift);
+    const below = middle.y + DISTANCE * scale;
+    const above = arrow === 2 ? middle.y - DISTANCE * scale : arrow === 3 ? below - target.height * 1.5 : 0;
+    // Boxes at the top of a window have no room above them.
+    const isAbove = above >= view.height * scale;
+    view.setPivot(arrow === 1 ? 0.9 : 0.5, isAbove ? 1 : 0, true);
+    view.setXY(middle.x, isAbove ? above : below);
     if (!resizeOffScreen) return;
     const right = view.x + view.width * scale * (1 - view.pivotX);
     const bottom = view.y + view.height * scale * (1 - view.pivotY);
