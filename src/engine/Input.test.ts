@@ -75,11 +75,10 @@ describe('a second tap', () => {
     ['too soon after a window that closes', 100, 0, 0],
     ['later', 350, 0, 1],
     ['elsewhere', 100, 40, 1],
-    ['after a frame in which the phone stood still', 2000, 0, 0, 2000],
-    ['after pictures that come slowly', 320, 0, 0, 100],
+    ['after a frame in which the phone stood still', 350, 0, 0, 350],
+    ['after pictures that come slowly', 280, 0, 0, 100],
   ])('%s, meant for that or for what lay behind', (_, wait, slip, expected, frame = 16) => {
     const world = startHeadless(1334, 750);
-    world.advance(400);
     const [behind, window] = [button(), button()];
     const bought = vi.fn();
     behind.onClick(null, bought);
@@ -96,7 +95,6 @@ describe('a second tap', () => {
 
   it('does not close what the first one has opened, nor answer the next question of the same window', () => {
     const world = startHeadless(1334, 750);
-    world.advance(400);
     const [opener, window] = [button(), button()];
     const clicked = vi.fn(() => window.removeFromParent());
     const pressed = vi.fn();
@@ -121,13 +119,9 @@ describe('a second tap', () => {
 
   it('does not turn back what the first one has opened or closed', () => {
     const world = startHeadless(1334, 750);
-    world.advance(400);
     const opener = button();
     let isOpen = false;
-    opener.onClick(null, () => {
-      stage.input.endTap();
-      isOpen = !isOpen;
-    });
+    opener.onSwitch(null, () => (isOpen = !isOpen));
     for (const expected of [true, false]) {
       world.click(50, 25);
       world.click(50, 25);
@@ -139,13 +133,12 @@ describe('a second tap', () => {
 
   it('does not pay again, but is not held for what happens by itself', () => {
     const world = startHeadless(1334, 750);
-    world.advance(400);
     const [refresh, more] = [button(), button(300)];
     const paid = vi.fn(() => stage.input.endTap());
     const counted = vi.fn();
     refresh.onClick(null, paid);
     more.onClick(null, counted);
-    for (const wait of [100, 100, 200]) {
+    for (const wait of [90, 90, 220]) {
       world.click(50, 25);
       world.advance(wait);
     }
@@ -158,12 +151,64 @@ describe('a second tap', () => {
     for (const one of [refresh, more]) one.dispose();
   });
 
+  /** Ten presses of one finger, whatever pictures come meanwhile. */
+  function pressTen(every: number, held: number, frame: number): void {
+    const { platform } = startHeadless(1334, 750);
+    for (let time = 0; time < 10 * every; time++, platform.time++) {
+      if (time % frame === 0) stage.frame(frame);
+      if (time % every === 0) stage.input.pointerDown(1, 50, 25);
+      if (time % every === held) stage.input.pointerUp(1, 50, 25);
+    }
+  }
+
+  it.each([
+    [220, 60, 16, 10],
+    [220, 160, 33, 10],
+    [220, 160, 66, 10],
+    [150, 60, 16, 5],
+    [200, 160, 66, 5],
+  ])('every %i ms, held for %i, with a picture each %i ms: %i of 10 change something', (every, held, frame, count) => {
+    const changed = vi.fn();
+    const one = button().onSwitch(null, changed);
+    pressTen(every, held, frame);
+    expect(changed).toHaveBeenCalledTimes(count);
+    one.dispose();
+  });
+
+  it.each([
+    [350, 100, 16, 10],
+    [350, 100, 33, 10],
+    [200, 60, 16, 5],
+  ])('every %i ms, held for %i, with a picture each %i ms: %i of 10 windows close', (every, held, frame, count) => {
+    const closed = vi.fn();
+    const windows = Array.from({ length: 10 }, () => button());
+    for (const one of windows) one.onClick(null, () => (closed(), one.removeFromParent()));
+    pressTen(every, held, frame);
+    expect(closed).toHaveBeenCalledTimes(count);
+    for (const one of windows) one.dispose();
+  });
+
+  it('looks pressed, though it does nothing', () => {
+    const world = startHeadless(1334, 750);
+    const place = { x: 0, y: 0, width: 100, height: 40 };
+    const main = makeComponent({ children: [{ kind: 'component', src: 'row', name: 'one', ...place }] }, [rowItem()]);
+    const one = main.getChild('one') as UiButton;
+    const changed = vi.fn();
+    one.onSwitch(null, changed);
+    const page = () => one.getController('button').selectedIndex;
+    world.click(5, 5);
+    stage.input.pointerDown(0, 5, 5);
+    expect(page()).toBe(1);
+    stage.input.pointerUp(0, 5, 5);
+    expect([page(), changed.mock.calls.length]).toEqual([0, 1]);
+    main.dispose();
+  });
+
   it.each([
     ['first', 50, 400],
     ['second', 400, 50],
   ])('that is the %s finger of a pinch presses, but does not click', (_, first, second) => {
     const world = startHeadless(1334, 750);
-    world.advance(400);
     const [window, behind] = [button(), makeComponent({ width: 1000, height: 500 })];
     root.addChild(window);
     const touches: number[] = [];
@@ -184,7 +229,6 @@ describe('a second tap', () => {
 
   it('counts on the same thing, on its neighbour, and on the next row of a list that is filled anew', () => {
     const world = startHeadless(1334, 750);
-    world.advance(400);
     const main = makeComponent({ children: [listChild()] }, [rowItem()]);
     const list = main.getChild('list') as UiList;
     const claimed: string[] = [];

@@ -1,6 +1,7 @@
 import { type Container, Matrix, type PointData } from 'pixi.js';
 import type { Fn } from './Callback';
 import { NodeInput } from './NodeInput';
+import { platform } from './Platform';
 import type { Stage } from './Stage';
 import { timer } from './Timers';
 
@@ -36,21 +37,26 @@ interface Pointer {
   y: number;
   down: boolean;
   pressed: Container[];
-  /** Where it went down. */
+  /** Where it went down, and when. */
   from: PointData;
+  pressedAt: number;
   over: Container[];
   noClick: boolean;
-  /** Its press reached nobody, and does so only if it becomes a drag. */
-  stray: boolean;
+  /** Those under it have heard of its press. The second tap of a fast finger tells them only if it becomes a drag. */
+  isTold: boolean;
 }
 
 interface Tap extends PointData {
   /** What took it, for the next tap to compare. */
   part: Part;
-  /** Nothing is left for a second tap: the first one has done it all, or what took it has left the stage, as windows do that close. */
+  pressedAt: number;
+  /** Until then another press there does nothing: it would do the same again, or turn it back. */
+  endsAt: number;
+  /** What took it has left the stage, as windows do that close. */
   isGone: boolean;
-  /** For how long what came of it has been seen; nothing before the first picture. */
-  seenFor: number | null;
+  /** What lies there since, and when it was first seen; nothing before the first picture. */
+  shown: Part | null;
+  shownAt: number;
 }
 
 /** Lists use their rows again: there it is the place in a row that counts, not the node. */
@@ -68,10 +74,13 @@ export function listen(node: Container, type: PointerType, owner: object | null,
 const TAP = 10;
 /** A finger is that wide: around a smaller button it means the button. */
 const FINGER = 64;
-/** A second tap so soon was decided on before the first one changed the picture, in milliseconds. */
-const TWICE = 300;
-/** Phones stand still while something opens: that long at most a frame counts as seen. */
-const SEEN = 100;
+// Milliseconds of the clock, however many pictures the phone draws meanwhile.
+/** So soon after the first press, a fast finger presses a second time without a new thought. Whoever means it takes longer. */
+const TWICE = 200;
+/** So long it takes to see what has appeared under the finger. */
+const TO_SEE = 200;
+/** What appears later has not come of the tap. */
+const COMES_WITHIN = 500;
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
 function listensToPointers(input: NodeInput | undefined): boolean {
@@ -93,11 +102,12 @@ export class Input {
   get touches(): PointData[] {
     const list: PointData[] = [];
     for (const pointer of this.pointers.values())
-      if (pointer.down && !pointer.stray) list.push({ x: pointer.x, y: pointer.y });
+      if (pointer.down && pointer.isTold) list.push({ x: pointer.x, y: pointer.y });
     return list;
   }
 
-  pointerDown(id: number, x: number, y: number, button = 0): void {
+  /** `time`: when the finger went down, by the clock of the platform; a busy phone tells it late. */
+  pointerDown(id: number, x: number, y: number, button = 0, time = platform.now()): void {
     this.lastTouch = timer.now;
     const pointer = this.at(id, x, y);
     const path = this.hitPath(x, y);
@@ -108,17 +118,19 @@ export class Input {
     pointer.down = true;
     pointer.pressed = path;
     pointer.from = { x, y };
-    pointer.noClick = this.isStray(x, y);
-    pointer.stray = true;
+    pointer.pressedAt = time;
+    pointer.noClick = this.isStray(x, y, time);
+    pointer.isTold = false;
     const down = [...this.pointers.values()].filter((one) => one.down);
     // A second finger makes it a pinch.
-    if (!pointer.noClick || down.length > 1) for (const one of down) this.reach(one);
+    if (!pointer.noClick || down.length > 1) for (const one of down) this.tell(one);
+    else for (const node of path) node.input?.event('held');
   }
 
   /** The press means something here. */
-  private reach(pointer: Pointer): void {
-    if (!pointer.stray) return;
-    pointer.stray = false;
+  private tell(pointer: Pointer): void {
+    if (pointer.isTold) return;
+    pointer.isTold = true;
     this.send('down', pointer.pressed, pointer);
   }
 
@@ -126,9 +138,9 @@ export class Input {
     const pointer = this.at(id, x, y);
     const path = this.hitPath(x, y);
     this.updateOver(pointer, path);
-    if (pointer.stray && pointer.down) {
+    if (pointer.down && !pointer.isTold) {
       if (isTap(pointer)) return;
-      this.reach(pointer);
+      this.tell(pointer);
     }
     this.send('move', path, pointer);
   }
@@ -143,7 +155,8 @@ export class Input {
     const wasPressed = pointer.pressed.length > 0;
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
     pointer.pressed = [];
-    if (!pointer.stray) {
+    if (!pointer.isTold) for (const node of pressed) node.input?.event('released');
+    else {
       this.send('up', path, pointer);
       for (const node of pressed) {
         if (path.includes(node)) break;
@@ -166,7 +179,8 @@ export class Input {
     const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
     if (!target && (wasPressed || path.length)) return;
     const taken = target ? pathOf(target, this.stage.root) : [];
-    this.lastTap = { x, y, part: partOf(taken.find(takesClicks)), isGone: false, seenFor: null };
+    const part = partOf(taken.find(takesClicks));
+    this.lastTap = { x, y, part, pressedAt: pointer.pressedAt, endsAt: 0, isGone: false, shown: null, shownAt: 0 };
     this.isClicking = true;
     try {
       this.send('click', taken, pointer);
@@ -175,32 +189,36 @@ export class Input {
     }
   }
 
-  /** A frame has been drawn. */
-  seen(elapsed: number): void {
+  /** A picture has been drawn. */
+  seen(): void {
     const tap = this.lastTap;
     if (!tap) return;
+    const now = platform.now();
     tap.isGone ||= !!tap.part.of && !isBelow(tap.part.of, this.stage.root);
-    tap.seenFor = tap.seenFor === null ? 0 : tap.seenFor + Math.min(elapsed, SEEN);
-    if (tap.seenFor >= TWICE) this.lastTap = null;
+    if (!tap.shown || now - tap.pressedAt < COMES_WITHIN) {
+      const shown = partOf(this.hitPath(tap.x, tap.y).find(takesClicks));
+      if (!tap.shown || !isSame(shown, tap.shown)) Object.assign(tap, { shown, shownAt: now });
+    } else if (now - tap.shownAt >= TO_SEE) this.lastTap = null;
   }
 
-  /** What the tap does that is being handled, another one would do again or turn back: the second tap of a fast finger does neither. */
+  /** What the tap does that is being handled, another one would do again or turn back: the second one of a fast finger does nothing. */
   endTap(): void {
-    if (this.isClicking && this.lastTap) this.lastTap.isGone = true;
+    if (this.isClicking && this.lastTap) this.lastTap.endsAt = this.lastTap.pressedAt + TWICE;
   }
 
-  /** Whether a tap would be the second one of a fast finger, whose first one has brought something else under it: it is meant for nothing here. */
-  isStray(x: number, y: number): boolean {
+  /** Whether a press would be the second one of a fast finger, or meet what the first one has brought and nobody has seen yet: it is meant for nothing here. */
+  isStray(x: number, y: number, time = platform.now()): boolean {
     const tap = this.lastTap;
     if (!tap || Math.hypot(x - tap.x, y - tap.y) > FINGER / 2) return false;
+    if (time <= tap.endsAt) return true;
+    if (tap.shown && time - tap.shownAt >= TO_SEE) return false;
     return tap.isGone || (!this.takes(tap, x, y) && !this.takes(tap, tap.x, tap.y));
   }
 
   /** Whether a tap there would reach what took the last one. */
   private takes({ part }: Tap, x: number, y: number): boolean {
     const path = this.hitPath(x, y);
-    const { of, place } = partOf(this.buttonBeside(x, y, path) ?? path.find(takesClicks));
-    return of === part.of && place === part.place;
+    return isSame(part, partOf(this.buttonBeside(x, y, path) ?? path.find(takesClicks)));
   }
 
   wheel(x: number, y: number, delta: number): void {
@@ -223,9 +241,10 @@ export class Input {
       down: false,
       pressed: [],
       from: point,
+      pressedAt: 0,
       over: [],
       noClick: false,
-      stray: false,
+      isTold: true,
     };
     this.send(type, pathOf(node, this.stage.root), pointer);
   }
@@ -264,7 +283,8 @@ export class Input {
   private at(id: number, x: number, y: number): Pointer {
     let pointer = this.pointers.get(id);
     if (!pointer) {
-      pointer = { id, x, y, down: false, pressed: [], from: { x, y }, over: [], noClick: false, stray: false };
+      const from = { x, y };
+      pointer = { id, x, y, down: false, pressed: [], from, pressedAt: 0, over: [], noClick: false, isTold: false };
       this.pointers.set(id, pointer);
     }
     pointer.x = this.last.x = x;
@@ -309,6 +329,8 @@ function partOf(taker: Container | undefined): Part {
   }
   return { of: taker, place: '' };
 }
+
+const isSame = (one: Part, other: Part): boolean => one.of === other.of && one.place === other.place;
 
 function pathOf(node: Container, root: Container): Container[] {
   const path: Container[] = [];

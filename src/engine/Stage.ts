@@ -90,7 +90,7 @@ export class Stage extends EventDispatcher {
     }
     timer._flush();
     if (this.drawing) platform.render?.(this.root);
-    this.input.seen(elapsed);
+    this.input.seen();
   }
 
   /** False for what lies in a closed window. */

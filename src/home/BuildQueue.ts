@@ -15,7 +15,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
-import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -74,9 +73,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     super('MainInterface/MainInterface_Queue');
     this.view.setPage('c_queue_open', 1);
     this.slots.forEach(({ text }, slot) => text.onClick(this, this.press, [slot]));
-    this.view.getChild('btn_buildHammer').onClick(this, (event: PointerInfo) => {
+    this.view.getChild('btn_buildHammer').onSwitch(this, (event: PointerInfo) => {
       event.stop();
-      stage.input.endTap();
       this.fold(!this.isFolded);
       GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     });

@@ -20,7 +20,6 @@ import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -83,10 +82,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
         openPanel(P.COMMON_PROPERTY_S_INFO, { type: SPEED, strTitle: TemplateReader.getLanguageById(BUILDING_TIME) }),
       );
     for (const name of ['lst_cur_effect', 'lst_next_effect'] as const)
-      view.getChild(name).onClick(this, () => {
-        stage.input.endTap();
-        view.setPage('c_open', 1 - view.getController('c_open').selectedIndex);
-      });
+      view.getChild(name).onSwitch(this, () => view.setPage('c_open', 1 - view.getController('c_open').selectedIndex));
   }
 
   private get land() {

@@ -16,7 +16,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { stage } from '../engine/Stage';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
@@ -67,10 +66,9 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     view
       .getChild('btn_solider')
       .onClick(this, () => openPanel(P.HERO_CAMP_UI, { type: 1, selectID: troopOf(this.techID) }));
-    view.getChild('btn_help').onClick(this, () => {
-      stage.input.endTap();
-      view.setPage('c_help', 1 - view.getController('c_help').selectedIndex);
-    });
+    view
+      .getChild('btn_help')
+      .onSwitch(this, () => view.setPage('c_help', 1 - view.getController('c_help').selectedIndex));
   }
 
   private get level(): number {

@@ -189,12 +189,12 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
   private wireSorting(): void {
     const titles = this.view.getChild('com_list_title');
     for (const key of MEMBER_KEYS)
-      titles.getChild(`btn_sort_${key}`).onClick(this, () => {
+      titles.getChild(`btn_sort_${key}`).onSwitch(this, () => {
         this.sortMembers(key, this.memberKeys[key] === 1 ? -1 : 1);
         this.update();
       });
     for (const key of APPLICANT_KEYS)
-      this.applications.getChild(`btn_sort_${key}`).onClick(this, () => {
+      this.applications.getChild(`btn_sort_${key}`).onSwitch(this, () => {
         this.applicantKeys = { [key]: this.applicantKeys[key] === 1 ? -1 : 1 };
         for (const one of APPLICANT_KEYS) mark(this.applications.getChild(`btn_sort_${one}`), this.applicantKeys[one]);
         this.update();

@@ -48,8 +48,8 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
     super('MainInterface/Com_Res');
     this.m_nSelectCrossServerResID = D.RESOURCE_ID_SILVER;
     this.foldingList.setRenderer(this, this.onRenderCrossServerResItem);
-    this.foldingList.on('clickitem', this, this.onClickCrossServerResItem);
-    this.folding.getChild('btn_show').onClick(this, this.onClickShow);
+    this.foldingList.onRowSwitch(this, this.onClickCrossServerResItem);
+    this.folding.getChild('btn_show').onSwitch(this, this.onClickShow);
   }
 
   override onDisplay(): boolean {
@@ -135,7 +135,6 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   }
 
   private onClickShow(): void {
-    stage.input.endTap();
     this.isUnfolded = !this.isUnfolded;
     this.onClickCrossServer();
   }

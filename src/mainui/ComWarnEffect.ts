@@ -48,7 +48,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
     const pulse = this.view.getTransition('ani_open');
     if (!pulse.playing) pulse.play(undefined, -1);
     timer.once(ComWarnEffect.getShowTime(), this, this.closeSuccess);
-    GameEventManager.on(GameEventType.COM_WARN_EFFECT, this, this.onSwitch);
+    GameEventManager.on(GameEventType.COM_WARN_EFFECT, this, this.showOrHide);
     return true;
   }
 
@@ -58,7 +58,7 @@ export class ComWarnEffect extends QF_Window<'Common/com_warnEffect'> {
     this.view.getTransition('ani_open').stop();
   }
 
-  private onSwitch(): void {
+  private showOrHide(): void {
     if (isSwitchedOff(this.CurrStatic)) this.closeSuccess();
   }
 }

@@ -116,7 +116,7 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     FunctionIcon._inst = this;
     this.m_lstShow1.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow1[index], icon as Icon));
     this.m_lstShow2.setRenderer(this, (index, icon) => this.onRenderShowButton(this.m_aryShow2[index], icon as Icon));
-    for (const list of [this.m_lstShow1, this.m_lstShow2]) list.on('clickitem', this, this.onClickBtn);
+    for (const list of [this.m_lstShow1, this.m_lstShow2]) list.onRowSwitch(this, this.onClickBtn);
     this.m_selectBtn.onClick(this, this.onClickSelect);
   }
 
@@ -504,7 +504,6 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
   }
 
   private toggleFolder(name: string, icon: UiObject): void {
-    stage.input.endTap();
     const isOpen = this.folder.isOpen && this.openFolder === name;
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     if (isOpen) return;

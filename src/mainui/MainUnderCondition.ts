@@ -15,7 +15,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { PalaceLogic } from '../court/PalaceLogic';
 import { report } from '../engine/report';
-import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -87,7 +86,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     super('MainInterface/MainInterface_Condition');
     MainUnderCondition._inst = this;
     this.list.setRenderer(this, this.onRender);
-    this.list.on('clickitem', this, this.onClickBtn);
+    this.list.onRowSwitch(this, this.onClickBtn);
   }
 
   static get inst(): MainUnderCondition {
@@ -288,7 +287,6 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     const wasOpen = this.folder.isOpen;
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     if (!entry) {
-      stage.input.endTap();
       if (!wasOpen) this.openFolder();
       return;
     }

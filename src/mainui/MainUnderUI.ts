@@ -13,7 +13,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
-import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { UiComponent, type UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -98,7 +97,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.right.addChild(this.rightGroup);
     const toggle = view.getChild('lod_menud_icon');
     toggle.name = 'ChangeScene';
-    toggle.onClick(this, this.onClickShowJumpBtn);
+    toggle.onSwitch(this, this.onClickShowJumpBtn);
     view.getChild('btn_rightmovecz').onClick(this, () => this.changeScene(WMAP));
     view.getChild('btn_rightmovenc').onClick(this, () => this.changeScene(HOME));
     view.getChild('btn_rightmovezc').onClick(this, () => this.changeScene(RMAP));
@@ -369,7 +368,6 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
       this.setShowJumpGroupBtn(false);
       return;
     }
-    stage.input.endTap();
     this.setShowJumpGroupBtn(!this.sceneButtons.visible);
     guideDone();
   }

@@ -3,7 +3,6 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import type { RowOf } from '../core/TemplateReader';
-import { stage } from '../engine/Stage';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { Proto } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
@@ -144,10 +143,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     item.setPage('c_icon', isShown && this.isUnfolded ? 1 : 0);
     const select = item.getChild('btn_select');
     select.offAll(this);
-    select.onClick(this, () => {
-      stage.input.endTap();
-      this.open(index);
-    });
+    select.onSwitch(this, () => this.open(index));
     const inner = item.getChild('lst_tab');
     const chains = isShown && this.isUnfolded ? this.chains : [];
     inner.itemRenderer = (at: number, sub: SubItem) => this.drawSubTab(at, sub, chains[at]);

@@ -13,7 +13,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { PointerInfo } from '../engine/Input';
-import { stage } from '../engine/Stage';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { CharData } from '../player/CharData';
@@ -115,7 +114,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
       info?.stop();
       this.revenge(match.uid);
     });
-    item.offClick(this, this.toggle).onClick(this, this.toggle, [match, item]);
+    item.onSwitch(this, this.toggle, [match, item]);
   }
 
   /** Leads to the post that the other one holds now. */
@@ -132,7 +131,6 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
   }
 
   private toggle({ reports }: ClashMatch, item: Row): void {
-    stage.input.endTap();
     const opens = item.getController('cbutton').selectedIndex === CLOSED;
     item.setPage('cbutton', opens ? OPEN : CLOSED);
     item.height = opens ? HEAD + 8 + reports.length * FIGHT : HEAD;

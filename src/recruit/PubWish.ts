@@ -11,7 +11,6 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { stage } from '../engine/Stage';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
@@ -180,7 +179,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     label.text = box?.grade.toUpperCase() ?? '';
     if (box) label.color = ResConfig.getTxtQulityColor(index + (tab === PubTab.Army_Normal ? 4 : 5));
     item.offAll(this);
-    item.onClick(this, () => this.onClickWithItem(index));
+    item.onSwitch(this, () => this.onClickWithItem(index));
   }
 
   private drawCandidate(index: number, item: UiOf<'Pub/Com_wish.list_hero_item'>): void {
@@ -192,7 +191,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     slot.setPage('c_select', this.draft.m_aryWishHero.includes(id) ? 1 : 0);
     slot.setPage('c_style', !this.hasChoice && PubLogic.isOptionalLock(id) ? 2 : 0);
     item.offAll(this);
-    item.onClick(this, () => this.onClickHeroItem(id));
+    item.onSwitch(this, () => this.onClickHeroItem(id));
   }
 
   // Choosing
@@ -225,7 +224,6 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private onClickWithItem(slot: number): void {
-    stage.input.endTap();
     const { draft } = this;
     if (slot >= draft.m_aryWishHero.length) return prompt(Text.WISH_NOT_OPEN);
     if (draft.states[slot]) return prompt(CAME_TRUE);
@@ -236,7 +234,6 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private onClickHeroItem(id: number): void {
-    stage.input.endTap();
     const { draft, tab } = this;
     const name = heroName(id);
     if (PubLogic.isOptionalHero(id) && this.hasChoice) {

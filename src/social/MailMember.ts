@@ -28,7 +28,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
     view.getChild('list_content').setVirtual();
     view.getChild('list_content').setRenderer(this, this.drawRow);
     view.getChild('btn_all_select').title = TemplateReader.getLanguageById(ALL);
-    view.getChild('btn_all_select').onClick(this, this.chooseAll);
+    view.getChild('btn_all_select').onSwitch(this, this.chooseAll);
     view.getChild('btn_ok').title = TemplateReader.getLanguageById(Text.CONFIRM);
     view.getChild('btn_ok').onClick(this, this.confirm);
   }
@@ -64,7 +64,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
     item.getChild('text_name').text = row.playerName;
     item.getChild('btn_select').selected = row.select;
     item.offAll(this);
-    item.onClick(this, () => {
+    item.onSwitch(this, () => {
       row.select = !row.select;
       item.getChild('btn_select').selected = row.select;
     });

@@ -38,7 +38,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
 
   constructor() {
     super('Welfare/TimeExchange', [GameEventType.BAG_UPDATE]);
-    this.view.getChild('btn_from').onClick(this, this.onClickFrom);
+    this.view.getChild('btn_from').onSwitch(this, this.onClickFrom);
   }
 
   override onDisplay(record: ActivityParam): boolean {
@@ -98,7 +98,6 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
   // Where the things come from
 
   private onClickFrom(): void {
-    stage.input.endTap();
     const box = this.view.getChild('com_tips');
     box.visible = !box.visible;
     if (!box.visible) return;

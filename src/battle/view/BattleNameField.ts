@@ -18,7 +18,7 @@ export class BattleNameField extends BattleDis<UiOf<'Battle/com_name'>> {
   constructor() {
     super();
     this.disobject = UiPackage.createComponent('Battle/com_name')!;
-    this.disobject.onClick(this, this.click);
+    this.disobject.onSwitch(this, this.click);
   }
 
   static create(parent: UiComponent, ani: BattleAniBase): BattleNameField {

@@ -291,7 +291,7 @@ export class BattleStage extends Container {
     this.nameDisState = 0;
     this.midLayer.setSize(this.battleData!.mapWidth, this.battleData!.mapHeight);
     this.midLayer.opaque = true;
-    this.midLayer.onClick(this, this.disStar);
+    this.midLayer.onSwitch(this, this.disStar);
     this.disStar();
   }
 

@@ -17,7 +17,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Setting } from '../../core/settings';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
@@ -103,10 +102,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     for (const [kind, name] of (['btn_all', 'btn_lv1', 'btn_lv2'] as const).entries())
       view.getChild(name).onClick(this, this.setCityType, [kind]);
     view.getChild('btn_selectCity').onClick(this, this.ShowSelectCity);
-    view.getChild('btn_see').onClick(this, () => {
-      stage.input.endTap();
-      this.land.toggle();
-    });
+    view.getChild('btn_see').onSwitch(this, () => this.land.toggle());
     const steps = { btn_reduceMin: -1, btn_addMax: 1 } as const;
     for (const name of ['btn_reduceMin', 'btn_addMax'] as const)
       view.getChild(name).onClick(this, () => this.AutoNumVariety(steps[name] * numberSetting(LARGE_STEP)));
@@ -384,7 +380,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       return;
     }
     drawCityGroup(slot, group);
-    slot.getChild('btn_delete').offAll(this).onClick(this, this.deleteTeam, [group.nUID]);
+    slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [group.nUID]);
   }
 
   private onClickGroup(): void {
@@ -406,7 +402,6 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   private deleteTeam(uid: number): void {
-    stage.input.endTap();
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     const isNew = !this.presetAtuoCityGroups.some(({ nUID }) => nUID === uid);
     if (isNew || this.isOneCity) this.currShowGroupsArr = this.currShowGroupsArr.filter(({ nUID }) => nUID !== uid);

@@ -15,7 +15,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Setting } from '../../core/settings';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
-import { stage } from '../../engine/Stage';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
@@ -330,7 +329,7 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     if (dele) drawChosen(slot, group, TemplateReader.getLanguageById(CALLED_BACK), SlotState.MAY_GO);
     else if (this.AutoRmapFroupArr.some(({ nUID }) => nUID === group.nUID)) drawFieldGroup(slot, group);
     else drawChosen(slot, group);
-    slot.getChild('btn_delete').offAll(this).onClick(this, this.deleteTeam, [group.nUID]);
+    slot.getChild('btn_delete').offAll(this).onSwitch(this, this.deleteTeam, [group.nUID]);
   }
 
   private onClickGroup(): void {
@@ -359,7 +358,6 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
   }
 
   private deleteTeam(uid: number): void {
-    stage.input.endTap();
     const group = PlayerGroupsData.inst.getGroupsByUID(uid);
     if (!group) return;
     if (this.PresetAtuoCityGroups.some(({ nUID }) => nUID === uid)) {

@@ -167,7 +167,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     ui.getChild('btn_cityskill').onClick(this, () => openPanel(PanelManageIdx.CITY_WAR_SKILL));
     ui.getChild('btn_h').onClick(this, this.autoSet);
     ui.getChild('btn_giveup').onClick(this, this.giveUp);
-    ui.getChild('btn_rank').onClick(this, this.toggleRank);
+    ui.getChild('btn_rank').onSwitch(this, this.toggleRank);
     ui.getChild('com_box').onClick(this, this.openBox);
     ui.getChild('Btn_Jump').onClick(this, () => this.sim?.jump());
     field.on('down', this, this.press);
@@ -733,7 +733,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   }
 
   private toggleRank(): void {
-    stage.input.endTap();
     this.ui.setPage('c_rank', this.ui.getController('c_rank').selectedIndex ? 0 : 1);
     CityWarLogic.cityWarAtkNpcRankReq();
   }

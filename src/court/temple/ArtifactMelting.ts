@@ -6,7 +6,6 @@ import { prompt } from '../../core/prompt';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import { stage } from '../../engine/Stage';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { SITES, TOP_STONE } from '../artifactRules';
 import { type StoneRecord } from '../ownArtifacts';
@@ -89,7 +88,6 @@ export class ArtifactMelting {
 
   /** A stone of the list is chosen, or no longer. */
   toggle(stone: StoneRecord): void {
-    stage.input.endTap();
     const chosen = this.meltStone.indexOf(stone.stoneUid);
     if (this.isTop) prompt(HIGHEST);
     else if (chosen >= 0) {

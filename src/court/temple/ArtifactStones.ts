@@ -149,7 +149,7 @@ export class ArtifactStones {
         stone.stoneLv > (Artifacts.stoneAt(site)?.stoneLv ?? 0),
     );
     slot.offAll(this);
-    slot.onClick(this, () => this.getDetails(stone));
+    slot.onSwitch(this, () => this.getDetails(stone));
   }
 
   private fits(site: number, { funid }: StoneRecord): boolean {

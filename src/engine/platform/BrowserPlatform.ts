@@ -238,7 +238,8 @@ export class BrowserPlatform implements Platform {
       this.audio.unlock();
       stage.keyboardFocus?.blur();
       if (event.isTrusted) canvas.setPointerCapture(event.pointerId);
-      stage.input.pointerDown(id(event), ...point(event), event.button);
+      const age = performance.now() - event.timeStamp;
+      stage.input.pointerDown(id(event), ...point(event), event.button, this.now() - age);
     });
     canvas.addEventListener('pointermove', (event) => stage.input.pointerMove(id(event), ...point(event)));
     canvas.addEventListener('pointerup', (event) => {

@@ -2,6 +2,7 @@ import { createCanvas, GlobalFonts } from '@napi-rs/canvas';
 import { DOMAdapter } from 'pixi.js';
 import { existsSync, readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { Input } from '../Input';
 import { HeadlessPlatform } from '../platform/HeadlessPlatform';
 import { usePlatform } from '../Platform';
 import { stage } from '../Stage';
@@ -48,6 +49,8 @@ export function startHeadless(width = 1334, height = 750): World {
   prepare();
   const platform = new HeadlessPlatform();
   usePlatform(platform);
+  // Nobody has tapped in it yet.
+  Object.assign(stage, { input: new Input(stage) });
   stage.resize(width, height);
   const frame = (ms = 1000 / 60) => {
     platform.time += ms;

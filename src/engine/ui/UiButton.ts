@@ -104,9 +104,8 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
     this.plainTitle = super.title;
     this.plainIcon = super.icon;
     const inner = NodeInput.of(this.node).inner;
-    inner.on('down', this, this.onPress);
-    inner.on('up', this, this.onRelease);
-    inner.on('upoutside', this, this.onRelease);
+    for (const type of ['down', 'held']) inner.on(type, this, this.onPress);
+    for (const type of ['up', 'upoutside', 'released']) inner.on(type, this, this.onRelease);
     inner.on('click', this, this.onClicked);
     inner.on('controller', this, this.follow);
   }
@@ -122,7 +121,8 @@ export class UiButton<out K extends string = string> extends UiLabel<K> {
   }
 
   private onPress(): void {
-    if (!this.held && this.mode === 'common') this.restPage = this.findController('button')?.selectedIndex ?? 0;
+    if (this.held) return;
+    if (this.mode === 'common') this.restPage = this.findController('button')?.selectedIndex ?? 0;
     this.held = true;
     this.showState();
     if (this.press === 'scale' && !this.restScale) {

@@ -1,4 +1,4 @@
-import { Callback } from '../Callback';
+import { Callback, type Fn } from '../Callback';
 import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { timer } from '../Timers';
@@ -9,7 +9,7 @@ import { UiButton } from './UiButton';
 import { UiComponent } from './UiComponent';
 import { packageText } from './UiConfig';
 import { uiFactory } from './UiFactory';
-import type { UiObject } from './UiObject';
+import { endTap, type UiObject } from './UiObject';
 import { UiPackage } from './UiPackage';
 
 /** Windows get no smaller than for a list of that height. */
@@ -279,6 +279,11 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     super.setup(data);
     NodeInput.of(this.node).inner.on('click', this, this.onRowClick);
     if (data.items?.length) this.fillByHand(data.items);
+  }
+
+  /** `onSwitch` for the rows: `method` gets the one that was tapped. */
+  onRowSwitch(owner: object | null, method: Fn): this {
+    return this.on('clickitem', owner, endTap).on('clickitem', owner, method);
   }
 
   override dispose(): void {
@@ -584,6 +589,7 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     const index = this.itemIndexOf(row);
     if (this.selectionMode === 'single') this.selectedIndex = index;
     else if (this.selectionMode !== 'none') {
+      endTap();
       if (this.selected.has(index)) this.selected.delete(index);
       else this.selected.add(index);
       this.showSelection();

@@ -18,6 +18,8 @@ const POINTER = new Set<string>(['down', 'move', 'up', 'upoutside', 'over', 'out
 
 let nextId = 1;
 
+export const endTap = (): void => stage.input.endTap();
+
 /** Everything that stands in a component: place, size, look and listeners around one node of the renderer. */
 export class UiObject {
   /** Objects that live; a window that leaves some behind has a leak. */
@@ -378,6 +380,11 @@ export class UiObject {
   }
 
   onClick(owner: object | null, method: Fn, args?: unknown[]): this {
+    return this.on('click', owner, method, args);
+  }
+
+  onSwitch(owner: object | null, method: Fn, args?: unknown[]): this {
+    this.on('click', owner, endTap);
     return this.on('click', owner, method, args);
   }
 

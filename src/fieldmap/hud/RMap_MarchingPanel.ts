@@ -91,7 +91,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
     this.removeMask();
     const { view, list } = this;
     list.setRenderer(this, this.MarchingListRenderer);
-    view.getChild('btn_expand').onClick(this, this.fold);
+    view.getChild('btn_expand').onSwitch(this, this.fold);
     const help = view.getChild('btn_tips');
     help.visible = !SysGameConfig.NOSHOWPAYFLAG;
     help.onClick(this, () => explain(MARCHING_HELP, help));
@@ -141,7 +141,6 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   private fold(): void {
-    stage.input.endTap();
     const page = this.view.getController('Show');
     page.selectedIndex = 1 - page.selectedIndex;
     const measure = () => GameEventManager.event(GameEventType.RMAP_CHANGE_UI);

@@ -14,7 +14,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { cargo } from '../../events/escortRules';
@@ -88,8 +87,7 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
     view
       .getChild('Btn_player')
       .onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: this.march?.playerID }));
-    view.getChild('Btn_Pack').onClick(this, () => {
-      stage.input.endTap();
+    view.getChild('Btn_Pack').onSwitch(this, () => {
       view.setPage('c_Pack', view.getController('c_Pack').selectedIndex ? 0 : 1);
       this.resize();
     });

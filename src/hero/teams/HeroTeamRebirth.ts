@@ -12,7 +12,6 @@ import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
-import { stage } from '../../engine/Stage';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComHero } from '../../ui/widgets/ComHero';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -94,11 +93,10 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     };
     list.numItems = team.aryHeroID.length;
     row.offAll(this);
-    row.onClick(this, this.choose, [team]);
+    row.onSwitch(this, this.choose, [team]);
   }
 
   private choose(team: HeroTeamRebirth_TeamData): void {
-    stage.input.endTap();
     if (!canRise(team)) prompt(Text.NO_REVIVALS_LEFT);
     else if (!this.chosen.delete(team)) this.chosen.add(team);
     this.refresh();

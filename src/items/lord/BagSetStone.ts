@@ -6,7 +6,6 @@ import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { PointerInfo } from '../../engine/Input';
-import { stage } from '../../engine/Stage';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -32,6 +31,8 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   private suits: number[] = [];
   private suit = 1;
   private kind: Kind | typeof NONE = NONE;
+  /** The socket that opened by itself: the tap that the player is asked for does not close it. */
+  private ledTo: Kind | typeof NONE = NONE;
   private gems: BagItem[] = [];
 
   constructor() {
@@ -49,7 +50,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     );
     for (const kind of this.kinds) {
       const socket = view.getChild(`btn_stone${kind}`);
-      socket.onClick(this, (info: PointerInfo) => {
+      socket.onSwitch(this, (info: PointerInfo) => {
         info.stop();
         this.onClickSocket(kind);
       });
@@ -160,14 +161,14 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   }
 
   private onClickSocket(kind: Kind): void {
-    stage.input.endTap();
     const gem = this.gemOf(kind);
     const row = gem ? itemRow(gem) : undefined;
-    const wasShown = this.kind === kind && this.view.getController('diamond').selectedIndex === 1;
+    const closes = this.kind === kind && kind !== this.ledTo && this.view.getController('diamond').selectedIndex === 1;
+    this.ledTo = NONE;
     this.closeActions();
     this.kind = kind;
     for (const each of this.kinds) this.view.getChild(`btn_stone${each}`).selected = each === kind;
-    this.showGems(!row && !wasShown);
+    this.showGems(!row && !closes);
     if (!row) return;
     const actions = this.view.getChild(`btn_stone${kind}`).getChild('btn_unload');
     actions.setPage('c_show', 1);
@@ -220,6 +221,8 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     this.fill();
     if (this.kind !== NONE && this.gems.some(({ itemID }) => itemID > this.gemOf(this.kind))) return;
     const next = this.kinds.find((kind) => !this.gemOf(kind) && BagData.inst.getDiamondsAryByFunid(kind).length);
-    if (next) this.onClickSocket(next);
+    if (!next) return;
+    this.onClickSocket(next);
+    this.ledTo = next;
   }
 }

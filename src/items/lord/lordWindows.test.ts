@@ -161,6 +161,9 @@ it('leads from socket to socket while gems are left', () => {
   hold(RUBY, 0);
   BagLogic.recvSmithySetStone();
   expect(gems()).toEqual([1, 'Sapphire 1']);
+  // The hint asks for this tap.
+  click(view, 'btn_stone2');
+  expect(gems()[0]).toBe(1);
   click(view, 'btn_stone1');
   expect([gems()[0], pageOf(childAt(view, 'btn_stone1/btn_unload'), 'c_show')]).toEqual([0, 1]);
   // There is nothing to raise it with.

@@ -13,7 +13,6 @@ import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
-import { stage } from '../../engine/Stage';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ResouMapData } from '../../fieldmap/ResouMapData';
 import { MONSTERS } from '../../fieldmap/rules';
@@ -72,14 +71,13 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     const { view } = this;
     const toggleTips = (info: PointerInfo) => {
       info.stop();
-      stage.input.endTap();
       this.showTips(!view.getController('c_prop').selectedIndex);
     };
-    view.getChild('com_equpi').getChild('com_itemCircle').onClick(this, toggleTips);
-    view.getChild('btn_detail').onClick(this, toggleTips);
+    view.getChild('com_equpi').getChild('com_itemCircle').onSwitch(this, toggleTips);
+    view.getChild('btn_detail').onSwitch(this, toggleTips);
     view.getChild('com_propEquipTips').onClick(this, (info: PointerInfo) => info.stop());
     view.getChild('com_window').onClick(this, this.closeTips);
-    view.getChild('btn_spread').onClick(this, this.onClickSpread);
+    view.getChild('btn_spread').onSwitch(this, this.onClickSpread);
     const qualities = view.getChild('com_tipsQuilty').getChild('list');
     qualities.itemRenderer = (index: number, item: UiOf<'Smithy/Forge.com_tipsQuilty.list_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY + 1 + index) as TextId);
@@ -285,7 +283,6 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
 
   private onClickSpread(info: PointerInfo): void {
     info.stop();
-    stage.input.endTap();
     this.view.getChild('com_tipsQuilty').getChild('list').clearSelection();
     this.view.setPage('c_spread', this.view.getController('c_spread').selectedIndex ? 0 : 1);
   }

@@ -16,7 +16,6 @@ import { TaskStatus } from '../../core/TaskStatus';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
-import { stage } from '../../engine/Stage';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { BanLogic } from '../../hero/teams/BanLogic';
@@ -236,12 +235,11 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     item.setPage('c_add', id ? 0 : 1);
     if (id) ComSlot.setComSlot(item.getChild('slot'), `${ComSlot.HERO}:${id}:1`, false);
     item.offAll(this);
-    item.onClick(this, () => {
+    item.onSwitch(this, () => {
       if (!id) {
         this.chooseTeam();
         return;
       }
-      stage.input.endTap();
       this.team.splice(index, 1);
       this.drawTask();
     });

@@ -24,7 +24,7 @@ export class LegionMissionPrestige extends Page<'Legion/com_member'> {
     for (const key of KEYS)
       view
         .getChild(`btn_sort_${key}`)
-        .onClick(this, () => this.sort(key, key === this.key && this.direction === 1 ? -1 : 1));
+        .onSwitch(this, () => this.sort(key, key === this.key && this.direction === 1 ? -1 : 1));
     const list = view.getChild('list_content');
     list.setVirtual();
     list.setRenderer(this, this.draw);

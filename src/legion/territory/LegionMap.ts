@@ -14,7 +14,6 @@ import { splitList } from '../../core/splitList';
 import type { TableRows } from '../../core/TableRows';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -87,8 +86,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     for (const row of TemplateReader.getTemplateArray(TemplateReader.CITY)) this.addCity(row);
     const roadLayer = this.land.getChild('com_map_road');
     this.roads = layRoads(() => roadLayer);
-    view.getChild('btn_see').onClick(this, () => {
-      stage.input.endTap();
+    view.getChild('btn_see').onSwitch(this, () => {
       if (this.zoom.isSmall) this.zoom.showLarge();
       else this.initMinMap();
     });

@@ -4,7 +4,6 @@ import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import type { PointerInfo } from '../../engine/Input';
-import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiLoader } from '../../engine/ui/UiLoader';
@@ -58,7 +57,8 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     view.addChildAt(proxy, 0);
     proxy.on('down', this, () => this.m_comCom?.dispatch('down'));
     proxy.on('up', this, () => this.m_comCom?.dispatch('up'));
-    proxy.onClick(this, this.fakeMouseClick);
+    // The next step may put its light where the finger is.
+    proxy.onSwitch(this, this.fakeMouseClick);
     view.getChild('btn_jump').onClick(this, () => GameEventManager.event(GameEventType.GUIDE_STEP_JUMP));
     view.getChild('btn_jumpG').onClick(this, this.onClickJumpG);
   }
@@ -190,8 +190,6 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     if (record.action === 'Guide_ForceAuto') Object.assign(target, { isGuide: true });
     console.debug(`tutorial: ${record.step} ${record.param}`);
     record.tapped?.();
-    // The next step may put its light where the finger is.
-    stage.input.endTap();
     target.dispatch('click');
     if (target.name === FIELD) tapField(target as UiObject & { _Pos: Point });
     // These open nothing that could tell of it.

@@ -253,7 +253,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.m_lstCrossServerRes = button.findChild('list_res');
     this.m_cCrossServerRes = button.findController('selectChange');
     this.m_lstCrossServerRes?.setRenderer(this, this.onRenderCrossServerResItem);
-    this.m_lstCrossServerRes?.on('clickitem', this, this.onClickCrossServerResItem);
+    this.m_lstCrossServerRes?.onRowSwitch(this, this.onClickCrossServerResItem);
     (button.findChild('btn_show') as UiButton | null)?.onClick(this, this.onClickCrossServer);
     this.showFoldedResources([this.m_nSelectCrossServerResID]);
   }
@@ -285,7 +285,6 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
       openPanel(PanelManageIdx.WAREHOUSE_DLG, { resID: item.data });
       return;
     }
-    stage.input.endTap();
     if (this.m_cCrossServerRes) this.m_cCrossServerRes.selectedIndex = this.m_cCrossServerRes.selectedIndex ? 0 : 1;
     this.onClickCrossServer();
   }

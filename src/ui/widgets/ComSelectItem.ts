@@ -35,7 +35,7 @@ export class ComSelectItem extends ComponentBasis {
   ) {
     super();
     this.button = button as UiOf<'Common/btn_share'>;
-    button.onClick(this, this.toggle);
+    button.onSwitch(this, this.toggle);
     button.findChild('btn_world')?.onClick(this, this.shareWorld);
     button.findChild('btn_faction')?.onClick(this, this.shareLegion);
     button.findChild('btn_resource')?.onClick(this, this.shareFieldMap);
@@ -63,7 +63,6 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private toggle(): void {
-    stage.input.endTap();
     this.show(!this.getShowType);
   }
 

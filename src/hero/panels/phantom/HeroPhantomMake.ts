@@ -11,7 +11,6 @@ import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
-import { stage } from '../../../engine/Stage';
 import { timer } from '../../../engine/Timers';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -53,7 +52,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     const list = view.getChild('list_item_choosed');
     list.setVirtual();
     list.setRenderer(this, this.drawCard);
-    list.on('clickitem', this, (row: UiComponent) => this.onClickCard(list.itemIndexOf(row)));
+    list.onRowSwitch(this, (row: UiComponent) => this.onClickCard(list.itemIndexOf(row)));
     for (const place of [0, 1]) view.getChild(place ? 'btn_item2' : 'btn_item1').onClick(this, this.take, [place]);
     view.getChild('btn_hero').onClick(this, this.changeType, [0]);
     view.getChild('btn_army').onClick(this, this.changeType, [1]);
@@ -152,7 +151,6 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   }
 
   private onClickCard(index: number): void {
-    stage.input.endTap();
     const card = this.cards[index];
     if (this.isChosen(card))
       this.materials[this.materials.findIndex((one) => one && uidOf(one) === uidOf(card))] = null;

@@ -95,7 +95,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     });
     for (const name of ['btn_close', 'btn_close_2'] as const) {
       view.getChild(name).offAll();
-      view.getChild(name).onClick(this, this.onClose);
+      view.getChild(name).onSwitch(this, this.onClose);
     }
     // Whatever the player presses, he has seen the frame.
     view.onClick(this, this.clearFrameAni);
@@ -248,7 +248,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
       this.closeInterfaceAndRestore();
       return;
     }
-    stage.input.endTap();
     this.view.setPage('Herodetail', 0);
     this.bodies.setAside(false);
     this.onLstAndBodyC();

@@ -63,10 +63,10 @@ export class UnitBodies {
   ) {
     this.all = [holder.getChild('HeroBody0'), holder.getChild('HeroBody1'), holder.getChild('HeroBody2')];
     for (const body of this.all) {
-      body.getChild('btn_change').onClick(this, actions.swap);
-      body.getChild('btn_army').onClick(this, actions.swap);
+      body.getChild('btn_change').onSwitch(this, actions.swap);
+      body.getChild('btn_army').onSwitch(this, actions.swap);
       body.getChild('btn_add').onClick(this, actions.addTroops);
-      body.getChild('btn_hero').onClick(this, () => this.mode === 'troop' && actions.swap());
+      body.getChild('btn_hero').onSwitch(this, () => this.mode === 'troop' && actions.swap());
     }
   }
 
