@@ -1,7 +1,7 @@
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { Init } from '../proto/codec';
-import type { API } from '../generated/proto/api';
+import { API } from '../generated/proto/api';
 import type { Request, RequestName } from '../proto/Proto';
 import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
@@ -37,6 +37,17 @@ interface Options {
 const LOST_AFTER = 15000;
 /** The window that tells of a refusal opens sooner: it must not put the question again. */
 const AGAIN_AFTER = 1000;
+/** The next one may cost gold: that takes a moment longer to be meant. */
+const FREE_AT_FIRST = new Set<Code>([
+  API.ProtoDianFeng_DianFengRateRefreshReq,
+  API.ProtoDianFeng_DianFengRefreshReq,
+  API.ProtoEscort_EscortRefreshEscortQualityReq,
+  API.ProtoHero_HeroFeteInnReq,
+  API.ProtoPlayer_PlayerLevySilverFoodReq,
+  API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
+  API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq,
+  API.ProtoShop_ShopRefreshShopReq,
+]);
 const AT_ONCE_WITH_OTHERS = 20_000;
 /** Refusals that only say that there is nothing. */
 const NOTHING_THERE = [0, 3112];
@@ -59,8 +70,7 @@ export class Requests {
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
     const key = options.once === undefined || options.once === false ? null : keyOf(options.once);
     if (key !== null) {
-      // What was free may cost gold the next time.
-      stage.input.endTap();
+      stage.input.endTap(FREE_AT_FIRST.has(code));
       if (Requests.isOpen(code, options.once)) return false;
     }
     if (Requests.waiting) {

@@ -77,6 +77,8 @@ const FINGER = 64;
 // Milliseconds of the clock, however many pictures the phone draws meanwhile.
 /** So soon after the first press, a fast finger presses a second time without a new thought. Whoever means it takes longer. */
 const TWICE = 200;
+/** Where the next press costs gold, and the first did not, a slower finger must not pay either. */
+const WITH_THOUGHT = 300;
 /** So long it takes to see what has appeared under the finger. */
 const TO_SEE = 200;
 /** What appears later has not come of the tap. */
@@ -201,9 +203,10 @@ export class Input {
     } else if (now - tap.shownAt >= TO_SEE) this.lastTap = null;
   }
 
-  /** What the tap does that is being handled, another one would do again or turn back: the second one of a fast finger does nothing. */
-  endTap(): void {
-    if (this.isClicking && this.lastTap) this.lastTap.endsAt = this.lastTap.pressedAt + TWICE;
+  /** What the tap does that is being handled, another one would do again or turn back: the second one of a fast finger does nothing. `costsNext`: the first one may have been free. */
+  endTap(costsNext = false): void {
+    const tap = this.lastTap;
+    if (this.isClicking && tap) tap.endsAt = Math.max(tap.endsAt, tap.pressedAt + (costsNext ? WITH_THOUGHT : TWICE));
   }
 
   /** Whether a press would be the second one of a fast finger, or meet what the first one has brought and nobody has seen yet: it is meant for nothing here. */
