@@ -357,6 +357,8 @@ it('in a season servers meet, and on its great days all four fight for themselve
     factionKingAreaIndex: 3,
     pointOfDepartureInfo: [{ areaId: 1201, factionUid: 1 }, {}, {}, {}],
   });
+  const line = { channelId: Channel.CHAT_TYPE_DYNASTY_A, text: 'Hold the gate', lineValue: '', lineId: 0 };
+  expect(ask('ProtoChat_ChatReq', line), 'all of a server talk together').toMatchObject({ chatMessages: [{}] });
 
   const leader = { uid: player.uid, side: 1 } as March['leader'];
   scoreOf(server, { leader, map: KING_WAR }).battleScore = 400;

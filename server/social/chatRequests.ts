@@ -103,8 +103,7 @@ function written(
 function warChannel(server: GameServer, player: Player): number {
   const contest = contestOf(server);
   if (!isOn(server)) return 0;
-  if (contest === Contest.FOUR_SERVERS) return Channel.CHAT_TYPE_WDTX;
-  if (contest === Contest.SERVERS) return Channel.CHAT_TYPE_DYNASTY_A;
+  if (contest !== Contest.LEGIONS) return Channel.CHAT_TYPE_DYNASTY_A;
   const side = sideOf(server, membership(player).legion);
   if (!side) return Channel.CHAT_TYPE_ACTIVITY_WATCH;
   return side.map === SECOND_WAR ? Channel.CHAT_TYPE_DYNASTY_B : Channel.CHAT_TYPE_DYNASTY_A;

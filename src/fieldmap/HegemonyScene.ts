@@ -22,7 +22,7 @@ import { cellOfText } from './grid';
 import { HegemonyMap } from './HegemonyMap';
 import { RMap_LeftUI } from './hud/RMap_LeftUI';
 import { enterWar } from './kingWar/enterWar';
-import { Phase, phaseAt } from './kingWar/phase';
+import { Phase, phaseAt, phaseEnds } from './kingWar/phase';
 import { roomOf, startCells } from './kingWar/startCells';
 import { colourSides } from './kingWar/sideColours';
 import { RMap_QuickReturn } from './RMap_QuickReturn';
@@ -77,7 +77,7 @@ export class HegemonyScene extends SceneBasis {
   private static variant(): number {
     const { inst: war } = FourServerWarLogic;
     const now = CharData.time;
-    if (war.isOpen() && now >= war.getStarTime() && now <= war.getEndTime()) return FOUR_SERVERS;
+    if (war.isOpen() && now >= war.getStarTime() && now <= war.getStarTime() + phaseEnds()[2]) return FOUR_SERVERS;
     if (CrossServerLogic.inst.isCrossService()) return 1;
     return Math.max(1, (DynastyLogic.inst.m_data?.getGroupIdx() ?? 0) + 1);
   }

@@ -461,6 +461,7 @@ export class ChatLogic {
 
 /** Where those talk who fight for the dynasty, and those who look on. */
 function contestChannel(): Channel {
+  if (CrossServerLogic.inst.isCrossService()) return Channel.CHAT_TYPE_DYNASTY_A;
   const war = FourServerWarLogic.inst;
   const now = CharData.time;
   if (war.isOpen() && war.getStarTime() <= now && now <= war.getEndTime()) return Channel.CHAT_TYPE_WDTX;
