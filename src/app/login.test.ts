@@ -6,6 +6,7 @@ import { startServer } from '../../server/main';
 import { changeAll, LEVEL } from '../../server/player/attributes';
 import { startClient } from '../../tests/soak/client';
 import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
@@ -21,6 +22,8 @@ const PAUSE = 1000;
 /** The line beats now and then. */
 const BEATS = 1;
 const STEP = 33;
+/** So many questions are refused in one login. */
+const AT_ONCE = 16;
 /** Whoever asks without end always waits. */
 const MOST_TURNS = 100;
 
@@ -58,8 +61,11 @@ async function arrive(): Promise<void> {
     await pass(STEP);
     // Files and code come in their own time.
     await new Promise((resolve) => setTimeout(resolve, 1));
+    expect(ManageBasis.PanelManage?.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX), 'is sent back').not.toBe(true);
   }
   await pass(ALL_ASKED);
+  // Of windows that open by themselves.
+  await vi.dynamicImportSettled();
 }
 
 it('goes on whatever the server refuses to answer, and does not ask again at once', async () => {
@@ -68,21 +74,29 @@ it('goes on whatever the server refuses to answer, and does not ask again at onc
   usual.delete(LOGIN);
   expect(usual.size).toBeGreaterThan(50);
   const error = vi.spyOn(console, 'error').mockReturnValue();
-  for (const [name, times] of usual) {
-    server.faults.refuse.set(name, FAILED);
+  for (let left = [...usual.keys()]; left.length;) {
+    // From first to last: what the scene waits for, what windows ask again, what is asked once.
+    const refused = left.filter((_name, at) => at % Math.ceil(left.length / AT_ONCE) === 0);
+    for (const name of refused) server.faults.refuse.set(name, FAILED);
     asked.length = 0;
     error.mockClear();
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
     await arrive();
     server.faults.clear();
-    const askedAt = timesOf(name);
-    expect(askedAt.length, name).toBeGreaterThan(0);
-    // The first and the last of more than a whole login asks are apart.
-    const hasty = askedAt.filter((at, index) => at - askedAt[index - times - BEATS] < PAUSE);
-    expect(hasty, name).toEqual([]);
+    for (const name of refused) {
+      const askedAt = timesOf(name);
+      // The first and the last of more than a whole login asks are apart.
+      const most = usual.get(name)! + BEATS;
+      const hasty = askedAt.filter((at, index) => at - askedAt[index - most] < PAUSE);
+      expect(hasty.length, name).toBe(0);
+    }
     // Nothing was cut, and no other feature suffers.
-    expect(timesOf(LOGIN).length, name).toBe(1);
-    expect(server.online, name).toBe(1);
+    expect(timesOf(LOGIN).length, refused.join()).toBe(1);
+    expect(server.online, refused.join()).toBe(1);
     expect(error.mock.calls.filter(([text]) => !String(text).includes(`错误码${FAILED}`))).toEqual([]);
+    // Some are only asked when another one has been answered: their turn comes later.
+    const isDone = (name: RequestName) => refused.includes(name) && timesOf(name).length > 0;
+    expect(refused.some(isDone), refused.join()).toBe(true);
+    left = left.filter((name) => !isDone(name));
   }
 });
