@@ -84,8 +84,9 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     const isForeign = this.inSeason && legion.serverId !== CrossServerLogic.getOwnServiceID();
     row.setPage('c_scope', isForeign ? 1 : 0);
     const flag = row.getChild('btn_flag');
+    flag.setPage('type', 0);
     if (this.inSeason && legion.nUID !== NPC_LEGION)
-      LegionLogic.updateLeginFlag(flag, CrossServerLogic.getServiceFlatInfo(legion.serverId), false, legion.serverId);
+      LegionLogic.updateLeginFlag(flag, CrossServerLogic.getServiceFlatInfo(legion.serverId));
     else LegionLogic.updateLeginFlag(flag, legion.strFlagInfo, false, legion.nUID);
   }
 
