@@ -748,8 +748,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const now = TimeUtil.curStimeStamp;
     const fights = isAtWar(cityData);
     if (ui.getController('c_rank').selectedIndex) CityWarLogic.cityWarAtkNpcRankReq();
-    if ((cityData?.m_nState ?? 0) !== this.cityDataState) {
-      this.cityDataState = cityData?.m_nState ?? 0;
+    const state = cityData?.m_nState ?? CityState.PEACE;
+    if (state !== this.cityDataState) {
+      // While cities rest all wait where they came from.
+      if (state === CityState.DECLARED && this.cityDataState === CityState.FOUGHT_FOR && !war.guideState)
+        CityWarLogic.cityWarEnter(this.cityId, this.citybt);
+      this.cityDataState = state;
       this.cityUpData(this.isNpcBattle);
       this.guajiRefresh();
     }
