@@ -52,6 +52,7 @@ vi.mock('./mails', async (original) => ({
 
 /** Standings in which everybody has the same place. */
 function standInOrder(server: GameServer, people: readonly Player[]): void {
+  // These begin anew each day or week, and score by its number first.
   const periods: Record<number, () => number> = {
     505: () => periodAt(Period.WEEK, server.now),
     901: () => gameDay(server.now),
@@ -139,14 +140,16 @@ const named = (): [title: string, places: Places, type?: number][] =>
     }),
   ] as never;
 
+/** In the war for the throne its four places follow those of the first one. */
 const SECOND_GROUP = ' of the Second Group';
 
 /** The first place that has not been paid so often, 0 for none. */
 function unpaid(title: string, places: Places, times = 1): number {
-  // Only the own server's place is paid.
-  if (titles.get(title)) return places.length > REALMS.length ? REALMS.length + 1 : 0;
   const isPaid = (of: string, place: number, rewards: string[]) =>
     rewards.some((reward) => (letters.get(keyOf(of, place, reward)) ?? 0) >= times);
+  // Of servers only the own one is paid.
+  if (titles.get(title))
+    return places.length <= REALMS.length && places.some((rewards, at) => isPaid(title, at + 1, rewards)) ? 0 : 1;
   const isMissing = (rewards: string[], at: number) =>
     !isPaid(title, at + 1, rewards) && !isPaid(title + SECOND_GROUP, at - 3, rewards);
   return places.findIndex(isMissing) + 1;
