@@ -463,6 +463,17 @@ it('leaves the unbeaten groups of its holder in a city that stays his, until the
   arrive(server as never, goal, own(ANNA), { player: ANNA, group: 0, side: Side.ATTACK, power: 1e12 });
   pass(100);
   expect([goal.owner, ...guards()]).toEqual([own(ANNA).uid, [], HeroState.NORMAL, HeroCityWarState.NORMAL]);
+  // Who takes it back is not protected, and stays.
+  pass(3600);
+  Object.assign(goal, { garrison: 0 });
+  sendGroup(BORIS, Side.ATTACK);
+  pass(5);
+  expect([goal.owner, goal.state, goal.troops[0]?.side, ...guards()]).toEqual([
+    own(BORIS).uid,
+    CityState.PEACE,
+    Side.DEFENCE,
+    ...stays,
+  ]);
 });
 
 /** Servers fight each other this evening, and cities rest meanwhile. */

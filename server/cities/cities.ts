@@ -285,6 +285,10 @@ function noteLoser(server: GameServer, city: City, before: number): void {
   if (city.owner !== before) city.losers = noted(server, city.losers, before, Math.floor(server.now) + DAY);
 }
 
+/** Neither who had it before nor one who has lost it lately. */
+export const hasNewHolder = ({ now }: GameServer, { owner, losers = {} }: City, before: number): boolean =>
+  owner !== before && !(losers[owner] > now);
+
 /** Changes its owner and ends what was going on there; all troops go home. */
 export function handOver(server: GameServer, city: City, owner: number): void {
   const before = city.owner;
@@ -345,9 +349,7 @@ export function endWar(server: GameServer, city: City, won: boolean): void {
   for (const { ended } of watchers) ended?.(server, city, { attacker, before, won, taken, isUnfought });
   forgetWar(city);
   noteLoser(server, city, before);
-  const hasLostIt = (city.losers?.[city.owner] ?? 0) > server.now;
-  const isNewHolder = city.owner !== before && !hasLostIt;
-  if (isNewHolder || !attacker) protect(server, city);
+  if (hasNewHolder(server, city, before) || !attacker) protect(server, city);
   else turnAway(server, city, city.owner === before ? attacker : before);
 }
 

@@ -12,6 +12,7 @@ import {
   type CityTroop,
   endWar,
   everyCity,
+  hasNewHolder,
   isAtWar,
   isNormal,
   onCity,
@@ -356,11 +357,11 @@ function sendTroopsHome(server: GameServer, city: City, troops = city.troops): v
   }
 }
 
-/** The unbeaten groups of its holder's legion stay as they have come, and rest. Those who go on by themselves find their way back. */
+/** The unbeaten groups of its holder's legion stay and rest. Those who go on by themselves find their way back. */
 function keepGarrison(server: GameServer, city: City): void {
   const isGarrison = (troop: CityTroop) => {
     const { player, group } = ownerOf(server, troop);
-    const isOurs = troop.side === Side.DEFENCE && !!player && membership(player).legion === city.owner;
+    const isOurs = !!player && membership(player).legion === city.owner;
     return isOurs && !!group && !group.auto && group.second !== HeroCityWarState.DEAD;
   };
   const garrison = legionByUid(server, city.owner) ? city.troops.filter(isGarrison) : [];
@@ -372,8 +373,8 @@ function keepGarrison(server: GameServer, city: City): void {
   for (const troop of garrison) {
     const { player, group } = ownerOf(server, troop);
     delete troop.worn;
-    troop.power = groupPower(player!, group!);
-    const place = [city.id, 0, troop.side];
+    Object.assign(troop, { side: Side.DEFENCE, power: groupPower(player!, group!) });
+    const place = [city.id, 0, Side.DEFENCE];
     change(server, player!, group!, { second: HeroCityWarState.NORMAL, place, wounds: {} });
   }
 }
@@ -413,8 +414,9 @@ onCity({
       occupyId: won && !attacker ? NPC_LEGION : city.owner,
     });
     report(server, city);
-    if (city.owner === before) keepGarrison(server, city);
-    else sendTroopsHome(server, city);
+    // Nobody attacks a new holder for a while; others need their troops there.
+    if (hasNewHolder(server, city, before)) sendTroopsHome(server, city);
+    else keepGarrison(server, city);
     // The next attackers will find it harder.
     if (winner && isNormal(city.id)) city.level = Math.min(cityRow(city.id).cityLvMax, city.level + 1);
     for (const uid of [attacker, before]) {
