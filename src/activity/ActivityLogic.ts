@@ -183,7 +183,9 @@ export class ActivityLogic {
     held.activities.clear();
     inst.areKnown = true;
     inst.readReminders();
-    for (const activity of reply.activitys) ActivityLogic.updateActivityBaseInfo(activity, true);
+    // Whoever hears of one looks for others too: all must be there before.
+    const news = reply.activitys.map((activity) => ActivityLogic.keep(activity, true));
+    for (const tell of news) tell?.();
     GameEventManager.event(GameEventType.ACTIVITY_INIT);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllActivityInfoReq, reply);
     if (held.getDataByPanelID(PanelManageIdx.ACTIVITY_HERO_COUPLE)) ActivityHeroCoupleLogic.sendGetLOLMsg();
@@ -200,6 +202,11 @@ export class ActivityLogic {
   }
 
   static updateActivityBaseInfo(record: Messages['ProtoActivity.ActivityBaseInfo'], withRows: boolean): void {
+    ActivityLogic.keep(record, withRows)?.();
+  }
+
+  /** Answers what tells others of it, if anything has changed. */
+  private static keep(record: Messages['ProtoActivity.ActivityBaseInfo'], withRows: boolean): (() => void) | undefined {
     const { activityId } = record;
     const known = held.getData(activityId);
     // The last record of an activity names no plan, so the build's choice is made when it first comes.
@@ -207,25 +214,25 @@ export class ActivityLogic {
       !known &&
       (record.status === STATUS_CLOSED || (SysGameConfig.NOSHOWPAYFLAG && !FREE_PLANS.includes(record.planid)))
     )
-      return;
+      return undefined;
     const activity = known ?? new ActivityInfo();
     activity.update(record, withRows);
     if (record.status === STATUS_CLOSED) {
       held.activities.delete(activityId);
-      ActivityLogic.changed(activityId);
-      return;
+      return () => ActivityLogic.changed(activityId);
     }
-    if (!activity.temActivityDefine) return;
-    ActivityLogic.checkPopActPanel(activity);
-    if (!known) {
-      held.activities.set(activityId, activity);
-      if (activity.temActivityDefine.type === held.getDynastyActivityType())
+    if (!activity.temActivityDefine) return undefined;
+    activity.isShow = !hidesWhenDone(activity) || !isAllDone(activity);
+    held.activities.set(activityId, activity);
+    return () => {
+      ActivityLogic.checkPopActPanel(activity);
+      if (!known && activity.temActivityDefine.type === held.getDynastyActivityType())
         GameEventManager.event(GameEventType.ACTIVITY_INIT_DYNASTY);
-    }
-    if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
-    ActivityLogic.removeActivity(activityId);
-    ActivityLogic.applyReadMarks();
-    ActivityLogic.changed(activityId);
+      if (!withRows && activity.status === STATUS_RUNNING) running.sendGetActivityInfo(activityId);
+      ActivityLogic.removeActivity(activityId);
+      ActivityLogic.applyReadMarks();
+      ActivityLogic.changed(activityId);
+    };
   }
 
   private static changed(activityId: number): void {
@@ -304,10 +311,9 @@ export class ActivityLogic {
   /** Some activities hide when all is claimed. */
   static removeActivity(activityId: number): void {
     const activity = held.getData(activityId);
-    if (Number(activity?.temActivityPlan?.close_end) !== 1) return;
-    activity!.isShow = true;
-    if (isAllDone(activity!)) {
-      activity!.isShow = false;
+    if (!activity || !hidesWhenDone(activity)) return;
+    activity.isShow = !isAllDone(activity);
+    if (!activity.isShow) {
       GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
     }
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE_SUCCESS);
@@ -636,6 +642,8 @@ export class ActivityLogic {
     return dayShops.crossDays.grid;
   }
 }
+
+const hidesWhenDone = ({ temActivityPlan }: ActivityInfo): boolean => Number(temActivityPlan?.close_end) === 1;
 
 /** Its red dot shows once a day, until the player has looked. */
 function hasDailyDot({ temActivityPlan }: ActivityInfo): boolean {

@@ -1,16 +1,25 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { openStages } from '../../server/campaign/campaign';
+import { byHand } from '../../server/core/byHand';
 import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
+import { table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
 import { changeAll, LEVEL } from '../../server/player/attributes';
 import { startClient } from '../../tests/soak/client';
+import { targetsIn } from '../../tests/soak/targetsIn';
+import { allActivities } from '../activity/heldActivities';
+import { getPanelIDByActID } from '../activity/runningActivities';
 import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { FLOWN, remember } from '../core/seenList';
 import { SceneType } from '../core/SceneType';
 import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
+import { root } from '../engine/ui/UiRoot';
 import type { RequestName } from '../proto/Proto';
+import { PanelManage } from '../ui/framework/PanelManage';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const FAILED = 500;
@@ -98,5 +107,51 @@ it('goes on whatever the server refuses to answer, and does not ask again at onc
     const isDone = (name: RequestName) => refused.includes(name) && timesOf(name).length > 0;
     expect(refused.some(isDone), refused.join()).toBe(true);
     left = left.filter((name) => !isDone(name));
+  }
+});
+
+/** A window has opened, or the tavern knows again what a login asks about it. */
+const SETTLED = 2500;
+
+async function until(isDone: () => boolean): Promise<void> {
+  while (!isDone()) {
+    await pass(STEP);
+    await new Promise((resolve) => setTimeout(resolve, 1));
+  }
+}
+
+it('leaves the open page as it is, and the same under each button, when the line is cut and mended', async () => {
+  for (const { id } of table('ACTIVITY_PLAN').values()) byHand(server)[id] = Math.floor(server.now);
+  ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  await arrive();
+  // It would come flying.
+  remember(FLOWN, 'Recruit_BtnGet');
+  const { inst: panels } = PanelManage;
+  const seen = () => [
+    panels.showPanelArr.map(({ name }) => name).join(),
+    // On the land and among the offers things change by themselves.
+    ...targetsIn(root).flatMap(({ path, x, y }) => (path.includes('/mainUI/') ? [] : `${path} ${x} ${y}`)),
+  ];
+  const { PUB_DLG, ACTIVITY, ACTIVITY_HOLIDAY, ACTIVITY_QA, SHOP_DLG } = PanelManageIdx;
+  const lastTab = allActivities().findLast(({ activityId }) => getPanelIDByActID(activityId) === ACTIVITY)!;
+  const places: [PanelManageIdx, object?][] = [
+    ...[0, 1, 2, 3, 4].map((tab) => [PUB_DLG, { param: `tab_${tab}` }] as [PanelManageIdx, object]),
+    [ACTIVITY, { defaultActID: lastTab.activityId }],
+    [ACTIVITY_HOLIDAY],
+    [ACTIVITY_QA],
+    [SHOP_DLG],
+  ];
+  for (const [panel, record] of places) {
+    panels.hideAllNoMainUI();
+    openPanel(panel, record);
+    await until(() => panels.IsPanelShow(panel));
+    await pass(SETTLED);
+    const before = seen();
+    const { m_hSocket: line } = ManageBasis.GameSocket;
+    server.cutAll();
+    await until(() => ManageBasis.GameSocket.m_hSocket !== line);
+    await until(() => !panels.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT));
+    await pass(SETTLED);
+    expect(seen(), `${PanelManageIdx[panel]} ${JSON.stringify(record)}`).toEqual(before);
   }
 });

@@ -357,7 +357,8 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
   }
 
   private checkAct(): void {
-    if (this.activity && this.activity.status !== STATUS_CLOSED) return;
+    // Who reads how it went closes it himself.
+    if (this.phase === Phase.ENDED || (this.activity && this.activity.status !== STATUS_CLOSED)) return;
     this.closeRank();
     this.closeInterfaceAndRestore();
   }
