@@ -11,6 +11,8 @@ export type DayGrid = ActivityRow[][];
 
 /** Rows above it are sold, those below are missions. */
 const SHOP_FROM = 5000;
+/** Rows above it reward what was done on all days. */
+const SUMS_FROM = 90_000;
 const NO_GOAL = 61;
 const FIRST_FIELD = new Set([2, 36, 37, 38, 39, 46, 54, 58, 1001, 1020, 1023, 1024, 1025, 3023, 3024, 3025]);
 const SECOND_FIELD = new Set([5, 8, 60, 65, 66, 69, 70, 1011, 1013, 1021, 1026, 1029, 1030, 1031]);
@@ -48,7 +50,10 @@ export function isRedActivityCross(activity: ActivityInfo): boolean {
   const passed = daysPassed(activity);
   return tablesOf(activity)
     .flatMap((table) => rowsOf(table))
-    .some((row) => dayOf(row) >= 0 && dayOf(row) <= passed && wantsAttention(activity, row));
+    .some((row) => {
+      const hasCome = row.id > SUMS_FROM || (dayOf(row) >= 0 && dayOf(row) <= passed);
+      return hasCome && wantsAttention(activity, row);
+    });
 }
 
 function wantsAttention(activity: ActivityInfo, row: ActivityRow): boolean {

@@ -90,6 +90,7 @@ beforeAll(() => {
       [16001, '', 4, '', 0],
       [20003, '3:52:1', '', '', 0],
     ),
+    Sums: table(['id'], [90001]),
     Ladder: table(['id', 'powershow'], [100, 0], [101, 10], [102, 500]),
     Item: table(['id', 'type', 'data', 'funid'], [40, 7, '1001:10', 0], [60, 1, '7', 13], [70, 12, '101', 0]),
     ChooseBox: table(['id', 'item'], [7, '4:1002:1,3:70:1,3:52:1']),
@@ -321,9 +322,10 @@ it.each<[name: string, status: Record<number, number>, vip: number, proc: string
   ['a gift for higher VIP levels', { 16001: OPEN }, 3, '', false],
   ['a gift for this VIP level', { 16001: OPEN }, 4, '', true],
   ['a row of tomorrow', { 20003: CLAIMABLE }, 0, '', false],
+  ['a box for what was done on all days', { 90001: CLAIMABLE }, 0, '', true],
 ])('calls to the tasks of a day: %s', (_name, rows, vip, proc, red) => {
   vi.spyOn(CharData, 'vipLv', 'get').mockReturnValue(vip);
-  const activity = add(1, { define: { panelid: PANEL.ACTIVITY_CROSS_SERVER_TASK, template: 'Days' }, rows });
+  const activity = add(1, { define: { panelid: PANEL.ACTIVITY_CROSS_SERVER_TASK, template: 'Days,Sums' }, rows });
   activity.resultInfo.mapActivityDatas.set(10001, Object.assign(new ActivityItemInfo(), { proc }));
   expect(ActivityLogic.isShowRedDot(1)).toBe(red);
 });

@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
@@ -115,6 +116,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
       : this.missions.map((mission) => mission.rewards).join(',');
     fillRewards(this.view.getChild('lst_item'), rewards);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.removeAct);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
     const stored = ComFunConfig.LoadLocalUserData(this.key) as Progress | false;
     this.reportDt = stored || { season: this.survey, answers: {} };
     if (this.isDone) this.view.setPage('c_state', Page.DONE);
@@ -216,6 +218,11 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     this.keep();
     this.view.setPage('c_state', Page.DONE);
     if (this.isAct) ActivityLogic.removeActivity(this.record.tab);
+  }
+
+  /** Answers that come too late would bring nothing. */
+  private closeAtEnd(): void {
+    if (this.isAct && !this.isDone && !getData(this.record.tab)) this.closeInterfaceAndRestore();
   }
 
   private tryReceive(): void {

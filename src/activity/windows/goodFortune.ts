@@ -1,5 +1,6 @@
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -89,11 +90,11 @@ export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com
 }
 
 /** Five cards that make a fortune. */
-export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
+export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Five'> {
   private hasMade = false;
 
   constructor() {
-    super('ActivityGoodFortune/com_Five');
+    super('ActivityGoodFortune/com_Five', [GameEventType.BAG_UPDATE]);
     const { view } = this;
     for (const card of FORTUNE_CARDS) {
       const button = view.getChild(`btn_${card}`);
@@ -101,22 +102,20 @@ export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
       button.text = itemRow(card)?.name ?? '';
       button.onClick(this, this.pressCard, [card]);
     }
-    view.getChild('btn_choose').onClick(this, this.update);
+    view.getChild('btn_choose').onClick(this, this.refresh);
     view.getChild('btn_synthesis').onClick(this, this.make);
     view.getChild('btn_demon').onClick(this, () => openPanel(PanelManageIdx.ACTIVITY_GOOD_FORTUNE_FIVE_REWARD));
     const button = view.getChild('btn_help');
     button.onClick(this, () => explain(ABOUT_FORTUNES, button));
   }
 
-  override onDisplay(): boolean {
-    super.onDisplay();
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    if (!super.onDisplay(record)) return false;
     this.hasMade = false;
     this.setBusy(false);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.update);
     GameEventManager.onMsg(Proto.API.ProtoActivity_ActivitySynthesisItemReq, this, (reward) =>
       flyRewards([String(reward)], () => this.view.getChild('btn_synthesis')),
     );
-    this.update();
     return true;
   }
 
@@ -133,7 +132,7 @@ export class ActivityFouFive extends QF_Window<'ActivityGoodFortune/com_Five'> {
   }
 
   /** What all sets together need is told while all are to be used. */
-  private update(): void {
+  refresh(): void {
     const { view } = this;
     const sets = Math.min(...FORTUNE_CARDS.map(held));
     const need = view.getChild('btn_choose').selected ? Math.max(sets, 1) : 1;
