@@ -56,6 +56,7 @@ const TROOP_PHANTOMS = 4;
 const STAR_TAB = { hero: FunctionManageIdx.HERO_ASCEND_STAR, troop: 1 };
 const OPENED_UNION = 'local';
 const WITH_CHOICE = 1;
+const ARROWS = ['font_btn', 'next_btn'];
 /** The arrows are smaller than their buttons. */
 const ARROW_DOT = 14;
 
@@ -82,6 +83,8 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private readonly object_2 = new HeroUI_SkillCombine();
   private readonly bodies: UnitBodies;
   private readonly locks = new Set<object>();
+  /** What takes no presses while a figure slides in. */
+  private readonly still: UiObject[] = [];
   private readonly picker: UnitPicker;
 
   constructor() {
@@ -158,6 +161,17 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   unlock(owner: object): void {
     this.locks.delete(owner);
     this.view.touchable = !this.locks.size;
+  }
+
+  /** While a figure slides in, only the arrows take presses: whoever looks for somebody presses them again and again. */
+  private keepStill(): void {
+    const others = this.view.children.filter(({ name, touchable }) => touchable && !ARROWS.includes(name));
+    for (const one of others) one.touchable = false;
+    this.still.push(...others);
+  }
+
+  private endStill(): void {
+    for (const one of this.still.splice(0)) one.touchable = true;
   }
 
   // Opening and closing
@@ -273,6 +287,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.object_1.onhide();
     this.locks.clear();
     this.bodies.clear();
+    this.endStill();
   }
 
   // The list of units
@@ -330,7 +345,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     }
     const owned = this.kind === 'owned';
     if (direction) this.showMask();
-    this.bodies.show(unit, owned, direction, () => this.unlock(this.bodies));
+    this.bodies.show(unit, owned, direction, () => this.endStill());
     if (this.showType || !owned) QF_SoundManager.stopSoundByFlag(SoundType.HERO);
     else QF_SoundManager.playHeroShowSound(unit.id);
     this.templateHeroStrength = this.own?.power ?? 0;
@@ -343,7 +358,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private showMask(): void {
     const { view } = this;
     const mask = view.getChild('mask');
-    this.lock(this.bodies);
+    this.keepStill();
     mask.visible = true;
     view.playTransition(
       'ani_mask',

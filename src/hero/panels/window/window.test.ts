@@ -201,6 +201,25 @@ it('takes no presses until every page has let go, and all of them when it opens 
   expect(touchable()).toBe(true);
 });
 
+it('turns with every press of an arrow, also while a figure slides in, when all else rests', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  world.advance(500);
+  const { view } = window();
+  const arrow = view.getChild('next_btn');
+  const { x, y } = arrow.localToStage(arrow.width / 2, arrow.height / 2);
+  const takesPresses = () => view.getChild('btn_close').touchable;
+  const shown = new Set<unknown>();
+  for (let i = 0; i < 3; i++) {
+    world.click(x, y);
+    world.advance(200);
+    shown.add(window().onShowHeroData?.id);
+    expect(takesPresses()).toBe(false);
+  }
+  expect(shown.size).toBe(3);
+  world.advance(500);
+  expect(takesPresses()).toBe(true);
+});
+
 it('draws no troops among heroes whose icons still glide', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   world.advance(50);
