@@ -38,6 +38,8 @@ const RULES: Record<number, () => number> = {
   2401: () => (ManageBasis.classes.TowerData.isStart ? 2401 : 2901),
   2701: () => (ManageBasis.classes.CampData.inst.getIsSupOpen() ? 2701 : 2801),
   3601: () => (ManageBasis.classes.LegionData.checkLegionCanApply() ? 3701 : 3601),
+  // It speaks of books.
+  5101: () => (SysGameConfig.LV_UP_ITEM_ID.some((book) => CharData.getResValue(book) > 0) ? 5101 : REFUSED),
 };
 
 /** The step to start instead of this one; 0 for none. */
