@@ -109,6 +109,7 @@ const panels = addPanels(
     _class: 'CommonHeroShow',
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
+    showsPrizes: true,
     record: () => new CommonHeroShowParam(),
   },
   {

@@ -71,9 +71,8 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       report('FunctionOpen: flyType 1 without tarCom');
       return false;
     }
-    // It waits behind these notices, and is shown anew after them.
-    const notices = [PanelManageIdx.PLAYER_UPLEVEL, PanelManageIdx.MAP_PEOPLERTRIBUTE];
-    if (notices.some((id) => ManageBasis.PanelManage.IsPanelShow(id))) return true;
+    // It is shown anew when its time has come.
+    if (ManageBasis.PanelManage.isHeldBack(PanelManageIdx.FUNCTION_OPEN, record)) return true;
     if (record.lastPlayerLv > 0) {
       this.m_aryFunction = this.openedSince(record.lastPlayerLv);
       if (!this.m_aryFunction.length) {

@@ -131,8 +131,10 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     if (GuideMain.instance.haveNewGuide(before)) ManageBasis.PanelManage.hidePanel(PanelManageIdx.MAP_CITY_HERO_SHOW);
     timer.once(GUIDES_AFTER, GuideMain.instance, GuideMain.instance.isHaveGuide, [before]);
     // One that waited since an earlier level presents what this one opens, too.
-    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN, true))
-      openPanel(PanelManageIdx.FUNCTION_OPEN, { lastPlayerLv: before });
+    const { FUNCTION_OPEN } = PanelManageIdx;
+    const { PanelManage } = ManageBasis;
+    if (!PanelManage.IsPanelShow(FUNCTION_OPEN, true) && !PanelManage.PanelConflictsArr.has(FUNCTION_OPEN))
+      openPanel(FUNCTION_OPEN, { lastPlayerLv: before });
   }
 }
 

@@ -78,6 +78,7 @@ const panels = addPanels(
     _class: 'PubShow',
     resName: ['Pub', 'Common', 'Head'],
     parentID: PANELLAYER,
+    showsPrizes: true,
     record: () => new PubShowParam(),
   },
   {

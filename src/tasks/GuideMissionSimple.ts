@@ -49,6 +49,8 @@ const PANELS_STAY_FROM = 42;
 const NO_HINTS_FROM = 60;
 const FLIGHT_DELAY = 99;
 const FLIGHT_OFFSET = 66;
+/** Milliseconds. */
+const LOOK_AGAIN = 100;
 const HINT = GUIDE_WEAK_TYPE.GUIDE_MISSION_SIMPLE;
 
 enum RewardLook {
@@ -321,15 +323,17 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     if (!mission) return;
     this.m_objAchieve = null;
     const allowed = mayClose && (!GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish());
-    if (allowed && mayClosePanels()) {
-      if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_SWAP))
-        GameEventManager.once(E.OBTAINITEMSWAP_COMPELETED, this, closePanels);
-      else closePanels();
-    }
+    if (allowed && mayClosePanels()) this.leadBack();
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
       strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',
     });
+  }
+
+  /** To the main interface, where the mission is claimed. What the player has won is looked at first. */
+  private leadBack(): void {
+    if (ManageBasis.PanelManage.isShowingPrizes) timer.once(LOOK_AGAIN, this, this.leadBack);
+    else closePanels();
   }
 
   private checkOtherFinish(): boolean {

@@ -47,6 +47,7 @@ const panels = addPanels(
     name: PanelManageIdx.INSTANCE_XB_RESULT,
     _class: 'InstanceXBResult',
     ...popup,
+    showsPrizes: true,
     record: () => new XBResultInfosData(),
   },
   {

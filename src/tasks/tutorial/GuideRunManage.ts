@@ -119,8 +119,13 @@ export class GuideRunManage {
     else if (sight === Sight.LOADING) this.calm();
     else if (this.state === State.OVER) this.runNext();
     else if (hasTapped) this.show(row, sight);
-    else if (sight === Sight.BATTLE && isOnMap(row)) this.stepAside();
+    else if (isOnMap(row) && (sight === Sight.BATTLE || this.looksAtPrizes())) this.stepAside();
     else this.lead(row, sight);
+  }
+
+  /** The step would begin by closing them. */
+  private looksAtPrizes(): boolean {
+    return this.state === State.ENTERING && ManageBasis.PanelManage.isShowingPrizes;
   }
 
   /** To what a step shows, unless the player has done without it what it is for. */

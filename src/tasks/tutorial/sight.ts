@@ -21,11 +21,11 @@ export enum Sight {
   NOTHING,
 }
 
-/** `address` is what a step points at just now, if anything. */
-export function whatPlayerSees(address: string, hasTapped: boolean): Sight {
+/** `address` is what a step points at just now, if anything. Some look only when all answers are there. */
+export function whatPlayerSees(address: string, awaitsAnswers: boolean): Sight {
   const { PanelManage } = ManageBasis;
   if (NOTICES.some((id) => PanelManage.IsPanelShow(id, true))) return Sight.NOTICE;
-  if (isLoading() || (hasTapped && Requests.isWaiting)) return Sight.LOADING;
+  if (isLoading() || (awaitsAnswers && Requests.isWaiting)) return Sight.LOADING;
   const isAsked = !hasNothingToClaim(address);
   if (isAsked && findReachable(address)) return Sight.TARGET;
   if (isFighting()) return Sight.BATTLE;
@@ -33,8 +33,12 @@ export function whatPlayerSees(address: string, hasTapped: boolean): Sight {
   return isAsked && PanelManage.IsNoMainUIShow() ? Sight.WINDOW : Sight.NOTHING;
 }
 
-/** The player only looks at his land, and no lesson leads him. */
-export const isFree = (): boolean => mayInterrupt() && isAtHomeOrMap() && whatPlayerSees('', true) === Sight.NOTHING;
+/** The player only looks at his land, no lesson leads him, and nothing waits to be shown. */
+export const isFree = (): boolean =>
+  mayInterrupt() &&
+  isAtHomeOrMap() &&
+  !ManageBasis.PanelManage.PanelConflictsArr.size &&
+  whatPlayerSees('', true) === Sight.NOTHING;
 
 function isLoading(): boolean {
   const { PanelManage, SceneManage } = ManageBasis;

@@ -135,6 +135,9 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   onHideSuccess(): void {}
 
+  /** All windows were closed, and this one with them, also while it waited unseen. */
+  closedWithAll(): void {}
+
   onDestroy(): void {
     for (const strip of this.m_aryResCom) strip.onDestroy();
     this.m_aryResCom = [];

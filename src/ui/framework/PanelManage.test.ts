@@ -48,6 +48,7 @@ const {
   PLAYER_UPLEVEL: LEVEL,
   FUNCTION_OPEN: OPENED,
   MAP_PEOPLERTRIBUTE: TRIBUTE,
+  COMMON_OBTAIN_DIALOG: PRIZE,
 } = Idx;
 const row = (name: Idx, resName: string[] = [], more = {}) =>
   PanelManage.initPanelObject.push({
@@ -65,12 +66,19 @@ row(FULL, [], { _class: FullPanel });
 row(LEVEL, [], { parentID: Layer.NOTICELAYER });
 row(OPENED, [], { parentID: Layer.NOTICELAYER });
 row(TRIBUTE, [], { parentID: Layer.NOTICELAYER });
+row(PRIZE, [], { parentID: Layer.POPUPLAYER, showsPrizes: true });
 row(Idx.COMMON_ONLOADING, [], { parentID: Layer.TOPLAYER });
 row(Idx.COMMON_MESSAGEBOX, [], { parentID: Layer.MSAGBOXLAYER });
 row(Idx.GUIDE_DIALOG_TALK, [], { parentID: Layer.GUIDELAYER });
 row(Idx.LEGION_JOIN);
 row(Idx.PALACE_MAIN, ['Palace'], { _class: undefined, load: () => Promise.reject(new Error('offline')) });
 row(Idx.LEGION_MISSION, ['Legion'], { isLegion: true });
+
+const goTo = (scene: SceneType) => {
+  panels.hideAll();
+  ManageBasis.SceneManage = { CurrSceneID: scene, visible: true } as never;
+  world.advance(1000);
+};
 
 let world: World;
 let panels: PanelManage;
@@ -205,6 +213,21 @@ describe('notices', () => {
     log = [];
     panels.hideAllNoMainUI();
     expect([log, shown(), panels.PanelConflictsArr.size]).toEqual([['-PLAYER_UPLEVEL'], [], 0]);
+  });
+
+  it.each<[string, () => void, string[]]>([
+    ['closed', () => panels.hidePanel(PRIZE), [Idx[OPENED]]],
+    ['closed by a fight', () => goTo(SceneType.BATTLE), [Idx[OPENED]]],
+    ['gone with the account', () => goTo(SceneType.LOGIN), []],
+  ])('that close all others wait until prizes are %s', (_case, end, expected) => {
+    panels.showPanel(PRIZE);
+    panels.showPanel(OPENED);
+    world.advance(1000);
+    expect(shown()).toEqual([Idx[PRIZE]]);
+    end();
+    ManageBasis.SceneManage = { CurrSceneID: SceneType.HOME, visible: true } as never;
+    world.advance(1000);
+    expect(shown()).toEqual(expected);
   });
 
   it('let a covering panel hide and show the rest', () => {

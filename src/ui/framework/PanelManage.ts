@@ -47,6 +47,7 @@ interface SuccessivelyShowPanelClass {
 const Idx = PanelManageIdx;
 /** Milliseconds. */
 const LOOK_AGAIN = 500;
+const LOOK_FOR_PRIZES = 100;
 /** Refused in builds under a store's review. */
 const CLOSED_IN_REVIEW = new Set([1040, 1050, 1610, 1528, 1401, 1532]);
 /** Panels that hold others back while they show. */
@@ -385,10 +386,15 @@ export class PanelManage {
       }
       if (NOTICES.includes(panelID)) notice = panelID;
       this.hidePanel(panelID, false);
+      this.getPanelById(panelID, false)?.closedWithAll();
     }
     if (!notice || NOTICES.some((id) => this.IsPanelShow(id))) return;
     // What the notice held back closes with the rest; opened first, it could bring the next notice, without end.
-    for (const id of [...this.PanelConflictsArr.keys()]) if (test(id)) this.PanelConflictsArr.delete(id);
+    for (const id of [...this.PanelConflictsArr.keys()]) {
+      if (!test(id)) continue;
+      this.PanelConflictsArr.delete(id);
+      this.getPanelById(id, false)?.closedWithAll();
+    }
     this.RestorePanelConflicts(notice);
   }
 
@@ -475,14 +481,23 @@ export class PanelManage {
 
   // Notices that make others wait
 
+  /** Whether the panel waits until something else has been seen. */
+  isHeldBack(id: number, record: Record): boolean {
+    return (
+      this.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE) ||
+      (id !== Idx.MAP_PEOPLERTRIBUTE &&
+        (this.IsPanelShow(Idx.PLAYER_UPLEVEL) || this.IsPanelShow(Idx.FUNCTION_OPEN))) ||
+      // It closes all others.
+      (id === Idx.FUNCTION_OPEN && !record?.ignoreHidePanle && this.isShowingPrizes)
+    );
+  }
+
   PreventPanelConflicts(id: number, record: Record): boolean {
     if (NEVER_HELD.has(id)) return true;
     if (SysGameConfig.GUIDE_ONGOING && (id === Idx.GUIDE_DIALOG_TALK || id === Idx.GUIDE_DIALOG_MASK)) return true;
     if (isConnectionError(id, record)) return true;
-    const held =
-      this.IsPanelShow(Idx.MAP_PEOPLERTRIBUTE) ||
-      (id !== Idx.MAP_PEOPLERTRIBUTE && (this.IsPanelShow(Idx.PLAYER_UPLEVEL) || this.IsPanelShow(Idx.FUNCTION_OPEN)));
-    if (held) {
+    if (this.isHeldBack(id, record)) {
+      if (this.isShowingPrizes) this.giveBackAfterPrizes();
       this.PanelConflictsArr.set(id, record);
       return false;
     }
@@ -497,7 +512,27 @@ export class PanelManage {
   }
 
   RestorePanelConflicts(id: number): void {
-    if (!NOTICES.includes(id) || NOTICES.some((notice) => this.IsPanelShow(notice))) return;
+    if (NOTICES.includes(id)) this.giveBack();
+  }
+
+  /** The player looks at what he has won, or will in a moment: whoever closes windows unasked waits for the end of it. */
+  get isShowingPrizes(): boolean {
+    const shown = this.showPanelArr.map(({ panelID }) => panelID);
+    const coming = [...this.AddPackagePid.keys(), ...this.AddPackageShowOrder.ids];
+    return [...shown, ...coming].some((id) => this.getPanelData(id)?.showsPrizes);
+  }
+
+  /** It looks again and again, since prizes also go with a scene, or fail to load. */
+  private giveBackAfterPrizes(): void {
+    const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
+    if (CurrSceneID === SceneType.LOGIN) this.PanelConflictsArr.clear();
+    else if (this.isShowingPrizes || IsChangeScene || !isAtHomeOrMap())
+      timer.once(LOOK_FOR_PRIZES, this, this.giveBackAfterPrizes);
+    else this.giveBack();
+  }
+
+  private giveBack(): void {
+    if (NOTICES.some((notice) => this.IsPanelShow(notice))) return;
     const waiting = this.PanelConflictsArr;
     this.PanelConflictsArr = new Map();
     for (const [pid, remembered] of waiting) {

@@ -49,6 +49,10 @@ export class PanelShowOrder {
     return this.list.length;
   }
 
+  get ids(): number[] {
+    return this.list.map(({ pid }) => pid);
+  }
+
   get one(): PendingShow | undefined {
     return this.list[0];
   }

@@ -104,6 +104,11 @@ export class MessageBox extends QF_Window {
     return super.onDisplay(record);
   }
 
+  /** Nobody can answer them any more. */
+  override closedWithAll(): void {
+    if (!this.ForcedState) MessageBox.clearAllMessageBox();
+  }
+
   override resize(): void {
     // The base calls this while it is being made.
     if (!this.BoxShowMap) return;

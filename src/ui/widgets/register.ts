@@ -67,6 +67,7 @@ const panels = addFirstPanels(
     _class: ObtainItem_Dialog,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
+    showsPrizes: true,
     record: () => new ObtainItemDialogData(),
   },
   {
@@ -74,6 +75,7 @@ const panels = addFirstPanels(
     _class: ComBoxAnimation,
     resName: ['Common'],
     parentID: POPUPLAYER,
+    showsPrizes: true,
     record: () => new BoxAniParam(),
   },
   {
@@ -88,6 +90,7 @@ const panels = addFirstPanels(
     _class: ObtainItem_Swap,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
+    showsPrizes: true,
     record: () => new ObtainItemSwapData2(),
   },
   {

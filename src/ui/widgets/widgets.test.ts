@@ -328,6 +328,13 @@ describe('message boxes', () => {
     expect([heard, boxes().length]).toEqual([['timed ok'], 0]);
   });
 
+  it('closed with all windows do not come back', () => {
+    ask({ content: 'first' });
+    panels.hideAllNoMainUI();
+    ask({ content: 'second' });
+    expect(boxes().map(({ data }) => data.content)).toEqual(['second']);
+  });
+
   it('that were asked for under a notice appear when it closes', () => {
     panels.PanelMap.set(Idx.FUNCTION_OPEN, {
       ...panels.getPanelData(Idx.COMMON_PROP_PREVIEW)!,

@@ -1,0 +1,180 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { openStages } from '../../server/campaign/campaign';
+import { Context } from '../../server/core/Context';
+import { daily } from '../../server/core/daily';
+import type { GameServer } from '../../server/core/GameServer';
+import { row } from '../../server/core/tables';
+import { startServer } from '../../server/main';
+import { attributes, EXPERIENCE, FOOD, LEVEL } from '../../server/player/attributes';
+import { give } from '../../server/player/rewards';
+import { drawCost } from '../../server/recruit/recruits';
+import { countDeed, Deed } from '../../server/tasks/deeds';
+import { progress } from '../../server/tasks/guideMissions';
+import { startClient } from '../../tests/soak/client';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { PanelManageLayer } from '../core/PanelManageLayer';
+import { Requests } from '../core/Requests';
+import { SceneType } from '../core/SceneType';
+import { Callback } from '../engine/Callback';
+import { SmithyLogic } from '../items/SmithyLogic';
+import { PubLogic } from '../recruit/PubLogic';
+import { PubShow } from '../recruit/PubShow';
+import { PubTab } from '../recruit/PubTab';
+import { TaskLogic } from '../tasks/TaskLogic';
+import { MessageBox } from '../ui/widgets/MessageBox';
+import { heroFightId } from '../worldmap/rules';
+import type { WMapCitySweeping } from '../worldmap/WMapCitySweeping';
+
+const STEP = 33;
+/** Whatever closes a window unasked has done it by then. */
+const A_LOOK = 3000;
+const MOST_LOOKS = 50;
+/** Whoever asks without end always waits. */
+const MOST_TURNS = 100;
+const A_BOX = 40;
+const CHAPTER_OF_RECRUITS = 11;
+const CHAPTER_OF_SWEEPS = 12;
+const CHAPTER_OF_FORGING = 3;
+/** What a player has won, what tells him of it, and where he won it. */
+const LOOKED_AT = [
+  P.PLAYER_UPLEVEL,
+  P.FUNCTION_OPEN,
+  P.COMMON_HERO_SHOW,
+  P.COMMON_OBTAIN_DIALOG,
+  P.COMMON_OBTAIN_SWAP,
+  P.PUB_SHOW,
+  P.PUB_DLG,
+  P.SMITHY_DLG,
+  P.TASK_DLG,
+];
+
+let server: GameServer;
+let client: Awaited<ReturnType<typeof startClient>>;
+let account = '';
+
+beforeAll(async () => {
+  server = await startServer();
+  // What both write down would take longer than what they do.
+  for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
+  client = await startClient(server, '');
+  Object.assign(globalThis, { getUidAndtoken: () => `${account}||secret||0||0` });
+  return () => server.close();
+});
+
+const isLoading = () =>
+  (ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN) === SceneType.LOGIN ||
+  ManageBasis.SceneManage.IsChangeScene ||
+  ManageBasis.PanelManage.AddPackagePid.size > 0;
+
+/** The game's time passes much faster than that of the line, of files and of code: it waits for them. */
+async function pass(ms: number): Promise<void> {
+  for (let left = ms; left > 0 || isLoading(); left -= STEP) {
+    await client.wait(STEP);
+    for (let turn = 0; Requests.isWaiting && turn < MOST_TURNS; turn++)
+      await new Promise((resolve) => setImmediate(resolve));
+    if (isLoading()) await new Promise((resolve) => setTimeout(resolve, 1));
+  }
+}
+
+/** The uppermost window, which its player then closes, until none is left. */
+async function closeAll(): Promise<string[]> {
+  const seen: string[] = [];
+  for (let look = 0; look < MOST_LOOKS; look++) {
+    await pass(A_LOOK);
+    const { PanelManage } = ManageBasis;
+    if (!PanelManage.IsNoMainUIShow()) return seen;
+    const top = PanelManage.getShowPanelArr().findLast(
+      ({ panelID, visible }) => visible && PanelManage.getPanelData(panelID)?.parentID !== PanelManageLayer.MAINUI,
+    )!;
+    if (top instanceof PubShow && top.isPlaying()) continue;
+    const name = P[top.panelID];
+    if (LOOKED_AT.includes(top.panelID) && seen.at(-1) !== name) seen.push(name);
+    if (top.panelID === P.PLAYER_UPLEVEL) top.view.findChild('btn_getReward')!.dispatch('click');
+    else if (top.panelID === P.PUB_SHOW) top.view.findChild('btn_ok')!.dispatch('click');
+    else if (top.panelID === P.COMMON_MESSAGEBOX) MessageBox.clearAllMessageBox();
+    else top.closeInterfaceAndRestore();
+  }
+  return [...seen, 'and no end'];
+}
+
+it.each<[string, number, (context: Context) => void, (context: Context) => void, string[]]>([
+  [
+    'the first payment, which brings a level that opens a function',
+    9,
+    () => {},
+    (context) => {
+      countDeed(context, Deed.PAID, 100);
+      ActivityLogic.sendGetReward(ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_PAY_FIRST)!.activityId, 2);
+    },
+    ['PLAYER_UPLEVEL', 'COMMON_OBTAIN_DIALOG', 'COMMON_HERO_SHOW', 'FUNCTION_OPEN'],
+  ],
+  [
+    'a box of the daily tasks, which does the same',
+    9,
+    ({ player, now }) => {
+      daily(player, now).activePoints = A_BOX;
+      attributes(player)[EXPERIENCE] = row('USERLV', 10)!.exp - 1;
+    },
+    () => {
+      openPanel(P.TASK_DLG);
+      TaskLogic.sendActiveReward(A_BOX);
+    },
+    ['PLAYER_UPLEVEL', 'COMMON_OBTAIN_DIALOG', 'FUNCTION_OPEN'],
+  ],
+  [
+    'ten heroes, who accomplish a mission',
+    33,
+    (context) => {
+      progress(context.player).chapter = CHAPTER_OF_RECRUITS;
+      countDeed(context, Deed.HERO_RECRUITED, 140);
+      give(context, drawCost(PubTab.Senior, true));
+    },
+    () => {
+      openPanel(P.PUB_DLG);
+      PubLogic.sendBuyMsg(PubTab.Senior, 1);
+    },
+    ['COMMON_HERO_SHOW', 'PUB_SHOW', 'COMMON_OBTAIN_DIALOG'],
+  ],
+  [
+    'a forged piece, which does the same',
+    12,
+    (context) => {
+      progress(context.player).chapter = CHAPTER_OF_FORGING;
+      give(context, '3:500011:3,3:500021:2');
+    },
+    () => {
+      openPanel(P.SMITHY_DLG);
+      SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
+    },
+    ['COMMON_OBTAIN_DIALOG'],
+  ],
+  [
+    'a sweep, which does the same',
+    33,
+    (context) => {
+      progress(context.player).chapter = CHAPTER_OF_SWEEPS;
+      countDeed(context, Deed.SWEPT, 95);
+      attributes(context.player)[FOOD] = 100_000;
+      context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3];
+    },
+    () => {
+      const sweep = Callback.of(null, (window: WMapCitySweeping) => window.CitySweeping(10));
+      openPanel(P.MAP_CITYSWEEPING, { fbid: heroFightId(1, 1) }, sweep);
+    },
+    ['COMMON_OBTAIN_SWAP'],
+  ],
+])('shows %s', async (name, level, prepare, win, expected) => {
+  account = name;
+  const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never);
+  const context = new Context(server, player);
+  attributes(player)[LEVEL] = level;
+  openStages(player, 3, 0);
+  prepare(context);
+  ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
+  await closeAll();
+  win(context);
+  expect(await closeAll()).toEqual(expected);
+});
