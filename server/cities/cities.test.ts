@@ -502,12 +502,17 @@ it.each([
   restart();
   pass(600);
   const seen = () => cityRecord(server as never, players[1], city(SMALL));
-  const goesOn = to + 1;
+  const goesOn = to + 61;
   expect(seen()).toMatchObject({ cityStatus: CityState.DECLARED, endTime: goesOn, factionId: own(BORIS).uid });
   expect(ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL })).toMatchObject({ timeLeft: goesOn });
   restart();
-  now = to - 1;
-  pass(2);
+  now = to;
+  pass(1);
+  // Time enough to send troops.
+  arm(BORIS);
+  ask(BORIS, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  expect(sendGroup(BORIS, Side.DEFENCE)).toMatchObject({ cityId: SMALL });
+  pass(60);
   expect(seen()).toMatchObject({ cityStatus: CityState.FOUGHT_FOR, factionId: own(BORIS).uid });
   pass(60);
   expect(city(SMALL).owner).toBe(own(ANNA).uid);
@@ -518,7 +523,7 @@ it('gives attackers the time that they had left to come before the cities rested
   now = from - 400;
   beginWar(server as never, city(SMALL), own(ANNA).uid);
   pass(401);
-  now = to;
+  now = to + 60;
   pass(190);
   const { cityStatus, endTime } = cityRecord(server as never, players[0], city(SMALL));
   expect([cityStatus, Math.abs(endTime! - now - 10) < 3]).toEqual([CityState.FOUGHT_FOR, true]);

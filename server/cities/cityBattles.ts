@@ -1,6 +1,7 @@
 import { HeroCityWarState } from '../../src/citywar/HeroCityWarState';
 import { HeroState } from '../../src/citywar/HeroState';
 import { Party, weakness } from '../../src/citywar/war/lineRules';
+import { MINUTE } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { CityState, NPC_LEGION, recoveryTime, Side } from '../../src/worldmap/cityRules';
 import {
@@ -50,6 +51,8 @@ const FIRST_GUARD = 1_000_000_000;
 /** How many a beaten group counts for. */
 const SOLDIERS = 100;
 const IN_CITY_WARS = 1;
+/** Before a war goes on that has rested, both sides may send troops for so long. */
+const TO_MUSTER = MINUTE;
 /** The card at the top of the screen that leads to the war. */
 const ALL_FALLEN = 1010;
 
@@ -253,11 +256,14 @@ function showPlaces(server: GameServer, city: City, { field }: Lines): void {
   }
 }
 
+const isPaused = ({ now }: GameServer, { pause }: City): boolean => !!pause && pause.until > now;
+
 /** While nobody may send troops, nobody loses a city. */
 function rest(server: GameServer, city: City): void {
-  // The server may have slept from one such time to the next.
-  if (city.pause && city.pause.until > server.now) return;
-  city.pause = { since: city.pause?.since ?? Math.floor(server.now), until: endOfTruce(server) };
+  if (isPaused(server, city)) return;
+  // Its holder may have lost his last defender just before. And the server may have slept from one rest to the next.
+  const until = endOfTruce(server) + TO_MUSTER;
+  city.pause = { since: city.pause?.since ?? Math.floor(server.now), until };
   linesOf(server, city).fallBack();
   for (const troop of city.troops) {
     const { player, group } = ownerOf(server, troop);
@@ -310,7 +316,7 @@ everySecond(function* (server) {
   const looked = new Set([...server.everyone].map(({ player }) => player && watched.get(player)));
   for (const { id } of everyCity(server)) {
     const city = cityById(server, id)!;
-    if (isAtWar(city) && !isResting(server, city)) {
+    if (isAtWar(city) && !isResting(server, city) && !isPaused(server, city)) {
       byItself(server, () => fight(server, city));
       yield;
       continue;
