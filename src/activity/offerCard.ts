@@ -76,7 +76,6 @@ export function drawDayBox(box: UiOf<'Activity/day_box'>, { title, rewards, stat
         reward: rewards,
         ArrowState: 3,
         BoxCom: box,
-        resizeOffScreen: true,
       });
   });
 }

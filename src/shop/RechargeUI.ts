@@ -136,7 +136,6 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
       reward: box.data,
       ArrowState,
       BoxCom: button,
-      resizeOffScreen: true,
     });
   }
 

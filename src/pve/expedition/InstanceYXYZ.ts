@@ -179,7 +179,6 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
         reward: run.boxRewards.get(stage + 1)?.rewards ?? '',
         ArrowState: 0,
         BoxCom,
-        resizeOffScreen: true,
       });
   }
 

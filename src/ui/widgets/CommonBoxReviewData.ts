@@ -9,6 +9,6 @@ export class CommonBoxReviewData extends ComPublicData {
   BoxCom: UiObject | null = null;
   /** 0 below it, 1 below and to the left, 2 above, 3 above its own height. */
   ArrowState = 0;
-  resizeOffScreen = false;
+  resizeOffScreen = true;
   scale = 1;
 }
