@@ -10,7 +10,11 @@ import { TemplateReader } from '../../src/core/TemplateReader';
 import { Callback } from '../../src/engine/Callback';
 import { stage } from '../../src/engine/Stage';
 import { timer } from '../../src/engine/Timers';
+import { UiComponent } from '../../src/engine/ui/UiComponent';
+import { UiList } from '../../src/engine/ui/UiList';
+import { UiLoader } from '../../src/engine/ui/UiLoader';
 import { UiObject } from '../../src/engine/ui/UiObject';
+import { root } from '../../src/engine/ui/UiRoot';
 import { CharData } from '../../src/player/CharData';
 import { decode } from '../../src/proto/Proto';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
@@ -96,14 +100,44 @@ async function settle(): Promise<number> {
   return taken();
 }
 
-async function openAndClose(name: PanelName): Promise<void> {
+/** The next part of a way, which comes down with the next step. */
+const COMES_LATER = 'com_row4';
+
+/** What no finger reaches: its middle lies off the screen, and nothing scrolls it in. */
+function offScreen(object: UiObject = root): string[] {
+  if (!object.shown || !object.touchable || object.name === COMES_LATER) return [];
+  const { width, height, pivotAsAnchor: isAnchored, pivotX, pivotY } = object;
+  const { x, y } = object.localToStage(
+    width * (isAnchored ? 0.5 - pivotX : 0.5),
+    height * (isAnchored ? 0.5 - pivotY : 0.5),
+  );
+  const isOff = x < 0 || y < 0 || x > stage.width || y > stage.height;
+  // Lists listen for their rows.
+  if (isOff && !(object instanceof UiList) && object.node.input?.hasListener('click')) return [object.name];
+  if (object instanceof UiLoader) return [object.component ?? []].flat().flatMap(offScreen);
+  if (!(object instanceof UiComponent) || object.scrollPane) return [];
+  return object.children.flatMap((child) => offScreen(child).map((path) => `${object.name}/${path}`));
+}
+
+/** Some things come later, or fly in. */
+async function offScreenAtRest(): Promise<string[]> {
+  for (let left = 20; ; left--) {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    const missing = offScreen();
+    if (!left || !missing.length) return missing;
+  }
+}
+
+async function openAndClose(name: PanelName, isFirst = false): Promise<void> {
   if (!(await showPanel(name))) throw new Error('does not open');
+  const missing = isFirst ? await offScreenAtRest() : [];
   MessageBox.clearAllMessageBox();
   // With whatever opened beside it: a notice would keep the next ones waiting.
   PanelManage.inst.hideAll();
+  if (missing.length) throw new Error(`${missing.join(', ')} off the screen`);
 }
 
-/** Opens and closes the panels that have samples, and gives a line for each that fails or leaves something behind. */
+/** Opens and closes the panels that have samples, and gives a line for each that fails, cannot be reached or leaves something behind. */
 export async function checkPanels(): Promise<string[]> {
   await startGame();
   // Notices wait for each other, and some panels leave slowly.
@@ -112,7 +146,7 @@ export async function checkPanels(): Promise<string[]> {
   const problems: string[] = [];
   const working: PanelName[] = [];
   for (const name of panelNames().filter(hasSample)) {
-    await openAndClose(name).then(
+    await openAndClose(name, true).then(
       () => working.push(name),
       (error: Error) => problems.push(`${name}: ${error.message}`),
     );

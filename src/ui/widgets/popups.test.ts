@@ -2,7 +2,7 @@ import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
 import type { World } from '../../engine/testing/headless';
-import type { UiComponent } from '../../engine/ui/UiComponent';
+import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { root } from '../../engine/ui/UiRoot';
 import { BattleType } from '../../core/BattleType';
@@ -16,6 +16,7 @@ import { PanelManage } from '../framework/PanelManage';
 import { startPanels, table } from '../framework/testing/panels';
 import { BoxViewInfoPopupData } from './BoxViewInfoPopupData';
 import { ComAchieveParam } from './ComAchieveParam';
+import { CommonBoxReviewData } from './CommonBoxReviewData';
 import { CommonBattleTeamparam } from './CommonBattleTeamparam';
 import { CommonBulletScreen } from './CommonBulletScreen';
 import { CommonLabelController } from './CommonLabelController';
@@ -181,6 +182,34 @@ it('a box lists what it holds; an entry leads on, and an empty box does not open
   panels.hideAll();
   expect([open(21), open(404), panels.IsPanelShow(Idx.COMMON_BOX_VIEWINFOPOPUP)]).toEqual([false, false, false]);
   expect(panels.getPanelById(Idx.COMMON_BOX_VIEWINFOPOPUP)!.getClorOrStr(1)).toBe(4);
+});
+
+describe('what a chest holds', () => {
+  it('is shown on the stage, wherever the chest stands and whichever side is asked for', () => {
+    const chest = new UiComponent();
+    chest.setSize(96, 96);
+    root.addChild(chest);
+    const sides = [0, 1, 2, 3];
+    const places = [
+      [600, 60],
+      [600, 640],
+      [1230, 300],
+    ];
+    const outside = sides.flatMap((ArrowState) =>
+      places.filter(([x, y]) => {
+        chest.setXY(x, y);
+        show(
+          Idx.COMMON_BOXREVIEW,
+          Object.assign(new CommonBoxReviewData(), { reward: '3:1:1,3:1:2,3:1:3', BoxCom: chest, ArrowState }),
+        );
+        const { width, height, pivotX, pivotY, x: atX, y: atY } = content(Idx.COMMON_BOXREVIEW);
+        const [left, top] = [atX - pivotX * width, atY - pivotY * height];
+        return left < 0 || top < 0 || left + width > stage.width || top + height > stage.height;
+      }),
+    );
+    expect(outside).toEqual([]);
+    chest.dispose();
+  });
 });
 
 describe('the sources of an item', () => {

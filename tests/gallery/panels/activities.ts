@@ -237,7 +237,7 @@ const opened = (plan: number, progress?: Progress, beside?: Record<number, Progr
   tab: run(plan, progress, beside).defaultActID,
 });
 
-const legionRank = () => opened(48, { rows: { ...many(1, [2, 1, 0, 0], 9000), ...many(11, [2, 1, 0, 0], 450) } });
+const legionRank = () => opened(48, { rows: { ...many(1, [2, 1, 0, 0], 15000), ...many(11, [2, 1, 0, 0], 450) } });
 
 /** For windows that ask when they open: one sample at a time answers. */
 function keepTelling(tell: () => void): void {
