@@ -15,6 +15,8 @@ export class Context {
   readonly after: Push[] = [];
   /** Rewards gather here instead of reaching a player who does not see them come. */
   spoils?: string[];
+  /** Who wants to know what the player gets meanwhile finds it here. */
+  given?: string[];
 
   constructor(
     readonly server: GameServer,

@@ -63,6 +63,7 @@ export function give(context: Context, text: string): void {
     context.spoils.push(text);
     return;
   }
+  context.given?.push(text);
   for (const { type, id, count } of pieces(text)) {
     const giver = givers.get(type);
     if (!giver) throw new Error(`nothing gives rewards of type ${type}`);

@@ -4,8 +4,10 @@ import { attributes, COLOR_GOLD, GOLD, VIP_EXPERIENCE, VIP_LEVEL } from '../play
 import { Text } from '../../src/core/texts';
 import { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
+import { prepare, tellAtLogin } from '../core/handlers';
 import { startServer } from '../main';
 import type { Player } from '../core/Player';
+import { Attachment, mailbox } from '../social/mails';
 import { answerOf } from '../testing/answerOf';
 
 const GOLD_680 = 3;
@@ -40,6 +42,21 @@ it('credits an order once, when it is paid and not before', async () => {
   expect([gold(), attributes(player)[VIP_EXPERIENCE], attributes(player)[VIP_LEVEL]]).toEqual([1360, 680, 3]);
   // From the second time on the bonus is smaller.
   await visit(order(GOLD_680));
+  expect(gold()).toBe(1360 + 748);
+});
+
+it('tells by letter what was paid while the line was down, once, and does not bring it again', async () => {
+  const letters = () => mailbox(player, server.now).mails.filter(({ title }) => title === 'Your purchase has arrived');
+  const come = () => tellAtLogin(new Context(server, player));
+  await visit(order(GOLD_680));
+  // He is there, and has seen it come.
+  prepare('ProtoPlayer_PlayerHeartbeatReq', new Context(server, player), {});
+  come();
+  expect(letters()).toEqual([]);
+  await visit(order(GOLD_680));
+  come();
+  come();
+  expect(letters()).toMatchObject([{ rewards: '3:10001:748', attachment: Attachment.CLAIMED }]);
   expect(gold()).toBe(1360 + 748);
 });
 

@@ -4,10 +4,12 @@ import { atOnce } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { countDeed, Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
+import { onAsked, onCome } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
 import { need, Refusal } from '../core/Refusal';
-import { pay } from '../player/rewards';
+import { pay, together } from '../player/rewards';
+import { MailKind, sendMail } from '../social/mails';
 import { type Row, row } from '../core/tables';
 import { addVipPoints } from '../player/vip';
 
@@ -130,7 +132,9 @@ export function buyWith(context: Context, cost: string, id: number, ext: string)
 
 function credit(context: Context, { product: id, ext }: Order): void {
   const { product, purchase } = sell(context, id, ext);
+  context.given = [];
   handOver(context, purchase, id);
+  unseen(context.player).push({ name: purchase.name, goods: together(context.given) });
   addVipPoints(context, product.num);
   countDeed(context, Deed.PAID, product.num);
   for (const then of buyers) then(context, product);
@@ -142,6 +146,29 @@ function handOver(context: Context, purchase: Purchase, id: number): void {
   own.count++;
   context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count: own.count, expire: Math.floor(own.expire) } });
 }
+
+/** What has been paid since the player was last heard of: he may not know that it has come. */
+const UNSEEN = 'paidUnseen';
+const unseen = (player: Player) => player.slice<{ name: string; goods: string }[]>(UNSEEN, () => []);
+const hasUnseen = (player: Player) => player.has(UNSEEN) && player.look<unknown[]>(UNSEEN, () => []).length > 0;
+
+/** Phones leave the game to pay, and the line ends. Whoever beats has seen what came. */
+onAsked('ProtoPlayer_PlayerHeartbeatReq', ({ player }) => {
+  if (hasUnseen(player)) unseen(player).length = 0;
+});
+
+onCome(({ server, player }) => {
+  if (!hasUnseen(player)) return;
+  for (const { name, goods } of unseen(player).splice(0))
+    sendMail(server, player, {
+      kind: MailKind.SYSTEM,
+      title: 'Your purchase has arrived',
+      text: `It was paid while you were away, my lord, and is yours: ${name}.`,
+      rewards: goods,
+      hasRewards: true,
+      sender: 'The Chancellor',
+    });
+});
 
 /** For developers, who want to buy everything for the first time again. */
 export function forgetPayments(player: Player): void {

@@ -29,6 +29,8 @@ export interface Letter {
   rewards?: string;
   /** They may have been paid for. */
   waitsForEver?: boolean;
+  /** He has them already: the letter only tells. */
+  hasRewards?: boolean;
   /** A battle that it tells of, by its number among `battleReports`. */
   report?: number;
   sender: string;
@@ -113,7 +115,7 @@ function put(box: Box, letter: Letter, now: number): Mail {
     uid: box.next++,
     time: now,
     read: false,
-    attachment: letter.rewards ? Attachment.WAITING : Attachment.NONE,
+    attachment: !letter.rewards ? Attachment.NONE : letter.hasRewards ? Attachment.CLAIMED : Attachment.WAITING,
   };
   box.mails.push(mail);
   return mail;

@@ -30,7 +30,7 @@ const DAYS = 56;
 const CROWDED_DAYS = 15;
 const EVENING = 20 * HOUR;
 /** Before and after an army of the land arrives, and most contests begin. */
-const MOMENTS = [14 * HOUR, EVENING].flatMap((start) => [start - 10 * MINUTE, start + 5 * MINUTE]);
+const MOMENTS = [14 * HOUR, EVENING].flatMap((start) => [start - 10 * MINUTE, start + 3 * MINUTE]);
 
 /** Of a ranking all that a place may bring, from the first one on. */
 type Places = string[][];

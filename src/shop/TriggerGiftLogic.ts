@@ -43,7 +43,9 @@ export class TriggerGiftLogic {
 
   static recvGetInfo(reply: Reply<'ProtoActivity_ActivityGetAllPayGiftReq'>): void {
     TriggerGiftLogic.inst.m_aryItem = [];
-    for (const group of reply.infos) TriggerGiftLogic.inst.addData(group);
+    for (const group of reply.infos) TriggerGiftLogic.inst.keep(group);
+    // Whoever hears of it looks at all of them; the last may have gone while the line was down.
+    GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
     GameEventManager.eventMsg(API.ProtoActivity_ActivityGetAllPayGiftReq, reply);
   }
 
@@ -72,13 +74,17 @@ export class TriggerGiftLogic {
   // The groups on offer
 
   addData(info: Messages['ProtoActivity.PayGiftGroup']): void {
+    this.keep(info);
+    GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
+  }
+
+  private keep(info: Messages['ProtoActivity.PayGiftGroup']): void {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const group = TriggerGiftItem.of(info);
     if (!group.aryItem.length) return;
     this.m_aryItem = [...this.m_aryItem.filter(({ uid }) => uid !== group.uid), group].sort(
       TriggerGiftLogic.sortFunction,
     );
-    GameEventManager.event(GameEventType.TRIGGER_GIFT_UPDATE);
   }
 
   deleteData(packUid: number, chosen: string): void {

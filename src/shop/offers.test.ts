@@ -57,7 +57,7 @@ it('an offer stands once however often it is told, and leaves with its last pack
   expect(inst.m_aryItem.map(({ uid }) => uid)).toEqual([1]);
   now += 2 * 14_400;
   inst.updateList();
-  expect([inst.m_aryItem.length, inst.getLeftTimesShortest(), told.mock.calls.length]).toEqual([0, Infinity, 5]);
+  expect([inst.m_aryItem.length, inst.getLeftTimesShortest(), told.mock.calls.length]).toEqual([0, Infinity, 4]);
 });
 
 it('a shop closes when its last thing is bought; one without goods is left alone', () => {
