@@ -3,7 +3,7 @@ import { headOf } from '../player/frames';
 import { ranked } from '../core/ranked';
 import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
-import { BOSS_KINDS, BossActivityID, rankReward } from '../../src/events/boss/bossRules';
+import { BOSS_KINDS, BossActivityID, PLACES_TOLD, rankReward } from '../../src/events/boss/bossRules';
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { holidayExtra, withHoliday } from '../activities/holiday';
@@ -281,14 +281,13 @@ export function killerRecord(server: GameServer, { killer, damages }: BossFight)
   return { ...who(server, killer), heroInfo, totalPower: power, totalDamage: damages[killer] };
 }
 
-const MOST_RANKED = 100;
-
 /** The best, and the one who asks. */
 export function rankRecords(server: GameServer, player: Player) {
   const actRewardStr = holidayExtra({ server, now: server.now });
   return ranking(fightOf(server))
-    .filter(([uid], i) => i < MOST_RANKED || uid === player.uid)
-    .map(([uid, damage]) => ({ ...who(server, uid), damage, actRewardStr }));
+    .map(([uid, damage], i) => ({ uid, damage, rank: i + 1 }))
+    .filter(({ uid, rank }) => rank <= PLACES_TOLD || uid === player.uid)
+    .map(({ uid, damage, rank }) => ({ ...who(server, uid), damage, rank, actRewardStr }));
 }
 
 export const boxRecord = (server: GameServer, { uid, time, reward }: Box) => ({ ...who(server, uid), time, reward });

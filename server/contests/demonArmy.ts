@@ -199,8 +199,9 @@ on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
   const order = ranked(Object.fromEntries(Object.entries(results).map(([uid, { damage }]) => [uid, damage])));
   return {
     demonArmyRank: order
-      .filter(([uid], place) => place < RANKED || uid === player.uid)
-      .flatMap(([uid, damage]) => {
+      .map(([uid, damage], i) => ({ uid, damage, rank: i + 1 }))
+      .filter(({ uid, rank }) => rank <= RANKED || uid === player.uid)
+      .flatMap(({ uid, damage, rank }) => {
         const other = server.playerByUid(uid);
         if (!other) return [];
         const { name, icon } = profile(other);
@@ -209,6 +210,7 @@ on('ProtoWorldBoss_DemonArmyTrialRankReq', (_request, { server, player }) => {
           name,
           icon,
           damage,
+          rank,
           battleTime: results[uid].time,
           factionUid: legionOf({ server, player: other })?.uid ?? 0,
           headFrame: headOf(other, server.now),

@@ -14,7 +14,7 @@ import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { BOSS_KINDS, BossActivityID, rankReward, topBar } from './boss/bossRules';
+import { BOSS_KINDS, BossActivityID, PLACES_TOLD, rankReward, topBar } from './boss/bossRules';
 
 type Wire<K extends string> = K extends keyof Messages ? Messages[K] : never;
 type Killer = Wire<'ProtoWorldBoss.WinPlayer'>;
@@ -114,6 +114,8 @@ export class WorldBossData {
   /** By damage. */
   worldBossRankAward: WorldBossRankAward[] = [];
   MyRankAwardData: WorldBossRankAward | null = null;
+  /** His place when the server was asked last. */
+  private toldPlace = 0;
   readonly worldBossBattleInfo = new Map<number, WorldBossBattleTeam>();
   /** The latest first. */
   worldBossBoxReward: WorldBossBoxReward[] = [];
@@ -156,6 +158,7 @@ export class WorldBossData {
     this.worldBossRankAward = [];
     this.worldBossBattleInfo.clear();
     this.MyRankAwardData = null;
+    this.toldPlace = 0;
   }
 
   private rest(): void {
@@ -268,6 +271,7 @@ export class WorldBossData {
 
   setRankAward({ rankReward: rows }: Reply<'ProtoWorldBoss_WorldBossRankAwardReq'>): void {
     this.MyRankAwardData = null;
+    this.toldPlace = rows.find(({ playerUid }) => num(playerUid) === CharData.playerUid)?.rank ?? 0;
     this.worldBossRankAwardMap.clear();
     for (const { playerUid, name, headFrame, damage, factionUid, actRewardStr } of rows)
       this.setRow({ playerUid: num(playerUid), name, headFrame, damage: num(damage), factionUid, actRewardStr });
@@ -286,6 +290,9 @@ export class WorldBossData {
       (a, b) => b.damage - a.damage || a.playerUid - b.playerUid,
     );
     this.worldBossRankAward.forEach((row, i) => (row.rank = i + 1));
+    // Between him and the best stand others who are not known here.
+    const own = this.MyRankAwardData;
+    if (own && own.rank > PLACES_TOLD) own.rank = Math.max(own.rank, this.toldPlace);
   }
 
   setBossBattle(report: Report): void {

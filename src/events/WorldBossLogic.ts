@@ -17,7 +17,7 @@ import { AuctionData } from '../shop/AuctionData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
-import { LINES } from './boss/bossRules';
+import { LINES, PLACES_TOLD } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
 
 const { API } = Proto;
@@ -91,7 +91,9 @@ export class WorldBossLogic {
     if (!num(report.playerUid)) return;
     WorldBossData.inst.setBossBattle(report);
     GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossAttackReq, report);
-    if (num(report.playerUid) === CharData.playerUid) GameEventManager.event(GameEventType.MY_WorldBossAttack);
+    if (num(report.playerUid) !== CharData.playerUid) return;
+    GameEventManager.event(GameEventType.MY_WorldBossAttack);
+    if ((WorldBossData.inst.MyRankAwardData?.rank ?? 0) > PLACES_TOLD) WorldBossLogic.sendWorldBossRankAward();
   }
 
   static sendWorldBossBugBuff(count: 1 | 5): void {

@@ -59,5 +59,8 @@ export function rankReward(rows: readonly RankRow[], rank: number, worldLevel: n
   return best.reward;
 }
 
+/** So many of the best are told to everybody. */
+export const PLACES_TOLD = 100;
+
 /** Rows of prizes name the boss by these. */
 export const BOSS_KINDS: Record<number, number> = { [BossActivityID.WMAPBoss]: 1, [BossActivityID.RMAPBoss]: 2 };

@@ -69,7 +69,7 @@ export class ComRanking1 extends Page<'Common/ranking1'> {
       | undefined;
     row.getChild('text_name').text = legion ? ComFunConfig.getFormatName(legion.strIconName, record.name) : record.name;
     row.setPage('c_bg', own ? OWN : position % 2);
-    const rank = own ? this.sorted.indexOf(record) : position;
+    const rank = own && record.rank ? record.rank - 1 : this.sorted.indexOf(record);
     row.getChild('text_damage').text = rank < 0 ? '--' : ComFunConfig.frameValue(record.damage);
     row.setPage('c_num', rank < 0 ? UNRANKED : Math.min(rank, NUMBER));
     row.getChild('text_num').text = String(rank + 1);

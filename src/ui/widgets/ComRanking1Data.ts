@@ -9,6 +9,7 @@ interface DamageRow {
   headFrame: string | number;
   battleHero: string;
   battleTime: bigint | number;
+  rank: number;
 }
 
 /** A player's damage in an event. */
@@ -22,6 +23,8 @@ export class ComRanking1Data {
   /** Hero ids joined by ",". */
   battleHero = '';
   battleTime = 0;
+  /** From 1 on. */
+  rank = 0;
 
   setRankingInfo(row: DamageRow): this {
     this.playerUid = num(row.playerUid);
@@ -32,6 +35,7 @@ export class ComRanking1Data {
     this.headFrame = String(row.headFrame);
     this.battleHero = row.battleHero.replace(/,$/, '');
     this.battleTime = num(row.battleTime);
+    this.rank = row.rank;
     return this;
   }
 }

@@ -553,6 +553,7 @@ it('ranks with medals, numbers and the own rank', () => {
       name: '',
       headFrame: '',
       battleHero: '1001,1002,',
+      rank: 0,
     });
   const sorted = sortByDamage([row(1n, 5n, 9n), row(2n, 7n, 9n), row(3n, 7n, 4n)]);
   expect([sorted.map(({ playerUid }) => playerUid), sorted[0].battleHero]).toEqual([[3, 2, 1], '1001,1002']);

@@ -99,6 +99,7 @@ const boss =
         factionUid: 0,
         damage: BigInt(1_240_000 - 150_000 * i),
         actRewardStr: '',
+        rank: i + 1,
       })),
     });
   };
