@@ -10,11 +10,12 @@ import { holidayExtra, withHoliday } from '../activities/holiday';
 import { type Run, runs } from '../activities/schedule';
 import { heroesOf, infoOf, teamHeroes } from '../battle/contestants';
 import { attributes, POWER } from '../player/attributes';
+import { meets } from '../player/functions';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { type Hero, powerOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
-import { anyLord, meanPower } from '../lords/lords';
+import { lordWho, meanPower } from '../lords/lords';
 import { isLord } from '../../src/core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
@@ -249,7 +250,7 @@ everySecond((server) => {
   if (run && run.start !== fight.start) announce(server, run);
   const isLordsTurn = server.lords && Math.floor(now) % LORD_PAUSE === 0;
   if (!isLordsTurn || now >= fight.closes) return;
-  const lord = anyLord(server, Math.random);
+  const lord = run && lordWho(server, Math.random, (one) => meets(one, run.plan.level1));
   if (!lord) return;
   const [hero] = heroesOf(lord, '');
   if (isFought(fight, now) && fight.kind === BossActivityID.WMAPBoss)

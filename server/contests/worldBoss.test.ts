@@ -87,6 +87,7 @@ it('players strike at the boss until he falls; damage, place and the last blow a
 
   // A lord of the world strikes as players do.
   players.push(new Player({ uid: FIRST_LORD, account: 'l', created: 0, slices: {} }, () => {}));
+  attributes(players[2])[LEVEL] = 30;
   Object.assign(server, { lords: 1 });
   server.world.slice('lords', () => ({ count: 1, minute: 0 }));
   pass(server.now % 2 ? 1 : 2);
