@@ -3,6 +3,7 @@ import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
+import { answersAgain, keepAnswer } from './answersAgain';
 import { atOnce, whenSure } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
@@ -145,10 +146,12 @@ export class Connection {
       this.refuse(name, sequence, error);
       return;
     }
+    let told: Push[] = [];
     try {
       prepare(name, context, request);
       atOnce(() => {
         const reply = grant(name, request, context);
+        told = [...context.before, { name, body: reply }];
         this.pushAll(context.before);
         this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
       });
@@ -161,10 +164,15 @@ export class Connection {
     const hasCome = !this.player;
     if (name === LOGIN) this.player = context.player;
     tellAfter(context);
+    const isChange = told.length > 1;
+    if (name !== LOGIN && isChange)
+      keepAnswer(context.player, sequence, this.server.now, [...told, ...context.before, ...context.after]);
     // A client that has just come asks for all of that anyway.
     if (name !== LOGIN) this.pushAll(context.before);
     this.pushAll(context.after);
     if (name === LOGIN) {
+      // What has changed since follows with the news.
+      if (hasCome) for (const frame of answersAgain(context.player, sequence, this.server.now)) this.deliver(frame);
       const news = new Context(this.server, context.player);
       tellAtLogin(news, hasCome);
       this.pushAll([...news.before, ...news.after]);

@@ -333,7 +333,7 @@ export class ActivityLogic {
     Requests.send(
       API.ProtoActivity_ActivityGetActivityRewardReq,
       { activityId, awardId },
-      { once: `${activityId}:${awardId}`, context: purchase },
+      { once: `${activityId}:${awardId}`, bringsPrizes: true, context: purchase },
     );
   }
 
@@ -365,12 +365,16 @@ export class ActivityLogic {
     Requests.send(
       API.ProtoActivity_ActivityLateLoginRewardReq,
       { activityId, awardId },
-      { once: `${activityId}:${awardId}` },
+      { once: `${activityId}:${awardId}`, bringsPrizes: true },
     );
   }
 
   static sendExchangeReq(activityId: number, id: number, num = 1): void {
-    Requests.send(API.ProtoActivity_ActivityExchangeReq, { activityId, id, num }, { once: `${activityId}:${id}` });
+    Requests.send(
+      API.ProtoActivity_ActivityExchangeReq,
+      { activityId, id, num },
+      { once: `${activityId}:${id}`, bringsPrizes: true },
+    );
   }
 
   isExchangeRecord(rowId: number | string): boolean {
@@ -385,7 +389,7 @@ export class ActivityLogic {
   // Draws and games
 
   static sendRecruit(activityId: number, num: number): void {
-    Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId });
+    Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId, bringsPrizes: true });
   }
 
   static recvRecruit({ activityId, recruitIds }: Reply<'ProtoActivity_ActivityRecruitReq'>): void {
@@ -398,7 +402,11 @@ export class ActivityLogic {
 
   /** `items`: each thing caught and how often, "id:count,id:count,". */
   static sendHolidayDropRewardReq({ activityId }: ActivityInfo, caught: { items: string; game: number }): void {
-    Requests.send(API.ProtoActivity_ActivityHolidayDropRewardReq, { activityId, ...caught }, { once: activityId });
+    Requests.send(
+      API.ProtoActivity_ActivityHolidayDropRewardReq,
+      { activityId, ...caught },
+      { once: activityId, bringsPrizes: true },
+    );
   }
 
   static recvHolidayDropRewardResp({ rewardStr }: Reply<'ProtoActivity_ActivityHolidayDropRewardReq'>): void {
@@ -428,7 +436,7 @@ export class ActivityLogic {
 
   /** `option` 1 makes as many as there are cards for, 2 makes one. */
   static sendSynthesisItem(type: number, option: number): void {
-    Requests.send(API.ProtoActivity_ActivitySynthesisItemReq, { type, option }, { once: true });
+    Requests.send(API.ProtoActivity_ActivitySynthesisItemReq, { type, option }, { once: true, bringsPrizes: true });
   }
 
   static recvSynthesisItem({ rewardStr }: Reply<'ProtoActivity_ActivitySynthesisItemReq'>): void {
@@ -437,7 +445,7 @@ export class ActivityLogic {
 
   /** Copies a hero of another player. */
   static sendStoleHero(playerUid: number, heroId: number): void {
-    Requests.send(API.ProtoActivity_ActivityStoleHeroReq, { playerUid, heroId }, { once: true });
+    Requests.send(API.ProtoActivity_ActivityStoleHeroReq, { playerUid, heroId }, { once: true, bringsPrizes: true });
   }
 
   static recvStoleHero({ rewardStr }: Reply<'ProtoActivity_ActivityStoleHeroReq'>): void {

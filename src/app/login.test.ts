@@ -3,9 +3,11 @@ import { openStages } from '../../server/campaign/campaign';
 import { byHand } from '../../server/core/byHand';
 import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
+import { onDone } from '../../server/core/handlers';
 import { table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
 import { changeAll, LEVEL } from '../../server/player/attributes';
+import { give } from '../../server/player/rewards';
 import { startClient } from '../../tests/soak/client';
 import { targetsIn } from '../../tests/soak/targetsIn';
 import { allActivities } from '../activity/heldActivities';
@@ -18,7 +20,11 @@ import { SceneType } from '../core/SceneType';
 import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
 import { root } from '../engine/ui/UiRoot';
+import { CharData } from '../player/CharData';
 import type { RequestName } from '../proto/Proto';
+import { getNeedItemID } from '../recruit/drawCosts';
+import { PubLogic } from '../recruit/PubLogic';
+import { PubTab } from '../recruit/PubTab';
 import { PanelManage } from '../ui/framework/PanelManage';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
@@ -120,6 +126,15 @@ async function until(isDone: () => boolean): Promise<void> {
   }
 }
 
+/** The line is cut by that, and has come back. */
+async function mended(cut: () => void): Promise<void> {
+  const { m_hSocket: line } = ManageBasis.GameSocket;
+  cut();
+  await until(() => ManageBasis.GameSocket.m_hSocket !== line);
+  await until(() => !PanelManage.inst.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT));
+  await pass(SETTLED);
+}
+
 it('leaves the open page as it is, and the same under each button, when the line is cut and mended', async () => {
   for (const { id } of table('ACTIVITY_PLAN').values()) byHand(server)[id] = Math.floor(server.now);
   ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
@@ -147,11 +162,26 @@ it('leaves the open page as it is, and the same under each button, when the line
     await until(() => panels.IsPanelShow(panel));
     await pass(SETTLED);
     const before = seen();
-    const { m_hSocket: line } = ManageBasis.GameSocket;
-    server.cutAll();
-    await until(() => ManageBasis.GameSocket.m_hSocket !== line);
-    await until(() => !panels.IsPanelShow(PanelManageIdx.COMMON_SOCKET_RECONNECT));
-    await pass(SETTLED);
+    await mended(() => server.cutAll());
     expect(seen(), `${PanelManageIdx[panel]} ${JSON.stringify(record)}`).toEqual(before);
   }
+});
+
+it('shows after the return, and once, what a draw has brought whose answer was lost with the line', async () => {
+  const { inst: panels } = PanelManage;
+  panels.hideAllNoMainUI();
+  const player = server.playerByUid(CharData.playerUid)!;
+  give(new Context(server, player), `3:${getNeedItemID(PubTab.Senior)}:100`);
+  let draws = 0;
+  onDone('ProtoHero_HeroGoldTenRecruitReq', () => {
+    draws++;
+    server.cutAll();
+  });
+  await mended(() => PubLogic.sendHeroGoldTenRecruitReq(PubTab.Senior));
+  // Its code has to be loaded.
+  await until(() => !panels.AddPackagePid.size);
+  expect([draws, panels.IsPanelShow(PanelManageIdx.PUB_SHOW)]).toEqual([1, true]);
+  panels.hidePanel(PanelManageIdx.PUB_SHOW);
+  await mended(() => server.cutAll());
+  expect([draws, panels.IsPanelShow(PanelManageIdx.PUB_SHOW)]).toEqual([1, false]);
 });

@@ -19,6 +19,7 @@ interface Entry {
   context: unknown;
   question: Question | null;
   sentAt: number;
+  bringsPrizes: boolean;
 }
 
 /** Asks for some of what the player has. */
@@ -32,6 +33,8 @@ interface Options {
   /** What the player sees while it is due: 0 nothing, 1 the circle, 2 a wait that blocks. */
   wait?: 0 | 1 | 2;
   guide?: number;
+  /** Its answer shows what the player has won or bought: if it gets lost with the line, the next one brings it. */
+  bringsPrizes?: boolean;
 }
 
 const LOST_AFTER = 15000;
@@ -58,7 +61,9 @@ export class Requests {
   static answered: unknown;
 
   private static open: Entry[] = [];
-  private static next: { key: string | null; context: unknown } | null = null;
+  private static next: Pick<Entry, 'key' | 'context' | 'bringsPrizes'> | null = null;
+  /** Whose answers the last line has taken with it. */
+  private static missed: Entry[] = [];
   private static question: Question | null = null;
   private static waiting: (() => void)[] | null = null;
   /** Questions of `ask`, with the time when their answer failed. */
@@ -77,7 +82,7 @@ export class Requests {
       Requests.waiting.push(() => Requests.send(code, body, options));
       return true;
     }
-    Requests.next = { key, context: options.context };
+    Requests.next = { key, context: options.context, bringsPrizes: options.bringsPrizes === true };
     try {
       return ManageBasis.GameSocket.sendMsg(code, body ?? null, options.wait ?? 0, options.guide ?? null) === true;
     } finally {
@@ -141,8 +146,8 @@ export class Requests {
 
   /** The session has sent a frame. */
   static _sent(code: number, sequence: number): void {
-    const { key, context } = Requests.next ?? { key: null, context: undefined };
-    Requests.open.push({ code, sequence, key, context, question: Requests.question, sentAt: timer.now });
+    const own = Requests.next ?? { key: null, context: undefined, bringsPrizes: false };
+    Requests.open.push({ code, sequence, ...own, question: Requests.question, sentAt: timer.now });
     if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(1000, Requests, Requests.dropLate);
   }
 
@@ -169,11 +174,19 @@ export class Requests {
     const lost = Requests.open;
     Requests.open = [];
     Requests.unanswered.clear();
+    const missed = lost.filter(({ bringsPrizes }) => bringsPrizes);
+    if (missed.length) Requests.missed = missed;
     for (const entry of lost) fail(entry);
+  }
+
+  /** Whether an answer from before the line was cut, or what came with it, is still to be shown. */
+  static _isMissed(sequence: number): boolean {
+    return Requests.missed.some((entry) => entry.sequence === sequence);
   }
 
   static clearData(): void {
     Requests.open = [];
+    Requests.missed = [];
     Requests.unanswered.clear();
     Requests._askedAt.clear();
     timer.clearAll(Requests);
@@ -184,7 +197,8 @@ export class Requests {
     const index = Requests.open.findIndex(
       (entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !echoes),
     );
-    return index < 0 ? undefined : Requests.open.splice(index, 1)[0];
+    if (index >= 0) return Requests.open.splice(index, 1)[0];
+    return Requests.missed.find((entry) => entry.code === code && entry.sequence === sequence);
   }
 
   private static dropLate(): void {

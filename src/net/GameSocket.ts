@@ -79,6 +79,8 @@ export class GameSocket {
   m_strHost = 'localhost';
   m_nPort = 8888;
   m_nMsgSequence = 1;
+  /** Answers to earlier ones come again after a cut line. */
+  private firstOfLine = 1;
   m_strSocketToken = '';
   /** Number of the last frame that left before a login was answered. */
   private sentWithoutToken = 0;
@@ -116,6 +118,7 @@ export class GameSocket {
     this.disConnect();
     const socket = new Socket();
     this.m_hSocket = socket;
+    this.firstOfLine = this.m_nMsgSequence;
     socket.on('open', this, this.openHandler);
     socket.on('message', this, this.receiveHandler);
     socket.on('close', this, this.closeHandler);
@@ -264,6 +267,7 @@ export class GameSocket {
     }
     const errno = message.response?.errno ?? 0;
     const sequence = message.header?.sequence ?? 0;
+    if (sequence > 0 && sequence < this.firstOfLine && !Requests._isMissed(sequence)) return;
     console.debug(errno === SUCCESS ? `code:${code}_success` : `code:${code}_errno:${errno}`);
     Requests._received(code, sequence, errno, () => {
       if (errno === FATAL) {

@@ -115,7 +115,12 @@ export class InnLogic {
 
   /** `counted` tells the statistics what the feast costs. */
   static sendHeroFeteInnReq(counted?: DrawRecord): boolean {
-    return Requests.send(API.ProtoHero_HeroFeteInnReq, null, { once: true, wait: 2, context: counted });
+    return Requests.send(API.ProtoHero_HeroFeteInnReq, null, {
+      once: true,
+      wait: 2,
+      bringsPrizes: true,
+      context: counted,
+    });
   }
 
   static recvHeroFeteInnResp({ innFeteTimes, freeTimes, nextFreeTime, Item }: Reply<'ProtoHero_HeroFeteInnReq'>): void {
