@@ -87,7 +87,7 @@ export const panels: PanelSamples = {
   },
   'HERO_CAMP_UI.missing': () => {
     heroes();
-    return { selectID: 1009, back: true };
+    return { selectID: 1007, back: true };
   },
   RECOMMEND_WND: () => {
     heroes();
