@@ -235,6 +235,19 @@ it.each([SMALL, LARGE])('attackers who leave without a fight keep nobody but the
   expect(may(ANNA)).toEqual(id === SMALL ? true : expect.objectContaining({ cityId: id }));
 });
 
+it('one feint after the other keeps nobody away for more than half an hour', () => {
+  arm(ANNA);
+  ask(ANNA, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+  const wars = Array.from({ length: 5 }, () => {
+    sendGroup(ANNA, Side.ATTACK);
+    pass(2);
+    ask(ANNA, 'ProtoGroups_GroupsSetBackReq', { groupUid: 1 });
+    pass(538);
+    return city(SMALL).state === CityState.FOUGHT_FOR;
+  });
+  expect(wars).toEqual([true, true, true, false, false]);
+});
+
 it('whoever is beaten before a city is shut out alone; everybody is when it has changed hands', () => {
   const clara = new Player({ uid: 3, account: '3', created: 0, slices: {} }, () => {});
   players.push(clara);

@@ -59,6 +59,8 @@ export interface City {
   until: number;
   /** While cities rest, so does the war for this one: since when, and until when. */
   pause?: { since: number; until: number };
+  /** Until then attackers may come and go; later their war is soon over when none are there. */
+  open?: number;
   /** The legion that has declared war or attacks, 0 for none. */
   attacker: number;
   level: number;
@@ -273,6 +275,7 @@ function forgetWar(city: City): void {
   delete city.veterans;
   delete city.calls;
   delete city.pause;
+  delete city.open;
 }
 
 /** Adds a legion to those for whom something holds for a while, and drops those for whom it is over. */
@@ -329,6 +332,8 @@ export function beginWar(server: GameServer, city: City, attacker: number): void
   const until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   city.state = CityState.FOUGHT_FOR;
   city.until = until;
+  // Crusades have an hour of their own.
+  if (isNormal(city.id)) city.open = Math.floor(server.now + numberSetting(Setting.WAR_OPEN));
   city.attacker = attacker;
   // An army of the land that is still on its way turns back before a legion's war.
   if (attacker) delete city.army;

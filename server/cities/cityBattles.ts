@@ -53,6 +53,8 @@ const SOLDIERS = 100;
 const IN_CITY_WARS = 1;
 /** Before a war goes on that has rested, both sides may send troops for so long. */
 const TO_MUSTER = MINUTE;
+/** However long a war has gone on, attackers who have lost their last group may send the next one for so long. */
+const LAST_CHANCE = MINUTE;
 /** The card at the top of the screen that leads to the war. */
 const ALL_FALLEN = 1010;
 
@@ -277,6 +279,7 @@ function rest(server: GameServer, city: City): void {
 function goOn(server: GameServer, city: City, { since }: NonNullable<City['pause']>): void {
   const rested = Math.floor(server.now) - since;
   city.until += rested;
+  if (city.open) city.open += rested;
   const quiet = quietSince.get(city);
   if (quiet !== undefined) quietSince.set(city, quiet + rested);
   delete city.pause;
@@ -308,8 +311,12 @@ function isOver({ now }: GameServer, city: City, isAttacked: boolean): boolean {
 
 /** When the war is over if no attackers come; -1 while there are some. */
 export function endOfQuiet(city: City): number {
-  const since = quietSince.get(city);
-  return since === undefined ? -1 : Math.floor(since) + numberSetting(Setting.WAR_LOST_AFTER);
+  const quiet = quietSince.get(city);
+  if (quiet === undefined) return -1;
+  const since = Math.floor(quiet);
+  // Or friends of its holder could keep everybody else away with one feint after the other.
+  const last = Math.max(city.open ?? Infinity, since + LAST_CHANCE);
+  return Math.min(since + numberSetting(Setting.WAR_LOST_AFTER), last);
 }
 
 everySecond(function* (server) {

@@ -161,6 +161,8 @@ export const Setting = named({
   WAR_FROM_LEVEL: 503001,
   /** Seconds without an attacker after which a war is lost. */
   WAR_LOST_AFTER: 503002,
+  /** Seconds for which attackers may come and go in a war. */
+  WAR_OPEN: 503006,
   /** Rows of the ranking of a city's defenders. */
   DEFENDERS_SHOWN: 501004,
   /** What a group earns by beating another in a war for a city. */
