@@ -8,13 +8,10 @@ import { SceneType } from '../../core/SceneType';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComAchieveParam } from './ComAchieveParam';
 
-/** What is looked at first. */
-const SHOWS = [PanelManageIdx.COMMON_HERO_SHOW, PanelManageIdx.PUB_SHOW];
 const isBusy = () =>
-  ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE ||
-  SHOWS.some((id) => ManageBasis.PanelManage.IsPanelShow(id, true));
+  ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE || ManageBasis.PanelManage.isShowingPrizes;
 
-/** A short banner for something accomplished; it waits for the end of a battle and until new heroes have been seen. */
+/** A short banner for something accomplished; it waits for the end of a battle and until what was won has been seen. */
 export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   constructor() {
     super('Common/com_achieve');
