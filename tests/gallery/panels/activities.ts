@@ -473,7 +473,10 @@ export const panels: PanelSamples = {
   ACTIVITY_HOLIDAY_COINDROP_MENU: () => opened(34),
   ACTIVITY_HOLIDAY_COINDROP: () => opened(34),
   ACTIVITY_GOOD_FORTUNE: () => opened(38),
-  ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE: () => fortuneCards(),
+  ACTIVITY_GOOD_FORTUNE_FIVE_FORTUNE: () => {
+    fortuneCards();
+    return opened(35);
+  },
   ACTIVITY_GOOD_FORTUNE_FIVE_REWARD: () => {},
   ACTIVITY_COPY_CARD: () => {
     fortuneCards();
