@@ -108,14 +108,21 @@ export const watchers = (server: GameServer) =>
 
 // Blows
 
-export function mightOfServer(server: GameServer): number {
+export function mightOfServer(server: GameServer, fits?: (lord: Player) => boolean): number {
   return (
-    meanPower(server, Math.random) ||
+    meanPower(server, Math.random, fits) ||
     Math.max(LEAST_POWER, ...[...server.everyone].map(({ player }) => (player ? attributes(player)[POWER] : 0)))
   );
 }
 
-function announce(server: GameServer, { define, start, end }: Run): void {
+/** Those whose level opens him. */
+const mayStrike =
+  ({ plan }: Run) =>
+  (lord: Player): boolean =>
+    meets(lord, plan.level1);
+
+function announce(server: GameServer, run: Run): void {
+  const { define, start, end } = run;
   const isOnLand = define.id === BossActivityID.RMAPBoss;
   const bosses = [...table(isOnLand ? 'HLBOSS' : 'BOSS').keys()].map(Number);
   const boss = bosses[Math.floor(start / DAY) % bosses.length];
@@ -130,7 +137,7 @@ function announce(server: GameServer, { define, start, end }: Run): void {
     isCleared: false,
     boss,
     figure: FIGURES + boss,
-    life: Math.round(blows * mightOfServer(server) * (isOnLand ? ON_LAND : 1)),
+    life: Math.round(blows * (isOnLand ? ON_LAND * mightOfServer(server) : mightOfServer(server, mayStrike(run)))),
   });
 }
 
@@ -250,7 +257,7 @@ everySecond((server) => {
   if (run && run.start !== fight.start) announce(server, run);
   const isLordsTurn = server.lords && Math.floor(now) % LORD_PAUSE === 0;
   if (!isLordsTurn || now >= fight.closes) return;
-  const lord = run && lordWho(server, Math.random, (one) => meets(one, run.plan.level1));
+  const lord = run && lordWho(server, Math.random, mayStrike(run));
   if (!lord) return;
   const [hero] = heroesOf(lord, '');
   if (isFought(fight, now) && fight.kind === BossActivityID.WMAPBoss)

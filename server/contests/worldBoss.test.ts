@@ -132,6 +132,18 @@ it('players strike at the boss until he falls; damage, place and the last blow a
   expect(places()).toBe(paid + 1);
 });
 
+it('holds out as long as those are strong who may strike at him, not all lords', () => {
+  const lords = Array.from({ length: 10 }, (_, i) => {
+    const lord = new Player({ uid: FIRST_LORD + i, account: '', created: 0, slices: {} }, () => {});
+    return Object.assign(attributes(lord), i ? { [POWER]: 1000 } : { [LEVEL]: 30, [POWER]: 1_000_000 }) && lord;
+  });
+  const server = { ...worldOf(() => lords), now: EVENING - 60, lords: lords.length, everyone: [] };
+  server.world.slice('lords', () => ({ count: lords.length, minute: Math.floor(server.now / 60) }));
+  passSecond(server as never);
+  const blows = 900 * 0.85;
+  expect(fightOf(server as never).life / blows).toBeGreaterThan(900_000);
+});
+
 it('on other evenings a beast roams the wide land; whoever catches it does it harm and limps home, and it leaves a treasure when it falls', () => {
   const { player, server } = fighter();
   Object.assign(server, {

@@ -64,9 +64,13 @@ export function lordWho(server: GameServer, random: () => number, fits: (lord: P
 
 const ASKED_FOR_POWER = 40;
 
-/** What the power of a lord is in the middle; 0 where the world has none. */
-export function meanPower(server: GameServer, random: () => number): number {
-  const some = Array.from({ length: server.lords ? ASKED_FOR_POWER : 0 }, () => anyLord(server, random));
+/** What the power of a lord, or of one who fits, is in the middle; 0 where the world has none. */
+export function meanPower(
+  server: GameServer,
+  random: () => number,
+  fits: (lord: Player) => boolean = () => true,
+): number {
+  const some = Array.from({ length: server.lords ? ASKED_FOR_POWER : 0 }, () => lordWho(server, random, fits));
   const powers = some.flatMap((lord) => (lord ? attributes(lord)[POWER] : []));
   return powers.length ? powers.reduce((sum, one) => sum + one, 0) / powers.length : 0;
 }
