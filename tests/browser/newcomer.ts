@@ -13,6 +13,7 @@ const PRESSED = [
   'PLAYER_UPLEVEL/btn_getReward',
   'CampaignOver/text_continue',
   'COMMON_OBTAIN_DIALOG/btn_confirm',
+  'COMMON_OBTAIN_DIALOG/btn_back',
   'COMMON_HERO_SHOW',
   'TRIGGER_GIFT/btn_close',
   'WELFARE/btn_close',
