@@ -10,7 +10,7 @@ import { CARD_NAMES, CARD_OF_TASK, cardEnd, holdsCard } from '../shop/cards';
 import type { Context } from '../core/Context';
 import { daily, gameDay } from '../core/daily';
 import { countDeed, Deed, deedsToday } from './deeds';
-import { isOpen } from '../player/functions';
+import { isOpen, meets } from '../player/functions';
 import { afterEach, on, onDone } from '../core/handlers';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -174,11 +174,6 @@ afterEach((context) => {
   }
 });
 
-function isReached(player: Player, condition: unknown): boolean {
-  const [kind, value] = String(condition ?? '').split(':');
-  return kind === 'fun' ? isOpen(player, value) : kind !== 'lv' || attributes(player)[LEVEL] >= Number(value);
-}
-
 on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) => {
   const { player, now } = context;
   const isDaily = mtype === DAILY;
@@ -188,8 +183,7 @@ on('ProtoMission_MissionAcqMissionRewardReq', ({ mtype, mId, getall }, context) 
   need(
     ids.length &&
       ids.every(
-        (id) =>
-          tasks.get(id)?.status === CLAIMABLE && isReached(player, row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.openlv),
+        (id) => tasks.get(id)?.status === CLAIMABLE && meets(player, row(isDaily ? 'MISSION' : 'ACHIEVE', id)!.openlv),
       ),
     Text.NOT_OPEN,
   );
