@@ -69,6 +69,8 @@ export class RechargeLogic {
       ManageBasis.SdkProcess.Pay(orderId, productId, name, Number(money), Number(gold), payType, extent, currency);
     }
     if (!reply.info) return;
+    // Whoever leaves before the next beat would read in a letter that he was away when it came.
+    ManageBasis.GameSocket.sendHeartbeat();
     const { id, count, expire } = reply.info;
     RechargeLogic.bought.set(id, { count, expire: Number(expire) });
     RechargeLogic.reportPaid(id);

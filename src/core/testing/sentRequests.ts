@@ -12,6 +12,7 @@ export const line = {
     if (line.connected) Requests._sent(code, sent.push([code, body]));
     return line.connected;
   },
+  sendHeartbeat: () => {},
 };
 
 /** Keeps requests from the network. With `oneOpen` a second one of a kind is refused while the first stands in the list. */
