@@ -6,6 +6,7 @@ import { countVictory } from '../battle/battles';
 import { countDeed, Deed } from './deeds';
 import '../campaign/campaign';
 import '../player/signRequests';
+import { together } from '../player/rewards';
 import { countKills } from './tasks';
 import { tellAfter, tellAtLogin } from '../core/handlers';
 import { passSecond } from '../core/seconds';
@@ -77,11 +78,13 @@ it('pays for kills once a day, from the level of the goal; what is not claimed c
     dayMissRank: [{ killNum: 600 }],
   });
   countKills(context(), 2, 600);
+  attributes(player)[LEVEL] = 20;
   server.now += DAY;
   const login = context();
   tellAtLogin(login);
   tellAfter(login);
-  expect(mailbox(player, server.now).mails.at(-1)?.rewards).toBe(row('BATTLE_KILL_REWARD', 201)!.reward);
+  const left = [row('FACTION_KILL_REWARD', 102), ...[201, 202].map((id) => row('BATTLE_KILL_REWARD', id))];
+  expect(mailbox(player, server.now).mails.at(-1)?.rewards).toBe(together(left.map((goal) => goal!.reward)));
 });
 
 it('missions of a function follow what the player does, and one set the other', () => {

@@ -228,23 +228,30 @@ function takenKillRewards({ player, now }: Context, field: Field): string {
     .join(',');
 }
 
-function openKillRewards({ player, now }: Context): string[] {
+interface KillReward {
+  /** He may still reach it on the same day. */
+  lv: number;
+  reward: string;
+}
+
+function openKillRewards({ player, now }: Context): KillReward[] {
   const today = daily(player, now);
-  const openOf = (field: Field) =>
-    [...table(KILL_TABLES[field]).values()].filter(
-      ({ id, num, lv }) =>
-        killsOf(player, now, field) >= num && attributes(player)[LEVEL] >= lv && !today[`killReward_${field}_${id}`],
-    );
-  return [...openOf(1), ...openOf(2)].map(({ reward }) => reward);
+  return ([1, 2] as const).flatMap((field) =>
+    [...table(KILL_TABLES[field]).values()]
+      .filter(({ id, num }) => killsOf(player, now, field) >= num && !today[`killReward_${field}_${id}`])
+      .map(({ lv, reward }) => ({ lv, reward })),
+  );
 }
 
 /** What waits to be claimed for the kills of a day: troops fight on while he is away. */
-const killRewards = ofPeriod<{ day: number; open: string[] }>(
+const killRewards = ofPeriod<{ day: number; open: KillReward[] }>(
   'killRewards',
   'day',
   ({ now }) => gameDay(now),
   () => ({ open: [] }),
-  (_someone, { open }) => ({ 'Kills of the day': open }),
+  ({ player }, { open }) => ({
+    'Kills of the day': open.filter(({ lv }) => attributes(player)[LEVEL] >= lv).map(({ reward }) => reward),
+  }),
 );
 
 /** Rankings of kills: those of today stand before all others. */
