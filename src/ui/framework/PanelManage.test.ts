@@ -230,6 +230,26 @@ describe('notices', () => {
     expect(shown()).toEqual(expected);
   });
 
+  it('and other prizes lose no prize that comes meanwhile', () => {
+    const win = (tab: number) => panels.showPanel(PRIZE, Object.assign(new ComPublicData(), { tab }));
+    const close = (id: Idx) => {
+      panels.hidePanel(id);
+      world.advance(1000);
+      return [...shown(), panels.getPanelById(PRIZE)!.panelData?.tab];
+    };
+    win(1);
+    win(2);
+    panels.showPanel(LEVEL);
+    win(3);
+    expect(close(LEVEL)).toEqual([Idx[PRIZE], 1]);
+    expect([close(PRIZE), close(PRIZE)]).toEqual([
+      [Idx[PRIZE], 2],
+      [Idx[PRIZE], 3],
+    ]);
+    close(PRIZE);
+    expect([shown(), panels.isShowingPrizes]).toEqual([[], false]);
+  });
+
   it('let a covering panel hide and show the rest', () => {
     const visible = () =>
       panels

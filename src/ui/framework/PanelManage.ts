@@ -105,6 +105,8 @@ export class PanelManage {
   private readonly covered = new Set<Panel>();
   /** Shows that were tried again once after a failed load. */
   private readonly retried = new Set<number>();
+  /** What was won while the player still looked at something else that he has won. */
+  private nextPrizes: Parameters<PanelManage['showPanel']>[] = [];
 
   /** Tools for developers come while the game already runs. */
   static addRows(rows: readonly PanelRow[]): void {
@@ -169,6 +171,11 @@ export class PanelManage {
       handler?.runWith(null, false);
       this.ShowAddPackageOrder();
       return false;
+    }
+    if (pid === Idx.COMMON_OBTAIN_DIALOG && this.isTaken(pid)) {
+      this.nextPrizes.push([pid, param, handler, secOpenHide, secTransHide, hClose]);
+      this.ShowAddPackageOrder();
+      return true;
     }
     if (this.IsPanelShow(pid)) {
       if (secOpenHide) {
@@ -344,6 +351,7 @@ export class PanelManage {
     if (panel.isFullScreen) this.uncover();
     ResourcesManager.inst.ClearUiRes();
     this.WindowOptimizationRevoke(panel);
+    if (restoreConflicts) timer.callLater(this, this.showNextPrizes);
   }
 
   /** What a covering panel had hidden, down to the next one that covers. */
@@ -377,6 +385,7 @@ export class PanelManage {
   }
 
   private hideWhere(test: (id: number) => boolean): void {
+    this.nextPrizes = [];
     let notice = 0;
     for (let i = 0; i < this.showPanelArr.length;) {
       const { ForcedState, panelID } = this.showPanelArr[i];
@@ -518,8 +527,22 @@ export class PanelManage {
   /** The player looks at what he has won, or will in a moment: whoever closes windows unasked waits for the end of it. */
   get isShowingPrizes(): boolean {
     const shown = this.showPanelArr.map(({ panelID }) => panelID);
-    const coming = [...this.AddPackagePid.keys(), ...this.AddPackageShowOrder.ids];
+    const coming = [
+      ...this.AddPackagePid.keys(),
+      ...this.AddPackageShowOrder.ids,
+      ...this.nextPrizes.map(([id]) => Number(id)),
+    ];
     return [...shown, ...coming].some((id) => this.getPanelData(id)?.showsPrizes);
+  }
+
+  /** Shown, or held back by a notice. */
+  private isTaken(id: number): boolean {
+    return this.IsPanelShow(id) || this.PanelConflictsArr.has(id);
+  }
+
+  private showNextPrizes(): void {
+    while (this.nextPrizes.length && !this.isTaken(Idx.COMMON_OBTAIN_DIALOG))
+      this.showPanel(...this.nextPrizes.shift()!);
   }
 
   /** It looks again and again, since prizes also go with a scene, or fail to load. */
@@ -540,6 +563,7 @@ export class PanelManage {
       if (record) record.isPanelBack = true;
       this.showPanel(pid, record);
     }
+    this.showNextPrizes();
   }
 
   // A still picture in place of the scene
