@@ -59,7 +59,10 @@ beforeAll(async () => {
   const faultOf = refuse.get.bind(refuse);
   refuse.get = (name) => (asked.push({ name, at: timer.now }), faultOf(name));
   client = await startClient(server, 'lord');
-  return () => server.close();
+  return () => {
+    client.leave();
+    return server.close();
+  };
 });
 
 /** The game's time passes much faster than that of the line: it waits for the answers. */

@@ -61,7 +61,10 @@ beforeAll(async () => {
   for (const level of ['debug', 'info', 'log'] as const) vi.spyOn(console, level).mockReturnValue();
   client = await startClient(server, '');
   Object.assign(globalThis, { getUidAndtoken: () => `${account}||secret||0||0` });
-  return () => server.close();
+  return () => {
+    client.leave();
+    return server.close();
+  };
 });
 
 const isLoading = () =>
@@ -71,11 +74,14 @@ const isLoading = () =>
 
 /** The game's time passes much faster than that of the line, of files and of code: it waits for them. */
 async function pass(ms: number): Promise<void> {
-  for (let left = ms; left > 0 || isLoading(); left -= STEP) {
+  for (let left = ms; left > 0; left -= STEP) {
     await client.wait(STEP);
     for (let turn = 0; Requests.isWaiting && turn < MOST_TURNS; turn++)
       await new Promise((resolve) => setImmediate(resolve));
-    if (isLoading()) await new Promise((resolve) => setTimeout(resolve, 1));
+    if (!isLoading()) continue;
+    await new Promise((resolve) => setTimeout(resolve, 1));
+    // What has loaded begins its work only then.
+    left = ms;
   }
 }
 

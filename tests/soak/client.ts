@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import type { GameServer } from '../../server/core/GameServer';
+import { ManageBasis } from '../../src/core/ManageBasis';
 import { startHeadless } from '../../src/engine/testing/headless';
 import { openSocket } from '../../src/engine/testing/openSocket';
 import { serverList } from '../../tools/hostServices';
@@ -35,6 +36,8 @@ export async function startClient(server: GameServer, account: string) {
   return {
     click: world.click,
     drag: world.drag,
+    /** Before the server closes: what it tells of a lost line would come when the test is over. */
+    leave: () => ManageBasis.GameSocket.disConnect(),
     /** Lets time pass, and answers come. */
     async wait(ms: number): Promise<void> {
       for (let left = ms; left > 0; left -= FRAME) {
