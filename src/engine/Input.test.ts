@@ -204,6 +204,19 @@ describe('a second tap', () => {
     main.dispose();
   });
 
+  it('counts after the device has set back its clock', () => {
+    const world = startHeadless(1334, 750);
+    const changed = vi.fn();
+    const one = button().onSwitch(null, changed);
+    world.platform.time += 3_600_000;
+    world.click(50, 25);
+    world.platform.time -= 3_600_000;
+    world.advance(400);
+    world.click(50, 25);
+    expect(changed).toHaveBeenCalledTimes(2);
+    one.dispose();
+  });
+
   it.each([
     ['first', 50, 400],
     ['second', 400, 50],

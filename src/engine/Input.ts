@@ -212,7 +212,8 @@ export class Input {
   /** Whether a press would be the second one of a fast finger, or meet what the first one has brought and nobody has seen yet: it is meant for nothing here. */
   isStray(x: number, y: number, time = platform.now()): boolean {
     const tap = this.lastTap;
-    if (!tap || Math.hypot(x - tap.x, y - tap.y) > FINGER / 2) return false;
+    // The device may have set its clock back meanwhile.
+    if (!tap || time < tap.pressedAt || Math.hypot(x - tap.x, y - tap.y) > FINGER / 2) return false;
     if (time <= tap.endsAt) return true;
     if (tap.shown && time - tap.shownAt >= TO_SEE) return false;
     return tap.isGone || (!this.takes(tap, x, y) && !this.takes(tap, tap.x, tap.y));
