@@ -39,22 +39,20 @@ it('sends what changes a thing once, and knows whose answer comes', () => {
   expect([seen, Requests.isOpen(USE)]).toEqual([['second', undefined, 'first'], false]);
 });
 
-const REFRESH = Proto.API.ProtoShop_ShopRefreshShopReq;
-
 it.each([
-  ['by a fast finger, though the first answer has come', USE, 150, 1],
-  ['by a finger that presses again and again', USE, 250, 2],
-  ['by that finger, where only the first one was free', REFRESH, 250, 1],
-  ['later', REFRESH, 350, 2],
-])('is asked again %s: code %i after %i ms, %i in all', (_, code, wait, times) => {
+  ['by a fast finger, though the first answer has come', false, 150, 1],
+  ['by a finger that presses again and again', false, 250, 2],
+  ['by that finger, where only the first one was free', true, 250, 1],
+  ['later', true, 350, 2],
+])('is asked again %s (%s): after %i ms, %i in all', (_, freeAtFirst, wait, times) => {
   const button = makeComponent({ width: 100, height: 50 });
   root.addChild(button);
-  button.onClick(null, () => Requests.send(code, null, { once: true }));
+  button.onClick(null, () => Requests.send(USE, null, { once: true, freeAtFirst }));
   world.advance(1000);
   const asked = sent.length;
   for (let press = 0; press < 2; press++) {
     world.click(50, 25);
-    Requests._received(code, sent.length, 1, () => {});
+    Requests._received(USE, sent.length, 1, () => {});
     world.advance(wait);
   }
   button.dispose();

@@ -1,7 +1,7 @@
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { Init } from '../proto/codec';
-import { API } from '../generated/proto/api';
+import type { API } from '../generated/proto/api';
 import type { Request, RequestName } from '../proto/Proto';
 import { GameEventManager } from './GameEventManager';
 import { GameEventType } from './GameEventType';
@@ -30,6 +30,8 @@ interface Options {
   context?: unknown;
   /** Not sent while one of this code (and key) is open. Everything that spends, claims, draws or changes uses it. */
   once?: boolean | string | number;
+  /** Free at first: the next one may cost gold, and takes a moment longer to be meant. */
+  freeAtFirst?: boolean;
   /** What the player sees while it is due: 0 nothing, 1 the circle, 2 a wait that blocks. */
   wait?: 0 | 1 | 2;
   guide?: number;
@@ -40,17 +42,6 @@ interface Options {
 const LOST_AFTER = 15000;
 /** The window that tells of a refusal opens sooner: it must not put the question again. */
 const AGAIN_AFTER = 1000;
-/** The next one may cost gold: that takes a moment longer to be meant. */
-const FREE_AT_FIRST = new Set<Code>([
-  API.ProtoDianFeng_DianFengRateRefreshReq,
-  API.ProtoDianFeng_DianFengRefreshReq,
-  API.ProtoEscort_EscortRefreshEscortQualityReq,
-  API.ProtoHero_HeroFeteInnReq,
-  API.ProtoPlayer_PlayerLevySilverFoodReq,
-  API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
-  API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq,
-  API.ProtoShop_ShopRefreshShopReq,
-]);
 const AT_ONCE_WITH_OTHERS = 20_000;
 /** Refusals that only say that there is nothing. */
 const NOTHING_THERE = [0, 3112];
@@ -75,7 +66,7 @@ export class Requests {
   static send<C extends Code>(code: C, body?: Body<C> | null, options: Options = {}): boolean {
     const key = options.once === undefined || options.once === false ? null : keyOf(options.once);
     if (key !== null) {
-      stage.input.endTap(FREE_AT_FIRST.has(code));
+      stage.input.endTap(options.freeAtFirst);
       if (Requests.isOpen(code, options.once)) return false;
     }
     if (Requests.waiting) {

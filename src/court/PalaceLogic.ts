@@ -151,7 +151,7 @@ export class PalaceLogic {
     Requests.send(
       API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq,
       { refreshType: 0 },
-      { once: true },
+      { once: true, freeAtFirst: true },
     );
   }
 
@@ -165,7 +165,11 @@ export class PalaceLogic {
   }
 
   static sendeRefreshTreasureArea(): void {
-    Requests.send(API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq, {}, { once: true });
+    Requests.send(
+      API.ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq,
+      {},
+      { once: true, freeAtFirst: true },
+    );
   }
 
   static recveRefreshTreasureArea(

@@ -97,7 +97,11 @@ export class EscortLogic {
 
   /** 0 looks for a better cart, 1 takes the best. */
   static sendRefreshEscortQuality(refreshType: number): void {
-    Requests.send(API.ProtoEscort_EscortRefreshEscortQualityReq, { refreshType }, { once: true, context: refreshType });
+    Requests.send(
+      API.ProtoEscort_EscortRefreshEscortQualityReq,
+      { refreshType },
+      { once: true, freeAtFirst: true, context: refreshType },
+    );
   }
 
   static recvRefreshEscortQuality(reply: Reply<'ProtoEscort_EscortRefreshEscortQualityReq'>): void {

@@ -77,7 +77,7 @@ export class TaxesLogic {
   }
 
   static sendLevySilver(type: Levy): void {
-    Requests.send(API.ProtoPlayer_PlayerLevySilverFoodReq, { type }, { once: type });
+    Requests.send(API.ProtoPlayer_PlayerLevySilverFoodReq, { type }, { once: type, freeAtFirst: true });
   }
 
   static recvLevySilver(reply: Reply<'ProtoPlayer_PlayerLevySilverFoodReq'>): void {

@@ -117,6 +117,7 @@ export class InnLogic {
   static sendHeroFeteInnReq(counted?: DrawRecord): boolean {
     return Requests.send(API.ProtoHero_HeroFeteInnReq, null, {
       once: true,
+      freeAtFirst: true,
       wait: 2,
       bringsPrizes: true,
       context: counted,

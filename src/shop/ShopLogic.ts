@@ -126,7 +126,7 @@ export class ShopLogic {
   }
 
   static sendShopRefreshShopReq({ shopType }: { shopType: number }): void {
-    Requests.send(API.ProtoShop_ShopRefreshShopReq, { shopType }, { once: true, wait: 2 });
+    Requests.send(API.ProtoShop_ShopRefreshShopReq, { shopType }, { once: true, freeAtFirst: true, wait: 2 });
   }
 
   private static initShopData(): void {

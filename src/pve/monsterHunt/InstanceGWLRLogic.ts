@@ -255,7 +255,7 @@ export class InstanceGWLRLogic {
 
   static refreshMonsterHunterReq(refreshType = BY_PLAYER): void {
     const code = API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshMonsterHunterReq;
-    const send = () => Requests.send(code, { refreshType }, { once: true });
+    const send = () => Requests.send(code, { refreshType }, { once: true, freeAtFirst: true });
     if (refreshType === BY_PLAYER) send();
     else askWhenDue(code, send);
   }
@@ -304,7 +304,11 @@ export class InstanceGWLRLogic {
   }
 
   static sendRefreshDayRewardRate(): void {
-    Requests.send(API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq, {}, { once: true });
+    Requests.send(
+      API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
+      {},
+      { once: true, freeAtFirst: true },
+    );
   }
 
   static recvRefreshDayRewardRate(

@@ -201,7 +201,7 @@ export class InstanceDFDJLogic {
   }
 
   static sendGetDianFengReFresh(): void {
-    Requests.send(API.ProtoDianFeng_DianFengRefreshReq, {}, { once: true });
+    Requests.send(API.ProtoDianFeng_DianFengRefreshReq, {}, { once: true, freeAtFirst: true });
   }
 
   // The reward of the day
@@ -236,7 +236,7 @@ export class InstanceDFDJLogic {
   }
 
   static sendGetDianFengRateFresh(): void {
-    Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true });
+    Requests.send(API.ProtoDianFeng_DianFengRateRefreshReq, {}, { once: true, freeAtFirst: true });
   }
 
   static recvGetDianFengRateFresh(): void {
