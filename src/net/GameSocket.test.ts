@@ -46,7 +46,7 @@ beforeEach(() => {
     IsPanelShow: (id: number) => shown(id),
     getPanelUIParam: () => ({}),
     hidePanel: () => {},
-    PanelConflictsArr: new Map(),
+    dropHeldBack: () => {},
     showPanel: (id: number, record: object) => opened.push({ id, ...record }),
   } as never;
   session = new GameSocket();

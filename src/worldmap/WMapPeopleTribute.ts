@@ -93,6 +93,6 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     super.onHide();
     this.showButton();
     this.view.getChild('lst_ShowItem').numItems = 0;
-    ManageBasis.PanelManage.PanelConflictsArr.delete(PanelManageIdx.MAP_CITYHEROUI);
+    ManageBasis.PanelManage.dropHeldBack(PanelManageIdx.MAP_CITYHEROUI);
   }
 }

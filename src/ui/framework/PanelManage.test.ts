@@ -212,7 +212,12 @@ describe('notices', () => {
     panels.showPanel(B);
     log = [];
     panels.hideAllNoMainUI();
-    expect([log, shown(), panels.PanelConflictsArr.size]).toEqual([['-PLAYER_UPLEVEL'], [], 0]);
+    // None of them listens on.
+    expect([log, shown(), panels.PanelConflictsArr.size]).toEqual([
+      ['-PLAYER_UPLEVEL', '-FUNCTION_OPEN', '-BAG_DLG'],
+      [],
+      0,
+    ]);
   });
 
   it.each<[string, () => void, string[]]>([

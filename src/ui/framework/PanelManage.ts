@@ -103,6 +103,8 @@ export class PanelManage {
   private generation = 0;
   /** Out of sight below one that covers the stage. Others stay unseen because they want to. */
   private readonly covered = new Set<Panel>();
+  /** Held back when they had already begun to listen. */
+  private readonly begun = new Set<number>();
   /** Shows that were tried again once after a failed load. */
   private readonly retried = new Set<number>();
   /** What was won while the player still looked at something else that he has won. */
@@ -321,6 +323,7 @@ export class PanelManage {
     const row = this.getPanelData(id);
     if (!panel || !row) return;
     panel.visible = true;
+    this.begun.delete(id);
     if (!panel.parent && row.resName.length) ResourcesManager.inst.addReference(row.resName);
     const place = this.getParent(layer ?? row.parentID);
     if (place) place.addChildAt(panel, row.addChildMin ? 0 : place.numChildren);
@@ -401,7 +404,7 @@ export class PanelManage {
     // What the notice held back closes with the rest; opened first, it could bring the next notice, without end.
     for (const id of [...this.PanelConflictsArr.keys()]) {
       if (!test(id)) continue;
-      this.PanelConflictsArr.delete(id);
+      this.dropHeldBack(id);
       this.getPanelById(id, false)?.closedWithAll();
     }
     this.RestorePanelConflicts(notice);
@@ -508,6 +511,7 @@ export class PanelManage {
     if (this.isHeldBack(id, record)) {
       if (this.isShowingPrizes) this.giveBackAfterPrizes();
       this.PanelConflictsArr.set(id, record);
+      this.begun.add(id);
       return false;
     }
     if (id === Idx.FUNCTION_OPEN && record?.ignoreHidePanle) return true;
@@ -518,6 +522,12 @@ export class PanelManage {
       this.hidePanel(panel.panelID, false);
     }
     return true;
+  }
+
+  /** It will not be given back. */
+  dropHeldBack(id: number): void {
+    this.PanelConflictsArr.delete(id);
+    if (this.begun.delete(id)) this.guarded(id, '隐藏UI失败', () => this.getPanelById(id, false)?.onHide());
   }
 
   RestorePanelConflicts(id: number): void {
@@ -548,7 +558,7 @@ export class PanelManage {
   /** It looks again and again, since prizes also go with a scene, or fail to load. */
   private giveBackAfterPrizes(): void {
     const { CurrSceneID, IsChangeScene } = ManageBasis.SceneManage;
-    if (CurrSceneID === SceneType.LOGIN) this.PanelConflictsArr.clear();
+    if (CurrSceneID === SceneType.LOGIN) for (const id of [...this.PanelConflictsArr.keys()]) this.dropHeldBack(id);
     else if (this.isShowingPrizes || IsChangeScene || !isAtHomeOrMap())
       timer.once(LOOK_FOR_PRIZES, this, this.giveBackAfterPrizes);
     else this.giveBack();

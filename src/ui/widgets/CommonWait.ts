@@ -31,7 +31,7 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
     else waits.delete(type);
     if (waits.size) return;
     // A notice may have held it back.
-    ManageBasis.PanelManage.PanelConflictsArr.delete(PanelManageIdx.COMMON_WAIT);
+    ManageBasis.PanelManage.dropHeldBack(PanelManageIdx.COMMON_WAIT);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT))
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WAIT);
   }
