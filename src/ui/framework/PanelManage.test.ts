@@ -255,6 +255,20 @@ describe('notices', () => {
     expect([shown(), panels.isShowingPrizes]).toEqual([[], false]);
   });
 
+  it('and windows that load lose no prize either', () => {
+    ResourcesManager.AlreadyLoadedUI.delete('Shop');
+    const seen: number[] = [];
+    panels.showPanel(A);
+    for (const tab of [1, 2, 3]) panels.showPanel(PRIZE, Object.assign(new ComPublicData(), { tab }));
+    finish('Shop');
+    for (let i = 0; i < 4; i++) {
+      if (panels.IsPanelShow(PRIZE)) seen.push(panels.getPanelById(PRIZE)!.panelData.tab);
+      panels.hidePanel(PRIZE);
+      world.advance(100);
+    }
+    expect([seen, panels.isShowingPrizes]).toEqual([[1, 2, 3], false]);
+  });
+
   it('let a covering panel hide and show the rest', () => {
     const visible = () =>
       panels

@@ -28,7 +28,9 @@ export class PanelShowOrder {
     hClose: Callback | null = null,
   ): void {
     const entry = { pid, data, handler, secOpenHide, secTransHide, hClose };
-    const index = this.list.findIndex((other) => other.pid === pid);
+    // Of most windows the last record counts, of prizes each.
+    const keepsAll = pid === PanelManageIdx.COMMON_OBTAIN_DIALOG;
+    const index = this.list.findIndex((other) => other.pid === pid && (!keepsAll || other.data === data));
     if (index < 0) this.list.push(entry);
     else this.list[index] = entry;
   }
