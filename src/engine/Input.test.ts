@@ -201,6 +201,12 @@ describe('a second tap', () => {
     expect(page()).toBe(1);
     stage.input.pointerUp(0, 5, 5);
     expect([page(), changed.mock.calls.length]).toEqual([0, 1]);
+    // Its window closes under the finger.
+    world.advance(1000);
+    stage.input.pointerDown(0, 5, 5);
+    main.removeFromParent();
+    stage.input.pointerUp(0, 5, 5);
+    expect([page(), changed.mock.calls.length]).toEqual([0, 1]);
     main.dispose();
   });
 

@@ -156,9 +156,10 @@ export class Input {
     const path = this.hitPath(x, y);
     const wasPressed = pointer.pressed.length > 0;
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
+    // What has left the stage meanwhile comes back as it was.
+    for (const node of pointer.pressed) if (!pointer.isTold || !pressed.includes(node)) node.input?.event('released');
     pointer.pressed = [];
-    if (!pointer.isTold) for (const node of pressed) node.input?.event('released');
-    else {
+    if (pointer.isTold) {
       this.send('up', path, pointer);
       for (const node of pressed) {
         if (path.includes(node)) break;
