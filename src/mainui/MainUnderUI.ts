@@ -318,7 +318,11 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
         openPanel(P.PUB_DLG);
         break;
       case 'Legion':
-        openPanel(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN, {}, thenGuideDone());
+        openPanel(
+          LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN,
+          takeFromGuide(button, ['tab']),
+          thenGuideDone(),
+        );
         break;
       case 'Arena':
         openPanel(P.SPORTS_INFO, {}, thenGuideDone());

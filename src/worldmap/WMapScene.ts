@@ -7,6 +7,9 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
 
+/** The way to choose a city that leads to battles to sweep. */
+const TO_SWEEP = -5;
+
 /** The scene of the world map. */
 export class WMapScene extends SceneBasis {
   private static _inst: WMapScene | null = null;
@@ -31,7 +34,7 @@ export class WMapScene extends SceneBasis {
   }
 
   /**
-   * "city" names a city, or with -2 to -4 a way to choose one; "cityOrMAX" a city, or the last one that is open when
+   * "city" names a city, or with -2 to -5 a way to choose one; "cityOrMAX" a city, or the last one that is open when
    * it is not. "flashcity" is the button that blinks in the city's ring.
    */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
@@ -42,6 +45,7 @@ export class WMapScene extends SceneBasis {
     if (city === -2) PanelManage.WMapJumpType2();
     else if (city === -3) PanelManage.WMapJumpType3();
     else if (city === -4) PanelManage.WMapJumpType4();
+    else if (city === TO_SWEEP) WorldMap.MapMoveToCity(WorldMapData.getCityToSweep(), true);
     else if (city > 0)
       WorldMap.MapMoveToCity(most ? Math.min(city, WorldMapData.getMaxCityClearanceId() + 1) : city, true);
   }

@@ -155,6 +155,13 @@ export class WorldMapData {
     return place < 0 ? 0 : (WorldMapData.getPreCityData(place)?.id ?? 0);
   }
 
+  /** The last city with a hero battle that is won; before there is one, the last that is cleared, or the first. */
+  static getCityToSweep(): number {
+    const wonIn = (id: number) => WorldMapData.WCityDataS.get(id)?.ordinaryStar.some((stars) => stars > 0);
+    const last = WorldMapData.PreCityData.findLast(({ id }) => wonIn(id));
+    return last?.id ?? (WorldMapData.getMaxCityClearanceId() || 1);
+  }
+
   static getMAXCityHeroIdx(): number {
     return WorldMapData.getCityHeroIdx(WorldMapData.getMaxCityId());
   }

@@ -346,9 +346,10 @@ describe('the ring of a city that legions fight for', () => {
 
 it.each([
   ['a city, whose war button blinks', { city: '3', flashcity: 'btn_war' }, 3, 'btn_war'],
-  ['the last open city in place of one that is closed', { cityOrMAX: '9' }, 2, ''],
+  ['the last open city in place of one that is closed', { cityOrMAX: '9' }, 3, ''],
+  ['the last city with a battle to sweep', { city: '-5' }, 1, ''],
 ])('a link leads to %s', (_name, parameters, target, blinking) => {
-  receive(city(1, stars(1)));
+  receive(city(1, stars(1), { ordinaryStar: [3] }), city(2, stars(2)));
   const go = vi.spyOn(WorldMap, 'MapMoveToCity').mockReturnValue();
   new WMapScene().jumpTo(new Map(Object.entries(parameters)));
   expect([go.mock.calls[0][0], WMapCitySelectData.WMapComFlash]).toEqual([target, blinking]);
