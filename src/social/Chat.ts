@@ -262,9 +262,11 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       return;
     }
     const text = TemplateReader.filterDirtyWords(citiesToTokens(input.text));
+    const hasJustSent = CharData.time < this.m_nNextSendTime;
     if (!text.trim()) {
-      prompt(Text.WRITE_SOMETHING);
-    } else if (CharData.time < this.m_nNextSendTime) {
+      // A double tap finds the field empty.
+      if (!hasJustSent) prompt(Text.WRITE_SOMETHING);
+    } else if (hasJustSent) {
       prompt(Text.WAIT_BETWEEN_LINES);
     } else if (ChatLogic.sendChatInfo({ type, text })) {
       this.m_nNextSendTime = CharData.time + numberSetting(Setting.CHAT_PAUSE) + 1;
