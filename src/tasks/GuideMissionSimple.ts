@@ -320,10 +320,10 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   private onShowAchieve(mayClose = true): void {
     const mission = this.m_objAchieve;
-    if (!mission) return;
     this.m_objAchieve = null;
+    if (!mission || !GuideMissionData.isClaimable(mission.defId)) return;
     const allowed = mayClose && (!GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish());
-    if (allowed && mayClosePanels()) this.leadBack();
+    if (allowed && mayClosePanels()) this.leadBack(mission.defId);
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
       strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',
@@ -331,8 +331,9 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   }
 
   /** To the main interface, where the mission is claimed. What the player has won is looked at first. */
-  private leadBack(): void {
-    if (ManageBasis.PanelManage.isShowingPrizes) timer.once(LOOK_AGAIN, this, this.leadBack);
+  private leadBack(id: number): void {
+    if (!GuideMissionData.isClaimable(id)) return;
+    if (ManageBasis.PanelManage.isShowingPrizes) timer.once(LOOK_AGAIN, this, this.leadBack, [id]);
     else closePanels();
   }
 

@@ -16,6 +16,7 @@ import { chapterState, standIndex, startIndex } from './chapterTrack';
 import { FunctionMissionData } from './FunctionMissionData';
 import { FunctionMissionLogic } from './FunctionMissionLogic';
 import { GuideMissionLogic } from './GuideMissionLogic';
+import { GuideMissionSimple } from './GuideMissionSimple';
 import './register';
 
 const { API } = Proto;
@@ -97,6 +98,24 @@ it.each([
 ])('chapters on the track: %s', (_, count, current, claimed, isDone, states, start, stand) => {
   const found = Array.from({ length: count }, (_chapter, i) => chapterState(i + 1, current, claimed, isDone));
   expect([found, startIndex(found), standIndex(found.slice(0, 5))]).toEqual([states, start, stand]);
+});
+
+it.each([
+  ['waits for the next prizes', 1, true],
+  ['is not shown once the mission is claimed', 2, false],
+])('the banner of a trained hero %s', (_, state, isBannerShown) => {
+  const strip = new GuideMissionSimple();
+  chapter(2, [2, 2, 2, 0, 0], 0);
+  strip.onDisplay();
+  for (const now of [1, state]) {
+    chapter(2, [2, 2, 2, now, 0], 0);
+    strip.eventMissionUpdate();
+  }
+  openPanel(Idx.GUIDE_MISSION_DETAIL);
+  GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
+  world.advance(200);
+  expect([isShown(Idx.COMMON_ACHIEVE), isShown(Idx.GUIDE_MISSION_DETAIL)]).toEqual([isBannerShown, !isBannerShown]);
+  strip.onHide();
 });
 
 it('awards are claimed in their order; behind the fifth come the next, as many as there are', () => {
