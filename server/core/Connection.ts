@@ -164,8 +164,7 @@ export class Connection {
     const hasCome = !this.player;
     if (name === LOGIN) this.player = context.player;
     tellAfter(context);
-    const isChange = told.length > 1;
-    if (name !== LOGIN && isChange)
+    if (name !== LOGIN && context.given.length)
       keepAnswer(context.player, sequence, this.server.now, [...told, ...context.before, ...context.after]);
     // A client that has just come asks for all of that anyway.
     if (name !== LOGIN) this.pushAll(context.before);

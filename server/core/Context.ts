@@ -15,8 +15,8 @@ export class Context {
   readonly after: Push[] = [];
   /** Rewards gather here instead of reaching a player who does not see them come. */
   spoils?: string[];
-  /** Who wants to know what the player gets meanwhile finds it here. */
-  given?: string[];
+  /** What the player has got. */
+  readonly given: string[] = [];
 
   constructor(
     readonly server: GameServer,

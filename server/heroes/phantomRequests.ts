@@ -147,6 +147,7 @@ on('ProtoPlayer_PlayerActivatePhantomBodyReq', ({ phantomBodyId }, context) => {
   const isSuccess = Number(Math.random() * 10000 < chance);
   delete cards[second.uid];
   if (isSuccess) delete cards[first.uid];
+  if (isSuccess) context.given.push(`${SKIN}:${skin}:1`);
   const card = isSuccess ? newPhantom(context.player, skin) : Object.assign(first, { wearer: 0, place: 0 });
   tellWearers(context, [...new Set(wearers)]);
   return { isSuccess, phantomBodyInfo: phantomRecord(card) };

@@ -86,8 +86,14 @@ export function resonance(player: Player, suit: number): number {
   );
 }
 
+/** Gives one piece, for those who tell what it has become. */
+export function givePiece(context: Context, id: number): Piece {
+  context.given.push(`${ITEM}:${id}:1`);
+  return newPiece(context, id);
+}
+
 /** A new piece with rolls of its own; the client hears of it. */
-export function newPiece(context: Context, id: number): Piece {
+function newPiece(context: Context, id: number): Piece {
   const own = equipment(context.player);
   const piece: Piece = { uid: ++own.made, id, rolls: rolls(id), suit: 0 };
   own.pieces[piece.uid] = piece;

@@ -12,7 +12,7 @@ import { onBasicBonus } from '../player/bonuses';
 import { hireForeman, needRoomForForeman } from '../home/builders';
 import { cityById, cityRow, isNormal } from '../cities/cities';
 import type { Context } from '../core/Context';
-import { newPiece, pieceEntry, type BagEntry } from './equipment';
+import { givePiece, pieceEntry, type BagEntry } from './equipment';
 import { postOf } from '../court/court';
 import { hidingPlace } from '../field/hidingPlace';
 import { tellSite } from '../field/marches';
@@ -305,7 +305,7 @@ function grant(context: Context, text: string): BagEntry[] {
   const made: BagEntry[] = [];
   for (const { type, id, count } of pieces(text)) {
     if (type === ITEM && Number(row('ITEM', id)?.type) === Data.ITEM_TYPE_EQUIP) {
-      for (let i = 0; i < count; i++) made.push(pieceEntry(player, newPiece(context, id)));
+      for (let i = 0; i < count; i++) made.push(pieceEntry(player, givePiece(context, id)));
       continue;
     }
     const owned = Number(hasAlready(player, type, id));

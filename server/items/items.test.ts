@@ -26,6 +26,7 @@ beforeEach(() => {
   context = {
     player,
     now: 1_000_000,
+    given: [],
     push: (name: string, body: unknown) => pushed.push({ name, body } as Push),
     pushAfter: vi.fn(),
   } as unknown as Context;

@@ -2,7 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { forgeChances, setOf } from '../../src/items/equipRules';
 import type { Context } from '../core/Context';
-import { equipment, newPiece, placeOf, rolledProps, tellPieces } from './equipment';
+import { equipment, givePiece, placeOf, rolledProps, tellPieces } from './equipment';
 import { on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, ITEM, owned, pay, pieces } from '../player/rewards';
@@ -36,7 +36,7 @@ on('ProtoSmithy_SmithyForgingEquipReq', ({ equipId, items }, context) => {
   const made = pieces(rule.equipid).find(({ id }) => Number(row('ITEM', id)?.quality) === quality);
   need(made);
   pay(context, materials.map(({ id, count }) => `${ITEM}:${id}:${count}`).join(','));
-  const piece = newPiece(context, made.id);
+  const piece = givePiece(context, made.id);
   return { equipId: piece.id, equipUid: piece.uid, prop: rolledProps(piece) };
 });
 

@@ -59,11 +59,12 @@ export { together };
 
 /** Gives what a reward text names, and tells the client. The text itself goes into the reply. */
 export function give(context: Context, text: string): void {
+  if (!text) return;
   if (context.spoils) {
     context.spoils.push(text);
     return;
   }
-  context.given?.push(text);
+  context.given.push(text);
   for (const { type, id, count } of pieces(text)) {
     const giver = givers.get(type);
     if (!giver) throw new Error(`nothing gives rewards of type ${type}`);

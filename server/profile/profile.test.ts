@@ -17,7 +17,7 @@ let context: Context;
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'cato', created: 0, slices: {} }, () => {});
-  context = { player, now: 1_000_000, push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
+  context = { player, now: 1_000_000, given: [], push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
 });
 

@@ -132,9 +132,9 @@ export function buyWith(context: Context, cost: string, id: number, ext: string)
 
 function credit(context: Context, { product: id, ext }: Order): void {
   const { product, purchase } = sell(context, id, ext);
-  context.given = [];
+  const before = context.given.length;
   handOver(context, purchase, id);
-  unseen(context.player).push({ name: purchase.name, goods: together(context.given) });
+  unseen(context.player).push({ name: purchase.name, goods: together(context.given.slice(before)) });
   addVipPoints(context, product.num);
   countDeed(context, Deed.PAID, product.num);
   for (const then of buyers) then(context, product);

@@ -20,7 +20,7 @@ let shields: Troop;
 
 beforeEach(() => {
   player = new Player({ uid: 7, account: 'a', created: 0, slices: {} }, () => {});
-  context = { player, now: 0, push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
+  context = { player, now: 0, given: [], push: vi.fn(), pushAfter: vi.fn() } as unknown as Context;
   Object.assign(attributes(player), { [SILVER]: 100_000_000, [LEVEL]: 60 });
   shields = troops(player)[101];
 });

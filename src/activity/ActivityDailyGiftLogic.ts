@@ -5,6 +5,8 @@ import { numberSetting } from '../core/numberSetting';
 import { Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
+import type { ActivityRow } from './activityRows';
 
 const { API } = Proto;
 
@@ -35,13 +37,13 @@ export class ActivityDailyGiftLogic {
     GameEventManager.eventMsg(API.ProtoActivity_ActivityDailyGiftReq, [ActivityDailyGiftLogic.payNum]);
   }
 
-  static sendDailyGiftReward(id: number): void {
-    Requests.send(API.ProtoActivity_ActivityGetGiftAwdReq, { id }, { once: true });
+  static sendDailyGiftReward({ id, rewards }: ActivityRow): void {
+    Requests.send(API.ProtoActivity_ActivityGetGiftAwdReq, { id: Number(id) }, { once: true, context: rewards });
   }
 
   static recvDailyGiftReward({ rwdState }: Reply<'ProtoActivity_ActivityGetGiftAwdReq'>): void {
     ActivityDailyGiftLogic.rwdState = rwdState;
-    GameEventManager.eventMsg(API.ProtoActivity_ActivityGetGiftAwdReq);
+    showRewards(String(Requests.answered));
     GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   }
 

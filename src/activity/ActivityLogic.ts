@@ -293,15 +293,13 @@ export class ActivityLogic {
     const activity = held.getData(activityId);
     const ids = splitList(rowIds).map(Number);
     if (activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION) {
-      GameEventManager.event(GameEventType.ACTIVITY_TREASURE_UPDATE, [{ mapId: ids[0] }]);
+      const [mapId] = ids;
+      if (!GameEventManager.event(GameEventType.ACTIVITY_TREASURE_UPDATE, [{ mapId }]))
+        showRewards(grantedReward(activity, Number(activity.mapItem.get(mapId)?.proc)));
       return;
     }
-    const isStarCard = (id: number) => !!TemplateReader.getTemplateById(TemplateReader.StarCard, id);
-    for (const id of ids.filter(isStarCard))
-      GameEventManager.event(GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD, id);
     showRewards(
       ids
-        .filter((id) => !isStarCard(id))
         .map((id) => (activity ? grantedReward(activity, id) : told.get(id)))
         .filter(Boolean)
         .join(','),
@@ -333,7 +331,7 @@ export class ActivityLogic {
     Requests.send(
       API.ProtoActivity_ActivityGetActivityRewardReq,
       { activityId, awardId },
-      { once: `${activityId}:${awardId}`, bringsPrizes: true, context: purchase },
+      { once: `${activityId}:${awardId}`, context: purchase },
     );
   }
 
@@ -365,16 +363,12 @@ export class ActivityLogic {
     Requests.send(
       API.ProtoActivity_ActivityLateLoginRewardReq,
       { activityId, awardId },
-      { once: `${activityId}:${awardId}`, bringsPrizes: true },
+      { once: `${activityId}:${awardId}` },
     );
   }
 
   static sendExchangeReq(activityId: number, id: number, num = 1): void {
-    Requests.send(
-      API.ProtoActivity_ActivityExchangeReq,
-      { activityId, id, num },
-      { once: `${activityId}:${id}`, bringsPrizes: true },
-    );
+    Requests.send(API.ProtoActivity_ActivityExchangeReq, { activityId, id, num }, { once: `${activityId}:${id}` });
   }
 
   isExchangeRecord(rowId: number | string): boolean {
@@ -389,24 +383,22 @@ export class ActivityLogic {
   // Draws and games
 
   static sendRecruit(activityId: number, num: number): void {
-    Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId, bringsPrizes: true });
+    Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId });
   }
 
   static recvRecruit({ activityId, recruitIds }: Reply<'ProtoActivity_ActivityRecruitReq'>): void {
     const activity = held.getData(activityId);
     if (!activity) return;
     activity.addRecords(recruitIds);
-    GameEventManager.event(GameEventType.ACTIVITY_RECRUIT, [{ activityId, strIdx: recruitIds.join(',') }]);
+    const strIdx = recruitIds.join(',');
+    if (!GameEventManager.event(GameEventType.ACTIVITY_RECRUIT, [{ activityId, strIdx }]))
+      ActivityLogic.showReward(activityId, strIdx);
     ActivityLogic.changed(activityId);
   }
 
   /** `items`: each thing caught and how often, "id:count,id:count,". */
   static sendHolidayDropRewardReq({ activityId }: ActivityInfo, caught: { items: string; game: number }): void {
-    Requests.send(
-      API.ProtoActivity_ActivityHolidayDropRewardReq,
-      { activityId, ...caught },
-      { once: activityId, bringsPrizes: true },
-    );
+    Requests.send(API.ProtoActivity_ActivityHolidayDropRewardReq, { activityId, ...caught }, { once: activityId });
   }
 
   static recvHolidayDropRewardResp({ rewardStr }: Reply<'ProtoActivity_ActivityHolidayDropRewardReq'>): void {
@@ -436,20 +428,20 @@ export class ActivityLogic {
 
   /** `option` 1 makes as many as there are cards for, 2 makes one. */
   static sendSynthesisItem(type: number, option: number): void {
-    Requests.send(API.ProtoActivity_ActivitySynthesisItemReq, { type, option }, { once: true, bringsPrizes: true });
+    Requests.send(API.ProtoActivity_ActivitySynthesisItemReq, { type, option }, { once: true });
   }
 
   static recvSynthesisItem({ rewardStr }: Reply<'ProtoActivity_ActivitySynthesisItemReq'>): void {
-    GameEventManager.eventMsg(API.ProtoActivity_ActivitySynthesisItemReq, rewardStr);
+    if (!GameEventManager.eventMsg(API.ProtoActivity_ActivitySynthesisItemReq, rewardStr)) showRewards(rewardStr);
   }
 
   /** Copies a hero of another player. */
   static sendStoleHero(playerUid: number, heroId: number): void {
-    Requests.send(API.ProtoActivity_ActivityStoleHeroReq, { playerUid, heroId }, { once: true, bringsPrizes: true });
+    Requests.send(API.ProtoActivity_ActivityStoleHeroReq, { playerUid, heroId }, { once: true });
   }
 
   static recvStoleHero({ rewardStr }: Reply<'ProtoActivity_ActivityStoleHeroReq'>): void {
-    GameEventManager.eventMsg(API.ProtoActivity_ActivityStoleHeroReq, rewardStr);
+    if (!GameEventManager.eventMsg(API.ProtoActivity_ActivityStoleHeroReq, rewardStr)) showRewards(rewardStr);
   }
 
   // Rankings and results

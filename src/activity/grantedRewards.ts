@@ -3,6 +3,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { ActivityInfo } from './ActivityInfo';
 import { tablesOf } from './activityRows';
+import { starCardReward } from './starCards';
 
 type RewardRow = Partial<Record<'rewards' | 'freeRewards' | 'payRewards', unknown>>;
 
@@ -14,6 +15,8 @@ function rowOf(activity: ActivityInfo, id: number): RewardRow | undefined {
 
 /** What a row gives: as it was chosen, as the operators wrote it, or as its table says. */
 export function grantedReward(activity: ActivityInfo, rowId: number): string {
+  const card = TemplateReader.getTemplateById(TemplateReader.StarCard, rowId);
+  if (card) return starCardReward(card);
   const chosen = activity.tempRewards.get(rowId);
   if (chosen !== undefined) return chosen;
   if (activity.panel === ACTIVITY_TAB.ACTIVITY_LATELOG) {

@@ -239,7 +239,6 @@ addPages(PanelManageIdx.TASK_DLG, () => import('./taskPages'));
 declare module '../core/features' {
   interface EventData {
     [GameEventType.ACTIVITY_BUY_STATE_UPDATE]: [activityId: number];
-    [GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD]: [activityId: number];
     [GameEventType.ACTIVITY_RANK]: [reply: Reply<'ProtoActivity_ActivityGetRankReq'>];
     [GameEventType.ACTIVITY_RANKLOG]: [activityId: number];
     [GameEventType.ACTIVITY_RANK_MINISTER]: [reply: Reply<'ProtoActivity_ActivityMinisterRankReq'>];

@@ -26,13 +26,16 @@ export function featuredTarget(): { id: number; isHero: boolean } {
   return { id, isHero: id >= FIRST_HERO };
 }
 
-/** Cards with something to claim first, those that are taken last. */
-export function starCardsOf({ mapItem }: ActivityInfo): StarCard[] {
+export function starCardReward(card: RowOf<'StarCard'>): string {
   const { id, isHero } = featuredTarget();
   const hero = isHero ? TemplateReader.getTemplateById(TemplateReader.HERO, id) : undefined;
   const troop = TemplateReader.getTemplateById(TemplateReader.ARMY, hero?.army2 ?? id);
   const things = hero ? [hero.needSoul, `${TALENT_STONE}${id}`, hero.army2, troop?.needSoul] : [troop?.needSoul];
-  const rewardOf = (card: RowOf<'StarCard'>) => ComFunConfig.formate(isHero ? card.hero : card.army, ...things);
+  return ComFunConfig.formate(isHero ? card.hero : card.army, ...things);
+}
+
+/** Cards with something to claim first, those that are taken last. */
+export function starCardsOf({ mapItem }: ActivityInfo): StarCard[] {
   const statusOf = (card: RowOf<'StarCard'>) => mapItem.get(card.id)?.status ?? WAITING;
   const rows = TemplateReader.getTemplateArray(TemplateReader.StarCard).filter((card) => mapItem.has(card.id));
   const cards = rows
@@ -41,7 +44,13 @@ export function starCardsOf({ mapItem }: ActivityInfo): StarCard[] {
       const paid = rows.find((card) => card.rechargeid && card.star === free.star);
       if (!paid) return [];
       const status = { free: statusOf(free), paid: statusOf(paid) };
-      return { free, paid, star: free.star, status, rewards: { free: rewardOf(free), paid: rewardOf(paid) } };
+      return {
+        free,
+        paid,
+        star: free.star,
+        status,
+        rewards: { free: starCardReward(free), paid: starCardReward(paid) },
+      };
     });
   return cards.sort((a, b) => placeOf(a) - placeOf(b) || a.star - b.star);
 }

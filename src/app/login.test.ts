@@ -20,12 +20,15 @@ import { SceneType } from '../core/SceneType';
 import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
 import { root } from '../engine/ui/UiRoot';
+import { SmithyLogic } from '../items/SmithyLogic';
 import { CharData } from '../player/CharData';
 import type { RequestName } from '../proto/Proto';
 import { getNeedItemID } from '../recruit/drawCosts';
 import { PubLogic } from '../recruit/PubLogic';
 import { PubTab } from '../recruit/PubTab';
 import { PanelManage } from '../ui/framework/PanelManage';
+import { heroFightId } from '../worldmap/rules';
+import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const FAILED = 500;
@@ -170,21 +173,41 @@ it('leaves the open page as it is, and the same under each button, when the line
   }
 });
 
-it('shows after the return, and once, what a draw has brought whose answer was lost with the line', async () => {
+it.each<[string, RequestName, () => void, PanelManageIdx]>([
+  [
+    'a draw has brought',
+    'ProtoHero_HeroGoldTenRecruitReq',
+    () => PubLogic.sendHeroGoldTenRecruitReq(PubTab.Senior),
+    PanelManageIdx.PUB_SHOW,
+  ],
+  [
+    'was forged',
+    'ProtoSmithy_SmithyForgingEquipReq',
+    () => SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 }),
+    PanelManageIdx.COMMON_OBTAIN_DIALOG,
+  ],
+  [
+    'has come of a sweep',
+    'ProtoInstance_InstanceMopupInstReq',
+    () => WorldMapLogic.sendMopupInst(heroFightId(1, 1), 1, '', () => ({})),
+    PanelManageIdx.COMMON_OBTAIN_SWAP,
+  ],
+])('shows after the return, and once, what %s, if the answer was lost with the line', async (_, name, ask, panel) => {
   const { inst: panels } = PanelManage;
   panels.hideAllNoMainUI();
   const player = server.playerByUid(CharData.playerUid)!;
-  give(new Context(server, player), `3:${getNeedItemID(PubTab.Senior)}:100`);
-  let draws = 0;
-  onDone('ProtoHero_HeroGoldTenRecruitReq', () => {
-    draws++;
+  player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3];
+  give(new Context(server, player), `3:${getNeedItemID(PubTab.Senior)}:10,3:500011:3,3:500021:2`);
+  let times = 0;
+  onDone(name, () => {
+    times++;
     server.cutAll();
   });
-  await mended(() => PubLogic.sendHeroGoldTenRecruitReq(PubTab.Senior));
+  await mended(ask);
   // Its code has to be loaded.
   await until(() => !panels.AddPackagePid.size);
-  expect([draws, panels.IsPanelShow(PanelManageIdx.PUB_SHOW)]).toEqual([1, true]);
-  panels.hidePanel(PanelManageIdx.PUB_SHOW);
+  expect([times, panels.IsPanelShow(panel)]).toEqual([1, true]);
+  panels.hidePanel(panel);
   await mended(() => server.cutAll());
-  expect([draws, panels.IsPanelShow(PanelManageIdx.PUB_SHOW)]).toEqual([1, false]);
+  expect([times, panels.IsPanelShow(panel)]).toEqual([1, false]);
 });

@@ -34,8 +34,9 @@ export class GameEventManager {
     GameEventManager._Event.off(type, owner, method, onceOnly);
   }
 
-  static event<T extends string>(type: T, ...[data]: Given<T>): void {
-    GameEventManager._Event.event(type, data);
+  /** Whether anybody listens. */
+  static event<T extends string>(type: T, ...[data]: Given<T>): boolean {
+    return GameEventManager._Event.event(type, data);
   }
 
   static offAllCaller(owner: object | null): void {
@@ -53,8 +54,9 @@ export class GameEventManager {
     GameEventManager.off(replyEvent(code), owner, method, onceOnly);
   }
 
-  static eventMsg(code: number, data?: unknown): void {
-    GameEventManager._Event.event(replyEvent(code), data);
+  /** Whether anybody listens: where windows show in their own way what was won, its logic does when they have closed. */
+  static eventMsg(code: number, data?: unknown): boolean {
+    return GameEventManager._Event.event(replyEvent(code), data);
   }
 }
 

@@ -19,7 +19,6 @@ interface Entry {
   context: unknown;
   question: Question | null;
   sentAt: number;
-  bringsPrizes: boolean;
 }
 
 /** Asks for some of what the player has. */
@@ -28,15 +27,16 @@ export type Question = () => unknown;
 interface Options {
   /** Kept beside the request; `answered` while its answer is handled. */
   context?: unknown;
-  /** Not sent while one of this code (and key) is open. Everything that spends, claims, draws or changes uses it. */
+  /**
+   * Not sent while one of this code (and key) is open. Everything that spends, claims, draws or changes uses it: when an answer that
+   * brings the player something gets lost with the line, it comes again on the next one.
+   */
   once?: boolean | string | number;
   /** Free at first: the next one may cost gold, and takes a moment longer to be meant. */
   freeAtFirst?: boolean;
   /** What the player sees while it is due: 0 nothing, 1 the circle, 2 a wait that blocks. */
   wait?: 0 | 1 | 2;
   guide?: number;
-  /** Its answer shows what the player has won or bought: if it gets lost with the line, the next one brings it. */
-  bringsPrizes?: boolean;
 }
 
 const LOST_AFTER = 15000;
@@ -52,8 +52,8 @@ export class Requests {
   static answered: unknown;
 
   private static open: Entry[] = [];
-  private static next: Pick<Entry, 'key' | 'context' | 'bringsPrizes'> | null = null;
-  /** Whose answers the last line has taken with it. */
+  private static next: Pick<Entry, 'key' | 'context'> | null = null;
+  /** Of those with `once`: whose answers have not come in time. */
   private static missed: Entry[] = [];
   private static question: Question | null = null;
   private static waiting: (() => void)[] | null = null;
@@ -73,7 +73,7 @@ export class Requests {
       Requests.waiting.push(() => Requests.send(code, body, options));
       return true;
     }
-    Requests.next = { key, context: options.context, bringsPrizes: options.bringsPrizes === true };
+    Requests.next = { key, context: options.context };
     try {
       return ManageBasis.GameSocket.sendMsg(code, body ?? null, options.wait ?? 0, options.guide ?? null) === true;
     } finally {
@@ -137,7 +137,7 @@ export class Requests {
 
   /** The session has sent a frame. */
   static _sent(code: number, sequence: number): void {
-    const own = Requests.next ?? { key: null, context: undefined, bringsPrizes: false };
+    const own = Requests.next ?? { key: null, context: undefined };
     Requests.open.push({ code, sequence, ...own, question: Requests.question, sentAt: timer.now });
     if (!timer.isPending(Requests, Requests.dropLate)) timer.loop(1000, Requests, Requests.dropLate);
   }
@@ -165,9 +165,7 @@ export class Requests {
     const lost = Requests.open;
     Requests.open = [];
     Requests.unanswered.clear();
-    const missed = lost.filter(({ bringsPrizes }) => bringsPrizes);
-    if (missed.length) Requests.missed = missed;
-    for (const entry of lost) fail(entry);
+    for (const entry of lost) Requests.fail(entry);
   }
 
   /** Whether an answer from before the line was cut, or what came with it, is still to be shown. */
@@ -197,9 +195,14 @@ export class Requests {
     Requests.open = Requests.open.filter((entry) => !late.includes(entry));
     for (const entry of late) {
       if (entry.question) Requests.unanswered.set(entry.question, timer.now);
-      fail(entry);
+      Requests.fail(entry);
     }
     if (!Requests.open.length) timer.clear(Requests, Requests.dropLate);
+  }
+
+  private static fail(entry: Entry): void {
+    if (entry.key !== null) Requests.missed.push(entry);
+    GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, -1, entry.context]);
   }
 }
 
@@ -208,8 +211,4 @@ let echoes = false;
 
 function keyOf(once: boolean | string | number): string {
   return once === true ? '' : String(once);
-}
-
-function fail(entry: Entry): void {
-  GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, -1, entry.context]);
 }

@@ -2,6 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { num } from '../core/num';
 import { Requests } from '../core/Requests';
 import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
 import { HMapMarchData } from './HMapMarchData';
 import { ASK, ask } from './requests';
 import { ResouMapData } from './ResouMapData';
@@ -60,5 +61,5 @@ export function sendFactionKingGetScoreAwardReq(awardId: number): void {
 }
 
 export function recvGetScoreAward(reply: Reply<'ProtoFactionKing_FactionKingGetScoreAwardReq'>): void {
-  GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetScoreAwardReq, reply);
+  if (!GameEventManager.eventMsg(API.ProtoFactionKing_FactionKingGetScoreAwardReq, reply)) showRewards(reply.rewardStr);
 }

@@ -65,9 +65,7 @@ export class SmithyLogic {
   }
 
   static recvSmithyStoneCombine({ Id, count }: Reply<'ProtoSmithy_SmithyStoneCombineReq'>): void {
-    GameEventManager.event(
-      GameEventType.SMITHY_STONECOMBINE_SUCCESS,
-      `${GameDataConfig.COST_TYPE_ITEM}:${Id}:${count}`,
-    );
+    const gems = `${GameDataConfig.COST_TYPE_ITEM}:${Id}:${count}`;
+    if (!GameEventManager.event(GameEventType.SMITHY_STONECOMBINE_SUCCESS, gems)) showRewards(gems);
   }
 }

@@ -261,6 +261,6 @@ export function sendGetCityWarZPGetReward(draws: 1 | 10): void {
 
 export function recvGetCityWarZPGetReward(reply: Reply<'ProtoFaction_FactionTurntableAwardsReq'>): void {
   LegionData.inst.m_mapLegionBoxLeftNum = { ...LegionData.inst.m_mapLegionBoxLeftNum, ...reply.turntableMap };
-  GameEventManager.eventMsg(API.ProtoFaction_FactionTurntableAwardsReq, reply);
+  if (!GameEventManager.eventMsg(API.ProtoFaction_FactionTurntableAwardsReq, reply)) showRewards(reply.turntableAwards);
   GameEventManager.event(E.LEGION_ZP_UPDATE);
 }

@@ -12,6 +12,7 @@ import { timer } from '../engine/Timers';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
 import { VipData } from '../shop/VipData';
 import { countDraw } from './drawRecord';
 import { InnData } from './InnData';
@@ -119,12 +120,12 @@ export class InnLogic {
       once: true,
       freeAtFirst: true,
       wait: 2,
-      bringsPrizes: true,
       context: counted,
     });
   }
 
-  static recvHeroFeteInnResp({ innFeteTimes, freeTimes, nextFreeTime, Item }: Reply<'ProtoHero_HeroFeteInnReq'>): void {
+  static recvHeroFeteInnResp(reply: Reply<'ProtoHero_HeroFeteInnReq'>): void {
+    const { innFeteTimes, freeTimes, nextFreeTime, Item } = reply;
     Object.assign(InnLogic.innData, { innFeteTimes, freeTimes, nextFreeTime: num(nextFreeTime) });
     const counted = Requests.answered as DrawRecord | undefined;
     if (counted) {
@@ -137,7 +138,9 @@ export class InnLogic {
       PubLogic.inst.m_data.Turnplate = counted;
       ManageBasis.DataStatistics?.TurnplateUpload(counted);
     }
-    GameEventManager.event(GameEventType.INN_UPDATE, [new Map(Item.entries())]);
+    GameEventManager.event(GameEventType.INN_UPDATE);
+    if (!GameEventManager.eventMsg(API.ProtoHero_HeroFeteInnReq, reply))
+      showRewards(Item.map(({ type, id, num: count }) => `${type}:${id}:${count}`));
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 

@@ -22,7 +22,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
 import type { DrawRecord } from '../platform/QF_DataStatistics';
 import { CharData } from '../player/CharData';
-import { Proto } from '../proto/Proto';
+import { Proto, type Reply } from '../proto/Proto';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { countItem } from './drawRecord';
 import { InnLogic } from './InnLogic';
@@ -47,7 +47,6 @@ const OFFERS = ['com_hero_0', 'com_hero_1', 'com_hero_2'] as const;
 const DROPS = ['gra_dropCom0', 'gra_dropCom1', 'gra_dropCom2', 'gra_dropCom3', 'gra_dropCom4'] as const;
 
 type Card = UiOf<'Pub/inn_offer.com_hero'>;
-type Rewards = Map<number, { type: number; id: number; num: number }>;
 
 const held = (id: number) => CharData.getResValue(id);
 const heroRow = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO, id);
@@ -78,6 +77,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     this.bringBack();
     this.update();
     GameEventManager.on(GameEventType.INN_UPDATE, this, this.update);
+    GameEventManager.onMsg(API.ProtoHero_HeroFeteInnReq, this, this.flyRewards);
     GameEventManager.on(GameEventType.INN_REFRESH_ANI, this, this.eventRefeshAni);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(
@@ -105,7 +105,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
 
   // Showing
 
-  update(rewards?: Rewards): void {
+  update(): void {
     const { view } = this;
     const { innData } = InnLogic;
     for (const [i, name] of OFFERS.entries()) this.drawOffer(i, view.getChild(name).getChild('com_hero'));
@@ -120,11 +120,10 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const feast = view.getChild('btn_buy');
     feast.enabled = held(this.m_cardId) > 0 || innData.freeTimes !== 0 || InnLogic.getInnBuyNum() > 0;
     feast.showRedPoint(innData.freeTimes > 0);
-    if (rewards) this.flyRewards([...rewards.values()]);
     this.timeUpdate();
   }
 
-  private flyRewards(rewards: { type: number; id: number; num: number }[]): void {
+  private flyRewards({ Item: rewards }: Reply<'ProtoHero_HeroFeteInnReq'>): void {
     const targetCom = rewardTarget();
     for (const [n, { type, id, num }] of rewards.entries()) {
       ManageBasis.TweenEffect?.createGetItemEffect(

@@ -102,12 +102,11 @@ export class PubLogic {
     tab: PubTab,
     buyType: number,
     count = buyType === 0 ? 1 : TEN,
-  ): { once: true; wait: 2; bringsPrizes: true; guide?: number; context: Draw } {
+  ): { once: true; wait: 2; guide?: number; context: Draw } {
     const bonus = tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0;
     return {
       once: true,
       wait: 2,
-      bringsPrizes: true,
       guide: buyType === 0 || tab === PubTab.Normal ? currentGuideStep() : undefined,
       context: { tab, buyType, m_nBuyItemValue: bonus, counted: initTurnplate(PubLogic.inst, tab, buyType, count) },
     };
@@ -138,8 +137,9 @@ export class PubLogic {
   }
 
   /** The items of a pool for gold: one or ten. */
-  static sendHeroRecruitBuyItem(type: number, count: number): boolean {
-    return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, { type, num: count }, { once: true, wait: 2 });
+  static sendHeroRecruitBuyItem(type: number, count: number, pack: string): boolean {
+    const body = { type, num: count };
+    return Requests.send(API.ProtoHero_HeroBuyRecruitItemReq, body, { once: true, wait: 2, context: pack });
   }
 
   // Answers
@@ -239,7 +239,7 @@ export class PubLogic {
   }
 
   static recvBuyRecruitItem(reply: Reply<'ProtoHero_HeroBuyRecruitItemReq'>): void {
-    GameEventManager.eventMsg(API.ProtoHero_HeroBuyRecruitItemReq, reply);
+    if (!GameEventManager.eventMsg(API.ProtoHero_HeroBuyRecruitItemReq, reply)) showRewards(String(Requests.answered));
   }
 
   /** The reward screen, with a button for the same draw again. */

@@ -91,7 +91,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     if (!price) return;
     if (CharData.getResValue(currency) < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
-    else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), COUNTS[row]);
+    else PubLogic.sendHeroRecruitBuyItem(inst.getMsgTypeByTab(this.m_nTab), COUNTS[row], this.packOf(row));
   }
 
   /** What was bought flies to the bag. */

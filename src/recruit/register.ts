@@ -1,4 +1,3 @@
-import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -124,8 +123,5 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
-  interface EventData {
-    [GameEventType.INN_UPDATE]: [changes?: Map<number, { type: number; id: number; num: number }>];
-  }
   interface PanelTypes extends TypesOf<typeof panels> {}
 }

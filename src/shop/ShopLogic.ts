@@ -120,7 +120,7 @@ export class ShopLogic {
       Requests.send(
         API.ProtoShop_ShopBuyShopItemReq,
         { shopType, shopId, buyTimes, flowerCard },
-        { once: true, wait: 2, bringsPrizes: true, guide: currentGuideStep(), context: flight },
+        { once: true, wait: 2, guide: currentGuideStep(), context: flight },
       );
     else console.log(' buyTimes must gt 0 ');
   }

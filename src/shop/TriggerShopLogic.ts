@@ -43,7 +43,7 @@ export class TriggerShopLogic {
     Requests.send(
       API.ProtoShop_TimeShopBuyReq,
       { sid: BigInt(sid), shopId: BigInt(shopId) },
-      { once: shopId, wait: 2, bringsPrizes: true },
+      { once: shopId, wait: 2 },
     );
   }
 

@@ -11,7 +11,7 @@ import { Text } from '../core/texts';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiText } from '../engine/ui/UiText';
 import { CharData } from '../player/CharData';
-import { Proto, type Reply } from '../proto/Proto';
+import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { WMapCitySweepingData } from './WMapCitySweepingData';
@@ -32,9 +32,6 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private rewards: string[] = [];
   private itemId = 0;
   private itemNum = 0;
-  private SweepingNum = 0;
-  private IsInteSweeping = false;
-  private reply: Reply<'ProtoInstance_InstanceMopupInstReq'> | null = null;
 
   constructor() {
     super('WolrdMap/WMapCitySweeping');
@@ -65,7 +62,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.itemNum = place < 0 ? 0 : record.neddItemNum;
     if (place >= 0) this.rewards.splice(place, 1);
     this.fill();
-    GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.receive);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.closeInterface);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.fill);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === API.ProtoInstance_InstanceMopupInstReq) this.visible = true;
@@ -119,38 +116,19 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       });
       return;
     }
-    this.IsInteSweeping = count === MANY && this.missing > 0;
-    this.SweepingNum = this.IsInteSweeping ? Math.floor(owned / this.food) : count;
-    WorldMapLogic.sendMopupInst(
-      this.stage,
-      this.SweepingNum,
-      this.IsInteSweeping ? `${this.itemId}:${this.missing}` : '',
-    );
-  }
-
-  private receive(reply: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {
-    this.reply = reply;
-    this.closeInterface();
+    const { itemId: neddItemID, itemNum: neddItemNum, missing } = this;
+    const untilEnough = count === MANY && missing > 0;
+    const most = untilEnough ? Math.floor(owned / this.food) : count;
+    WorldMapLogic.sendMopupInst(this.stage, most, untilEnough ? `${neddItemID}:${missing}` : '', (passes) => {
+      const enough = ComFunConfig.getOwned(neddItemID) < neddItemNum ? 2 : 1;
+      const result = untilEnough ? { type: enough, type2: enough } : { type: passes === most ? 3 : 2 };
+      return { neddItemID, neddItemNum, ...result };
+    });
   }
 
   override onHide(): void {
     super.onHide();
-    const { reply, itemId: neddItemID, itemNum: neddItemNum } = this;
-    const enough = this.missing ? 2 : 1;
-    const result = this.IsInteSweeping
-      ? { type: enough, type2: enough }
-      : { type: reply?.dropStr.length === this.SweepingNum ? 3 : 2 };
-    this.reply = null;
-    this.itemId = this.itemNum = this.SweepingNum = 0;
-    this.IsInteSweeping = false;
+    this.itemId = this.itemNum = 0;
     this.view.getChild('lst_item').numItems = 0;
-    if (reply)
-      openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
-        data: reply.dropStr,
-        textID: Text.SWEEP_NUMBER,
-        neddItemID,
-        neddItemNum,
-        ...result,
-      });
   }
 }

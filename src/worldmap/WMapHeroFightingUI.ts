@@ -264,8 +264,6 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   }
 
   private visitEvent(reply: Reply<'ProtoInstance_InstanceVisitReq'> & { requestVisitNum: number }): void {
-    this.progress?.setAlreadyBaifangTimes(reply.visitnum);
-    this.progress?.setAlreadyBaifangFreeTimes(reply.freenum);
     const heroID = this.hero?.id ?? 0;
     const last = this.flying.at(-1);
     if (last?.heroID === heroID) last.num += reply.requestVisitNum;

@@ -1,14 +1,19 @@
 import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { currentGuideStep, guideDone, thenGuideDone } from '../core/guide';
 import { cityName } from '../core/names';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
+import type { ObtainItemSwapData1 } from '../ui/widgets/ObtainItemSwapData1';
 import { showRewards } from '../ui/widgets/showRewards';
 import { starTiers } from './WMapCityClass';
 import { WorldMapData } from './WorldMapData';
@@ -17,10 +22,11 @@ const { API } = Proto;
 const ALL_TIERS = -1;
 const CITY_HAS_NEW_OWNER = 501065;
 
+type Visit = { cityId: number; visitnum: number };
+type SweepResult = (passes: number) => Partial<ObtainItemSwapData1>;
+
 /** What the campaign asks the server, and what comes of the answers. */
 export class WorldMapLogic {
-  private static requestVisitNum = 0;
-
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, WorldMapLogic, WorldMapLogic.sendGetInstInfo);
   }
@@ -39,17 +45,19 @@ export class WorldMapLogic {
   }
 
   static sendVisit(cityId: number, visitnum: number): void {
-    if (
-      Requests.send(API.ProtoInstance_InstanceVisitReq, { cityId, visitnum }, { guide: currentGuideStep(), once: true })
-    )
-      WorldMapLogic.requestVisitNum = visitnum;
+    const visit: Visit = { cityId, visitnum };
+    Requests.send(API.ProtoInstance_InstanceVisitReq, visit, { guide: currentGuideStep(), once: true, context: visit });
   }
 
   static recvVisit(reply: Reply<'ProtoInstance_InstanceVisitReq'>): void {
-    GameEventManager.eventMsg(
-      API.ProtoInstance_InstanceVisitReq,
-      Object.assign(reply, { requestVisitNum: WorldMapLogic.requestVisitNum }),
-    );
+    const { cityId, visitnum } = Requests.answered as Visit;
+    const city = WorldMapData.WCityDataS.get(cityId);
+    city?.setAlreadyBaifangTimes(reply.visitnum);
+    city?.setAlreadyBaifangFreeTimes(reply.freenum);
+    const hero = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.heroId;
+    const soul = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
+    if (!GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, { ...reply, requestVisitNum: visitnum }))
+      showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${soul}:${visitnum}`);
     if (SysGameConfig.GUIDE_ONGOING) timer.once(300, WorldMapLogic, guideDone);
   }
 
@@ -61,12 +69,18 @@ export class WorldMapLogic {
     GameEventManager.eventMsg(API.ProtoInstance_InstanceGetCrossNumReq, reply);
   }
 
-  static sendMopupInst(instId: number, num: number, itemInfo = ''): void {
-    Requests.send(API.ProtoInstance_InstanceMopupInstReq, { instId, num, itemInfo }, { once: true });
+  /** `result` tells what the list of results says besides, from the number of passes. */
+  static sendMopupInst(instId: number, num: number, itemInfo: string, result: SweepResult): void {
+    const body = { instId, num, itemInfo };
+    Requests.send(API.ProtoInstance_InstanceMopupInstReq, body, { once: true, context: result });
   }
 
+  /** Whoever has closed the window that asked sees what he has won all the same. */
   static recvMopupInst(reply: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {
     GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, reply);
+    const { dropStr: data } = reply;
+    const result = Requests.answered as SweepResult;
+    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, { data, textID: Text.SWEEP_NUMBER, ...result(data.length) });
   }
 
   /** Takes one star box of a city, or -1 for all that are reached. */

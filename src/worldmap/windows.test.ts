@@ -3,6 +3,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
+import { Requests } from '../core/Requests';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
@@ -21,6 +22,7 @@ import { WMapCitySelectData } from './WMapCitySelectData';
 import { WMapScene } from './WMapScene';
 import { WorldMap } from './WorldMap';
 import { WorldMapData } from './WorldMapData';
+import { WorldMapLogic } from './WorldMapLogic';
 import '../player/testing/player';
 
 const { API } = Proto;
@@ -206,10 +208,12 @@ describe('sweeps', () => {
     Object.assign(ManageBasis.CharData, { armyFood: 1250 });
   });
 
-  it('the answer closes the window and lists what dropped', () => {
+  it.each(['open', 'closed'])('what dropped is listed, with the window %s before the answer', (state) => {
     openPanel(Idx.MAP_CITYSWEEPING, { fbid: 90400101 });
     PanelManage.inst.getPanelById(Idx.MAP_CITYSWEEPING)!.CitySweeping(10);
-    GameEventManager.eventMsg(API.ProtoInstance_InstanceMopupInstReq, { dropStr: ['3:10002:8', '3:10002:8'] });
+    if (state === 'closed') PanelManage.inst.hidePanel(Idx.MAP_CITYSWEEPING);
+    Requests.answered = vi.mocked(Requests.send).mock.lastCall![2]!.context;
+    WorldMapLogic.recvMopupInst({ dropStr: ['3:10002:8', '3:10002:8'] } as never);
     expect([
       isShown(Idx.MAP_CITYSWEEPING),
       PanelManage.inst.getPanelById(Idx.COMMON_OBTAIN_SWAP)?.panelData.type,

@@ -8,7 +8,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
-import { showRewards } from '../../ui/widgets/showRewards';
 import { ActivityDailyGiftLogic } from '../ActivityDailyGiftLogic';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
@@ -33,10 +32,6 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
     GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityDailyGiftReq, this, () => this.binding.update());
-    GameEventManager.onMsg(Proto.API.ProtoActivity_ActivityGetGiftAwdReq, this, () => {
-      const { activity } = this.binding;
-      if (activity) showRewards(String(rowById(activity, ActivityLogic.getRightID())?.rewards ?? ''));
-    });
     return isShown;
   }
 
@@ -56,7 +51,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
         status: !hasPaid ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
       },
       { title: TemplateReader.getLanguageById(Text.RECHARGE), go: offerRecharge },
-      () => ActivityDailyGiftLogic.sendDailyGiftReward(row!.id),
+      () => ActivityDailyGiftLogic.sendDailyGiftReward(row!),
     );
   }
 }

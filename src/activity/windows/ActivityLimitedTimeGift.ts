@@ -1,6 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import type { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
@@ -12,7 +11,6 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { showRewards } from '../../ui/widgets/showRewards';
 import { starCardActivity } from '../activityDots';
 import type { ActivityInfo } from '../ActivityInfo';
 import { WAITING } from '../ActivityItemInfo';
@@ -55,7 +53,6 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
       return false;
     this.setMaskClick(false);
     this.view.getChild('lst_item').scrollToView(0);
-    GameEventManager.on(GameEventType.ACTIVITY_LIMITED_TIME_GIFT_REWARD, this, this.eventActivityReward);
     return true;
   }
 
@@ -118,11 +115,5 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     if (!isLocked) return;
     buy.offAll(buy);
     buy.onClick(buy, tellWhy);
-  }
-
-  private eventActivityReward(row: number): void {
-    const { activity } = this.binding;
-    const card = activity && starCardsOf(activity).find(({ free, paid }) => free.id === row || paid.id === row);
-    if (card) showRewards(card.free.id === row ? card.rewards.free : card.rewards.paid);
   }
 }

@@ -12,7 +12,6 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
 import { RechargeTab } from '../../../core/RechargeTab';
-import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { Setting } from '../../../core/settings';
 import { TemplateReader } from '../../../core/TemplateReader';
@@ -21,9 +20,10 @@ import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiText } from '../../../engine/ui/UiText';
 import { CharData } from '../../../player/CharData';
-import { Proto, type Reply } from '../../../proto/Proto';
+import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { WorldMapLogic } from '../../../worldmap/WorldMapLogic';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { press } from '../shared/press';
@@ -63,8 +63,6 @@ enum Result {
 export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> {
   private record: HeroTrainDropItemData | null = null;
   private stages: TrainingStage[] = [];
-  /** The sweep that has not been answered yet. */
-  private sweep: { count: number; untilEnough: boolean; wasShort: boolean } | null = null;
 
   constructor() {
     super('Hero3/HeroTrainingPopup_new');
@@ -84,19 +82,11 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     const { slot } = this;
     if (!slot) return false;
     super.onDisplay(record);
-    this.sweep = null;
     this.init(slot);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refreshItem);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refreshItem);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.onFailed);
-    GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.onSwept);
     GameEventManager.onMsg(API.ProtoHero_BuyHeroTrainReq, this, this.closeInterface);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.sweep = null;
   }
 
   /** As it is now: bag and silver change while the window is open. */
@@ -299,39 +289,20 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       return;
     }
     const { missing } = this;
-    const itemInfo = untilEnough ? `${this.slot!.item}:${missing}` : '';
-    if (
-      Requests.send(API.ProtoInstance_InstanceMopupInstReq, { instId: stage.id, num: count, itemInfo }, { once: true })
-    )
-      this.sweep = { count, untilEnough, wasShort: missing > 0 };
-  }
-
-  private onFailed(code: number): void {
-    if (code === API.ProtoInstance_InstanceMopupInstReq) this.sweep = null;
-  }
-
-  /** Other windows sweep, too, and show their results themselves. */
-  private onSwept({ dropStr }: Reply<'ProtoInstance_InstanceMopupInstReq'>): void {
-    const { sweep } = this;
-    if (!sweep) return;
-    this.sweep = null;
-    const { item, count, silver, slot } = this.slot!;
-    const typeOf = () => {
-      if (sweep.untilEnough) return this.missing ? Result.short : Result.enough;
-      return dropStr.length === sweep.count ? Result.all : Result.short;
-    };
-    const type = typeOf();
-    openPanel(PanelManageIdx.COMMON_OBTAIN_SWAP, {
-      data: dropStr,
-      textID: Text.SWEEP_NUMBER,
-      neddItemID: item,
-      neddItemNum: count,
-      heroTrainIdx: slot,
-      heroUid: this.record!.heroData!.uid,
-      lackStr: silver,
-      type,
-      ...(sweep.wasShort ? { type2: type } : {}),
+    const { item, count: needed, silver, slot } = this.slot!;
+    const { uid } = this.record!.heroData!;
+    WorldMapLogic.sendMopupInst(stage.id, count, untilEnough ? `${item}:${missing}` : '', (passes) => {
+      const isShort = untilEnough ? CharData.getResValue(item) < needed : passes < count;
+      const type = isShort ? Result.short : untilEnough ? Result.enough : Result.all;
+      return {
+        neddItemID: item,
+        neddItemNum: needed,
+        heroTrainIdx: slot,
+        heroUid: uid,
+        lackStr: silver,
+        type,
+        ...(missing > 0 ? { type2: type } : {}),
+      };
     });
-    this.refreshItem();
   }
 }
