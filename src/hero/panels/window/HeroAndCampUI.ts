@@ -302,7 +302,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** Another job, another country, or only the player's own. */
   changeJob(): void {
-    this.picker.getListRefresh();
+    this.picker.getListRefresh(true);
     this.select(this.list.getIndexById(Number(this.onShowHeroData?.id)), 0);
   }
 

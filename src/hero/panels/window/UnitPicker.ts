@@ -23,6 +23,8 @@ interface PickerActions {
 export class UnitPicker {
   list = new UnitList({ CanActive: [], ActiveData: [], NotActiveData: [] });
   private mode: Mode = 'hero';
+  /** Ids of the owned units as the player has found them. */
+  private order: number[] = [];
 
   constructor(
     private readonly view: UiOf<'Hero3/HeroUI.com_List'>,
@@ -69,13 +71,18 @@ export class UnitPicker {
     this.view.getChild('list_title').selectedIndex = this.view.getChild('list_county').selectedIndex = 0;
     this.view.getChild('btn_check').selected = false;
     this.view.getChild('btn_check').visible = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_SHOW_HAVE);
-    this.getListRefresh();
+    this.getListRefresh(true);
   }
 
-  /** Units may have been won or have changed their place. */
-  getListRefresh(): void {
+  /** Units may have been won. Those already there keep their places, unless the player has asked for another list. */
+  getListRefresh(isAnother = false): void {
+    if (isAnother) this.order = [];
     const filter = (name: 'list_title' | 'list_county') => Math.max(0, this.view.getChild(name).selectedIndex);
-    this.list = new UnitList(getNeedData(this.mode, filter('list_title'), filter('list_county')));
+    const groups = getNeedData(this.mode, filter('list_title'), filter('list_county'));
+    const won = groups.ActiveData.map(({ id }) => id).filter((id) => !this.order.includes(id));
+    this.order.unshift(...won);
+    groups.ActiveData.sort((a, b) => this.order.indexOf(a.id) - this.order.indexOf(b.id));
+    this.list = new UnitList(groups);
     this.list.ownedOnly = this.view.getChild('btn_check').selected;
     this.icons.numItems = this.list.units.length;
     this.view.getChild('text_none').visible = !this.list.units.length;

@@ -220,6 +220,21 @@ it('turns with every press of an arrow, also while a figure slides in, when all 
   expect(takesPresses()).toBe(true);
 });
 
+it('goes on to heroes not seen yet, also from one who has just become the strongest', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1003 });
+  world.advance(50);
+  const next = () => {
+    window().view.getChild('next_btn').event('click');
+    return window().onShowHeroData?.id;
+  };
+  expect(next()).toBe(1002);
+  const raised = HeroData.getHero()[1002];
+  raised.power = 5000;
+  GameEventManager.event(GameEventType.HERO_UPDATA);
+  expect(next()).toBe(1001);
+  raised.power = 1002;
+});
+
 it('draws no troops among heroes whose icons still glide', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   world.advance(50);
