@@ -1,6 +1,9 @@
+import type { Container } from 'pixi.js';
+import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import type { ComboData, ComponentChild, ComponentData } from './PackageFormat';
+import { onlyCloses } from './onlyCloses';
 import { UiComponent } from './UiComponent';
 import { uiFactory } from './UiFactory';
 import { UiLabel } from './UiLabel';
@@ -116,10 +119,11 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
     this.event('change', this);
   }
 
-  private outside(info: { target: unknown }): void {
-    for (let at = info.target as { parent: unknown } | null; at; at = at.parent as typeof at) {
+  private outside(info: PointerInfo): void {
+    for (let at: Container | null = info.target; at; at = at.parent) {
       if (at === this.dropdown?.node || at === this.node) return;
     }
+    onlyCloses(info);
     this.close();
   }
 }

@@ -1,5 +1,6 @@
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
+import { onlyCloses } from '../../engine/ui/onlyCloses';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { LegionBossData } from '../LegionBossData';
@@ -55,7 +56,9 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
   private pressedAnywhere(info: PointerInfo): void {
     const { view } = this;
     const { x, y } = view.stageToLocal(info.stageX, info.stageY);
-    if (x < 0 || y < 0 || x > view.width || y > view.height) this.closeInterface();
+    if (x >= 0 && y >= 0 && x <= view.width && y <= view.height) return;
+    onlyCloses(info);
+    this.closeInterface();
   }
 
   override onHide(): void {

@@ -1,6 +1,7 @@
 import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
+import { onlyCloses } from '../../engine/ui/onlyCloses';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -77,6 +78,7 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     const x = at.x + view.pivotX * view.width;
     const y = at.y + view.pivotY * view.height;
     if (x >= 0 && x < view.width && y >= HEAD && y < view.height) return;
+    onlyCloses(info);
     this.closeInterface();
   }
 }

@@ -210,6 +210,21 @@ describe('what a chest holds', () => {
     expect(outside).toEqual([]);
     chest.dispose();
   });
+
+  it('closes alone: the window below stays for another tap', () => {
+    const both = [Idx.COMMON_BOX_VIEWINFOPOPUP, Idx.COMMON_BOXREVIEW];
+    show(both[0], Object.assign(new BoxViewInfoPopupData(), { boxID: 20 }));
+    show(both[1], Object.assign(new CommonBoxReviewData(), { reward: '3:1:1' }));
+    const left = [1, 2].map(() => {
+      world.advance(1000);
+      world.click(20, 700);
+      return both.map((id) => panels.IsPanelShow(id));
+    });
+    expect(left).toEqual([
+      [true, false],
+      [false, false],
+    ]);
+  });
 });
 
 describe('the sources of an item', () => {
