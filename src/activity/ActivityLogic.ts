@@ -383,7 +383,7 @@ export class ActivityLogic {
   // Draws and games
 
   static sendRecruit(activityId: number, num: number): void {
-    Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId });
+    Requests.send(API.ProtoActivity_ActivityRecruitReq, { activityId, num }, { once: activityId, freeAtFirst: true });
   }
 
   static recvRecruit({ activityId, recruitIds }: Reply<'ProtoActivity_ActivityRecruitReq'>): void {

@@ -5,8 +5,8 @@ import { daily } from '../../server/core/daily';
 import type { GameServer } from '../../server/core/GameServer';
 import { row } from '../../server/core/tables';
 import { startServer } from '../../server/main';
-import { attributes, EXPERIENCE, FOOD, LEVEL } from '../../server/player/attributes';
-import { give } from '../../server/player/rewards';
+import { attributes, EXPERIENCE, FOOD, GOLD, LEVEL } from '../../server/player/attributes';
+import { give, owned } from '../../server/player/rewards';
 import { drawCost } from '../../server/recruit/recruits';
 import { countDeed, Deed } from '../../server/tasks/deeds';
 import { progress } from '../../server/tasks/guideMissions';
@@ -106,6 +106,18 @@ async function closeAll(): Promise<string[]> {
   return [...seen, 'and no end'];
 }
 
+async function enter(name: string, level: number, prepare?: (context: Context) => void): Promise<Context> {
+  account = name;
+  const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never);
+  const context = new Context(server, player);
+  attributes(player)[LEVEL] = level;
+  openStages(player, 3, 0);
+  prepare?.(context);
+  ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
+  await closeAll();
+  return context;
+}
+
 it.each<[string, number, (context: Context) => void, (context: Context) => void, string[]]>([
   [
     'the first payment, which brings a level that opens a function',
@@ -173,14 +185,23 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void,
     ['COMMON_OBTAIN_SWAP'],
   ],
 ])('shows %s', async (name, level, prepare, win, expected) => {
-  account = name;
-  const player = server.login({ address: '' } as never, { passport: name, password: 'secret' } as never);
-  const context = new Context(server, player);
-  attributes(player)[LEVEL] = level;
-  openStages(player, 3, 0);
-  prepare(context);
-  ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
-  await closeAll();
+  const context = await enter(name, level, prepare);
   win(context);
   expect(await closeAll()).toEqual(expected);
+});
+
+it('the free turn of the wheel costs a fast finger nothing, and he sees what he has won', async () => {
+  const { player } = await enter('a fast finger', 33);
+  const gold = owned(player, GOLD);
+  openPanel(P.ACTIVITY_RECRUIT);
+  await pass(A_LOOK);
+  const button = ManageBasis.PanelManage.getPanelById(P.ACTIVITY_RECRUIT)!.view.getChild('btn_once');
+  const { x, y } = button.localToStage(button.width / 2, button.height / 2);
+  const seen: boolean[] = [];
+  for (let tap = 0; tap < 5; tap++) {
+    client.click(x, y);
+    await pass(230);
+    seen.push(ManageBasis.PanelManage.IsPanelShow(P.COMMON_OBTAIN_DIALOG));
+  }
+  expect([seen, owned(player, GOLD) - gold]).toEqual([[false, false, true, true, true], 0]);
 });

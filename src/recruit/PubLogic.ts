@@ -102,11 +102,12 @@ export class PubLogic {
     tab: PubTab,
     buyType: number,
     count = buyType === 0 ? 1 : TEN,
-  ): { once: true; wait: 2; guide?: number; context: Draw } {
+  ): { once: true; wait: 2; freeAtFirst: boolean; guide?: number; context: Draw } {
     const bonus = tab === PubTab.Senior ? drawCosts.getNeedItemValue(tab, buyType) : 0;
     return {
       once: true,
       wait: 2,
+      freeAtFirst: buyType === 0,
       guide: buyType === 0 || tab === PubTab.Normal ? currentGuideStep() : undefined,
       context: { tab, buyType, m_nBuyItemValue: bonus, counted: initTurnplate(PubLogic.inst, tab, buyType, count) },
     };

@@ -110,6 +110,7 @@ function obstacleOf(object: UiObject, x: number, y: number): string | null {
   const own = around[around[0]?.name === 'SceneManage' ? 1 : 2];
   if (!path.length || !own) return null;
   if (!path.includes(own.node)) return `covered by ${nameAlong(path)}`;
+  if (path[0] === (own as UiComponent).children.find(({ name }) => name === 'justOpened')?.node) return 'not seen yet';
   // Windows lock all that lies in them while something runs.
   const isFree = object.enabled && around.slice(around.indexOf(own)).every(({ touchable }) => touchable);
   // What lies around something disabled may listen in its place, as rows of lists do.

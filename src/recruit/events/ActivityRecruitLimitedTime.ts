@@ -109,7 +109,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     );
     GameEventManager.on(E.ACTIVITY_RECRUIT, this, this.reveal);
     GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
-    stage.on('up', this, this.skip);
+    // By then the buttons have heard of the same tap: they do nothing while the frame runs.
+    stage.on('click', this, this.skip);
     this.update();
     this.showTime();
     return true;

@@ -22,6 +22,7 @@ import { toLog } from '../../proto/Proto';
 import { toAttackedCity, toCityAtWar, toFreeCity } from './cityJumps';
 import { ComponentBasis } from './ComponentBasis';
 import { GameUI } from './GameUI';
+import { letSee } from './letSee';
 import { followLink } from './panelJumps';
 import type { PanelRow } from './PanelRow';
 import { PanelShowOrder } from './PanelShowOrder';
@@ -249,6 +250,7 @@ export class PanelManage {
     ManageBasis.DataStatistics?.OpenPanel(panel.panelID, row.className);
     if (panel.IsScreenShot) this.WindowOptimization(panel);
     this.DisplayPanel(panel.panelID, isConnectionError(panel.panelID, param) ? PanelManageLayer.TOPLAYER : null);
+    if (row.showsPrizes) letSee(panel);
     this.guarded(panel.panelID, '显示UI失败', () => panel.DisplaySuccess());
   }
 

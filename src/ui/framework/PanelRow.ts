@@ -22,7 +22,7 @@ export interface PanelRow {
   /** For members of a legion. */
   isLegion?: boolean;
   addChildMin?: boolean;
-  /** It shows what the player has won or paid for: nothing that comes by itself closes it. */
+  /** It shows what the player has won or paid for: nothing that comes by itself closes it, nor a tap before it was seen. */
   showsPrizes?: boolean;
   /** Makes the record with which it is opened, where that is more than a plain one. */
   record?: () => ComPublicData;

@@ -393,6 +393,17 @@ describe('the reward screen', () => {
     expect([count(), heard]).toEqual([2, ['end', 'end']]);
   });
 
+  it('stays until it was seen, however fast one taps', () => {
+    panels.hidePanel(Idx.COMMON_OBTAIN_DIALOG);
+    show(Idx.COMMON_OBTAIN_DIALOG, record({ item: ['3:7:1', '3:10002:5', '3:12:1'] }));
+    const seen = [200, 200, 200, 300].map((ms) => {
+      world.advance(ms);
+      world.click(667, 700);
+      return panels.IsPanelShow(Idx.COMMON_OBTAIN_DIALOG) && count();
+    });
+    expect(seen).toEqual([3, 3, 3, false]);
+  });
+
   it('has room for ten entries, also when fewer were shown before', () => {
     for (const count of [2, 10]) {
       show(Idx.COMMON_OBTAIN_DIALOG, record({ cState: 3, item: Array<string>(count).fill('3:7:1') }));
