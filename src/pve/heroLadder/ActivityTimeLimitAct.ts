@@ -11,7 +11,7 @@ import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { currentStage, fightStage, isWon, ladderOf, leaveLadder, SINGLE_BATTLES } from './heroLadder';
+import { canBeat, currentStage, fightStage, isWon, ladderOf, leaveLadder, SINGLE_BATTLES } from './heroLadder';
 
 const LOCKED = 0;
 const CURRENT = 1;
@@ -64,7 +64,7 @@ export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'
       item.getChild('text_fightnum').text = ComFunConfig.frameValue2(row.powershow);
       fillRewards(item.getChild('lst_reward'), row.rewards);
       const fight = item.getChild('btn_challenge');
-      fight.showRedPoint(state === CURRENT && CharData.TotalPower >= row.powershow);
+      fight.showRedPoint(state === CURRENT && canBeat(activity, row));
       fight.offAll(this);
       fight.onClick(this, () => fightStage(activity, row));
       const locked = item.getChild('btn_locked');

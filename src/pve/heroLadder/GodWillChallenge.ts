@@ -13,7 +13,16 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { CharData } from '../../player/CharData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { currentStage, fightStage, HERO_CHALLENGES, isWon, ladderOf, type LadderRow, leaveLadder } from './heroLadder';
+import {
+  canBeat,
+  currentStage,
+  fightStage,
+  HERO_CHALLENGES,
+  isWon,
+  ladderOf,
+  type LadderRow,
+  leaveLadder,
+} from './heroLadder';
 
 const FIGHT = 108245;
 const TO_CURRENT = 108246;
@@ -98,7 +107,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     );
     const fight = view.getChild('btn_fight');
     fight.title = TemplateReader.getLanguageById(won ? WON : stage === current ? FIGHT : TO_CURRENT);
-    fight.showRedPoint(!won && stage === current && CharData.TotalPower >= row.powershow);
+    fight.showRedPoint(!won && stage === current && canBeat(activity, row));
   }
 
   private getTabData(tab: ReturnType<typeof this.tabOf>, stage: number): void {

@@ -15,7 +15,14 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { HERO_CHALLENGES, type LadderKind, type LadderRow, runningLadders, SINGLE_BATTLES } from './heroLadder';
+import {
+  canBeat,
+  HERO_CHALLENGES,
+  type LadderKind,
+  type LadderRow,
+  runningLadders,
+  SINGLE_BATTLES,
+} from './heroLadder';
 
 /** The ladders of one kind that run now, when there are several. */
 class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/timelimitact_main'> {
@@ -72,7 +79,7 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     if (row) ComFunConfig.createHeroSpineAni(item.getChild('com_hero').getChild('lod_hero'), null, row.heroid);
     item.setPage('c_new', ActivityLogic.inst.isNewTPCW(ladder) ? 1 : 0);
     const choose = item.getChild('btn_choose');
-    choose.showRedPoint(!!row && CharData.TotalPower >= row.powershow);
+    choose.showRedPoint(!!row && canBeat(ladder, row));
     choose.offAll(this);
     choose.onClick(this, () => {
       this.closeInterface();

@@ -3,6 +3,8 @@ import { CLAIMED } from '../../activity/ActivityItemInfo';
 import { ActivityLogic } from '../../activity/ActivityLogic';
 import { tablesOf } from '../../activity/activityRows';
 import { SEEN } from '../../activity/ladders';
+import { isNotice, isStart } from '../../activity/runningActivities';
+import { timeLeft } from '../../activity/timeLeft';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -10,6 +12,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
 import { setUpFight } from '../instanceFight';
 import { isStageOf } from './heroLadderRules';
 
@@ -63,17 +66,29 @@ export function currentStage(activity: ActivityInfo, ladder = ladderOf(activity)
   return open < 0 ? ladder.length : open + 1;
 }
 
-export function fightStage({ activityId }: ActivityInfo, row: LadderRow): void {
+/** It runs, and the player is strong enough. */
+export const canBeat = ({ activityId }: ActivityInfo, { powershow }: LadderRow): boolean =>
+  isStart(activityId) && CharData.TotalPower >= powershow;
+
+/** The player is told when it does not. */
+function runs(activity: ActivityInfo): boolean {
+  const { activityId } = activity;
+  if (isStart(activityId)) return true;
+  prompt(isNotice(activityId) ? timeLeft(activity) : EVENT_IS_OVER);
+  return false;
+}
+
+export function fightStage(activity: ActivityInfo, row: LadderRow): void {
+  if (!runs(activity)) return;
   setUpFight({
     type: row.formationid,
     instId: row.id,
     power: row.powershow,
     ban: row.ban,
     banTip: row.bantxt,
-    params: String(activityId),
+    params: String(activity.activityId),
     mayBegin() {
-      if (ActivityLogic.inst.isStart(activityId)) return true;
-      prompt(EVENT_IS_OVER);
+      if (runs(activity)) return true;
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
       return false;
     },
