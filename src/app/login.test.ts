@@ -8,10 +8,16 @@ import { table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
 import { changeAll, LEVEL } from '../../server/player/attributes';
 import { give } from '../../server/player/rewards';
+import { climber } from '../../server/contests/climber';
+import { takePlace } from '../../server/contests/ladder';
+import { heroes } from '../../server/heroes/heroes';
+import { teams } from '../../server/heroes/teams';
 import { startClient } from '../../tests/soak/client';
 import { targetsIn } from '../../tests/soak/targetsIn';
 import { allActivities } from '../activity/heldActivities';
 import { getPanelIDByActID } from '../activity/runningActivities';
+import { CampaginLogic } from '../battle/CampaginLogic';
+import { BattleType } from '../core/BattleType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -210,4 +216,26 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
   panels.hidePanel(panel);
   await mended(() => server.cutAll());
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, false]);
+});
+
+it('shows after the return what a fight in the arena has brought that was decided when the line was cut', async () => {
+  await arrive();
+  const { inst: panels } = PanelManage;
+  panels.hideAllNoMainUI();
+  const player = server.playerByUid(CharData.playerUid)!;
+  const rival = server.login({ address: '' } as never, { passport: 'rival', password: 'secret' } as never);
+  takePlace(server, climber(player).stage, rival.uid, 0);
+  climber(player).offered = [rival.uid];
+  const own = heroes(player);
+  for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 8 });
+  teams(player)[BattleType.COMBAT_TYPE_JJC] = Object.keys(own).join();
+  CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_JJC, 1, String(rival.uid));
+  await until(() => ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE);
+  await pass(SETTLED);
+  await mended(() => server.cutAll());
+  await until(() => !ManageBasis.SceneManage.IsChangeScene && !panels.AddPackagePid.size);
+  expect([ManageBasis.SceneManage.CurrSceneID, panels.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)]).toEqual([
+    SceneType.HOME,
+    true,
+  ]);
 });

@@ -61,6 +61,7 @@ beforeEach(() => {
   inBattle = false;
   ManageBasis.GameSocket = {
     sendMsg: (code: number, body: Record<string, unknown>) => sent.push({ name: requestName(code)!, body }) > 0,
+    isConnected: () => true,
   } as never;
   CampaginLogic.clearData();
   CampaginLogic.battleData = undefined;

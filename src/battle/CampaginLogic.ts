@@ -8,6 +8,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
+import { showRewards } from '../ui/widgets/showRewards';
 import { battleSetup, type SetupMessage } from './battleSetup';
 import { BattleData } from './sim/BattleData';
 import { BattleLog } from './sim/BattleLog';
@@ -76,6 +77,8 @@ export class CampaginLogic {
   static maxAssist = 0;
   /** A battle has ended before the server's rewards for it have come. */
   private static waitsForResult = false;
+  /** The line was cut before a report was answered. */
+  private static lostReport = false;
   private static readonly resultHooks = new Map<number, (reply: RewardsReply) => void>();
 
   /** Each mode says who takes the rewards of its battles. */
@@ -97,6 +100,7 @@ export class CampaginLogic {
     CampaginLogic.escape = undefined;
     CampaginLogic.resultResp = undefined;
     CampaginLogic.waitsForResult = false;
+    CampaginLogic.lostReport = false;
     CampaginLogic.lastReqBattleTime = 0;
     CampaginLogic.maxAssist = 0;
   }
@@ -118,7 +122,7 @@ export class CampaginLogic {
     CampaginLogic.screen.starWait(
       jump ? API.ProtoCampaign_CampaignBattleCallBackReq : API.ProtoCampaign_CampaignBatValidReq,
     );
-    Requests.send(API.ProtoCampaign_CampaignBatValidReq, { type, instId, params });
+    Requests.send(API.ProtoCampaign_CampaignBatValidReq, { type, instId, params }, { once: instId });
     return true;
   }
 
@@ -172,6 +176,7 @@ export class CampaginLogic {
 
   static beginBattle(setup: BattleSetup, playType: number): void {
     const battle = (CampaginLogic.battleData ??= new BattleData());
+    CampaginLogic.lostReport = false;
     battle.options = CampaginLogic.screen.options();
     battle.data = setup;
     battle.playType = playType;
@@ -206,14 +211,39 @@ export class CampaginLogic {
     if (!SETTLED_BY_SERVER.has(type)) {
       CampaginLogic.escape = escape ? type : undefined;
       const guide = currentGuideStep();
-      Requests.send(API.ProtoCampaign_CampaignBattleCallBackReq, { type, instId, star, validStr }, { guide });
+      Requests.send(
+        API.ProtoCampaign_CampaignBattleCallBackReq,
+        { type, instId, star, validStr },
+        { once: instId, guide },
+      );
       return;
     }
     const reply = CampaginLogic.resultResp;
     CampaginLogic.forgetResult(type);
-    if (reply) CampaginLogic.recvBattleRewards(reply, true);
+    if (reply && escape) CampaginLogic.takeOutside(reply);
+    else if (reply) CampaginLogic.recvBattleRewards(reply, true);
     // Whoever has left the battle does not wait for its end.
     else CampaginLogic.waitsForResult = !escape;
+  }
+
+  /** The line was cut, and the player is led out of his battle: what he has won there is still shown. */
+  static leaveCutBattle(): void {
+    const { resultResp: unseen, battleData } = CampaginLogic;
+    CampaginLogic.resultResp = undefined;
+    if (unseen) CampaginLogic.takeOutside(unseen);
+    else if (battleData?.resultServer) CampaginLogic.showOutside(battleData.resultServer as RewardsReply);
+  }
+
+  private static takeOutside(reply: RewardsReply): void {
+    CampaginLogic.resultHooks.get(reply.type)?.(reply);
+    CampaginLogic.showOutside(reply);
+  }
+
+  /** At once, or where the player comes to from the battle. */
+  private static showOutside({ dropStr }: RewardsReply): void {
+    if (CampaginLogic.screen.scene())
+      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showRewards, [dropStr]);
+    else showRewards(dropStr);
   }
 
   /** Others are settled already, or nothing depends on them. */
@@ -231,6 +261,11 @@ export class CampaginLogic {
   static recvBattleRewards(reply: RewardsReply, replayed = false): void {
     if (CampaginLogic.escape === reply.type) {
       CampaginLogic.escape = undefined;
+      return;
+    }
+    if (CampaginLogic.lostReport) {
+      CampaginLogic.lostReport = false;
+      CampaginLogic.takeOutside(reply);
       return;
     }
     const { screen, resultHooks } = CampaginLogic;
@@ -269,6 +304,8 @@ export class CampaginLogic {
       return;
     }
     if (CampaginLogic.jump) CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
-    CampaginLogic.screen.scene()?.closeBattle();
+    // With the line it is mended, and leads him out; the answer may come again.
+    if (ManageBasis.GameSocket.isConnected()) CampaginLogic.screen.scene()?.closeBattle();
+    else CampaginLogic.lostReport = true;
   }
 }

@@ -92,8 +92,10 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     this.closeInterface();
     for (const panel of PanelManage.getShowPanelArr()) panel.socketReconnect();
     ManageBasis.ResouMapLogic.socketReconnect();
-    if (SceneManage.CurrSceneID === SceneType.BATTLE) SceneManage.ComeBackScene();
-    else SceneManage.getCurrSceneInst()?.socketReconnect();
+    if (SceneManage.CurrSceneID === SceneType.BATTLE) {
+      ManageBasis.classes.CampaginLogic.leaveCutBattle();
+      SceneManage.ComeBackScene();
+    } else SceneManage.getCurrSceneInst()?.socketReconnect();
   }
 
   ShowBackLoginMessage(): void {

@@ -9,7 +9,6 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { CharData } from '../../player/CharData';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { canBeat, currentStage, fightStage, isWon, ladderOf, leaveLadder, SINGLE_BATTLES } from './heroLadder';
 
