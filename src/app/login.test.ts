@@ -17,6 +17,7 @@ import { targetsIn } from '../../tests/soak/targetsIn';
 import { allActivities } from '../activity/heldActivities';
 import { getPanelIDByActID } from '../activity/runningActivities';
 import { CampaginLogic } from '../battle/CampaginLogic';
+import type { BattleScene } from '../battle/view/BattleScene';
 import { BattleType } from '../core/BattleType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
@@ -33,7 +34,7 @@ import { getNeedItemID } from '../recruit/drawCosts';
 import { PubLogic } from '../recruit/PubLogic';
 import { PubTab } from '../recruit/PubTab';
 import { PanelManage } from '../ui/framework/PanelManage';
-import { heroFightId } from '../worldmap/rules';
+import { heroFightId, stageId } from '../worldmap/rules';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
@@ -128,6 +129,16 @@ it('goes on whatever the server refuses to answer, and does not ask again at onc
   }
 });
 
+const STAGE = stageId(2, 1);
+
+function onceDone(name: RequestName, then: () => void): void {
+  let isDone = false;
+  onDone(name, () => {
+    if (!isDone) then();
+    isDone = true;
+  });
+}
+
 /** A window has opened, or the tavern knows again what a login asks about it. */
 const SETTLED = 2500;
 
@@ -218,24 +229,50 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, false]);
 });
 
-it('shows after the return what a fight in the arena has brought that was decided when the line was cut', async () => {
+/** A fight that he wins. */
+async function prepareFight(type: BattleType) {
   await arrive();
-  const { inst: panels } = PanelManage;
-  panels.hideAllNoMainUI();
+  PanelManage.inst.hideAllNoMainUI();
   const player = server.playerByUid(CharData.playerUid)!;
+  const own = heroes(player);
+  for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 8 });
+  teams(player)[type] = Object.keys(own).join();
+  return player;
+}
+
+async function comesTo(scene: SceneType) {
+  const { SceneManage } = ManageBasis;
+  await until(() => SceneManage.CurrSceneID === scene && !SceneManage.IsChangeScene);
+  await pass(SETTLED);
+}
+
+async function seesPrizes() {
+  const { inst: panels } = PanelManage;
+  await comesTo(SceneType.HOME);
+  await until(() => !panels.AddPackagePid.size);
+  expect(panels.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)).toBe(true);
+}
+
+it('shows after the return what a fight in the arena has brought that was decided when the line was cut', async () => {
+  const type = BattleType.COMBAT_TYPE_JJC;
+  const player = await prepareFight(type);
   const rival = server.login({ address: '' } as never, { passport: 'rival', password: 'secret' } as never);
   takePlace(server, climber(player).stage, rival.uid, 0);
   climber(player).offered = [rival.uid];
-  const own = heroes(player);
-  for (const hero of Object.values(own)) Object.assign(hero, { level: 60, star: 8 });
-  teams(player)[BattleType.COMBAT_TYPE_JJC] = Object.keys(own).join();
-  CampaginLogic.reqBattleInfo(BattleType.COMBAT_TYPE_JJC, 1, String(rival.uid));
-  await until(() => ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE);
-  await pass(SETTLED);
+  // First with the answer itself: he still fights.
+  onceDone('ProtoCampaign_CampaignBatValidReq', () => server.cutAll());
+  await mended(() => CampaginLogic.reqBattleInfo(type, 1, String(rival.uid)));
+  await comesTo(SceneType.BATTLE);
   await mended(() => server.cutAll());
-  await until(() => !ManageBasis.SceneManage.IsChangeScene && !panels.AddPackagePid.size);
-  expect([ManageBasis.SceneManage.CurrSceneID, panels.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)]).toEqual([
-    SceneType.HOME,
-    true,
-  ]);
+  await seesPrizes();
+});
+
+it('shows after the return what a fight has brought whose report was answered into the cut line', async () => {
+  const type = BattleType.COMBAT_TYPE_ZX;
+  await prepareFight(type);
+  CampaginLogic.reqBattleInfo(type, STAGE);
+  await comesTo(SceneType.BATTLE);
+  onceDone('ProtoCampaign_CampaignBattleCallBackReq', () => server.cutAll());
+  await mended(() => (ManageBasis.SceneManage.getCurrSceneInst() as BattleScene).battleQuickEnd());
+  await seesPrizes();
 });
