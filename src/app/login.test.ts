@@ -253,7 +253,12 @@ async function seesPrizes() {
   expect(panels.IsPanelShow(PanelManageIdx.COMMON_OBTAIN_DIALOG)).toBe(true);
 }
 
-it('shows after the return what a fight in the arena has brought that was decided when the line was cut', async () => {
+const fought = () => ManageBasis.SceneManage.getCurrSceneInst() as BattleScene;
+
+it.each<[string, () => unknown]>([
+  ['the line was cut', () => mended(() => server.cutAll())],
+  ['the player left', () => fought().battleEnd(true)],
+])('shows what a fight in the arena has brought that was decided when %s', async (_, leave) => {
   const type = BattleType.COMBAT_TYPE_JJC;
   const player = await prepareFight(type);
   const rival = server.login({ address: '' } as never, { passport: 'rival', password: 'secret' } as never);
@@ -263,7 +268,7 @@ it('shows after the return what a fight in the arena has brought that was decide
   onceDone('ProtoCampaign_CampaignBatValidReq', () => server.cutAll());
   await mended(() => CampaginLogic.reqBattleInfo(type, 1, String(rival.uid)));
   await comesTo(SceneType.BATTLE);
-  await mended(() => server.cutAll());
+  await leave();
   await seesPrizes();
 });
 
@@ -273,6 +278,6 @@ it('shows after the return what a fight has brought whose report was answered in
   CampaginLogic.reqBattleInfo(type, STAGE);
   await comesTo(SceneType.BATTLE);
   onceDone('ProtoCampaign_CampaignBattleCallBackReq', () => server.cutAll());
-  await mended(() => (ManageBasis.SceneManage.getCurrSceneInst() as BattleScene).battleQuickEnd());
+  await mended(() => fought().battleQuickEnd());
   await seesPrizes();
 });
