@@ -220,10 +220,14 @@ export class CampaginLogic {
     }
     const reply = CampaginLogic.resultResp;
     CampaginLogic.forgetResult(type);
-    if (reply && escape) CampaginLogic.takeOutside(reply);
-    else if (reply) CampaginLogic.recvBattleRewards(reply, true);
-    // Whoever has left the battle does not wait for its end.
-    else CampaginLogic.waitsForResult = !escape;
+    if (reply) {
+      CampaginLogic.recvBattleRewards(reply, true);
+      // The scene goes before it can show them.
+      if (escape) CampaginLogic.showOutside(reply);
+    } else {
+      // Whoever has left the battle does not wait for its end.
+      CampaginLogic.waitsForResult = !escape;
+    }
   }
 
   /** The line was cut, and the player is led out of his battle: what he has won there is still shown. */
