@@ -1,3 +1,4 @@
+import { goesOn } from '../core/goesOn';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -25,7 +26,8 @@ export function drawStateButton(button: StateButton, status: number, { title, go
     [CLAIMABLE]: TemplateReader.getLanguageById(Text.CLAIM),
     [CLAIMED]: TemplateReader.getLanguageById(Text.CLAIMED),
   };
-  const press = [go, claim, null][status] ?? null;
+  const leadOn = go && (() => void (goesOn() || go()));
+  const press = [leadOn, claim, null][status] ?? null;
   look(button, status, texts[status], press);
   button.showRedPoint(status === CLAIMABLE);
 }

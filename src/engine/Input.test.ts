@@ -269,4 +269,26 @@ describe('a second tap', () => {
     expect(claimed).toEqual(['a', 'b', 'd']);
     main.dispose();
   });
+
+  it('tells a press that goes on where something has changed from one with a new thought', () => {
+    const world = startHeadless(1334, 750);
+    const [claim, other] = [button(), button(300)];
+    const told: boolean[] = [];
+    for (const one of [claim, other])
+      one.onClick(null, () => {
+        told.push(stage.input.goesOn);
+        if (told.length === 1) stage.input.endTap();
+      });
+    for (const [x, wait] of [
+      [50, 230],
+      [50, 50],
+      [350, 400],
+      [50, 0],
+    ]) {
+      world.click(x, 25);
+      world.advance(wait);
+    }
+    expect([told, stage.input.goesOn]).toEqual([[false, true, false, false], false]);
+    for (const one of [claim, other]) one.dispose();
+  });
 });

@@ -57,6 +57,8 @@ interface Tap extends PointData {
   /** What lies there since, and when it was first seen; nothing before the first picture. */
   shown: Part | null;
   shownAt: number;
+  /** It came soon after one there that has changed something. */
+  goesOn: boolean;
 }
 
 /** Lists use their rows again: there it is the place in a row that counts, not the node. */
@@ -83,6 +85,8 @@ const WITH_THOUGHT = 300;
 const TO_SEE = 200;
 /** What appears later has not come of the tap. */
 const COMES_WITHIN = 500;
+/** So soon after it has changed something, a finger that claims row after row may press where nothing is left to claim. */
+const GOES_ON = 600;
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
 function listensToPointers(input: NodeInput | undefined): boolean {
@@ -97,6 +101,7 @@ export class Input {
   lastTouch = -Infinity;
   private readonly pointers = new Map<number, Pointer>();
   private lastTap: Tap | null = null;
+  private lastChange: Tap | null = null;
   private isClicking = false;
 
   constructor(private readonly stage: Stage) {}
@@ -183,7 +188,9 @@ export class Input {
     if (!target && (wasPressed || path.length)) return;
     const taken = target ? pathOf(target, this.stage.root) : [];
     const part = partOf(taken.find(takesClicks));
-    this.lastTap = { x, y, part, pressedAt: pointer.pressedAt, endsAt: 0, isGone: false, shown: null, shownAt: 0 };
+    const { pressedAt } = pointer;
+    const goesOn = this.followsChange(x, y, pressedAt, part);
+    this.lastTap = { x, y, part, pressedAt, endsAt: 0, isGone: false, shown: null, shownAt: 0, goesOn };
     this.isClicking = true;
     try {
       this.send('click', taken, pointer);
@@ -207,7 +214,20 @@ export class Input {
   /** What the tap does that is being handled, another one would do again or turn back: the second one of a fast finger does nothing. `costsNext`: the first one may have been free. */
   endTap(costsNext = false): void {
     const tap = this.lastTap;
-    if (this.isClicking && tap) tap.endsAt = Math.max(tap.endsAt, tap.pressedAt + (costsNext ? WITH_THOUGHT : TWICE));
+    if (!this.isClicking || !tap) return;
+    tap.endsAt = Math.max(tap.endsAt, tap.pressedAt + (costsNext ? WITH_THOUGHT : TWICE));
+    this.lastChange = tap;
+  }
+
+  /** Whether the tap that is being handled follows soon on one that has changed something there, on the same thing or in the same list. */
+  get goesOn(): boolean {
+    return this.isClicking && !!this.lastTap?.goesOn;
+  }
+
+  private followsChange(x: number, y: number, time: number, { of }: Part): boolean {
+    const change = this.lastChange;
+    if (!change || change.part.of !== of || Math.hypot(x - change.x, y - change.y) > FINGER / 2) return false;
+    return time >= change.pressedAt && time - change.pressedAt < GOES_ON;
   }
 
   /** Whether a press would be the second one of a fast finger, or meet what the first one has brought and nobody has seen yet: it is meant for nothing here. */

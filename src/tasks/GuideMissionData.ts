@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { goesOn } from '../core/goesOn';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -15,7 +16,7 @@ const PROSPERITY = 96;
 export class GuideMissionData {
   /** The prosperity of the city is raised in one of two places. */
   static turnToCheck(row: GuideMissionRow): boolean {
-    if (Number(row.param.split(':')[0]) !== PROSPERITY) return false;
+    if (Number(row.param.split(':')[0]) !== PROSPERITY || goesOn()) return false;
     const { CharData, SceneManage } = ManageBasis;
     const next = TemplateReader.getTemplateById(
       TemplateReader.BUILDING_BOOM,

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -6,7 +6,8 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
-import { catchRequests, sent } from '../core/testing/sentRequests';
+import { Requests } from '../core/Requests';
+import { catchRequests, line, sent } from '../core/testing/sentRequests';
 import { TemplateReader } from '../core/TemplateReader';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
@@ -67,7 +68,7 @@ const ids = (kind: number) => TaskLogic.m_mapTask[kind].map(({ nID }) => nID);
 beforeAll(async () => {
   await loadPanelCode();
   const key = 'id type openlv name desc times icon rewards sort pl_id pl_param';
-  const row = (id: number, type = 3, openlv = '', sort = 1) => [
+  const row = (id: number, type = 3, openlv = '', sort = 1, link = '') => [
     id,
     type,
     openlv,
@@ -77,7 +78,7 @@ beforeAll(async () => {
     'sun',
     '3:10001:5,3:10021:100',
     sort,
-    '',
+    link,
     '',
   ];
   const kills = (id: number, num: number, lv: number) => [
@@ -93,7 +94,7 @@ beforeAll(async () => {
   ];
   world = startPanels(
     {
-      Mission: table(key, row(1), row(2, 3, '', 0), row(3, 13), row(4, 3, 'lv:50')),
+      Mission: table(key, row(1), row(2, 3, '', 0, `-1:${Idx.COMMON_ACHIEVE}`), row(3, 13), row(4, 3, 'lv:50')),
       Achieve: table(`${key} class`, [...row(11), 1], [...row(12), 1], [...row(13), ''], [...row(14), 0]),
       MissionBox: table('id condition', [1, 20], [2, 40]),
       FactionKillReward: table(
@@ -235,4 +236,25 @@ it('claims a task of the day, which leaves the list when it has been seen', () =
     [1, 2, 4],
     1,
   ]);
+});
+
+it.each([
+  [230, false],
+  [700, true],
+])('a press %i ms after a claim, where the next task can only be gone to, leads there: %s', (wait, leads) => {
+  vi.mocked(Requests.send).mockRestore();
+  onTestFinished(() => catchRequests());
+  Object.assign(ManageBasis, { GameSocket: line });
+  tell([record(2, 0), record(3, 1)]);
+  openPanel(Idx.TASK_DLG);
+  world.advance(1000);
+  const page = childAt(viewOf(Idx.TASK_DLG), 'com_page').children[0] as ReturnType<typeof viewOf>;
+  const button = childAt(rowOf(page.children[0] as typeof page, 'lst_content', 0), 'btn_ok');
+  const { x, y } = button.localToStage(button.width / 2, button.height / 2);
+  world.click(x, y);
+  expect(sent).toHaveLength(1);
+  Requests._received(sent[0][0], 1, 1, () => TaskLogic.recvReward({ mtype: 1, mId: [3], getall: 0, activeNum: 20 }));
+  world.advance(wait);
+  world.click(x, y);
+  expect(isShown(Idx.COMMON_ACHIEVE)).toBe(leads);
 });

@@ -5,6 +5,7 @@ import { GameConfig } from '../../core/GameConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { goesOn } from '../../core/goesOn';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { isOpenToNews, isAtHomeOrMap } from '../../core/mayInterrupt';
@@ -656,7 +657,7 @@ export class PanelManage {
   // Links
 
   Jump(target: string, params: string, caller: Panel | null = null, extra: unknown = null): void {
-    followLink(this, target, params, caller, extra);
+    if (!goesOn()) followLink(this, target, params, caller, extra);
   }
 
   /** Leads to the first offer of the list that is worth showing; false without one. */
