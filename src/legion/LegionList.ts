@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { goesOn } from '../core/goesOn';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -249,6 +250,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   onClickApply(row: LegionListData): void {
+    // A double tap would apply and withdraw.
+    if (goesOn()) return;
     if (row.isApply()) {
       LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 0 });
       return;

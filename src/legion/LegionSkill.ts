@@ -1,5 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { goesOn } from '../core/goesOn';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -115,5 +116,5 @@ function listedSkills(): LegionSkillData[] {
 function toggleLock({ m_nID: id, m_nState }: LegionSkillData): void {
   if (!LegionData.inst.factionJudge('lockskill')) prompt(Text.SKILL_LOCKED);
   else if (!LegionData.isAllowLock(id)) prompt(NOT_NOW);
-  else LegionLogic.sendSetSkillState({ id, state: m_nState ? 0 : 1 });
+  else if (!goesOn()) LegionLogic.sendSetSkillState({ id, state: m_nState ? 0 : 1 });
 }

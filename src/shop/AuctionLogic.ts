@@ -1,6 +1,7 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { goesOn } from '../core/goesOn';
 import { ManageBasis } from '../core/ManageBasis';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
@@ -24,6 +25,8 @@ const STOP_WATCHING = 1;
 
 /** What the player wants of the auction house, and what it tells him. */
 export class AuctionLogic {
+  private static lastWatched = 0;
+
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, AuctionLogic, AuctionLogic.everyDayReset);
   }
@@ -105,8 +108,10 @@ export class AuctionLogic {
 
   static recvTakeAuctionItem(): void {}
 
-  /** Begins to watch a listing, or ends it. */
+  /** Begins to watch a listing, or ends it. A double tap does not do both. */
   static sendFocusOnAuctionItem(uid: number): void {
+    if (goesOn() && uid === AuctionLogic.lastWatched) return;
+    AuctionLogic.lastWatched = uid;
     const status = AuctionData.inst.AAuctionUid.has(uid) ? STOP_WATCHING : WATCH;
     const body = { auctionUid: BigInt(uid), status };
     Requests.send(API.ProtoAuction_AuctionFocusOnAuctionItemReq, body, { once: uid, context: { uid, status } });
