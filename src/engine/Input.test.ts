@@ -280,15 +280,16 @@ describe('a second tap', () => {
         if (told.length === 1) stage.input.endTap();
       });
     for (const [x, wait] of [
-      [50, 230],
+      [50, 400],
+      [50, 400],
       [50, 50],
-      [350, 400],
+      [350, 600],
       [50, 0],
     ]) {
       world.click(x, 25);
       world.advance(wait);
     }
-    expect([told, stage.input.goesOn]).toEqual([[false, true, false, false], false]);
+    expect([told, stage.input.goesOn]).toEqual([[false, true, true, false, false], false]);
     for (const one of [claim, other]) one.dispose();
   });
 });

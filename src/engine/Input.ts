@@ -191,6 +191,7 @@ export class Input {
     const { pressedAt } = pointer;
     const goesOn = this.followsChange(x, y, pressedAt, part);
     this.lastTap = { x, y, part, pressedAt, endsAt: 0, isGone: false, shown: null, shownAt: 0, goesOn };
+    if (goesOn) this.lastChange = this.lastTap;
     this.isClicking = true;
     try {
       this.send('click', taken, pointer);

@@ -55,7 +55,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
     ComSlot.setComSlot(slot, this.items[index], this.items[index].split(':')[0] !== HERO_KIND);
   }
 
-  /** A late tap on the curtain between scenes must not close the window. */
+  /** A late tap on the curtain between scenes must not close the window, nor one through it. */
   SceneJumpHide(): void {
     const button = this.view.getChild('btn_NextStep');
     button.visible = false;
@@ -67,6 +67,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
   }
 
   NextStep(): void {
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) return;
     const target = rewardTarget();
     if (!target) {
       this.closeInterface();
