@@ -62,7 +62,7 @@ const MERIT = GameDataConfig.RESOURCE_ID_JUN_GONG;
 const NAME_TAKEN = 601940;
 const FULL = 601941;
 /** It has been dissolved while somebody looked at the list. */
-const IS_GONE = 601539;
+const IS_GONE = Text.NO_LEGION_FOUND;
 
 const clock = ({ now }: { now: number }) => Math.floor(now);
 

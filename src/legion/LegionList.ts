@@ -25,7 +25,6 @@ import { MOST_APPLICATIONS } from './rules';
 
 const FILTERS: readonly TextId[] = [601193, 601194, 601716];
 const PROMPT = 601285;
-const NONE_FOUND = 601539;
 const LIMITS = 601033;
 const NO_LEGION_NOW = 601359;
 const APPLY = 105201;
@@ -161,7 +160,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   onClickSearch(): void {
-    if (!this.look()) prompt(NONE_FOUND);
+    if (!this.look()) prompt(Text.NO_LEGION_FOUND);
   }
 
   // Rows
