@@ -42,6 +42,26 @@ it('a tap reaches what it touched, though that flies on; a drag does not, nor a 
   button.dispose();
 });
 
+it('a finger slips by pixels of the page: on a small phone a row that is tapped does not scroll', () => {
+  startHeadless(667, 375);
+  const main = makeComponent({ children: [listChild()] }, [rowItem()]);
+  const list = main.getChild('list') as UiList;
+  const tapped = vi.fn();
+  list.itemRenderer = (_: number, row: UiButton) => void row.offAll().onClick(null, tapped);
+  list.numItems = 20;
+  const slip = (pixels: number) => {
+    stage.input.pointerDown(1, 50, 39);
+    stage.input.pointerMove(1, 50, 39 - pixels * 2);
+    stage.input.pointerUp(1, 50, 39 - pixels * 2);
+    return [tapped.mock.calls.length, list.scrollPane!.posY > 0];
+  };
+  expect([slip(6), slip(12)]).toEqual([
+    [1, false],
+    [1, true],
+  ]);
+  main.dispose();
+});
+
 it('a finger beside a small button means it, unless something else there is nearer or lies over it', () => {
   startHeadless(1334, 750);
   const row = makeComponent({ width: 600, height: 80 });

@@ -72,7 +72,7 @@ export function listen(node: Container, type: PointerType, owner: object | null,
   NodeInput.of(node).on(type, owner, method, args);
 }
 
-/** So far a finger may slip in a tap. */
+/** Pixels of the page by which a finger may slip in a tap. */
 const TAP = 10;
 /** A finger is that wide: around a smaller button it means the button. */
 const FINGER = 64;
@@ -146,7 +146,7 @@ export class Input {
     const path = this.hitPath(x, y);
     this.updateOver(pointer, path);
     if (pointer.down && !pointer.isTold) {
-      if (isTap(pointer)) return;
+      if (this.isTap(pointer)) return;
       this.tell(pointer);
     }
     this.send('move', path, pointer);
@@ -182,7 +182,7 @@ export class Input {
   private click(pointer: Pointer, path: Container[], pressed: Container[], wasPressed: boolean): void {
     const { x, y } = pointer;
     // What flies in or is pushed aside may have left the finger meanwhile: a tap belongs to what it touched.
-    const tapped = isTap(pointer);
+    const tapped = this.isTap(pointer);
     const beside = tapped && wasPressed ? this.buttonBeside(x, y, path) : null;
     const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
     if (!target && (wasPressed || path.length)) return;
@@ -256,14 +256,12 @@ export class Input {
     for (const pointer of this.pointers.values()) pointer.noClick = true;
   }
 
-  /** Sends an event from code; it acts like a real one. */
-  dispatch(node: Container, type: PointerType, x?: number, y?: number): void {
-    const center = node.getBounds();
-    const point = this.stage.root.toLocal({ x: center.x + center.width / 2, y: center.y + center.height / 2 });
+  /** Sends an event from code; it acts like a real one. `finger`: the press that it passes on, which keeps its place. */
+  dispatch(node: Container, type: PointerType, finger?: PointerInfo): void {
+    const point = finger ? { x: finger.stageX, y: finger.stageY } : this.middleOf(node);
     const pointer: Pointer = {
       id: -1,
-      x: x ?? point.x,
-      y: y ?? point.y,
+      ...point,
       down: false,
       pressed: [],
       from: point,
@@ -273,6 +271,15 @@ export class Input {
       isTold: true,
     };
     this.send(type, pathOf(node, this.stage.root), pointer);
+  }
+
+  private middleOf(node: Container): PointData {
+    const { x, y, width, height } = node.getBounds();
+    return this.stage.root.toLocal({ x: x + width / 2, y: y + height / 2 });
+  }
+
+  private isTap({ x, y, from }: Pointer): boolean {
+    return Math.hypot(x - from.x, y - from.y) < TAP * this.stage.pixel;
   }
 
   /** The node under a point of the stage, and what it lies in. */
@@ -341,8 +348,6 @@ export class Input {
     this.stage.event(type, info);
   }
 }
-
-const isTap = ({ x, y, from }: Pointer): boolean => Math.hypot(x - from.x, y - from.y) < TAP;
 
 const takesClicks = (node: Container): boolean => !!node.input?.hasListener('click');
 

@@ -27,6 +27,8 @@ export class Stage extends EventDispatcher {
   height = this.designHeight;
   /** Device pixels per stage unit. */
   scale = 1;
+  /** Stage units in a pixel of the page. How far a finger slips is measured in those, however small the game is drawn. */
+  pixel = 1;
   scaleMode: 'fixedauto' | 'exactfit' = 'fixedauto';
   screenMode: 'none' | 'horizontal' = 'none';
   /** The phone is held upright: the picture lies on its side, its top to the right. */
@@ -112,8 +114,8 @@ export class Stage extends EventDispatcher {
     return this.ticking.size;
   }
 
-  /** The window has this size in device pixels. */
-  resize(pixelWidth: number, pixelHeight: number): void {
+  /** The window has this size in device pixels, `ratio` of which make a pixel of the page. */
+  resize(pixelWidth: number, pixelHeight: number, ratio = 1): void {
     const byWidth = pixelWidth / this.designWidth;
     const byHeight = pixelHeight / this.designHeight;
     if (this.scaleMode === 'exactfit') {
@@ -127,6 +129,7 @@ export class Stage extends EventDispatcher {
       this.width = Math.round(pixelWidth / this.scale);
       this.height = Math.round(pixelHeight / this.scale);
     }
+    this.pixel = ratio / this.scale;
     this.event('resize');
   }
 

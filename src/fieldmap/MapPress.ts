@@ -3,11 +3,12 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { PointerInfo } from '../engine/Input';
+import { slipOf } from '../engine/slipOf';
 import { stage } from '../engine/Stage';
 import type { MapDrag } from '../ui/framework/MapDrag';
 import type { Point } from './grid';
 
-/** Stage pixels that a finger may move in a tap. */
+/** Pixels of the page that a finger may move in a tap. */
 const TAP = 5;
 /** Farther than that it taps nobody who marches there either. */
 const DRAG = 20;
@@ -58,7 +59,7 @@ export class MapPress {
       this.spread = spread;
       return;
     }
-    const way = Math.max(Math.abs(info.stageX - this.Mouve_Pos.x), Math.abs(info.stageY - this.Mouve_Pos.y));
+    const way = slipOf(this.Mouve_Pos, info);
     if (way <= TAP) return;
     this.isMove = true;
     if (way > DRAG) stage.input.cancelClicks();

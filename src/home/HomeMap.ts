@@ -13,6 +13,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import type { PointerInfo } from '../engine/Input';
+import { slipOf } from '../engine/slipOf';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
@@ -34,6 +35,7 @@ const TILE = 2048;
 const FIRST_PLACE = 701023;
 const LEAST_ZOOM = 701026;
 const MOST_ZOOM = 701027;
+/** Pixels of the page. */
 const DRAG_FROM = 5;
 const NO_FREE_PLOT = 703037;
 const NO_PLATE = 1000;
@@ -498,7 +500,7 @@ export class HomeMap extends ComponentBasis {
 
   private onMapClickMove(info: PointerInfo): void {
     const from = this.m_touchDownPoint;
-    if (!from || Math.max(Math.abs(info.stageX - from.x), Math.abs(info.stageY - from.y)) < DRAG_FROM) return;
+    if (!from || slipOf(from, info) < DRAG_FROM) return;
     this.m_touchDownPoint = { x: info.stageX, y: info.stageY };
     this.moved();
   }

@@ -8,6 +8,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { PointerInfo } from '../engine/Input';
 import { runChatCommand } from '../devtools/chatCommands';
+import { slipOf } from '../engine/slipOf';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { UiButton } from '../engine/ui/UiButton';
@@ -28,7 +29,7 @@ import { followChatLink } from './followChatLink';
 const ENTER = 13;
 const NEWEST = -1;
 const NEAR_END = 20;
-/** A press that moves further is a drag. */
+/** A press that moves so many pixels of the page is a drag. */
 const STEADY = 10;
 
 const AT_MOST = 106014;
@@ -235,10 +236,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     }
   }
 
-  private release({ stageX, stageY }: PointerInfo): void {
-    const { x, y, at } = this.pressed;
-    const steady = Math.abs(stageX - x) < STEADY && Math.abs(stageY - y) < STEADY;
-    this.m_isTouchChatInfo = steady && timer.now - at >= Chat.CHAT_LONG_PRESS_TIME * 1000;
+  private release(info: PointerInfo): void {
+    const isSteady = slipOf(this.pressed, info) < STEADY;
+    this.m_isTouchChatInfo = isSteady && timer.now - this.pressed.at >= Chat.CHAT_LONG_PRESS_TIME * 1000;
   }
 
   private followLine(line: ChatInfo | null): void {

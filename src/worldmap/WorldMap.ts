@@ -19,6 +19,7 @@ import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import type { PointerInfo } from '../engine/Input';
+import { slipOf } from '../engine/slipOf';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
@@ -43,6 +44,7 @@ const MARGIN = 120;
 const READY_NODES = 6;
 const PIXELS_PER_MS = 2.5;
 const LONGEST_MOVE = 700;
+/** Pixels of the page. */
 const CLICK_TOLERANCE = 10;
 const NEAR = 50;
 const CENTRE_CITY = 11;
@@ -432,11 +434,7 @@ export class WorldMap extends ComponentBasis {
       this.dragging.stop();
       return;
     }
-    if (
-      WorldMapData.inst.MapMove ||
-      Math.hypot(info.stageX - WorldMap.mMapIsMoveP.x, info.stageY - WorldMap.mMapIsMoveP.y) <= CLICK_TOLERANCE
-    )
-      return;
+    if (WorldMapData.inst.MapMove || slipOf(WorldMap.mMapIsMoveP, info) <= CLICK_TOLERANCE) return;
     WorldMapData.inst.MapMove = true;
     GameEventManager.event(GameEventType.WORLDMAP_MOVE);
   }

@@ -209,7 +209,7 @@ export class BrowserPlatform implements Platform {
       transform: stage.turned ? `translateX(${height}px) rotate(90deg)` : '',
       transformOrigin: '0 0',
     });
-    stage.resize(...pixels);
+    stage.resize(...pixels, pixels[0] / width);
   }
 
   /** Width and height as the player holds the device. */

@@ -282,7 +282,7 @@ export class ScrollPane extends EventDispatcher {
     if (!this.isDragged) {
       const across = Math.abs(press.x - info.stageX);
       const along = Math.abs(press.y - info.stageY);
-      if (Math.max(across, along) < UiConfig.dragDistance) return;
+      if (Math.max(across, along) < UiConfig.dragDistance * stage.pixel) return;
       // A list in a list: the one whose direction the finger takes.
       const mine = this.horizontal && this.vertical ? true : this.horizontal ? across >= along : along >= across;
       if (!mine || ScrollPane.dragged || (!this.maxX && !this.maxY && this.liesInAnother())) {

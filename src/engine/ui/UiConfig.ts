@@ -12,6 +12,6 @@ export const UiConfig = {
   textColor: '#efe3c8',
   /** The dot that stands for something new, by kind and package. */
   redPoint: (_kind: number, _pkg?: string): string => 'ui://Common/red_point',
-  /** Movement in stage units from which a press is a drag. */
+  /** Movement in pixels of the page from which a press is a drag. */
   dragDistance: 10,
 };

@@ -1,7 +1,7 @@
 import { Container, type Filter, type PointData } from 'pixi.js';
 import type { Fn } from '../Callback';
 import { grayFilter } from '../Filters';
-import type { PointerType } from '../Input';
+import type { PointerInfo, PointerType } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
@@ -393,8 +393,8 @@ export class UiObject {
   }
 
   /** Presses from code act like real ones. */
-  dispatch(type: PointerType): void {
-    stage.input.dispatch(this.node, type);
+  dispatch(type: PointerType, finger?: PointerInfo): void {
+    stage.input.dispatch(this.node, type, finger);
   }
 
   // Tree
@@ -594,7 +594,7 @@ class DragState {
     const dx = info.stageX - this.startX;
     const dy = info.stageY - this.startY;
     if (!this.moving) {
-      if (Math.hypot(dx, dy) < UiConfig.dragDistance) return;
+      if (Math.hypot(dx, dy) < UiConfig.dragDistance * stage.pixel) return;
       this.moving = true;
       stage.input.cancelClicks();
       this.owner.event('dragstart');

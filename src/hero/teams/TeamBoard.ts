@@ -1,6 +1,7 @@
 import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import type { Skeleton } from '../../engine/Skeleton';
+import { slipOf } from '../../engine/slipOf';
 import { stage } from '../../engine/Stage';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import type { UiObject } from '../../engine/ui/UiObject';
@@ -11,6 +12,7 @@ import { PLACES } from '../../core/teamPlaces';
 const BACK_ROW = 3;
 const HERO_SCALE = [0.5, 0.47];
 const TROOP_SCALE = [0.3, 0.26];
+/** Pixels of the page. */
 const DRAG_FROM = 5;
 
 const IDLE = 0;
@@ -144,11 +146,7 @@ export class TeamBoard {
 
   private onMove(info: PointerInfo): void {
     const { press } = this;
-    if (
-      this.m_nPosIdx < 0 ||
-      (Math.abs(info.stageX - press.x) < DRAG_FROM && Math.abs(info.stageY - press.y) < DRAG_FROM)
-    )
-      return;
+    if (this.m_nPosIdx < 0 || slipOf(press, info) < DRAG_FROM) return;
     press.x = info.stageX;
     press.y = info.stageY;
     press.moved = true;

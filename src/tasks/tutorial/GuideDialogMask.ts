@@ -55,8 +55,8 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     // Its dark parts take the taps that would else reach the game.
     view.onClick(this, () => {});
     view.addChildAt(proxy, 0);
-    proxy.on('down', this, () => this.m_comCom?.dispatch('down'));
-    proxy.on('up', this, () => this.m_comCom?.dispatch('up'));
+    for (const type of ['down', 'up'] as const)
+      proxy.on(type, this, (finger: PointerInfo) => this.m_comCom?.dispatch(type, finger));
     // The next step may put its light where the finger is.
     proxy.onSwitch(this, this.fakeMouseClick);
     view.getChild('btn_jump').onClick(this, () => GameEventManager.event(GameEventType.GUIDE_STEP_JUMP));
@@ -190,7 +190,7 @@ export class GuideDialogMask extends QF_Window<'Guide/GuideMask'> {
     if (record.action === 'Guide_ForceAuto') Object.assign(target, { isGuide: true });
     console.debug(`tutorial: ${record.step} ${record.param}`);
     record.tapped?.();
-    target.dispatch('click');
+    target.dispatch('click', event);
     if (target.name === FIELD) tapField(target as UiObject & { _Pos: Point });
     // These open nothing that could tell of it.
     if (target.name === FIELD || target.name === 'ChangeScene') guideDone();

@@ -2,11 +2,16 @@ import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { catchRequests } from '../../core/testing/sentRequests';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { makeComponent } from '../../engine/testing/component';
 import type { World } from '../../engine/testing/headless';
+import { root } from '../../engine/ui/UiRoot';
 import { CharData } from '../../player/CharData';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../register';
@@ -52,4 +57,23 @@ it('the lesson of a new level waits until the player has closed what he has gone
   PanelManage.hidePanel(PanelManageIdx.TASK_DLG);
   world.advance(1000);
   expect(SysGameConfig.GUIDE_CURSTEPID).toBe(OF_CITY_WARS.step);
+});
+
+it('what the light shows is pressed where the finger is: a map must not take its slip for a drag', () => {
+  const city = makeComponent({ width: 100, height: 100 });
+  root.addChildAt(city, 0).setXY(600, 300);
+  onTestFinished(() => city.dispose());
+  const pressed: (string | number)[][] = [];
+  for (const type of ['down', 'up', 'click'] as const)
+    city.on(type, null, ({ stageX, stageY }: PointerInfo) => pressed.push([type, stageX, stageY]));
+  openPanel(PanelManageIdx.GUIDE_DIALOG_MASK, { com: city });
+  world.advance(1000);
+  stage.input.pointerDown(1, 610, 380);
+  stage.input.pointerMove(1, 612, 383);
+  stage.input.pointerUp(1, 612, 383);
+  expect(pressed).toEqual([
+    ['down', 610, 380],
+    ['up', 612, 383],
+    ['click', 612, 383],
+  ]);
 });

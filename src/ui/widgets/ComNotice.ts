@@ -31,7 +31,7 @@ interface Shown {
 }
 
 const SOUND = 119;
-/** Upward movement from which a notice is swiped away. */
+/** Upward movement in pixels of the page from which a notice is swiped away. */
 const SWIPE = 5;
 const LEGION_CALLS = 1002;
 const BUILDING_GREW = 1005;
@@ -110,7 +110,7 @@ export class ComNotice extends QF_Window {
   }
 
   private onMove(notice: Shown, info: PointerInfo): void {
-    if (notice.pressY - info.stageY > SWIPE) this.fadeOut(notice);
+    if (notice.pressY - info.stageY > SWIPE * stage.pixel) this.fadeOut(notice);
   }
 
   private letGo(notice: Shown): void {

@@ -16,9 +16,11 @@ import { Text } from '../../core/texts';
 import { Callback, type Fn } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
+import { slipOf } from '../../engine/slipOf';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { UiConfig } from '../../engine/ui/UiConfig';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { QF_SoundManager } from '../framework/QF_SoundManager';
 import { QF_Window } from '../framework/QF_Window';
@@ -395,12 +397,9 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
 
   /** Beside the entries, a tap closes; a drag through a long list does not. */
   private onListRelease(info: PointerInfo): void {
-    const { x, y } = this.pressed ?? { x: info.stageX, y: info.stageY };
+    const isTap = !this.pressed || slipOf(this.pressed, info) < UiConfig.dragDistance;
     this.pressed = null;
-    if (
-      !isOverRow(this.view.getChild('lst_item'), info) &&
-      (this.m_aryItem.length < AT_A_TIME || (x === info.stageX && y === info.stageY))
-    )
+    if (!isOverRow(this.view.getChild('lst_item'), info) && (this.m_aryItem.length < AT_A_TIME || isTap))
       this.onClickBack();
   }
 
