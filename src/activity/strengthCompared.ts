@@ -73,7 +73,7 @@ function improveScores(): void {
 function gainLevels(): void {
   const { classes, PanelManage } = ManageBasis;
   if (TaskLogic.isDailyComplete() && classes.WorldMapData.getIsCityClearance())
-    PanelManage.Jump('3:0', 'close:1,cityOrMAX:99');
+    PanelManage.Jump('3:0', 'closeOthers:1,cityOrMAX:99');
   else openPanel(P.TASK_DLG);
 }
 

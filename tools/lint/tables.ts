@@ -4,6 +4,7 @@ import { ACTIVITY_BATTLEFIELD_COLLECTION_TAB } from '../../src/core/ACTIVITY_BAT
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { SceneType } from '../../src/core/SceneType';
 import { hasEmblem } from '../content/emblems';
 import { readSchema, readTable, tableNames, type ColumnSchema, type Table, type TableSchema } from '../content/tables';
 
@@ -28,6 +29,8 @@ const PANELS = new Set<unknown>([
   0,
   -1,
 ]);
+/** Where a link may lead; -1 stays in the scene. */
+const SCENES = new Set([-1, SceneType.HOME, SceneType.WMAP, SceneType.RMAP]);
 /** Where the id of a reward leads, by its kind. */
 const REWARD_TABLES: Record<string, string> = {
   [GameDataConfig.COST_TYPE_ITEM]: 'ITEM',
@@ -104,7 +107,12 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
         return hasEmblem(text) ? null : `there is no emblem "${text}"; game-icons.net shows them all`;
       case 'link':
         if (!LINK.test(text)) return `"${text}" is no link (scene:panel)`;
+        if (!SCENES.has(parseInt(text))) return `no link may lead to scene ${parseInt(text)}`;
         return PANELS.has(Number(text.split(':').pop())) ? null : `there is no panel ${text.split(':').pop()}`;
+      case 'groups':
+        return column.of && typeof cell === 'string'
+          ? first(text.split('|'), (entry) => check(column.of!, column, entry))
+          : check('text', column, cell);
       default:
         return typeof cell === 'string' ? null : `${text} is a number where the column holds texts`;
     }

@@ -29,7 +29,7 @@ export class ActivityLimitedTimeTarget extends ActivityPage<'Activity/TimeMissio
       const target = targets[index];
       const title = ComFunConfig.formate(activity.temActivityDefine.text ?? '', target.goal);
       const { panel, pl_param: place } = target.row;
-      const go = panel ? () => ManageBasis.PanelManage.Jump(String(panel), String(place)) : null;
+      const go = panel ? () => ManageBasis.PanelManage.Jump(String(panel), String(place), this) : null;
       drawTargetRow(item, activity.activityId, target, title, { go });
     });
     list.numItems = targets.length;
