@@ -102,6 +102,10 @@ export function tellInfo(server: GameServer, legion: Legion): void {
   tellLegion(server, legion, (context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
 }
 
+/** A member, of what only his own record says. */
+export const tellOwnInfo = (context: Context): void =>
+  context.pushAfter('ProtoFaction_FactionGetInfoReq', ownInfo(context));
+
 onLogin((context) => {
   greet(context);
   // How long the next legion makes him wait depends on how often he has left one.
@@ -373,7 +377,7 @@ on('ProtoFaction_FactionExitReq', (_request, context) => {
   lose(server, legion, player);
   const own = membership(player);
   own.freeAt = clock(context) + exitPause(setting(Setting.LEGION_EXIT_PAUSES), own.left++);
-  context.pushAfter('ProtoFaction_FactionGetInfoReq', ownInfo(context));
+  tellOwnInfo(context);
 });
 
 on('ProtoFaction_FactionKickFactionMemberReq', ({ playerUid }, context) => {

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { DAY, HOUR } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, SILVER, VIP_LEVEL } from '../player/attributes';
 import { cityById, handOver } from '../cities/cities';
@@ -16,7 +17,8 @@ import '../home/manor';
 import { askForHelp, openRequests } from './legionHelp';
 import { legionOf } from './legions';
 import { Deed, deeds } from '../tasks/deeds';
-import { mailbox } from '../social/mails';
+import '../social/mailRequests';
+import { mailbox, MailKind } from '../social/mails';
 import { Player } from '../core/Player';
 import { passSecond } from '../core/seconds';
 import { bag } from '../player/rewards';
@@ -107,6 +109,31 @@ it('sends heroes on missions, so many a day, and pays whoever waits or buys the 
   expect(info().finishTimes).toBe(1);
   now += DAY;
   expect(info().finishTimes).toBe(0);
+});
+
+it('tells with every mission how many are left today, and sells no other offer once none is', () => {
+  const aDay = row('USERLV', 20)!.factionMissionNum;
+  const own = context(ANNA);
+  const done = () => (own.after.at(-1)!.body as { finishTimes: number }).finishTimes;
+  const offer = () => answerOf('ProtoFaction_FactionRefreshPersonMissionReq', {}, own);
+  attributes(player(ANNA))[GOLD] = 10_000;
+  for (let sent = 1; sent <= aDay; sent++) {
+    const { missions } = offer() as { missions: { id: number }[] };
+    const [{ id }] = missions;
+    const heroUid = Object.keys(heroes(player(ANNA))).slice(0, row('FACTION_PERSON_MISSION', id)!.num);
+    answerOf('ProtoFaction_FactionDispatchMissionReq', { id, heroUid: heroUid.join() }, own);
+    expect(done()).toBe(sent);
+    answerOf('ProtoFaction_FactionGetPersonRewardReq', { id, type: 1 }, own);
+  }
+  const gold = attributes(player(ANNA))[GOLD];
+  expect([offer(), attributes(player(ANNA))[GOLD]]).toEqual([Text.NO_MISSION_LEFT, gold]);
+});
+
+it('tells who writes to his legion how many letters are left today', () => {
+  const own = context(ANNA);
+  const letter = { type: MailKind.LEGION, playerUid: [], mailTitle: 'To all', mailContent: 'Come' };
+  answerOf('ProtoMail_MailWriteMailReq', letter, own);
+  expect(own.after).toMatchObject([{ body: { info: { mcount: 1 } } }]);
 });
 
 it('lets each member levy what has gathered since he came', () => {

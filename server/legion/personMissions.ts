@@ -2,6 +2,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { WEEK } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import { admits } from '../../src/hero/teams/banRules';
 import { finishPrice } from '../../src/legion/missions/missionRules';
 import { weekStart } from '../core/weekly';
@@ -99,6 +100,9 @@ function info(context: Context) {
 /** Asked at each login, also by those who have no legion yet. */
 on('ProtoFaction_FactionGetPersonMissionInfoReq', (_request, context) => (legionOf(context) ? info(context) : {}));
 
+const needOneToday = ({ player }: Context, { done }: Own) =>
+  need(done < (row('USERLV', attributes(player)[LEVEL])?.factionMissionNum ?? 0), Text.NO_MISSION_LEFT);
+
 const find = (context: Context, id: number): Mission => {
   const mission = missionsOf(context).all.find((one) => one.id === id);
   need(mission && row('FACTION_PERSON_MISSION', id));
@@ -113,12 +117,14 @@ on('ProtoFaction_FactionDispatchMissionReq', ({ id, heroUid }, context) => {
   const template = row('FACTION_PERSON_MISSION', id)!;
   const uids = splitList(heroUid);
   const away = new Set(own.all.flatMap((one) => splitList(one.heroes)));
-  need(!mission.heroes && own.done < (row('USERLV', attributes(player)[LEVEL])?.factionMissionNum ?? 0));
+  needOneToday(context, own);
+  need(!mission.heroes);
   need(uids.length === template.num && new Set(uids).size === uids.length);
   need(uids.every((uid) => Object.hasOwn(heroes(player), uid) && !away.has(uid)));
   own.done++;
   Object.assign(mission, { heroes: uids.join(','), finish: Math.floor(now) + template.time });
   mission.isPerfect = isPerfect(player, mission);
+  context.pushAfter('ProtoFaction_FactionGetPersonMissionInfoReq', info(context));
   return { id, heroUid: mission.heroes, finishTime: mission.finish };
 });
 
@@ -161,6 +167,7 @@ on('ProtoFaction_FactionGetPersonRewardReq', ({ id, type: paid }, context) => {
 on('ProtoFaction_FactionRefreshPersonMissionReq', (_request, context) => {
   needLegion(context);
   const own = missionsOf(context);
+  needOneToday(context, own);
   const prices = splitList(setting(Setting.MISSION_RESET_PRICES));
   pay(context, prices[Math.min(own.resets, prices.length - 1)]);
   own.resets++;

@@ -4,6 +4,7 @@ import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { on, onLogin } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
+import { tellOwnInfo } from '../legion/legion';
 import { levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
 import { isLord } from '../../src/core/uids';
 import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, openMailbox, sendMail } from './mails';
@@ -91,6 +92,7 @@ function writeToLegion(context: Context, letter: Letter): void {
   const today = daily(player, now);
   need((today.legionMails ?? 0) < levelRow(legion).mailnum, Text.LIMIT_OF_TODAY);
   today.legionMails = (today.legionMails ?? 0) + 1;
+  tellOwnInfo(context);
   for (const uid of Object.keys(legion.members).map(Number))
     if (uid !== player.uid && !isLord(uid)) sendMail(server, server.playerByUid(uid)!, letter);
 }

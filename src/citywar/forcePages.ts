@@ -37,7 +37,7 @@ export const forceTabs: readonly ForceTab[] = [
   },
   {
     type: LEGION_MISSION_PERSON,
-    text: 601603,
+    text: 601604,
     count: () => {
       const aDay = TemplateReader.getTemplateById(TemplateReader.USERLV, CharData.lv)?.factionMissionNum ?? 0;
       return LegionData.isHaveLegion() ? `${aDay - LegionData.inst.m_pLegionMission_Person.completeValue}/${aDay}` : 0;

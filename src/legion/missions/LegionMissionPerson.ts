@@ -42,7 +42,6 @@ const HEROES = 601641;
 const NO_SUCH_HERO = 601659;
 const HERO_AWAY = 601660;
 const TOO_FEW = 601642;
-const NONE_TODAY = 601675;
 const WISHES_OPEN = 601666;
 const NOTHING_TO_REPLACE = 601658;
 const NEXT_QUALITY = 601691;
@@ -283,7 +282,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private setOut(isSure: boolean): void {
     const { chosen, missions } = this;
     if (!chosen) return;
-    if (missions.completeValue >= this.aDay) prompt(NONE_TODAY);
+    if (missions.completeValue >= this.aDay) prompt(Text.NO_MISSION_LEFT);
     else if (this.team.length < chosen.row.num) prompt(TOO_FEW);
     else if (!isSure && !wishesOf(chosen, this.team).every(({ isMet }) => isMet))
       openPanel(P.COMMON_MESSAGEBOX, {
@@ -312,8 +311,9 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   }
 
   private askForReset(): void {
-    if (!this.free.length) {
-      prompt(NOTHING_TO_REPLACE);
+    const isSpent = this.missions.completeValue >= this.aDay;
+    if (isSpent || !this.free.length) {
+      prompt(isSpent ? Text.NO_MISSION_LEFT : NOTHING_TO_REPLACE);
       return;
     }
     const price = this.resetPrice;
