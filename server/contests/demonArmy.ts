@@ -7,7 +7,7 @@ import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { armyOfDay, prizesFor } from '../../src/events/demons/demonRules';
 import { heroesOf } from '../battle/contestants';
-import { attemptsLeft, takeAttempts } from '../modes/attempts';
+import { attemptsLeft, sellOnlyIf, takeAttempts } from '../modes/attempts';
 import { attributes, POWER } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -107,6 +107,11 @@ function invasion(server: GameServer): Readonly<Invasion> {
   const life = lifeOf(server, day, level);
   return Object.assign(server.world.slice('demonArmy', nothing), nothing(), { day, level, life });
 }
+
+sellOnlyIf(TYPE, ({ server }) => {
+  const { hurt, life } = invasion(server);
+  need(hurt < life, Text.IS_OVER);
+});
 
 function strike(server: GameServer, uid: number, damage: number, time: number): void {
   invasion(server);

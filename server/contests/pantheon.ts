@@ -13,7 +13,7 @@ import { closesAt, templeOfDay, TEMPLES } from '../../src/pvp/pantheonRules';
 import { addReport } from './climber';
 import { heroesOf } from '../battle/contestants';
 import { nextWeek, seasonNumber, weekStart } from '../core/weekly';
-import { useAttempts } from '../modes/attempts';
+import { sellOnlyIf, useAttempts } from '../modes/attempts';
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { judgeHero, judgeTeam } from '../battle/bans';
 import { keepBattle } from '../battle/battleReports';
@@ -68,6 +68,7 @@ const openTemple = ({ now }: { now: number }) => templeOfDay(weekStart(now), now
 const isEnded = ({ now }: { now: number }, temple: number) =>
   now >= closesAt(weekStart(now), temple, numberSetting(Setting.TEMPLE_CLOSES));
 const mayEnter = (player: Player) => isOpen(player, FunctionManageIdx.HOME_PANTHEON);
+sellOnlyIf(BATTLE, ({ server }) => need(!isEnded(server, openTemple(server)), Text.NOT_OPEN));
 
 const ranking = (server: GameServer, temple: number) => ranked(seasonOf(server).temples[temple - 1].scores);
 

@@ -4,11 +4,12 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
+import { Text } from '../../src/core/texts';
 import { bestBox, BOXES } from '../../src/legion/boss/bossRules';
 import { FBInteriorID } from '../../src/pve/council/interiorRules';
 import { withHoliday } from '../activities/holiday';
 import { ofWeek } from '../core/weekly';
-import { useAttempts } from '../modes/attempts';
+import { sellOnlyIf, useAttempts } from '../modes/attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { needTeam } from '../battle/bans';
 import { fightOut, onBattle, openStage } from '../battle/battles';
@@ -118,6 +119,7 @@ owedToLeavers(({ server, player }, legion) => ({
 
 const isOver = (hunt: Hunt) => share(hunt) === 1;
 const canBeFought = (hunt: Hunt) => !isOver(hunt) && hunt.killed < numberSetting(Setting.BOSSES_A_DAY);
+sellOnlyIf(TYPE, (context) => need(canBeFought(huntOf(context.server, needLegion(context))), Text.BOSS_AWAY));
 
 // What members know
 

@@ -53,6 +53,13 @@ export function onPurchase(id: number, bring: (context: Context, count: number) 
   bringers.set(id, bring);
 }
 
+const usable = new Map<number, (context: Context) => void>();
+
+/** Nobody pays for attempts that he could not use before they lapse: `check` refuses then. */
+export function sellOnlyIf(id: number, check: (context: Context) => void): void {
+  usable.set(id, check);
+}
+
 /** How often the player may still buy them today. */
 export function purchasesLeft(context: Context, id: number): number {
   const column = row('PURCHASE', id)?.vip_item as keyof Row<'VIP'> | undefined;
@@ -65,6 +72,7 @@ export function buyAttempts(context: Context, id: number, count: number): void {
   const purchase = row('PURCHASE', id);
   const { bought } = purchases(context);
   need(purchase && count > 0 && count <= purchasesLeft(context, id));
+  usable.get(id)?.(context);
   pay(context, `${ITEM}:${GOLD}:${purchaseCost(purchase.cost, bought[id] ?? 0, count)}`);
   bought[id] = (bought[id] ?? 0) + count;
   bringers.get(id)?.(context, count);

@@ -15,7 +15,7 @@ import { headOf } from '../player/frames';
 import { powerOf } from '../heroes/heroes';
 import type { Report } from '../contests/climber';
 import { weekStart } from '../core/weekly';
-import { useAttempts } from './attempts';
+import { sellOnlyIf, useAttempts } from './attempts';
 import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { siegeOf, duelOf, enemyTeam, fightOut, onBattle } from '../battle/battles';
 import { keepBattle } from '../battle/battleReports';
@@ -253,6 +253,8 @@ function setUp(server: GameServer, attacker: Occupant, layer: number, position: 
 // What players see
 
 const needOpen = (player: Player) => need(isOpen(player, HOME_TOWER), Text.NOT_OPEN);
+const needTime = ({ now }: { now: number }) => need(now < closesAt(now), Text.TOWER_CLOSED);
+sellOnlyIf(TYPE, needTime);
 const season = ({ now }: { now: number }) => ({ openTime: weekStart(now) * 1000, endTime: closesAt(now) * 1000 });
 
 on('ProtoCampaign_CampaignTowerForeverActivityTimeReq', (_request, context) => season(context));
@@ -379,9 +381,9 @@ const spoils = (layer: number) => `3:${SHARD}:${8 + 2 * (lowest() - layer)},3:10
 
 onBattle(TYPE, {
   open(context, index, params) {
-    const { server, player, now } = context;
+    const { server, player } = context;
     needOpen(player);
-    need(now < closesAt(now), Text.TOWER_CLOSED);
+    needTime(context);
     const team = climbed(player).teams[index];
     const [layer, position] = params.split(',').map(Number);
     need(team && reaches(team, layer, position), Text.NO_TARGET);

@@ -199,7 +199,8 @@ onWithoutBattle('ProtoDianFeng_DianFengMopUpReq', ({ heroDefId, instId }, contex
 });
 
 onWithoutBattle('ProtoDianFeng_DianFengRefreshReq', (_request, context) => {
-  const { player } = context;
+  const { player, now } = context;
+  need(isDuelOpen(now), Text.DUELS_REST);
   const own = duels(context);
   const allowed =
     Number(row('FB_LIST', FunctionManageIdx.INSTANCE_DFDJ)?.restTimes) +

@@ -1,4 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
+import { BattleType } from '../../src/core/BattleType';
+import '../contests/pantheon';
+import '../modes/eternalTower';
 import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
 import './vipRequests';
 import { lord } from '../testing/lord';
@@ -34,6 +37,18 @@ it('takes nothing from whoever cannot pay, and hands out stamina in packs', () =
   buy(STAMINA);
   expect([attributes(player)[GOLD], bag(player)]).toEqual([10, { 40022: 1 }]);
 });
+
+it.each([BattleType.COMBAT_TYPE_TOWER, BattleType.COMBAT_TYPE_PANTHEON])(
+  'sells no attempt that lapses before it can be used: %i',
+  (id) => {
+    attributes(player)[VIP_LEVEL] = 10;
+    buy(id);
+    // On the evening of a Sunday, when the week's contests are over.
+    server.now += 17 * 3600;
+    expect(() => buy(id)).toThrow('refused');
+    expect(attributes(player)[GOLD]).toBe(1000 - 20);
+  },
+);
 
 it('gives the gifts of reached levels, each once', () => {
   const open = () =>

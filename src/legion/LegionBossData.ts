@@ -136,10 +136,13 @@ export class LegionBossData {
     return !info || (info.instId >= LegionBossData.inst.BossTMArr.length - 1 && info.ratio >= 100);
   }
 
+  /** Today the legion may still beat one. */
+  static isBossThere = (): boolean => LegionBossData.RemainingkillNum() > 0 && !LegionBossData.IsAllBossDead();
+
   static attacksLeft = (): number => VipData.getSurplusValue(BattleType.COMBAT_TYPE_LEGION_BOSS);
 
   static isCanAttack(): boolean {
-    return LegionBossData.attacksLeft() > 0 && LegionBossData.RemainingkillNum() > 0 && !LegionBossData.IsAllBossDead();
+    return LegionBossData.attacksLeft() > 0 && LegionBossData.isBossThere();
   }
 
   /** A boss has a box to open. */

@@ -7,6 +7,7 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { WorldBossData } from '../../events/WorldBossData';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -17,7 +18,6 @@ import { rowStates } from '../rowStates';
 
 const THESE_GIVE = 110154;
 const TAP_TO_GO = 110155;
-const BOSS_AWAY = 110159;
 const WORLD_BOSS = 1;
 
 /** What brings the festival's own coins, and the way there. */
@@ -55,7 +55,7 @@ export class ActivityHolidayWelfare extends ActivityPage<'Holiday/Com_bg'> {
 function goTo({ fun, type, pl_id, pl_param }: ActivityRow): void {
   if (!FunctionManage.inst.IsOpenEx(String(fun), true)) return;
   if (Number(type) === WORLD_BOSS && WorldBossData.inst.worldBossOpenId !== WorldBossData.WMAPBoss) {
-    prompt(BOSS_AWAY);
+    prompt(Text.BOSS_AWAY);
     return;
   }
   const { PanelManage } = ManageBasis;

@@ -180,7 +180,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('lst_monster').refreshVirtualList();
     view.getChild('lst_legion').numItems = LEADERS;
     view.getChild('btn_add').enabled = canBuy;
-    view.getChild('btn_add').setPage('c_ani', !left && canBuy ? 1 : 0);
+    view.getChild('btn_add').setPage('c_ani', !left && canBuy && LegionBossData.isBossThere() ? 1 : 0);
     this.MonsterUpData();
     this.MonsterScroll();
     ManageBasis.PanelManage.hidePanel(P.LEGION_LIST_BOSS_RANKTIPS);
@@ -331,6 +331,10 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
   }
 
   private AddCount(): void {
+    if (!LegionBossData.isBossThere()) {
+      prompt(Text.BOSS_AWAY);
+      return;
+    }
     if (VipData.getBuyCount(TYPE) < VipData.getVipAnyTimes(PURCHASES)) {
       openPanel(P.COMMON_BUY_COUNT, { nPurchaseID: TYPE });
       return;

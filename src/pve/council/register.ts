@@ -49,8 +49,7 @@ addHandlers({
 });
 addHooks({ FBInteriorLogic });
 instanceEntries.set(FunctionManageIdx.INTERIOR, { red: FBInteriorLogic.isShowRedDot });
-const canHuntBoss = () =>
-  LegionData.isHaveLegion() && !LegionBossData.IsAllBossDead() && LegionBossData.RemainingkillNum() > 0;
+const canHuntBoss = () => LegionData.isHaveLegion() && LegionBossData.isBossThere();
 interiorModes.set(
   FBInteriorID.JTSL,
   byAttempts(BattleType.COMBAT_TYPE_LEGION_BOSS, {

@@ -98,7 +98,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     view
       .getChild('com_playtimes')
       .getChild('btn_add2')
-      .onClick(this, () => buyAttempts(TYPE));
+      .onClick(this, () => (TowerData.isStart ? buyAttempts(TYPE) : prompt(Text.TOWER_CLOSED)));
     view.getChild('btn_paihang').onClick(this, this.openRanking);
     view.getChild('btn_report').onClick(this, () => TowerLogic.sendReport());
   }
