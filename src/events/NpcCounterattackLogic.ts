@@ -49,6 +49,11 @@ export class NpcCounterattackInfo {
     });
   }
 
+  /** Until the day of the first one the server says that it is over, too. */
+  isStillToCome(): boolean {
+    return this.isEnd && this.startTime > CharData.time;
+  }
+
   /** The server announces the next round before it begins. */
   getCurRound(): number {
     return this.startTime > CharData.time ? Math.max(0, this.curRound - 1) : this.curRound;

@@ -4,6 +4,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import type { RowOf } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
@@ -58,7 +59,6 @@ interface Kind {
 
 /** An event that is always there, or goes on. */
 const RUNS = -1;
-const AFTER_ATTACK = 601678;
 export const BOSSES: readonly number[] = [2, 7];
 
 const fill = (text: string, ...values: unknown[]) => TemplateReader.formate2(text, values);
@@ -134,7 +134,7 @@ export const eventKinds = new Map<number, Kind>([
       info: (row, now) => ({
         state: Notice.BEGINS,
         text: waitsForAttack()
-          ? TemplateReader.getLanguageById(AFTER_ATTACK)
+          ? TemplateReader.getLanguageById(Text.AFTER_COUNTERATTACK)
           : fill(row.begin, leftUntil(nextKingWar(), now)),
       }),
     }),

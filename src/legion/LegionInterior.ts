@@ -319,7 +319,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     view.setPage('state', isOpen ? 0 : 1);
     view.getChild('btn_dynasty').visible = isOpen;
     view.getChild('text_dy_locked').text = isReached
-      ? TemplateReader.getLanguageById(inSeason ? Text.NOT_IN_SEASON : Text.COUNTERATTACK_BEGUN)
+      ? TemplateReader.getLanguageById(inSeason ? Text.NOT_IN_SEASON : Text.AFTER_COUNTERATTACK)
       : (FunctionManage.inst.getMixFunctionTm(function_)?.memo ?? '');
     if (!isOpen) return;
     const now = CharData.time;

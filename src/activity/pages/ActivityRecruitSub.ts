@@ -116,6 +116,7 @@ export class ActivityRecruitSub extends ActivityPage<'Activity/RecruitSub'> {
     const claim = () => ActivityRecruitSubLogic.sendGetRewardRecruitSub(type);
     if (pass.isOpen) drawStateButton(button, pass.isGetRewrad ? CLAIMED : CLAIMABLE, { go: null }, claim);
     else drawSaleButton(button, WAITING, { product, ext: String(this.binding.m_activityId) });
+    view.getChild('com_both').visible = kinds.length > 1;
     this.upRwdBtn();
   }
 

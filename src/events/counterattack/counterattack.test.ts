@@ -80,6 +80,14 @@ it('comes up once for each round that has begun, as long as enough cities are he
   expect(inst.isStart()).toBe(false);
 });
 
+it('is still to come, not over, until the day of the first one', () => {
+  const look = () => [inst.m_sInfo.isStillToCome(), inst.isStart()];
+  tell({ isEnd: 1, start: 5000, end: 0 });
+  expect(look()).toEqual([true, false]);
+  now = 5000;
+  expect(look()).toEqual([false, false]);
+});
+
 it('tells whoever is there that the world was thrown back, and raises the level of the server', () => {
   tell({ resetTimes: 1 });
   expect([show.mock.calls.length, CharData.severLv]).toEqual([0, 4]);

@@ -24,7 +24,8 @@ const LINE = 44;
 const AT_REST = 5;
 
 enum State {
-  TOO_FEW,
+  /** Before its first day, and while too few cities are held. */
+  GATHERS,
   AHEAD,
   FOUGHT,
   OVER,
@@ -63,13 +64,15 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     const { view, log } = this;
     const { m_sInfo: info, m_sResource: tally } = NpcCounterattackLogic.inst;
     const held = NpcCounterattackLogic.getHeldCityNum();
-    const state = info.isEnd
-      ? State.OVER
-      : held < numberSetting(Setting.COUNTERATTACK_CITIES)
-        ? State.TOO_FEW
-        : info.startTime > CharData.time
-          ? State.AHEAD
-          : State.FOUGHT;
+    const isShort = !info.isEnd && held < numberSetting(Setting.COUNTERATTACK_CITIES);
+    const state =
+      isShort || info.isStillToCome()
+        ? State.GATHERS
+        : info.isEnd
+          ? State.OVER
+          : info.startTime > CharData.time
+            ? State.AHEAD
+            : State.FOUGHT;
     view.setPage('c_state', state);
     if (state === State.OVER) {
       if (tally.aryItem.length > AT_REST) log.setVirtualAndLoop();

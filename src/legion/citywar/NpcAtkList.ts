@@ -28,6 +28,7 @@ import { WorldMapData } from '../../worldmap/WorldMapData';
 
 const REWARDS = 1127024;
 const PREVIEW = [10001, 10021, 10002];
+const COUNTERATTACK_BEGUN = 108417;
 const DEMONS = 108235;
 const NEXT_IN = 110228;
 const ARRIVES_IN = 501040;
@@ -79,18 +80,18 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
 
   private nameIt(): void {
     const text = (id: TextId) => TemplateReader.getLanguageById(id);
-    const { inst } = NpcCounterattackLogic;
-    const isCounterattack = (inst.isStart() && !inst.m_sInfo.isEnd) || ServerMissionLogic.inst.isFirstWarMissionOpen();
+    const { isStart, isEnd } = NpcCounterattackLogic.inst.m_sInfo;
     const { ActivityLogic: activities } = ManageBasis;
     const demons = [P.ACTIVITY_MAGIC_ARMY_ATTACK_CITY, Tab.MAGIC_ARMY_ATTACK_CITY].some((panel) => {
       const event = activities?.getDataByPanelID(panel);
       return event && activities.isStart(event.activityId);
     });
-    this.view.getChild('title').text = isCounterattack
-      ? text(Text.COUNTERATTACK_BEGUN)
-      : demons
-        ? text(DEMONS)
-        : (TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.describe ?? '');
+    this.view.getChild('title').text =
+      isStart && !isEnd
+        ? text(COUNTERATTACK_BEGUN)
+        : demons
+          ? text(DEMONS)
+          : (TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT)?.describe ?? '');
   }
 
   private UpData(): void {
