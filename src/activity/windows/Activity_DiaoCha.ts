@@ -74,7 +74,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     qa.getChild('btn_next2').onClick(this, this.doSwitchNext);
     const input = qa.getChild('com_text').getChild('text_input');
     input.maxLength = numberSetting(Setting.LONGEST_ANSWER);
-    input.on('input', this, () => {
+    input.on('change', this, () => {
       this.reportDt.answers[this.question.id] = input.text;
     });
   }
