@@ -37,15 +37,18 @@ export interface KeyValueStore {
   remove(key: string): void;
 }
 
-/** Place and sizes in stage units. */
-export interface EditRequest {
+/** Where a field lies, and how large its letters are, in stage units. */
+export interface FieldPlace {
   x: number;
   y: number;
   width: number;
   height: number;
+  size: number;
+}
+
+export interface EditRequest extends FieldPlace {
   text: string;
   font: string;
-  size: number;
   color: string;
   align: 'left' | 'center' | 'right';
   multiline: boolean;
@@ -58,6 +61,8 @@ export interface EditRequest {
 }
 
 export interface TextEditor {
+  /** Called with every frame: the field may have moved, or the page around it. */
+  place(at: FieldPlace): void;
   close(): void;
 }
 

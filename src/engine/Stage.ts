@@ -42,6 +42,8 @@ export class Stage extends EventDispatcher {
   lastFrameMs = 1000 / 60;
   /** A text field that the player writes in, with a way to leave it. */
   keyboardFocus: { blur(): void } | null = null;
+  /** The last press began while the player wrote: beside a window it only puts the keyboard away. */
+  endsWriting = false;
 
   private readonly ticking = new Set<Ticking>();
   private last = 0;

@@ -56,6 +56,39 @@ test('on a phone held upright the game lies on its side, with its buttons and fi
   expect(await game.inPage('find', 'Register/text_input_name')).toMatchObject({ text: 'Upright' });
 });
 
+test('who writes on a phone sees it, whatever the keyboard takes of the page and however he turns it', async () => {
+  const script = 'matchMedia = (query) => ({ matches: query === "(pointer: coarse)" })';
+  const game = await Game.open({ gamePort: server.port, width: 667, height: 375, script });
+  const { page } = game;
+  const picture = async () => {
+    const { x, y, width, height } = (await page.locator('canvas').boundingBox())!;
+    return [x, y, width, height];
+  };
+  /** What lies on the page where the game shows the field; nothing outside of the page. */
+  const isSeen = async () => {
+    const { x, y } = await game.at('LoginMain/text_input_code');
+    return page.evaluate(([x, y]) => document.elementFromPoint(x, y)?.tagName, [x, y]);
+  };
+  await game.click('LoginMain/text_input_code');
+  for (const [width, height, whole] of [
+    [667, 185, 375],
+    [375, 367, 667],
+    [667, 185, 375],
+  ]) {
+    await page.setViewportSize({ width, height });
+    await expect.poll(isSeen).toBe('INPUT');
+    expect((await picture()).slice(2)).toEqual([width, whole]);
+  }
+  await page.keyboard.type('secret');
+  await page.mouse.click(5, 5);
+  await page.setViewportSize({ width: 667, height: 375 });
+  await expect.poll(picture).toEqual([0, 0, 667, 375]);
+  expect(await game.at('LoginMain/text_input_code')).toMatchObject({ text: 'secret' });
+  // A window that really gets smaller is followed.
+  await page.setViewportSize({ width: 667, height: 300 });
+  await expect.poll(picture).toEqual([0, 0, 667, 300]);
+});
+
 test('a refused answer does not keep the player out; panels open, cover and close', async () => {
   server.faults.refuse.set('ProtoPlayer_PlayerGetActivateBuildingSkinsReq', 3);
   const game = await Game.open({ account: 'windows', gamePort: server.port });

@@ -3,6 +3,7 @@ import type {
   AudioChannel,
   AudioOptions,
   EditRequest,
+  FieldPlace,
   KeyValueStore,
   Picture,
   Platform,
@@ -20,6 +21,8 @@ import { download } from './download';
 const MAX_PIXEL_RATIO = 2;
 /** Timers go on slowly while the page is hidden and the device offers no frames. */
 const HIDDEN_FRAME_MS = 1000;
+/** So long after the writing a keyboard may still slide away. */
+const KEYBOARD_LEAVES_MS = 1000;
 
 /** The game in a web page, drawn on a canvas that fills its parent. */
 export class BrowserPlatform implements Platform {
@@ -36,6 +39,13 @@ export class BrowserPlatform implements Platform {
   private picturesLost = false;
   private isLastUnseen = false;
   private readonly audio = new BrowserAudio();
+  /** The size that counts, as the page lies: what a keyboard takes of it for a while stays. */
+  private room = [1, 1];
+  private size = '';
+  private hasKeyboard = false;
+  private keyboardLeaves = 0;
+  /** So many pixels the picture has moved up, away from the keyboard. */
+  private raised = 0;
 
   now(): number {
     return Date.now();
@@ -56,7 +66,7 @@ export class BrowserPlatform implements Platform {
     const [width, height] = this.measure(parent);
     this.renderer = await createRenderer(background, ...pixelsOf(width, height));
     const canvas = this.renderer.canvas as HTMLCanvasElement;
-    Object.assign(canvas.style, { display: 'block', width: '100%', height: '100%', touchAction: 'none' });
+    Object.assign(canvas.style, { display: 'block', position: 'relative', touchAction: 'none' });
     // Phones take the graphics card away from pages that rest, with all that was drawn for later.
     canvas.addEventListener('webglcontextrestored', () => {
       redraw.needed = this.picturesLost = true;
@@ -64,6 +74,7 @@ export class BrowserPlatform implements Platform {
     parent.append(canvas);
     this.fit(parent, canvas);
     new ResizeObserver(() => this.fit(parent, canvas)).observe(parent);
+    window.visualViewport!.addEventListener('resize', () => this.raise(0));
     this.listen(canvas);
   }
 
@@ -157,21 +168,12 @@ export class BrowserPlatform implements Platform {
     field.value = request.text;
     field.inputMode = request.keyboard === 'number' ? 'numeric' : 'text';
     if (request.maxLength) field.maxLength = request.maxLength;
-    const box = this.canvas!.getBoundingClientRect();
-    const { pixel: scale, left, top, turn } = overPicture(box, request.x, request.y);
     Object.assign(field.style, {
       position: 'fixed',
-      left: `${left}px`,
-      top: `${top}px`,
-      transform: turn,
       transformOrigin: '0 0',
-      width: `${request.width * scale}px`,
-      height: `${request.height * scale}px`,
-      font: `${request.size * scale}px ${request.font}`,
       color: request.color,
       caretColor: request.color,
       textAlign: request.align,
-      lineHeight: request.multiline ? '1.25' : 'normal',
       background: 'transparent',
       border: '0',
       outline: '0',
@@ -180,11 +182,25 @@ export class BrowserPlatform implements Platform {
       resize: 'none',
       boxSizing: 'border-box',
     });
+    const place = (at: FieldPlace) => {
+      const { pixel, left, top, turn, length } = this.showField(at);
+      Object.assign(field.style, {
+        left: `${left}px`,
+        top: `${top}px`,
+        transform: turn,
+        width: `${at.width * pixel}px`,
+        height: `${at.height * pixel}px`,
+        [stage.turned ? 'width' : 'height']: `${length}px`,
+        font: `${at.size * pixel}px ${request.font}`,
+        lineHeight: request.multiline ? '1.25' : 'normal',
+      });
+    };
     let open = true;
     const close = () => {
       if (!open) return;
       open = false;
       field.remove();
+      this.keyboardLeaves = window.setTimeout(() => this.takeRoom(), KEYBOARD_LEAVES_MS);
       request.onClose();
     };
     field.addEventListener('input', () => {
@@ -192,15 +208,52 @@ export class BrowserPlatform implements Platform {
       if (allowed !== field.value) field.value = allowed;
     });
     field.addEventListener('blur', close);
+    clearTimeout(this.keyboardLeaves);
+    this.hasKeyboard = isPhone();
+    place(request);
     document.body.append(field);
     field.focus();
     field.setSelectionRange(field.value.length, field.value.length);
-    return { close };
+    return { place, close };
+  }
+
+  /** Moves the picture where the keyboard hides the field. `length`: how far down the page it may go to be seen. */
+  private showField({ x, y, width, height }: FieldPlace) {
+    const screen = window.visualViewport!;
+    const onPage = () => overPicture(this.canvas!.getBoundingClientRect(), x, y);
+    const { pixel, top } = onPage();
+    const length = Math.min((stage.turned ? width : height) * pixel, screen.height);
+    const above = top - screen.offsetTop;
+    const below = screen.height - length - above;
+    if (above < 0 || below < 0) this.raise((above - below) / 2);
+    return { ...onPage(), length };
+  }
+
+  /** The picture does not leave the lower edge of what is seen. */
+  private raise(by: number): void {
+    const canvas = this.canvas!;
+    const screen = window.visualViewport!;
+    const hidden = canvas.getBoundingClientRect().bottom + this.raised - screen.offsetTop - screen.height;
+    this.raised = Math.max(Math.min(this.raised + by, hidden), 0);
+    canvas.style.top = `${-this.raised}px`;
+  }
+
+  /** The keyboard has gone: the page has the size that it has. */
+  private takeRoom(): void {
+    const canvas = this.canvas!;
+    // Some phones leave the page scrolled.
+    if (this.hasKeyboard) window.scrollTo(0, 0);
+    this.hasKeyboard = false;
+    this.raise(-this.raised);
+    this.fit(canvas.parentElement!, canvas);
   }
 
   private fit(parent: HTMLElement, canvas: HTMLCanvasElement): void {
     const [width, height] = this.measure(parent);
     const pixels = pixelsOf(width, height);
+    const size = [stage.turned, width, height, ...pixels].join();
+    if (size === this.size) return;
+    this.size = size;
     redraw.needed = true;
     this.renderer?.resize(...pixels);
     Object.assign(canvas.style, {
@@ -209,14 +262,18 @@ export class BrowserPlatform implements Platform {
       transform: stage.turned ? `translateX(${height}px) rotate(90deg)` : '',
       transformOrigin: '0 0',
     });
+    this.raise(0);
     stage.resize(...pixels, pixels[0] / width);
   }
 
   /** Width and height as the player holds the device. */
   private measure(parent: HTMLElement): number[] {
-    const room = [Math.max(parent.clientWidth, 1), Math.max(parent.clientHeight, 1)];
-    stage.turned = stage.screenMode === 'horizontal' && room[1] > room[0] && matchMedia('(pointer: coarse)').matches;
-    return stage.turned ? room.reverse() : room;
+    const { clientWidth: width, clientHeight: height } = parent;
+    // Its sum stays, also when the phone is turned: that swaps the sides.
+    const whole = this.hasKeyboard ? this.room[0] + this.room[1] - width : 0;
+    this.room = [Math.max(width, 1), Math.max(height, whole, 1)];
+    stage.turned = stage.screenMode === 'horizontal' && this.room[1] > this.room[0] && isPhone();
+    return stage.turned ? [...this.room].reverse() : this.room;
   }
 
   private listen(canvas: HTMLCanvasElement): void {
@@ -236,7 +293,7 @@ export class BrowserPlatform implements Platform {
     const id = (event: PointerEvent) => (event.pointerType === 'mouse' ? 0 : event.pointerId + 1);
     canvas.addEventListener('pointerdown', (event) => {
       this.audio.unlock();
-      stage.keyboardFocus?.blur();
+      stage.endsWriting = !!stage.keyboardFocus;
       if (event.isTrusted) canvas.setPointerCapture(event.pointerId);
       const age = performance.now() - event.timeStamp;
       stage.input.pointerDown(id(event), ...point(event), event.button, this.now() - age);
@@ -245,7 +302,15 @@ export class BrowserPlatform implements Platform {
     canvas.addEventListener('pointerup', (event) => {
       // A finger counts when it leaves, a mouse when it presses.
       this.audio.unlock();
-      stage.input.pointerUp(id(event), ...point(event));
+      const place = point(event);
+      // Not before: with the keyboard the picture may move under the finger.
+      stage.keyboardFocus?.blur();
+      stage.input.pointerUp(id(event), ...place);
+    });
+    // Pages make a mouse of every finger. It would leave a field that the tap has opened elsewhere.
+    canvas.addEventListener('touchend', (event) => {
+      const [{ clientX, clientY }] = event.changedTouches;
+      if (stage.keyboardFocus && document.elementFromPoint(clientX, clientY) === canvas) event.preventDefault();
     });
     canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(id(event), ...point(event), true));
     canvas.addEventListener(
@@ -281,6 +346,8 @@ export class BrowserPlatform implements Platform {
     this.requestFrame(callback);
   }
 }
+
+const isPhone = (): boolean => matchMedia('(pointer: coarse)').matches;
 
 function pixelsOf(width: number, height: number): [width: number, height: number] {
   const ratio = Math.min(window.devicePixelRatio || 1, MAX_PIXEL_RATIO);

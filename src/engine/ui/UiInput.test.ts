@@ -14,6 +14,7 @@ beforeAll(() => {
     editText(asked: EditRequest) {
       request = asked;
       return {
+        place() {},
         close() {
           request = null;
           asked.onClose();

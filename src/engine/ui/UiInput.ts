@@ -1,5 +1,5 @@
 import { NodeInput } from '../NodeInput';
-import { platform, type TextEditor } from '../Platform';
+import { type FieldPlace, platform, type TextEditor } from '../Platform';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
 import type { InputChild } from './PackageFormat';
@@ -60,18 +60,13 @@ export class UiInput extends UiText {
 
   focus(): void {
     if (!this.editable || this.editor || !this.effectivelyVisible) return;
-    const corner = this.localToStage(0, 0);
-    const scale = this.stageScale;
+    stage.keyboardFocus?.blur();
     this.visibleText(false);
     stage.keyboardFocus = this;
     this.editor = platform.editText?.({
-      x: corner.x,
-      y: corner.y,
-      width: this.width * scale,
-      height: this.height * scale,
+      ...this.fieldPlace,
       text: this.written,
       font: this.font,
-      size: this.fontSize * scale,
       color: this.color,
       align: this.align,
       multiline: !this.singleLine,
@@ -80,8 +75,8 @@ export class UiInput extends UiText {
       keyboard: this.keyboard,
       onInput: (text) => this.write(text),
       onClose: () => this.left(),
-    }) ?? { close: () => this.left() };
-    timer.frameLoop(5, this, this.watchPlace);
+    }) ?? { place: () => {}, close: () => this.left() };
+    timer.frameLoop(1, this, this.watchPlace);
     this.event('focus');
   }
 
@@ -125,7 +120,14 @@ export class UiInput extends UiText {
 
   /** A field whose window closes takes the keyboard with it. */
   private watchPlace(): void {
-    if (!this.effectivelyVisible) this.blur();
+    if (this.effectivelyVisible) this.editor?.place(this.fieldPlace);
+    else this.blur();
+  }
+
+  private get fieldPlace(): FieldPlace {
+    const scale = this.stageScale;
+    const { x, y } = this.localToStage(0, 0);
+    return { x, y, width: this.width * scale, height: this.height * scale, size: this.fontSize * scale };
   }
 
   private left(): void {
