@@ -102,6 +102,16 @@ test('a refused answer does not keep the player out; panels open, cover and clos
   await game.at('COMMON_DESCRIPTIONWINDOW');
   await game.page.mouse.click(5, 5);
   await game.gone('COMMON_DESCRIPTIONWINDOW');
+  await show(game, 'CHAT_WND');
+  await game.click('CHAT_WND/text_input');
+  await game.page.keyboard.type('Hello');
+  await game.page.mouse.click(890, 300);
+  expect(await game.at('CHAT_WND/text_input'), 'a tap beside ends the writing').toMatchObject({ text: 'Hello' });
+  const another = async () => {
+    await game.page.mouse.click(890, 300);
+    return game.inPage('find', 'CHAT_WND');
+  };
+  await expect.poll(another).toBeNull();
 });
 
 test('a package that cannot be loaded is told once, and the next panel opens', async () => {

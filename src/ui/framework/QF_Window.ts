@@ -201,7 +201,13 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.MaskClick = enabled;
     this.m_MaskCom?.offAll(this);
     if (enabled && !QF_Window.Mask_No_Click.has(this.m_comWindow?.resourceURL ?? ''))
-      this.m_MaskCom?.onClick(this, this.closeInterfaceAndRestore);
+      this.m_MaskCom?.onClick(this, this.pressedBeside);
+  }
+
+  private pressedBeside(): void {
+    // The second press of a double tap would cost what was written.
+    if (stage.endsWriting) stage.input.endTap(true);
+    else this.closeInterfaceAndRestore();
   }
 
   AddMask(): void {
