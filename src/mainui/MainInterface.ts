@@ -18,6 +18,7 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
+import { slideAway } from '../fieldmap/hud/MapSlide';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
@@ -304,11 +305,8 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
 
   /** Plays a transition of all groups that have it, as when they make room for a map; `offset` in seconds. */
   static playGroups(name: string, reverse: boolean, offset: number, done: () => void): void {
-    for (const { built } of MainInterface.host?.MainUIMap.values() ?? []) {
-      const transition = built?.view.findTransition(name);
-      if (reverse) transition?.playReverse(Callback.of(null, done), 1, 0, offset);
-      else transition?.play(Callback.of(null, done), 1, 0, offset);
-    }
+    for (const { built } of MainInterface.host?.MainUIMap.values() ?? [])
+      if (built) slideAway(built.view, name, reverse, offset, Callback.of(null, done));
   }
 
   static getRes(id: number): UiComponent | null {

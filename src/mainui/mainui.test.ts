@@ -14,6 +14,7 @@ import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { EscortData } from '../events/EscortData';
+import '../fieldmap/register';
 import { KingMissionLogic } from '../events/KingMissionLogic';
 import { LegionData } from '../legion/LegionData';
 import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
@@ -162,7 +163,23 @@ describe('the main interface', () => {
     panels.hidePanel(P.MAIN_INTERFACE);
     scene(SceneType.HEGEMONY);
     panels.showPanel(P.MAIN_INTERFACE);
-    expect(shown()).toEqual(['gro_chat']);
+    expect(shown()).toEqual(['gro_rmap_left', 'gro_rmap_right_up', 'gro_rmap_up', 'gro_chat']);
+  });
+
+  it('takes no taps where it has made room for a map', () => {
+    panels.hidePanel(P.MAIN_INTERFACE);
+    scene(SceneType.HEGEMONY);
+    panels.showPanel(P.MAIN_INTERFACE);
+    const { x, y } = (host.getBtn('com_place') as UiComponent).getChild('Btn_Showcan').localToStage(27, 31);
+    const open = vi.spyOn(panels, 'showPanel').mockReturnValue(true);
+    const opened = [false, true].map((isBack) => {
+      MainInterface.playGroups('ani_hide1', isBack, 0, () => {});
+      world.advance(1000);
+      world.click(x, y);
+      return open.mock.calls.length;
+    });
+    open.mockRestore();
+    expect(opened).toEqual([0, 1]);
   });
 
   it('shows the missions as soon as there are any', () => {

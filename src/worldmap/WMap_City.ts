@@ -202,9 +202,12 @@ export class WMap_City extends ComponentBasis {
     const yields = ManageBasis.CrossServerLogic?.isCrossService() ? (this.CityTM?.maxRes ?? '') : '';
     const item = (grace ? this.graceMoney(grace) : yields.split(',')[0]).split(':')[1];
     icon.url = item ? ResConfig.getUItemIconUrl(item) : '';
+    // What is empty takes no taps.
+    icon.visible = !!item;
   }
 
   ShowItemTips(): void {
+    if (WorldMapData.inst.MapMove) return;
     const grace = this.getCityOfficerGrace();
     if (grace) openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: this.graceMoney(grace) });
     else openPanel(PanelManageIdx.LEGION_MAP_HARVEST, { param: String(this.CityID) });
@@ -300,7 +303,9 @@ export class WMap_City extends ComponentBasis {
       ? (LegionData.inst.m_mapLegionHarvest[this.CityID]?.getCrossNextHarvestTime() ?? 0) - time
       : 0;
     const stock = this.CityUPArr[STOCK];
-    (stock.findChild('title') as UiText).text = share < 0 ? '' : `${share}%`;
+    const title = stock.findChild('title') as UiText;
+    title.text = `${share}%`;
+    title.visible = share >= 0;
     (stock.findChild('text_time') as UiText).text = wait > 0 ? ComFunConfig.frameTime(wait) : '';
   }
 

@@ -11,6 +11,7 @@ import { root } from '../engine/ui/UiRoot';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { isShown, loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
+import '../legion/register';
 import './register';
 import { TemplateReader } from '../core/TemplateReader';
 import { LegionData } from '../legion/LegionData';
@@ -209,6 +210,31 @@ it.each([
     CityUPArr[2].findChild('txt_warningName')?.text,
   ]).toEqual([status, owner, warning]);
   CityData.inst.m_mapCity.clear();
+});
+
+it.each([
+  ['out of season its yield and its stock are not there', false, 0, [Idx.MAP_CITYOPERATIONG]],
+  ['in season they say more', true, 0, [Idx.LEGION_MAP_HARVEST, Idx.COMMON_ITEM_VIEWINFOPOPUP]],
+  ['the map can be drawn by them', true, 60, []],
+])('beside a city: %s', (_, isSeason, way, opened) => {
+  clear(8);
+  ManageBasis.CrossServerLogic = { isCrossService: () => isSeason, scopeType: 1 } as never;
+  const city = { m_nCityID: 5, m_nSpecialtyItemID: 1, resourceMaxNum: () => 100 };
+  CityData.inst.m_mapCity.set(5, Object.assign(new CityCellData(), city));
+  WorldMap.MapMoveToCity(5);
+  const { CityUPArr } = enter().CityShowMap.get(5)!;
+  map!.UpDataAllCityGrace();
+  const asked = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
+  for (const part of [CityUPArr[7].findChild('lod')!, CityUPArr[8].findChild('title')!]) {
+    const { x, y } = part.localToStage(part.width / 2, part.height / 2);
+    world.drag(x, y, x + way, y);
+    world.advance(1000);
+  }
+  const panels = asked.mock.calls.map(([id]) => id);
+  asked.mockRestore();
+  CityData.inst.m_mapCity.clear();
+  ManageBasis.CrossServerLogic = null as never;
+  expect(panels).toEqual(opened);
 });
 
 it('a node that another city takes over keeps nothing of the old one', () => {

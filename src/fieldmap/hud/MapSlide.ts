@@ -1,5 +1,6 @@
+import type { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
-import type { Transition } from '../../engine/ui/Transition';
+import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { Point } from '../grid';
 
 /** Map pixels that the view moves before the interface makes room, and the pause before it does. */
@@ -8,10 +9,13 @@ const PAUSE = 500;
 
 type Change = (variant: number, show: boolean, animated: boolean) => void;
 
-/** A part of the interface makes room, or comes back. */
-export function slideAway(transition: Transition, show: boolean, offset: number): void {
-  if (show) transition.playReverse(undefined, 1, 0, offset);
-  else transition.play(undefined, 1, 0, offset);
+/** A part of the interface makes room, or comes back; `offset` in seconds. Nobody presses what he does not see. */
+export function slideAway(view: UiComponent, name: string, show: boolean, offset: number, done?: Callback): void {
+  const transition = view.findTransition(name);
+  if (!transition) return;
+  view.touchable = show;
+  if (show) transition.playReverse(done, 1, 0, offset);
+  else transition.play(done, 1, 0, offset);
 }
 
 /** Whether the interface lies over the map, or has made room while the player moves it. */

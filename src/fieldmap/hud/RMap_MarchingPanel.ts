@@ -38,6 +38,7 @@ import type { HMapMarchData } from '../HMapMarchData';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { RMap_QuickReturn } from '../RMap_QuickReturn';
+import { slideAway } from './MapSlide';
 import { TeamOut } from './TeamOut';
 
 type Row = UiOf<'Resource/MarchingPanel.list_item'>;
@@ -135,9 +136,7 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {
-    const transition = this.view.getTransition(variant ? 'ani_hide1' : 'ani_hide');
-    if (show) transition.playReverse(undefined, 1, 0, offset);
-    else transition.play(undefined, 1, 0, offset);
+    slideAway(this.view, variant ? 'ani_hide1' : 'ani_hide', show, offset);
   }
 
   private fold(): void {

@@ -43,7 +43,7 @@ export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {
-    if (variant) slideAway(this.view.getTransition('ani_hide1'), show, offset);
+    if (variant) slideAway(this.view, 'ani_hide1', show, offset);
   }
 
   /** What has happened before the player came. */

@@ -68,7 +68,7 @@ export class HMapMission extends QF_Window<'MainInterface/guideMission'> {
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {
-    if (variant) slideAway(this.view.getTransition('ani_hide1'), show, offset);
+    if (variant) slideAway(this.view, 'ani_hide1', show, offset);
   }
 
   private claimed({ rewardStr }: Reply<'ProtoFactionKing_FactionKingGetScoreAwardReq'>): void {

@@ -94,7 +94,7 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   }
 
   UIChange(variant: number, show: boolean, offset = 0): void {
-    if (variant) slideAway(this.view.getTransition('ani_hide1'), show, offset);
+    if (variant) slideAway(this.view, 'ani_hide1', show, offset);
   }
 
   // Phase and scores
