@@ -4,6 +4,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
+import { ServerMissionLogic } from './ServerMissionLogic';
 import { TimeAxisLogic } from './TimeAxisLogic';
 
 /** Noon of a Wednesday. */
@@ -32,6 +33,18 @@ beforeEach(() => {
 });
 
 const OLD = TODAY - 1000 * DAY;
+
+it('shows the server missions from the first chapter to the last', () => {
+  const { inst } = ServerMissionLogic;
+  ManageBasis.ActivityLogic = { getDataByDefineType: () => ({}), getDataByPlanID: () => null } as never;
+  TemplateReader.useTables({ Calendar: { key: ['id', 'activity', 'name'], data: [[1, '-1', 'Missions']] } });
+  CharData.m_startOpenTimeStamp = TODAY;
+  vi.spyOn(inst, 'getChapterCount').mockReturnValue(3);
+  vi.spyOn(inst, 'getChapterStarTime').mockImplementation((chapter) => TODAY + (chapter - 1) * DAY);
+  vi.spyOn(inst, 'getChapterEndTime').mockImplementation((chapter) => TODAY + chapter * DAY);
+  TimeAxisLogic.updateData();
+  expect(TimeAxisLogic.m_mapMap.get(1)?.aryItem).toMatchObject([{ tStar: TODAY, tEnd: TODAY + 3 * DAY - 1 }]);
+});
 
 it.each([
   ['always, old server', null, OLD, [[1, 7]]],

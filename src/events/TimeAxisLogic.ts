@@ -110,7 +110,7 @@ function addWithoutPlan(row: Row): void {
   const { inst } = ServerMissionLogic;
   if (row.id !== SERVER_MISSION || !inst.isFirstRound()) TimeAxisLogic.addData(row);
   else if (held(ActivityDefineType.SERVER_MISSION))
-    TimeAxisLogic.addData(row, inst.getChapterStarTime(3), inst.getChapterEndTime(3));
+    TimeAxisLogic.addData(row, inst.getChapterStarTime(1), inst.getChapterEndTime(inst.getChapterCount()));
 }
 
 function addPlan(row: Row, plan: Plan): void {
