@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { DAY, DAY_TURN } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { cityById, everyCity, isNormal } from '../cities/cities';
@@ -55,7 +56,7 @@ it('all lords bring a mission forward together, and each is paid once', () => {
     expect(attributes(players[who])[GOLD]).toBe(gold + 100);
   }
   // The other mission of the chapter is each lord's own.
-  expect(claimChapter(ANNA, 1)).toEqual(refused);
+  expect(claimChapter(ANNA, 1)).toBe(Text.CONDITIONS_NOT_MET);
   attributes(players[ANNA])[LEVEL] = 10;
   expect(claimChapter(ANNA, 1)).toEqual({ chapter: 1 });
   expect(claimChapter(ANNA, 1), 'twice').toEqual(refused);

@@ -196,7 +196,7 @@ on('ProtoMission_MissionAcqServerMissionChapterRewardReq', ({ chapter }, context
   need(wanted && !own.includes(chapter), Text.NOT_OPEN);
   need(
     wanted.missions.every((mission) => missionTask(context, mission).status !== OPEN),
-    Text.NOT_OPEN,
+    Text.CONDITIONS_NOT_MET,
   );
   own.push(chapter);
   give(context, wanted.rewards);
