@@ -19,7 +19,8 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
   constructor() {
     super('Rise/com_prelude');
     this.view.getChild('lod').url = ResConfig.getActivityOpenBg2('CityReset.jpg');
-    this.view.getChild('lod_add').onClick(this, this.goOn);
+    // Also beside the picture, where the screen is taller.
+    this.onClick(this, this.goOn);
     this.layer.setHook(
       'jump',
       Callback.of(this, () => (this.phase = Math.max(this.phase, Phase.CAN_BE_SKIPPED)), [], false),

@@ -16,7 +16,8 @@ export class ServerMissionPop extends QF_Dialog<'Rise/Rise_Layer'> {
 
   constructor() {
     super('Rise/Rise_Layer');
-    this.view.getChild('lod_add').onClick(this, this.goOn);
+    // Also beside the picture, where the screen is taller.
+    this.onClick(this, this.goOn);
   }
 
   override onDisplay(): boolean {
