@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { makeComponent } from '../engine/testing/component';
 import { startHeadless, type World } from '../engine/testing/headless';
 import { root } from '../engine/ui/UiRoot';
@@ -37,6 +37,25 @@ it('sends what changes a thing once, and knows whose answer comes', () => {
   Requests._received(USE, 0, 1, () => seen.push(Requests.answered));
   Requests._received(USE, sent.length - 1, 1, () => seen.push(Requests.answered));
   expect([seen, Requests.isOpen(USE)]).toEqual([['second', undefined, 'first'], false]);
+});
+
+it('what the new day changes is asked for within a while, and soon for whoever looks at a window', () => {
+  let isLooking = false;
+  ManageBasis.PanelManage = { IsNoMainUIShow: () => isLooking } as never;
+  vi.spyOn(Math, 'random').mockReturnValue(0.9);
+  const askedAfter = (ms: number) => {
+    const before = sent.length;
+    world.advance(ms);
+    return sent.length - before;
+  };
+  const ask = () => Requests.spread(() => Requests.send(OTHER));
+  ask();
+  expect([askedAfter(15_000), askedAfter(5000)]).toEqual([0, 1]);
+  ask();
+  expect(askedAfter(5000)).toBe(0);
+  isLooking = true;
+  expect([askedAfter(1000), askedAfter(20_000)]).toEqual([1, 0]);
+  vi.restoreAllMocks();
 });
 
 it.each([

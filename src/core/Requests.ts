@@ -43,6 +43,8 @@ const LOST_AFTER = 15000;
 /** The window that tells of a refusal opens sooner: it must not put the question again. */
 const AGAIN_AFTER = 1000;
 const AT_ONCE_WITH_OTHERS = 20_000;
+/** Not at once: the server's day may turn a moment later. */
+const LOOKS_EVERY = 1000;
 /** Refusals that only say that there is nothing. */
 const NOTHING_THERE = [0, 3112];
 
@@ -86,7 +88,7 @@ export class Requests {
     return AT_ONCE_WITH_OTHERS * (0.05 + 0.95 * Math.random());
   }
 
-  /** What is sent meanwhile goes out a little later. */
+  /** What is sent meanwhile goes out a little later, and as soon as a window is open: who looks at it should not see yesterday's. */
   static spread(ask: () => void): void {
     const waiting: (() => void)[] = [];
     Requests.waiting = waiting;
@@ -95,15 +97,13 @@ export class Requests {
     } finally {
       Requests.waiting = null;
     }
-    timer.once(
-      Requests.spreadDelay(),
-      Requests,
-      () => {
-        if (ManageBasis.GameSocket.isConnected()) for (const send of waiting) send();
-      },
-      [],
-      false,
-    );
+    const latest = timer.now + Requests.spreadDelay();
+    const sendAll = () => {
+      if (timer.now < latest && !ManageBasis.PanelManage.IsNoMainUIShow()) return;
+      timer.clear(Requests, sendAll);
+      if (ManageBasis.GameSocket.isConnected()) for (const send of waiting) send();
+    };
+    timer.loop(LOOKS_EVERY, Requests, sendAll);
   }
 
   /** A question whose answer does not come is put again by `askAgain`. */

@@ -78,10 +78,9 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.CurrShowQuality = EscortData.inst.escortQuality;
-    this.RateUpData();
-    this.UpData();
+    this.showOwn();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.RateUpData);
+    GameEventManager.onMsg(API.ProtoEscort_EscortGetBaseEscortInfoReq, this, this.showOwn);
     GameEventManager.onMsg(API.ProtoEscort_EscortEscortMarchSetOffReq, this, this.closeInterface);
     GameEventManager.onMsg(API.ProtoEscort_EscortRefreshEscortQualityReq, this, this.refreshed);
     return true;
@@ -90,6 +89,13 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
   override onHide(): void {
     super.onHide();
     this.roll.stop();
+  }
+
+  private showOwn(): void {
+    this.roll.stop();
+    this.CurrShowQuality = EscortData.inst.escortQuality;
+    this.RateUpData();
+    this.UpData();
   }
 
   /** What a cart would bring now. */

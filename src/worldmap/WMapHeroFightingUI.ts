@@ -105,6 +105,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.CityinfoUpData);
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.CityinfoUpData);
     for (const message of [
+      API.ProtoInstance_InstanceGetInstInfoReq,
       API.ProtoHero_HeroUpStarReq,
       API.ProtoHero_UpgradeHeroAttackReq,
       API.ProtoHero_HeroAttackResetReq,

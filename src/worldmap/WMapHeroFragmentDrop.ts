@@ -1,5 +1,6 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -8,6 +9,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { dailyVisits } from '../hero/heroes/dailyVisits';
+import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import type { CityRow } from './WMapCityClass';
@@ -43,8 +45,13 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     ComSlot.setComSlot(view.getChild('com_slot_hero'), `${ComSlot.HERO}:${hero.id}:-1`);
     view.getChild('text_herofragment').text = this.soulsText(hero.id, hero.needSoul);
     this.cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => row.heroId === hero.id);
-    view.getChild('lst_item').numItems = this.cities.length;
+    this.showCities();
+    GameEventManager.onMsg(Proto.API.ProtoInstance_InstanceGetInstInfoReq, this, this.showCities);
     return true;
+  }
+
+  private showCities(): void {
+    this.view.getChild('lst_item').numItems = this.cities.length;
   }
 
   private soulsText(heroId: number, soul: number): string {

@@ -126,6 +126,15 @@ describe('hero fights', () => {
     expect(isShown(panel)).toBe(true);
   });
 
+  it('a new day brings free visits to whoever looks on', () => {
+    open();
+    const page = () => pageOf(viewOf(Idx.MAP_HEROFIGHTING), 'Show');
+    const before = page();
+    const fresh = city(1, stars(1), { ordinaryStar: [3, 3, 3] });
+    WorldMapLogic.recvGetInstInfo({ instInfoMap: Object.fromEntries([fresh]), instlose: 0 } as never);
+    expect([before, page()]).toEqual([0, 2]);
+  });
+
   it('the chain opens stage by stage, and visits with its end', () => {
     open({ ordinaryStar: [3] });
     const view = viewOf(Idx.MAP_HEROFIGHTING);

@@ -1,7 +1,9 @@
+import { GameEventManager } from '../../core/GameEventManager';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { EveDemonArmyData } from '../EveDemonArmyData';
 import { HELP_SEEN } from './DemonArmy';
@@ -25,12 +27,17 @@ export class DemonArmyDescription extends QF_Window<'AcEvent/win_Help'> {
     super.onDisplay(record);
     const { view } = this;
     this.rules = splitList(TemplateReader.getLanguageById(RULES), '\n');
-    this.traits = splitList(EveDemonArmyData.inst.currDInvasionTM?.desc, '$');
     view.getChild('text_title').text = TemplateReader.getLanguageById(TITLE);
     view.getChild('lst_title').numItems = this.rules.length;
-    view.getChild('list_buff').numItems = this.traits.length;
+    this.showTraits();
+    GameEventManager.onMsg(Proto.API.ProtoWorldBoss_DemonArmyTrialInfoReq, this, this.showTraits);
     GameLocalStorage.setItem(HELP_SEEN, '1');
     return true;
+  }
+
+  private showTraits(): void {
+    this.traits = splitList(EveDemonArmyData.inst.currDInvasionTM?.desc, '$');
+    this.view.getChild('list_buff').numItems = this.traits.length;
   }
 
   private drawRule(index: number, row: UiOf<'AcEvent/win_Help.lst_title_item'>): void {

@@ -1,6 +1,7 @@
 import { BattleType } from '../../core/BattleType';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiButton } from '../../engine/ui/UiButton';
@@ -37,6 +38,7 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
       .filter(({ id, userLv }) => id <= won && userLv <= CharData.lv)
       .reverse();
     GameEventManager.onMsg(Proto.API.ProtoOrganize_OrganizeGetAssistInstIdInfoReq, this, this.refresh);
+    GameEventManager.on(GameEventType.INSTANCE_DW_UPDATE, this, this.showLeft);
     InstanceDWLogic.sendOrganizeGetAssistInstIdInfo();
     this.refresh();
     return true;
@@ -44,11 +46,15 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
 
   private refresh(): void {
     this.chosen = [...(InstanceDWLogic.inst.m_data?.surplusInstr ?? [])];
+    this.showLeft();
+    this.draw();
+  }
+
+  private showLeft(): void {
     this.view.getChild('text_monster').text = TemplateReader.getLanguageById2(
       ASSISTS_LEFT,
       InstanceDWLogic.getXiezhuSurplusCount(),
     );
-    this.draw();
   }
 
   private draw(): void {
