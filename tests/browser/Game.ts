@@ -4,6 +4,7 @@ import { expect, inject, onTestFinished } from 'vitest';
 import { FORGET } from '../../tools/tooNew';
 import type { checkAll } from '../gallery/gallery';
 import type { checkPanels } from '../gallery/panels';
+import { Finger } from './Finger';
 import type * as InPage from './inPage';
 
 type Hooks = typeof InPage & { checkAll: typeof checkAll; checkPanels: typeof checkPanels };
@@ -62,8 +63,11 @@ function saveWork(): void {
 /** The page in a real browser. Every line of the kind "error" in its console fails the test. */
 export class Game {
   readonly errors: string[] = [];
+  readonly finger: Finger;
 
-  private constructor(readonly page: Page) {}
+  private constructor(readonly page: Page) {
+    this.finger = new Finger(page);
+  }
 
   static async open({
     path = '',
@@ -143,7 +147,7 @@ export class Game {
   async click(path: string, timeout = PATIENCE): Promise<void> {
     const found = (await this.watch(path, 'free', timeout)) ?? (await this.at(path, 0));
     if (found.obstacle) throw new Error(`"${path}" stays ${found.obstacle}`);
-    await this.page.mouse.click(found.x, found.y);
+    await this.finger.tap(found);
   }
 
   /** Brings an icon of the upper rows on the screen, which may stand in a folder. */
@@ -179,7 +183,7 @@ export class Game {
   /** Taps the first of these that a tap reaches now, if there is one. */
   async tapFirst(...paths: string[]): Promise<boolean> {
     const found = await this.inPage('findFree', paths);
-    if (found) await this.page.mouse.click(found.x, found.y);
+    if (found) await this.finger.tap(found);
     return !!found;
   }
 

@@ -100,7 +100,7 @@ test('a refused answer does not keep the player out; panels open, cover and clos
   await game.gone(box);
   await show(game, 'COMMON_DESCRIPTIONWINDOW', { content: 'Help' });
   await game.at('COMMON_DESCRIPTIONWINDOW');
-  await game.page.mouse.click(5, 5);
+  await game.finger.tap({ x: 5, y: 5 });
   await game.gone('COMMON_DESCRIPTIONWINDOW');
   await show(game, 'CHAT_WND');
   await game.click('CHAT_WND/text_input');

@@ -153,8 +153,7 @@ test('a double tap on a speed-up uses the one item and no gold', async () => {
   const { end } = land(HALL);
   const gold = owned(player(), GOLD);
   await pressQueue(game, 0);
-  const { x, y } = await game.at(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK`);
-  await game.page.mouse.dblclick(x, y);
+  await game.finger.tapFast(await game.at(`BUILD_UPLEVEL_CD_WND/item_${HOURGLASS}/btn_OK`), 2);
   await expect.poll(() => land(HALL).end).toBe(end - HOURGLASS_SECONDS);
   await game.page.waitForTimeout(500);
   expect([land(HALL).end, owned(player(), GOLD), bag(player())[HOURGLASS]]).toEqual([
@@ -204,6 +203,6 @@ test('the trees in front of a building leave its ground to it', async () => {
   await game.inPage('draw');
   await game.page.waitForTimeout(4000);
   const { x, y } = await game.at(`HOME_MAP/NAME_BUILD_${FIRST_FARM}/ground`);
-  await game.page.mouse.click(x - 60, y);
+  await game.finger.tap({ x: x - 60, y });
   await game.at('HOME_MAP/btn_fun2', 10_000);
 });

@@ -34,8 +34,7 @@ test('a hunter tracks an outlaw down, finds him on the wide land and sends a tea
   await game.gone('SCENE_JUMP_ANIM');
   await game.dismiss('RMAP_PLAY_TIPS/btn_clsoe');
   const { x, y } = cellOfKey(cell);
-  const outlaw = await game.inPage('cellOnPage', x, y);
-  await game.page.mouse.click(outlaw.x, outlaw.y);
+  await game.finger.tap(await game.inPage('cellOnPage', x, y));
   await game.click('COMMON_DESCRIPTIONWINDOW/btn_close');
   await game.click('RMAP_FIELD_INFO/Btn_hunter');
   await game.click('COMMON_GROUP_DISPATCH/btn_item1');

@@ -34,7 +34,7 @@ export async function follow(
     if (await game.inPage('find', 'BattleScene/BattleUI')) await game.inPage('hurry', 'CampaignOver');
     // What is pointed at may still be on its way: it must stand where it stood at the last look.
     const found = await game.inPage('findFree', [...PRESSED, ...others]);
-    if (found && Math.hypot(found.x - seen.x, found.y - seen.y) < 2) await game.page.mouse.click(found.x, found.y);
+    if (found && Math.hypot(found.x - seen.x, found.y - seen.y) < 2) await game.finger.tap(found);
     seen = found ?? { x: 0, y: 0 };
     await game.page.waitForTimeout(LOOK_EVERY);
   }

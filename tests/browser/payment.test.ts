@@ -11,8 +11,7 @@ test('gold comes when it is paid, once however often one taps', async () => {
   const before = attributes(player)[GOLD];
   await game.click('com_player_head/VipBtn');
   await game.click('RECHARGE_DLG/btn_Gold');
-  const { x, y } = await game.at('RECHARGE_DLG/lod_money');
-  await game.page.mouse.click(x, y, { clickCount: 3 });
+  await game.finger.tapFast(await game.at('RECHARGE_DLG/lod_money'), 3);
   await game.at('PAY_SDK_POP');
   expect(attributes(player)[GOLD]).toBe(before);
   await game.page.frameLocator('iframe').getByText('Pay', { exact: true }).click();

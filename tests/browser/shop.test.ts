@@ -21,7 +21,7 @@ test('goods are bought at once for silver, after a question for gold, and once h
   await game.click('gro_menu_down/Shop');
   await game.at('SHOP_DLG/btn_OK');
 
-  await game.page.mouse.click(360, 385, { clickCount: 3 });
+  await game.finger.tapFast({ x: 360, y: 385 }, 3);
   await expect.poll(has).toEqual([notes + PACK, wine, gold]);
 
   // The last of the goods, five at most.
