@@ -199,8 +199,8 @@ it('the free turn of the wheel costs a fast finger nothing, and he sees what he 
   const { x, y } = button.localToStage(button.width / 2, button.height / 2);
   const seen: boolean[] = [];
   for (let tap = 0; tap < 5; tap++) {
-    client.click(x, y);
-    await pass(230);
+    await client.tap({ x, y }, () => 0, true);
+    await pass(165);
     seen.push(ManageBasis.PanelManage.IsPanelShow(P.COMMON_OBTAIN_DIALOG));
   }
   expect([seen, owned(player, GOLD) - gold]).toEqual([[false, false, true, true, true], 0]);

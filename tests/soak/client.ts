@@ -1,15 +1,23 @@
 import { existsSync, readFileSync } from 'node:fs';
+import type { PointData } from 'pixi.js';
 import type { GameServer } from '../../server/core/GameServer';
 import { ManageBasis } from '../../src/core/ManageBasis';
+import { stage } from '../../src/engine/Stage';
 import { startHeadless } from '../../src/engine/testing/headless';
 import { openSocket } from '../../src/engine/testing/openSocket';
 import { serverList } from '../../tools/hostServices';
+import { slip } from '../slip';
 
 const FRAME = 33;
+/** That of a small phone: nowhere does a finger slip farther. */
+const SCREEN = [667, 375];
+const FINGER = 1;
+/** Frames that pass in a tap. */
+const FEWEST = 2;
 
 /** The whole game without a browser, as fast as the machine can: its frames take no time, and the server's clock goes with them. */
 export async function startClient(server: GameServer, account: string) {
-  const world = startHeadless();
+  const world = startHeadless(...SCREEN);
   const { platform } = world;
   platform.time = server.now * 1000;
   Object.assign(platform, {
@@ -33,18 +41,31 @@ export async function startClient(server: GameServer, account: string) {
   });
   const { Main } = await import('../../src/app/Main');
   new Main();
+  /** Lets time pass, and answers come. */
+  async function wait(ms: number): Promise<void> {
+    for (let left = ms; left > 0; left -= FRAME) {
+      world.frame(FRAME);
+      await new Promise((resolve) => setImmediate(resolve));
+    }
+    server.clockOffset += platform.time / 1000 - server.now;
+  }
   return {
-    click: world.click,
+    wait,
     drag: world.drag,
+    /** As a finger does it; a fast one lifts at once. */
+    async tap({ x, y }: PointData, random: () => number, isFast = false): Promise<void> {
+      const { input, pixel } = stage;
+      const way = slip(random);
+      const frames = isFast ? FEWEST : Math.round(way.held / FRAME);
+      const place = (part: number) => [x + part * way.x * pixel, y + part * way.y * pixel] as const;
+      input.pointerDown(FINGER, x, y);
+      for (let frame = 1; frame <= frames; frame++) {
+        await wait(FRAME);
+        input.pointerMove(FINGER, ...place(frame / frames));
+      }
+      input.pointerUp(FINGER, ...place(1));
+    },
     /** Before the server closes: what it tells of a lost line would come when the test is over. */
     leave: () => ManageBasis.GameSocket.disConnect(),
-    /** Lets time pass, and answers come. */
-    async wait(ms: number): Promise<void> {
-      for (let left = ms; left > 0; left -= FRAME) {
-        world.frame(FRAME);
-        await new Promise((resolve) => setImmediate(resolve));
-      }
-      server.clockOffset += platform.time / 1000 - server.now;
-    },
   };
 }

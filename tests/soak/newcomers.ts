@@ -122,16 +122,18 @@ async function play(seed: number): Promise<void> {
     log(`\nnewcomer ${seed} ${fault}, at step ${SysGameConfig.GUIDE_CURSTEPID}\n  ${taps.slice(-12).join('\n  ')}`);
   }
 
-  function tap({ path, x, y }: Target): void {
-    taps.push(`${SysGameConfig.GUIDE_CURSTEPID} ${path}`);
-    client.click(x, y);
+  async function tap(target: Target): Promise<void> {
+    taps.push(`${SysGameConfig.GUIDE_CURSTEPID} ${target.path}`);
     // He has said that he leaves.
-    mayLeave ||= SURE.test(path);
+    mayLeave ||= SURE.test(target.path);
+    await client.tap(target, random);
   }
 
-  function tapBeside(): void {
+  const tapAnywhere = () => client.tap({ x: random() * stage.width, y: random() * stage.height }, random);
+
+  async function tapBeside(): Promise<void> {
     taps.push('beside');
-    client.click(random() * stage.width, random() * stage.height);
+    await tapAnywhere();
   }
 
   function watch(): void {
@@ -151,10 +153,9 @@ async function play(seed: number): Promise<void> {
 
   async function fight(all: Target[], isCurious: boolean): Promise<void> {
     const exit = all.find(({ path }) => path.endsWith('btn_exit'));
-    if (mayLeave) client.click(random() * stage.width, random() * stage.height);
-    else if (exit && isCurious && random() < 0.2) {
-      tap(exit);
-    } else await client.wait(5000);
+    if (mayLeave) await tapAnywhere();
+    else if (exit && isCurious && random() < 0.2) await tap(exit);
+    else await client.wait(5000);
   }
 
   async function detour(all: Target[]): Promise<void> {
@@ -165,8 +166,9 @@ async function play(seed: number): Promise<void> {
       server.cutAll();
       mayLeave = true;
     } else if (kind < 0.4) {
-      tapBeside();
-    } else if (all.length) tap(anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => FIGHTS.test(path)), ...all]));
+      await tapBeside();
+    } else if (all.length)
+      await tap(anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => FIGHTS.test(path)), ...all]));
   }
 
   async function goOn(isThere: () => boolean): Promise<void> {
@@ -191,7 +193,7 @@ async function play(seed: number): Promise<void> {
       if (isCurious && random() < 0.35) await detour(all);
       else if (led) {
         isLed = led.path.endsWith('fakeLabel');
-        tap(led);
+        await tap(led);
         // Some fingers are fast.
         if (isCurious && random() < 0.2) {
           await client.wait(33 + 200 * random());
@@ -199,8 +201,8 @@ async function play(seed: number): Promise<void> {
         }
       } else if (isFighting) await fight(all, isCurious);
       // A note about a skill may lie over the hero.
-      else if (isShown(P.COMMON_HERO_SHOW)) tapBeside();
-      else if (all.length && random() < 0.5) tap(all.find(({ path }) => CLOSES.test(path)) ?? anyOf(all));
+      else if (isShown(P.COMMON_HERO_SHOW)) await tapBeside();
+      else if (all.length && random() < 0.5) await tap(all.find(({ path }) => CLOSES.test(path)) ?? anyOf(all));
       await client.wait(random() < 0.3 ? 100 : 400);
     }
   }

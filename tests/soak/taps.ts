@@ -68,14 +68,14 @@ function readValue(object: UiObject, path: string): void {
 }
 
 /** Fast fingers tap twice, and pay once. */
-async function tapAgain({ path, x, y }: Target): Promise<void> {
+async function tapAgain(target: Target): Promise<void> {
   const own = attributes(player);
-  await client.wait(150);
+  await client.wait(90);
   const between = own[GOLD];
   taps.push('again');
-  client.click(x, y);
+  await client.tap(target, random, true);
   await client.wait(150);
-  if (own[GOLD] < between) tell(`a second tap on ${path} pays`);
+  if (own[GOLD] < between) tell(`a second tap on ${target.path} pays`);
 }
 
 const counts = new Map<string, number>();
@@ -86,15 +86,15 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
   // Beside a window it closes; the land moves.
   if (!next || (countOf(next.target) > 1 && random() < 0.5)) {
     taps.push('beside');
-    client.click(random() * stage.width, random() * stage.height);
+    await client.tap({ x: random() * stage.width, y: random() * stage.height }, random);
     client.drag(random() * stage.width, random() * stage.height, random() * stage.width, random() * stage.height);
   } else {
     const { path, x, y } = next.target;
     taps.push(path);
     counts.set(kindOf(path), countOf(next.target) + 1);
-    const isFirst = !stage.input.isStray(x, y);
-    client.click(x, y);
-    if (isFirst && random() < 0.2) await tapAgain(next.target);
+    const isTwice = !stage.input.isStray(x, y) && random() < 0.2;
+    await client.tap(next.target, random, isTwice);
+    if (isTwice) await tapAgain(next.target);
   }
   if (random() < 0.003) {
     taps.push('logs in anew');
