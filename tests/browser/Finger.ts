@@ -4,10 +4,14 @@ import type { CDPSession, Page } from 'playwright-core';
 import { seeded } from '../../src/core/seeded';
 import { slip } from '../slip';
 
-/** Smaller pages are those of phones, which are touched. */
+/** Smaller pages are those of phones, which are touched; others have a mouse. */
 const SMALLEST_DESK = 500;
-/** The time of a tap passes as fast as all time in the pages of tests. */
+/** A tap takes its time as all does in the pages of tests. */
 const SPEED = 3;
+
+type Step = 'press' | 'move' | 'lift';
+const TOUCH = { press: 'touchStart', move: 'touchMove', lift: 'touchEnd' } as const;
+const MOUSE = { press: 'mousePressed', move: 'mouseMoved', lift: 'mouseReleased' } as const;
 
 /** Taps as people do, in the same way in each run. */
 export class Finger {
@@ -16,46 +20,33 @@ export class Finger {
 
   constructor(private readonly page: Page) {}
 
+  /** It does not wait for a page that is busy. */
   async tap(at: PointData): Promise<void> {
     const { x, y, held } = slip(this.random);
+    const end = { x: at.x + x, y: at.y + y };
     const moment = held / SPEED / 2;
-    await this.press(at);
-    await pause(moment);
-    await this.move({ x: at.x + x / 2, y: at.y + y / 2 });
-    await this.move({ x: at.x + x, y: at.y + y });
-    await pause(moment);
-    await this.lift();
+    await Promise.all([
+      this.do('press', at),
+      pause(moment).then(() => this.do('move', { x: at.x + x / 2, y: at.y + y / 2 })),
+      pause(2 * moment).then(() => Promise.all([this.do('move', end), this.do('lift', end)])),
+    ]);
   }
 
   /** Again and again without a new thought. */
   async tapFast(at: PointData, times: number): Promise<void> {
     for (let i = 0; i < times; i++) {
       const { x, y } = slip(this.random);
-      await Promise.all([this.press(at), this.move({ x: at.x + x, y: at.y + y }), this.lift()]);
+      const end = { x: at.x + x, y: at.y + y };
+      await Promise.all([this.do('press', at), this.do('move', end), this.do('lift', end)]);
     }
   }
 
-  private get isTouch(): boolean {
-    const { width, height } = this.page.viewportSize()!;
-    return Math.min(width, height) < SMALLEST_DESK;
-  }
-
-  private press(at: PointData): Promise<unknown> {
-    return this.isTouch
-      ? this.touch('touchStart', at)
-      : Promise.all([this.page.mouse.move(at.x, at.y), this.page.mouse.down()]);
-  }
-
-  private move(at: PointData): Promise<unknown> {
-    return this.isTouch ? this.touch('touchMove', at) : this.page.mouse.move(at.x, at.y);
-  }
-
-  private lift(): Promise<unknown> {
-    return this.isTouch ? this.touch('touchEnd') : this.page.mouse.up();
-  }
-
-  private async touch(type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: PointData[]): Promise<void> {
+  private async do(step: Step, at: PointData): Promise<void> {
     this.session ??= this.page.context().newCDPSession(this.page);
-    await (await this.session).send('Input.dispatchTouchEvent', { type, touchPoints });
+    const session = await this.session;
+    const { width, height } = this.page.viewportSize()!;
+    if (Math.min(width, height) < SMALLEST_DESK)
+      await session.send('Input.dispatchTouchEvent', { type: TOUCH[step], touchPoints: step === 'lift' ? [] : [at] });
+    else await session.send('Input.dispatchMouseEvent', { type: MOUSE[step], ...at, button: 'left', clickCount: 1 });
   }
 }
