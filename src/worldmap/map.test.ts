@@ -125,9 +125,9 @@ describe('ways to a city', () => {
 });
 
 it.each([
-  [8, false],
+  [4, false],
   [60, true],
-])('a press that moves %i pixels is a drag: %s', (distance, drag) => {
+])('a press that moves %i pixels is a drag, which alone moves the map: %s', (distance, drag) => {
   clear(8);
   WorldMap.MapMoveToCity(5);
   enter();
@@ -137,7 +137,7 @@ it.each([
   expect(moved).toHaveBeenCalledTimes(drag ? 1 : 0);
   world.frame();
   world.frame();
-  expect(WorldMapData.inst.MapMove).toBe(false);
+  expect([WorldMapData.inst.MapMove, centred()]).toEqual([false, drag ? undefined : 5]);
   GameEventManager.off(GameEventType.WORLDMAP_MOVE, null, moved);
 });
 

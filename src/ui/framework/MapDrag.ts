@@ -1,5 +1,6 @@
 import type { PointData } from 'pixi.js';
 import type { PointerInfo } from '../../engine/Input';
+import { slipOf } from '../../engine/slipOf';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiObject } from '../../engine/ui/UiObject';
@@ -7,6 +8,8 @@ import type { UiObject } from '../../engine/ui/UiObject';
 /** Share of the speed that is left after each 60th of a second. */
 const FRICTION = 0.93;
 const SLOWEST = 0.02;
+/** Pixels of the page by which a finger may slip in a tap. */
+const TAP = 5;
 const FRAME = 1000 / 60;
 
 interface Region {
@@ -23,6 +26,7 @@ export class MapDrag {
   private speedX = 0;
   private speedY = 0;
   private movedAt = 0;
+  private isTap = false;
 
   constructor(
     private readonly layer: UiObject,
@@ -40,6 +44,7 @@ export class MapDrag {
     this.stop();
     this.last = { x: info.stageX, y: info.stageY };
     this.movedAt = timer.now;
+    this.isTap = true;
     stage.on('move', this, this.follow);
     stage.on('up', this, this.release);
   }
@@ -62,7 +67,8 @@ export class MapDrag {
   }
 
   private follow(info: PointerInfo): void {
-    if (!this.last) return;
+    if (!this.last || (this.isTap && slipOf(this.last, info) <= TAP)) return;
+    this.isTap = false;
     const scale = this.layer.parent?.stageScale || 1;
     const dx = (info.stageX - this.last.x) / scale;
     const dy = (info.stageY - this.last.y) / scale;
