@@ -22,6 +22,7 @@ import { stage } from '../engine/Stage';
 import { storage } from '../engine/Storage';
 import { textures } from '../engine/Textures';
 import { timer } from '../engine/Timers';
+import { endsWriting } from '../engine/ui/endsWriting';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
@@ -610,7 +611,7 @@ export class LoginScene extends SceneBasis {
     const view = this.show('LoginMain') as UiOf<'NewLogin/LoginMain'> | null;
     if (!view) return null;
     this.mainUI = view;
-    view.getChild('img_grey').onClick(this, this.onClickBG);
+    view.getChild('img_grey').onClick(this, () => endsWriting() || this.onClickBG());
     view.getChild('btn_login').onClick(this, this.onClickLogin);
     view.getChild('text_register').onClick(this, this.onClickOpenRegister);
     view.getChild('btn_start').onClick(this, this.onSdkLogin);

@@ -9,6 +9,7 @@ import { Callback } from '../../engine/Callback';
 import { Ease } from '../../engine/Ease';
 import { stage } from '../../engine/Stage';
 import { Tween } from '../../engine/Tween';
+import { endsWriting } from '../../engine/ui/endsWriting';
 import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiLoader } from '../../engine/ui/UiLoader';
@@ -205,9 +206,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   }
 
   private pressedBeside(): void {
-    // The second press of a double tap would cost what was written.
-    if (stage.endsWriting) stage.input.endTap(true);
-    else this.closeInterfaceAndRestore();
+    if (!endsWriting()) this.closeInterfaceAndRestore();
   }
 
   AddMask(): void {
