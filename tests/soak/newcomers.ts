@@ -28,12 +28,13 @@ import { type Target, targetsIn } from './targetsIn';
 const [count = 100, first = 1] = process.argv.slice(2).map(Number);
 
 const SURE = /MESSAGEBOX.*butn_ok/;
+const LIGHT = /GuideMask\/fakeLabel/;
 /** What the tutorial wants to be tapped, and what closes what comes in between; the uppermost first. */
 const FOLLOWED = [
   SURE,
   /GuideInputName.*btn_ok/,
   /GuideDialog$/,
-  /GuideMask\/fakeLabel/,
+  LIGHT,
   /PLAYER_UPLEVEL.*btn_getReward/,
   /COMMON_OBTAIN_DIALOG.*btn_confirm/,
   /COMMON_HERO_SHOW.*lod_pos/,
@@ -44,6 +45,7 @@ const FIGHTS = /List_item|btn_ok|btn_war/;
 /** By then he has seen enough, and only follows. */
 const CURIOUS = 250;
 const PATIENT = 1000;
+const LOOKS_ON = 15;
 /** To get in, also where the machine is slow to bring files and code. */
 const MOST_WAITS = 20_000;
 const FIRST_BATTLE = 109;
@@ -73,6 +75,7 @@ Object.assign(globalThis, {
 });
 
 const sceneNow = () => ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN;
+const ledTo = (all: Target[]) => FOLLOWED.map((path) => all.find((target) => path.test(target.path))).find(Boolean);
 const isShown = (...panels: P[]) => panels.some((id) => ManageBasis.PanelManage.IsPanelShow(id));
 const playerNow = () => [...server.everyone].find(({ player }) => player?.record.account === account)?.player;
 
@@ -171,6 +174,18 @@ async function play(seed: number): Promise<void> {
       await tap(anyOf(kind < 0.7 ? all : [...all.filter(({ path }) => FIGHTS.test(path)), ...all]));
   }
 
+  /** What he has tapped must lead somewhere, though he does nothing else. */
+  async function lookOn(step: number): Promise<void> {
+    for (let looks = 0; looks < LOOKS_ON; looks++) {
+      await client.wait(400);
+      passSecond(server);
+      const next = ledTo(targetsIn(root));
+      if (!next) continue;
+      if (LIGHT.test(next.path) && SysGameConfig.GUIDE_CURSTEPID === step) tell('taps what is lit in vain');
+      return;
+    }
+  }
+
   async function goOn(isThere: () => boolean): Promise<void> {
     atFirst = before = deedsOf(player);
     for (let looks = 0; !isThere(); looks++) {
@@ -189,16 +204,17 @@ async function play(seed: number): Promise<void> {
       player = playerNow() ?? player;
       watch();
       const all = targetsIn(root);
-      const led = FOLLOWED.map((path) => all.find((target) => path.test(target.path))).find(Boolean);
+      const led = ledTo(all);
       if (isCurious && random() < 0.35) await detour(all);
       else if (led) {
-        isLed = led.path.endsWith('fakeLabel');
+        isLed = LIGHT.test(led.path);
+        const step = SysGameConfig.GUIDE_CURSTEPID;
         await tap(led);
         // Some fingers are fast.
         if (isCurious && random() < 0.2) {
           await client.wait(33 + 200 * random());
           await detour(targetsIn(root));
-        }
+        } else if (isLed && random() < 0.3) await lookOn(step);
       } else if (isFighting) await fight(all, isCurious);
       // A note about a skill may lie over the hero.
       else if (isShown(P.COMMON_HERO_SHOW)) await tapBeside();
