@@ -1,6 +1,7 @@
 import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import type { Page } from 'playwright-core';
+import { Finger } from '../tests/browser/Finger';
 import type * as InPage from '../tests/browser/inPage';
 import { launchBrowser } from './chromium';
 import { buildContent } from './content/build';
@@ -53,7 +54,7 @@ async function placeOf(page: Page, path: string, timeout = APPEARANCE): Promise<
 async function click(page: Page, target: string): Promise<void> {
   const [, x, y] = /^(\d+),(\d+)$/.exec(target) ?? [];
   const place = x ? { x: Number(x), y: Number(y) } : await placeOf(page, target);
-  await page.mouse.click(place.x, place.y);
+  await new Finger(page).tap(place);
   await inPage(page, 'watch', 'COMMON_ONLOADING', 'gone', APPEARANCE);
   await page.waitForTimeout(pause);
 }

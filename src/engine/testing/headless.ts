@@ -7,6 +7,9 @@ import { HeadlessPlatform } from '../platform/HeadlessPlatform';
 import { usePlatform } from '../Platform';
 import { stage } from '../Stage';
 
+/** No finger holds quite still. */
+const SLIP = { x: 3, y: -2 };
+
 let prepared = false;
 
 /** Text is measured on a canvas of its own, with the fonts of the game where they are built. */
@@ -67,7 +70,8 @@ export function startHeadless(width = 1334, height = 750): World {
     },
     click(x, y) {
       stage.input.pointerDown(0, x, y);
-      stage.input.pointerUp(0, x, y);
+      stage.input.pointerMove(0, x + SLIP.x, y + SLIP.y);
+      stage.input.pointerUp(0, x + SLIP.x, y + SLIP.y);
     },
     drag(fromX, fromY, toX, toY, steps = 5) {
       stage.input.pointerDown(0, fromX, fromY);
