@@ -209,12 +209,13 @@ async function play(seed: number): Promise<void> {
       else if (led) {
         isLed = LIGHT.test(led.path);
         const step = SysGameConfig.GUIDE_CURSTEPID;
+        const isSeen = !stage.input.isStray(led.x, led.y);
         await tap(led);
         // Some fingers are fast.
         if (isCurious && random() < 0.2) {
           await client.wait(33 + 200 * random());
           await detour(targetsIn(root));
-        } else if (isLed && random() < 0.3) await lookOn(step);
+        } else if (isLed && isSeen && random() < 0.3) await lookOn(step);
       } else if (isFighting) await fight(all, isCurious);
       // A note about a skill may lie over the hero.
       else if (isShown(P.COMMON_HERO_SHOW)) await tapBeside();
