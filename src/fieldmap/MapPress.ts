@@ -5,12 +5,10 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { PointerInfo } from '../engine/Input';
 import { slipOf } from '../engine/slipOf';
 import { stage } from '../engine/Stage';
-import type { MapDrag } from '../ui/framework/MapDrag';
+import { type MapDrag, TAP } from '../ui/framework/MapDrag';
 import type { Point } from './grid';
 
-/** Pixels of the page that a finger may move in a tap. */
-const TAP = 5;
-/** Farther than that it taps nobody who marches there either. */
+/** A finger that has slipped by so many pixels of the page taps nobody who marches there either. */
 const DRAG = 20;
 const ZOOM_STEP = 0.001;
 

@@ -303,10 +303,10 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     return roomOf(view, view.children);
   }
 
-  /** Plays a transition of all groups that have it, as when they make room for a map; `offset` in seconds. */
-  static playGroups(name: string, reverse: boolean, offset: number, done: () => void): void {
+  /** All groups that have this transition make room for a map with it, or come back; `offset` in seconds. */
+  static playGroups(name: string, show: boolean, offset: number, done: () => void): void {
     for (const { built } of MainInterface.host?.MainUIMap.values() ?? [])
-      if (built) slideAway(built.view, name, reverse, offset, Callback.of(null, done));
+      if (built) slideAway(built.view, name, show, offset, Callback.of(null, done));
   }
 
   static getRes(id: number): UiComponent | null {

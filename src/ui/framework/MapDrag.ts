@@ -8,8 +8,8 @@ import type { UiObject } from '../../engine/ui/UiObject';
 /** Share of the speed that is left after each 60th of a second. */
 const FRICTION = 0.93;
 const SLOWEST = 0.02;
-/** Pixels of the page by which a finger may slip in a tap. */
-const TAP = 5;
+/** Pixels of the page by which a finger may slip in a tap on a map. */
+export const TAP = 5;
 const FRAME = 1000 / 60;
 
 interface Region {
