@@ -237,7 +237,11 @@ describe('a second tap', () => {
     world.platform.time += 3_600_000;
     world.click(50, 25);
     world.platform.time -= 3_600_000;
+    world.frame();
+    const searched = vi.spyOn(stage.input, 'hitPath');
     world.advance(400);
+    expect(searched).not.toHaveBeenCalled();
+    searched.mockRestore();
     world.click(50, 25);
     expect(changed).toHaveBeenCalledTimes(2);
     one.dispose();
@@ -290,26 +294,23 @@ describe('a second tap', () => {
     main.dispose();
   });
 
-  it('tells a press that goes on where something has changed from one with a new thought', () => {
+  it.each([
+    [300, 3],
+    [400, 2],
+    [500, 2],
+    [650, 2],
+    [700, 1],
+  ])('goes on where something has changed: every %i ms, press %i after it is a new thought', (every, count) => {
     const world = startHeadless(1334, 750);
-    const [claim, other] = [button(), button(300)];
     const told: boolean[] = [];
-    for (const one of [claim, other])
-      one.onClick(null, () => {
-        told.push(stage.input.goesOn);
-        if (told.length === 1) stage.input.endTap();
-      });
-    for (const [x, wait] of [
-      [50, 400],
-      [50, 400],
-      [50, 50],
-      [350, 600],
-      [50, 0],
-    ]) {
-      world.click(x, 25);
-      world.advance(wait);
+    const claim = button().onClick(null, () => {
+      if (told.push(stage.input.goesOn) === 1) stage.input.endTap();
+    });
+    for (let i = 0; i <= count; i++) {
+      world.click(50, 25);
+      world.advance(every);
     }
-    expect([told, stage.input.goesOn]).toEqual([[false, true, true, false, false], false]);
-    for (const one of [claim, other]) one.dispose();
+    expect(told).toEqual([false, ...Array(count - 1).fill(true), false]);
+    claim.dispose();
   });
 });

@@ -85,8 +85,8 @@ const WITH_THOUGHT = 300;
 const TO_SEE = 200;
 /** What appears later has not come of the tap. */
 const COMES_WITHIN = 500;
-/** So soon after it has changed something, a finger that claims row after row may press where nothing is left to claim. */
-const GOES_ON = 600;
+/** So soon after it has changed something, a finger that claims row after row may press where nothing is left to claim: it sees that after a press or two. */
+const GOES_ON = 700;
 const POINTER_TYPES: PointerType[] = ['down', 'move', 'up', 'upoutside', 'over', 'out', 'click', 'rightdown', 'wheel'];
 
 function listensToPointers(input: NodeInput | undefined): boolean {
@@ -191,7 +191,6 @@ export class Input {
     const { pressedAt } = pointer;
     const goesOn = this.followsChange(x, y, pressedAt, part);
     this.lastTap = { x, y, part, pressedAt, endsAt: 0, isGone: false, shown: null, shownAt: 0, goesOn };
-    if (goesOn) this.lastChange = this.lastTap;
     this.isClicking = true;
     try {
       this.send('click', taken, pointer);
@@ -205,6 +204,11 @@ export class Input {
     const tap = this.lastTap;
     if (!tap) return;
     const now = platform.now();
+    // The device has set its clock back.
+    if (now < tap.pressedAt) {
+      this.lastTap = null;
+      return;
+    }
     tap.isGone ||= !!tap.part.of && !isBelow(tap.part.of, this.stage.root);
     if (!tap.shown || now - tap.pressedAt < COMES_WITHIN) {
       const shown = partOf(this.hitPath(tap.x, tap.y).find(takesClicks));
