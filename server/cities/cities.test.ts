@@ -347,6 +347,25 @@ it('makes a city easier to take with writs, but not the own one and no further t
   expect(typeof lower(1)).toBe('number');
 });
 
+it('tells those how a war ends who have entered it, and nobody who looked at an earlier one', () => {
+  const told: number[][] = [];
+  const tell = (lines: { player: Player }[], name: RequestName) =>
+    name === 'ProtoCityWar_CityWarBroadWarEndReq' && told.push(lines.map(({ player }) => player.uid));
+  Object.assign(server, { everyone: players.map((player) => ({ player, push() {} })), tell });
+  const attack = (uid: number) => {
+    city(SMALL).garrison = 0;
+    ask(uid, 'ProtoCityWar_CityWarEnterReq', { cityId: SMALL });
+    arrive(server as never, city(SMALL), own(uid), { player: uid, group: 0, side: Side.ATTACK, power: 1e12 });
+    pass(300);
+    expect(city(SMALL).owner).toBe(own(uid).uid);
+  };
+  attack(ANNA);
+  now += DAY;
+  pass(1);
+  attack(BORIS);
+  expect(told).toEqual([[ANNA], [BORIS]]);
+});
+
 it('sends armies of the land against cities, which any legion may defend', () => {
   now += 3600;
   pass(1);

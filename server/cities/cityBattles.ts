@@ -39,7 +39,7 @@ import { tellInfo } from '../legion/legion';
 import { countKills } from '../tasks/tasks';
 import { endOfTruce } from './truce';
 import { hasRoadTo, hasRoomFor, isResting } from './warRules';
-import { count, report, tellCounts, tellWatchers, watched } from './warReports';
+import { count, endWatch, report, tellCounts, tellWatchers, watched } from './warReports';
 
 // The battles for cities: who takes part, and how they end.
 
@@ -426,6 +426,7 @@ onCity({
       // Their city stays with the defenders, but they read who has overrun it.
       occupyId: won && !attacker ? NPC_LEGION : city.owner,
     });
+    endWatch(server, city);
     report(server, city);
     // Nobody attacks a new holder for a while; others need their troops there.
     if (hasNewHolder(server, city, before)) sendTroopsHome(server, city);

@@ -25,6 +25,11 @@ export function tellWatchers(server: GameServer, city: City, name: RequestName, 
   server.tell(lines, name, news);
 }
 
+/** The result has led all of them out of the war. */
+export function endWatch(server: GameServer, { id }: City): void {
+  for (const { player } of server.everyone) if (player && watched.get(player) === id) watched.delete(player);
+}
+
 /** The war that a player looks at. */
 export const watchedCity = (server: GameServer, player: Player): City | null =>
   cityById(server, watched.get(player) ?? 0);

@@ -20,6 +20,7 @@ import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import type { CityWarDialog } from './war/CityWarDialog';
 import { CityWarData, LINES } from './war/CityWarData';
 import { CityWarGroupData } from './war/CityWarGroupData';
+import { sideIn } from './war/crusadeWar';
 import { GRIDS, inOrder, killsBeforeFatigue, nextGridOf, weakness } from './war/lineRules';
 
 const { API } = Proto;
@@ -275,13 +276,15 @@ export class CityWarLogic {
   }
 
   static broadWarEndResp(push: Reply<'ProtoCityWar_CityWarBroadWarEndReq'>): void {
-    if (CityWarLogic.cityWarData) CityWarLogic.cityWarData.end = true;
+    const war = CityWarLogic.cityWarData;
+    const city = CityData.inst.getCityInfo(war?.cityId ?? 0);
+    if (war) {
+      war.end = true;
+      war.myType = sideIn(war, city);
+    }
     // Whoever has only looked in and left need not hear of it.
-    if (CityWarLogic.scene || CityWarLogic.cityWarData?.myType)
-      openPanel(PanelManageIdx.CITY_WAR_RESULT, {
-        data: push,
-        cityLevel: CityData.inst.getCityInfo(CityWarLogic.cityWarData?.cityId ?? 0)?.m_cityLevel ?? 0,
-      });
+    if (CityWarLogic.scene || city?.m_nMyType)
+      openPanel(PanelManageIdx.CITY_WAR_RESULT, { data: push, cityLevel: city?.m_cityLevel ?? 0 });
   }
 
   /** The skills of the legions in a war have changed. */

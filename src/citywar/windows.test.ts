@@ -161,3 +161,26 @@ it.each([
   expect(childAt(view, 'txt_resultd').text).toBe(outcome);
   expect(childAt(view, 'text_citylv_change').text).toContain(growth);
 });
+
+it('tells how each war for a city has ended from the side that he takes in it, and only if he takes one', () => {
+  const city = Object.assign(new CityCellData(), { m_nMyType: Side.ATTACK });
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
+  vi.spyOn(CityData, 'isNormalCity').mockReturnValue(true);
+  CityWarLogic.cityWarData = Object.assign(new CityWarData(), { myType: Side.ATTACK, cityName: 'Millbrook' });
+  const end = (result: number) => {
+    CityWarLogic.broadWarEndResp(
+      Object.assign(decode('ProtoCityWar.CityWarBroadWarEndResp', new Uint8Array()), { result }),
+    );
+    world.advance(50);
+    const view = isShown(Idx.CITY_WAR_RESULT) && viewOf(Idx.CITY_WAR_RESULT);
+    const told = view && [childAt(view, 'txt_outcome').text, childAt(view, 'txt_resultd').text];
+    PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
+    return told;
+  };
+  expect(end(0)).toEqual(['Defeat', 'Millbrook']);
+  // His legion has taken it since, and he has stayed there.
+  city.m_nMyType = Side.DEFENCE;
+  expect(end(0)).toEqual(['The City Stands', 'Millbrook']);
+  city.m_nMyType = Side.NONE;
+  expect(end(0)).toBe(false);
+});

@@ -58,7 +58,7 @@ import { CityWarSkillsView } from './CityWarSkillsView';
 import { CityWarUILogic } from './CityWarUILogic';
 import { ComCityWarGroup } from './ComCityWarGroup';
 import type { GroupLineData } from './GroupLineData';
-import { crusadePhase, crusadeSide, isCrusade, isCrusadeRefused } from './crusadeWar';
+import { crusadePhase, crusadeSide, isCrusade, isCrusadeRefused, sideIn } from './crusadeWar';
 import { attackRefusal, ATTACKS_ALREADY, attackWarning, isAtWar, sideRefusal } from './joining';
 import type { CityWarDialogData } from './warRecords';
 
@@ -299,8 +299,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (cityId && cityId !== this.cityId) return;
     if (rewards) this.boxFlayAni(rewards);
     // When it is over everybody goes home, but the result is still told to his side.
-    if (!this.war.end)
-      this.war.myType = this.isCrusade ? crusadeSide(this.cityData) : (this.cityData?.m_nMyType ?? this.war.myType);
+    if (!this.war.end) this.war.myType = sideIn(this.war, this.cityData);
     this.showCity();
     this.btnStateRefresh();
     this.countDownLoop();

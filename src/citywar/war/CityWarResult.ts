@@ -46,7 +46,9 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     view.getChild('txt_atk_rest').text = String(atkLeftNum);
     view.getChild('txt_def_reduce').text = String(defCostNum);
     view.getChild('txt_def_rest').text = String(defLeftNum);
-    for (const name of ['txt_resultd', 'text_add', 'text_citylv_change'] as const) view.getChild(name).text = '';
+    for (const name of ['text_add', 'text_citylv_change'] as const) view.getChild(name).text = '';
+    // It may open over something else.
+    view.getChild('txt_resultd').text = war?.cityName ?? '';
     QF_SoundManager.playOtherSound(result === 1 ? CITY_FALLS : CITY_STANDS);
     const page = pageOf(war, result > 0);
     view.setPage('c1', page);
@@ -60,10 +62,10 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
   private showHolder({ cityId, cityName, atkName }: CityWarData, holder: number): void {
     const legion = LegionData.getLegionSimpleInfo(holder);
     const outcome = this.view.getChild('txt_resultd');
-    if (holder === NPC_LEGION) outcome.text = text(TAKEN_BY_NPCS);
+    if (holder === NPC_LEGION) outcome.text = text(TAKEN_BY_NPCS, cityName);
     else if (legion) outcome.text = text(TAKEN, legion.strName, cityName);
     else if (CityData.isNormalCity(cityId)) outcome.text = text(FREED, cityName);
-    else outcome.text = text(CRUSADE_WON, atkName);
+    else outcome.text = text(CRUSADE_WON, atkName, cityName);
   }
 
   private showGain({ cityId, cityName, cityBuff, warType }: CityWarData, level: number, holder: number): void {

@@ -25,6 +25,10 @@ export const isCrusade = ({ cityId, guideState }: CityWarData): boolean =>
 export const crusadeSide = (city: CityCellData | null): Side =>
   city?.isAttackedByMyLegion() ? Side.ATTACK : Side.NONE;
 
+/** On which side the player stands now. */
+export const sideIn = (war: CityWarData, city: CityCellData | null): Side =>
+  isCrusade(war) ? crusadeSide(city) : (city?.m_nMyType ?? war.myType);
+
 /** What the clock counts down to, and whose crusade that is. */
 export function crusadePhase(city: CityCellData, now: number): { goal: number; text: TextId; legion: string } {
   const start = city.getRecentTFTIme();
