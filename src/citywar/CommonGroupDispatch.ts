@@ -27,6 +27,7 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CityData } from '../worldmap/CityData';
+import { takesAutoGroups } from './auto/cityRows';
 import { AutoState } from './AutoState';
 import type { CommonGroupDispatchParam } from './CommonGroupDispatchParam';
 import { DispatchPage, dispatchPage, onSortGroup } from './dispatchRules';
@@ -314,6 +315,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
   private canGoOn({ autoInfo, nState }: PlayerGroupsItemData): boolean {
     return (
       this.m_param.nType === HeroState.CITY_WAR &&
+      takesAutoGroups(this.m_param.cityId) &&
       PlayerGroupsData.isAutoCWOpen() &&
       nState === HeroState.NORMAL &&
       autoInfo.autoState === AutoState.NORMAL

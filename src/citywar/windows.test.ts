@@ -21,6 +21,7 @@ import '../ui/widgets/register';
 import { CityCellData } from '../worldmap/CityCellData';
 import { CityData } from '../worldmap/CityData';
 import { Side } from '../worldmap/cityRules';
+import { WorldMapData } from '../worldmap/WorldMapData';
 import { CityWarLogic } from './CityWarLogic';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -142,6 +143,21 @@ it('revives in a war whom the items reach, and closes when nothing is left to do
   revivals = 0;
   push(record(2, { state: HeroState.CITY_WAR, secstate: HeroCityWarState.COMBAT, param: `${CITY},1,1` }));
   expect(isShown(Idx.COMMON_GROUP_DISPATCH)).toBe(false);
+});
+
+it.each([
+  ['the own legion holds', { m_nLegionID: 7, m_temCity: { cityType: 3 } }, true],
+  ['nobody holds', { m_temCity: { cityType: 1 } }, true],
+  ['another legion holds', { m_nLegionID: 9, m_temCity: { cityType: 1 } }, false],
+  ['nobody holds, but is too large', { m_temCity: { cityType: 3 } }, false],
+])('a group is offered to wait by itself in a city that %s: %s', (_what, more, isOffered) => {
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(Object.assign(new CityCellData(), more));
+  vi.spyOn(WorldMapData, 'getCityIsClearance').mockReturnValue(true);
+  Object.assign(LegionData.inst, { m_nID: 7 });
+  vi.spyOn(LegionData, 'isHaveLegion').mockReturnValue(true);
+  push(record(1));
+  open(Idx.COMMON_GROUP_DISPATCH, { nFormationID: BattleType.COMBAT_TYPE_GCZ, strTypeParam: `${CITY},1` });
+  expect(childAt(rowOf(viewOf(Idx.COMMON_GROUP_DISPATCH), 'lst_team', 1), 'btn_guaji').visible).toBe(isOffered);
 });
 
 it.each([

@@ -36,7 +36,7 @@ import type { PlayerGroupsItemData } from '../PlayerGroupsItemData';
 import { PlayerGroupsLogic } from '../PlayerGroupsLogic';
 import { turnMinutes } from '../rules';
 import { ForceAutoCityWarData } from './autoRecords';
-import { drawCity } from './cityRows';
+import { drawCity, takesAutoGroups } from './cityRows';
 import { type CityRow, ForceAutoOptionalCity } from './ForceAutoOptionalCity';
 import { affordable, stepped } from './runLength';
 import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
@@ -255,11 +255,9 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     for (let id = 1; id <= CITY_COUNT; id++) {
       const city = infoOf(id);
       if (!isCleared(id)) this.optionalCityeMap.delete(id);
-      else if (city?.m_temCity) {
-        const kind = city.isMyLegion() ? OWN : !city.isPlayerCity() && city.getCityType() === 1 ? FREE : null;
-        if (!kind) continue;
+      else if (city?.m_temCity && takesAutoGroups(id)) {
         this.showCityTmAMap.get(city.m_temCity.cityType)?.push(city.m_temCity);
-        this.cityLvInfoMap.get(kind)!.push(city.m_temCity);
+        this.cityLvInfoMap.get(city.isMyLegion() ? OWN : FREE)!.push(city.m_temCity);
       }
     }
     showRoads(this.cityRoadMap, isCleared);

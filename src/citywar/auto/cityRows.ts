@@ -4,10 +4,18 @@ import type { TableRows } from '../../core/TableRows';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { CityData } from '../../worldmap/CityData';
 import { CityState } from '../../worldmap/cityRules';
+import { WorldMapData } from '../../worldmap/WorldMapData';
 
 const FULL = 0;
 const OWN = 1;
 const OTHERS = 2;
+
+/** Cleared cities of his legion, and small ones that no legion holds. */
+export function takesAutoGroups(id: number): boolean {
+  const city = CityData.inst.getCityInfo(id);
+  if (!city || !WorldMapData.getCityIsClearance(id)) return false;
+  return city.isMyLegion() || (!city.isPlayerCity() && city.getCityType() === 1);
+}
 
 /** A city that can be chosen: whose it is, whether it is full, and whether it is fought for. */
 export function drawCity(row: UiButton<'Force/city_pick'>, { id, name }: TableRows['CITY']): void {

@@ -10,6 +10,7 @@ import type { CityCellData } from '../../worldmap/CityCellData';
 import { DECLARED_FROM, Side, WarType } from '../../worldmap/cityRules';
 import { isTruce } from '../../worldmap/isTruce';
 import { NEAR_CITY } from '../../worldmap/npcAttackRules';
+import { takesAutoGroups } from '../auto/cityRows';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { CityWarData } from './CityWarData';
 import { isCrusade } from './crusadeWar';
@@ -90,7 +91,7 @@ export class CityWarButtons {
       !guideState &&
       !crusade &&
       myType !== Side.ATTACK &&
-      (!city?.isPlayerCity() || city.isMyLegion()) &&
+      takesAutoGroups(cityId) &&
       FunctionManage.inst.IsOpen(FunctionManageIdx.TROOPS_AUTO);
     const grade = city?.m_temCity?.cityType ?? 0;
     ui.getChild('btn_cityskill').visible =
