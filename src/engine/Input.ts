@@ -103,6 +103,8 @@ export class Input {
   private lastTap: Tap | null = null;
   private lastChange: Tap | null = null;
   private isClicking = false;
+  /** What takes the click that is being handled. */
+  clicked: Container | null = null;
 
   constructor(private readonly stage: Stage) {}
 
@@ -187,15 +189,18 @@ export class Input {
     const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
     if (!target && (wasPressed || path.length)) return;
     const taken = target ? pathOf(target, this.stage.root) : [];
-    const part = partOf(taken.find(takesClicks));
+    const taker = taken.find(takesClicks);
+    const part = partOf(taker);
     const { pressedAt } = pointer;
     const goesOn = this.followsChange(x, y, pressedAt, part);
     this.lastTap = { x, y, part, pressedAt, endsAt: 0, isGone: false, shown: null, shownAt: 0, goesOn };
     this.isClicking = true;
+    this.clicked = taker ?? null;
     try {
       this.send('click', taken, pointer);
     } finally {
       this.isClicking = false;
+      this.clicked = null;
     }
   }
 

@@ -9,6 +9,9 @@ import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import type { PointerInfo } from '../engine/Input';
+import { stage } from '../engine/Stage';
+import { meets, onlyCloses } from '../engine/ui/onlyCloses';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
@@ -95,6 +98,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     this.chooseFilter(0);
     LegionLogic.sendGetLegionList();
     this.refresh();
+    stage.on('down', this, this.pressed);
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.received);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
     // A view of all legions stays open whatever the player's own one tells.
@@ -141,6 +145,14 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     const screen = this.view.getChild('com_screen');
     screen.getChild('list_content').selectedIndex = index;
     screen.getChild('title').text = TemplateReader.getLanguageById(FILTERS[index]);
+    screen.selected = false;
+  }
+
+  /** A press beside the open filters closes them. */
+  private pressed(info: PointerInfo): void {
+    const screen = this.view.getChild('com_screen');
+    if (!screen.selected || meets(info, screen.node)) return;
+    onlyCloses(info);
     screen.selected = false;
   }
 

@@ -183,7 +183,9 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
   private onClickBarItem(place: number, slot: UiObject): void {
     const { row, state } = this.m_aryBar[this.groupStart + place];
     if (state !== ChapterState.CLAIMABLE) {
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: row.bigAward });
+      if (splitList(row.bigAward).length > 1)
+        openPanel(PanelManageIdx.COMMON_BOXREVIEW, { reward: row.bigAward, BoxCom: slot });
+      else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: row.bigAward });
     } else if (place > this.stand) {
       prompt(EARLIER_FIRST);
     } else {

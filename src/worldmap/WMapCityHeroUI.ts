@@ -211,7 +211,12 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   ShowBoxReview(box: StarBox): void {
     const index = Number(box.data ?? 0);
     if (this.progress?.StarIsRewards(index)) WorldMapLogic.sendInstanceGetStarReward(this.cityId, index);
-    else openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: starTiers(this.city)[index]?.reward ?? '' });
+    else
+      openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
+        reward: starTiers(this.city)[index]?.reward ?? '',
+        BoxCom: box,
+        ArrowState: 2,
+      });
   }
 
   /** The card of the stage to play next, for the tutorial. */

@@ -2,9 +2,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
-import { ManageBasis } from '../../core/ManageBasis';
 import { skillName } from '../../core/names';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { timer } from '../../engine/Timers';
@@ -87,7 +85,6 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
   override onHide(): void {
     super.onHide();
     timer.clearAll(this);
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }
 

@@ -1,9 +1,8 @@
-import type { Container } from 'pixi.js';
 import type { PointerInfo } from '../Input';
 import { NodeInput } from '../NodeInput';
 import { stage } from '../Stage';
 import type { ComboData, ComponentChild, ComponentData } from './PackageFormat';
-import { onlyCloses } from './onlyCloses';
+import { meets, onlyCloses } from './onlyCloses';
 import { UiComponent } from './UiComponent';
 import { uiFactory } from './UiFactory';
 import { UiLabel } from './UiLabel';
@@ -120,9 +119,7 @@ export class UiComboBox<out K extends string = string> extends UiLabel<K> {
   }
 
   private outside(info: PointerInfo): void {
-    for (let at: Container | null = info.target; at; at = at.parent) {
-      if (at === this.dropdown?.node || at === this.node) return;
-    }
+    if (meets(info, this.node, this.dropdown?.node)) return;
     onlyCloses(info);
     this.close();
   }

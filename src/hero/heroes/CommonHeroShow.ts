@@ -316,7 +316,6 @@ export class CommonHeroShow extends QF_Dialog<'Common/Pubheroshow'> {
     super.onHide();
     this.m_cShard.onHide();
     this.dropFigure();
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
     GameEventManager.event(GameEventType.COMMON_HERO_SHOW_HIDE);
     if (SysGameConfig.GUIDE_ACTION !== TAVERN_OVER) guideDone();
     const rating = ManageBasis.classes.ComWellComment;

@@ -166,6 +166,10 @@ it('leads from socket to socket while gems are left', () => {
   expect(gems()[0]).toBe(1);
   click(view, 'btn_stone1');
   expect([gems()[0], pageOf(childAt(view, 'btn_stone1/btn_unload'), 'c_show')]).toEqual([0, 1]);
+  // Beside them, a press closes the actions, not the window.
+  world.click(5, 5);
+  expect([pageOf(childAt(view, 'btn_stone1/btn_unload'), 'c_show'), isShown(Idx.BAG_SET_STONE)]).toEqual([0, true]);
+  click(view, 'btn_stone1');
   // There is nothing to raise it with.
   click(view, 'btn_stone1/btn_unload/btn_update');
   world.advance(50);

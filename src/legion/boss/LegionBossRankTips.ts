@@ -1,8 +1,7 @@
-import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
-import { onlyCloses } from '../../engine/ui/onlyCloses';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { closeBeside } from '../../ui/widgets/bubble';
 import { LegionBossData } from '../LegionBossData';
 import { LegionData } from '../LegionData';
 import type { LegionBossRankTipsData } from './bossRecords';
@@ -31,8 +30,12 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
     super.onDisplay(record);
     this.view.setPage('c_have', this.legions.length ? 0 : 1);
     this.view.getChild('lst_legion').numItems = this.legions.length;
-    stage.on('down', this, this.pressedAnywhere);
     return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    closeBeside(this);
   }
 
   private drawLegion(index: number, item: UiOf<'Legion/com_rankTips.lst_legion_item'>): void {
@@ -53,17 +56,8 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
     view.setXY(x, centre.y + cell.height * scaleY * 0.41);
   }
 
-  private pressedAnywhere(info: PointerInfo): void {
-    const { view } = this;
-    const { x, y } = view.stageToLocal(info.stageX, info.stageY);
-    if (x >= 0 && y >= 0 && x <= view.width && y <= view.height) return;
-    onlyCloses(info);
-    this.closeInterface();
-  }
-
   override onHide(): void {
     super.onHide();
-    stage.offAllCaller(this);
     this.view.getChild('lst_legion').numItems = 0;
   }
 }

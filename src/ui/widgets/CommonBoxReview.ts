@@ -1,12 +1,10 @@
 import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
-import { onlyCloses } from '../../engine/ui/onlyCloses';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { ManageBasis } from '../../core/ManageBasis';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
+import { closeBeside } from './bubble';
 import type { CommonBoxReviewData } from './CommonBoxReviewData';
 import { ComSlot } from './ComSlot';
 
@@ -31,8 +29,12 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     this.record = record;
     this.fill(record);
     super.onDisplay(record);
-    stage.on('down', this, this.onPress);
     return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    closeBeside(this, (info) => this.isInside(info));
   }
 
   override resize(): void {
@@ -70,15 +72,11 @@ export class CommonBoxReview extends QF_Window<'Common/com_boxReview'> {
     rewards.forEach((entry, i) => ComSlot.setComSlot(view.getChild(SLOTS[i]), entry));
   }
 
-  private onPress(info: PointerInfo): void {
-    // A tip of one of the slots lies above it.
-    if (ManageBasis.PanelManage.getShowPanelArr().at(-1)?.panelID === PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP) return;
+  private isInside({ stageX, stageY }: PointerInfo): boolean {
     const { view } = this;
-    const at = view.stageToLocal(info.stageX, info.stageY);
+    const at = view.stageToLocal(stageX, stageY);
     const x = at.x + view.pivotX * view.width;
     const y = at.y + view.pivotY * view.height;
-    if (x >= 0 && x < view.width && y >= HEAD && y < view.height) return;
-    onlyCloses(info);
-    this.closeInterface();
+    return x >= 0 && x < view.width && y >= HEAD && y < view.height;
   }
 }

@@ -1,12 +1,11 @@
 import { numberSetting } from '../../core/numberSetting';
 import type { TextId } from '../../core/texts';
-import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
-import { onlyCloses } from '../../engine/ui/onlyCloses';
 import { measureText } from '../../engine/ui/UiText';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../framework/QF_Window';
+import { closeBeside } from './bubble';
 import type { DescriptionWindowData } from './DescriptionWindowData';
 
 const LIST = 0;
@@ -51,10 +50,7 @@ export class DescriptionWindow extends QF_Window<'Common/Com_Help'> {
     super.DisplaySuccess();
     if (this.form !== TIP) return;
     this.currRemoveMask();
-    stage.on('down', this, (info: PointerInfo) => {
-      onlyCloses(info);
-      this.closeInterface();
-    });
+    closeBeside(this, () => false);
   }
 
   override onHide(): void {

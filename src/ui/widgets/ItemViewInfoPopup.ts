@@ -12,6 +12,7 @@ import { TimeUtil } from '../../core/TimeUtil';
 import { report } from '../../engine/report';
 import { timer } from '../../engine/Timers';
 import { QF_Window } from '../framework/QF_Window';
+import { closeBeside, closeWithOpener } from './bubble';
 import { ComSlot } from './ComSlot';
 import type { ItemViewInfoPopupData } from './ItemViewInfoPopupData';
 
@@ -61,6 +62,12 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     if (this.skillPage === INFO_BUTTON) arrow.play(undefined, -1);
     else arrow.stop();
     return true;
+  }
+
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    if (this.m_MaskCom) closeWithOpener(this);
+    else closeBeside(this);
   }
 
   override onHide(): void {

@@ -210,20 +210,65 @@ describe('what a chest holds', () => {
     expect(outside).toEqual([]);
     chest.dispose();
   });
+});
 
-  it('closes alone: the window below stays for another tap', () => {
-    const both = [Idx.COMMON_BOX_VIEWINFOPOPUP, Idx.COMMON_BOXREVIEW];
-    show(both[0], Object.assign(new BoxViewInfoPopupData(), { boxID: 20 }));
-    show(both[1], Object.assign(new CommonBoxReviewData(), { reward: '3:1:1' }));
-    const left = [1, 2].map(() => {
+describe('a bubble', () => {
+  const window = Idx.COMMON_BOX_VIEWINFOPOPUP;
+  const tip = (str: string) => show(Idx.COMMON_ITEM_VIEWINFOPOPUP, Object.assign(new ItemViewInfoPopupData(), { str }));
+  const bubbles: [string, Idx, () => unknown][] = [
+    ['the tip of a skill or item', Idx.COMMON_ITEM_VIEWINFOPOPUP, () => tip('3:1:1:0')],
+    [
+      'what a chest holds',
+      Idx.COMMON_BOXREVIEW,
+      () => show(Idx.COMMON_BOXREVIEW, Object.assign(new CommonBoxReviewData(), { reward: '3:1:1' })),
+    ],
+    [
+      'an explanation',
+      Idx.COMMON_DESCRIPTIONWINDOW,
+      () =>
+        show(Idx.COMMON_DESCRIPTIONWINDOW, Object.assign(new DescriptionWindowData(), { str: 'Short', SizeType: 2 })),
+    ],
+  ];
+  const openWindow = () => show(window, Object.assign(new BoxViewInfoPopupData(), { boxID: 20 }));
+
+  it.each(bubbles)('closes alone with a press beside it, or with what it was opened from: %s', (_name, id, open) => {
+    const left = [
+      () => world.click(20, 700),
+      () => GameEventManager.event(GameEventType.SCENE_CHANGE_BEGIN),
+      () => panels.hidePanel(window),
+    ].map((end) => {
+      openWindow();
+      open();
       world.advance(1000);
-      world.click(20, 700);
-      return both.map((id) => panels.IsPanelShow(id));
+      const isOpen = panels.IsPanelShow(id);
+      end();
+      return [isOpen, panels.IsPanelShow(id), panels.IsPanelShow(window)];
     });
     expect(left).toEqual([
-      [true, false],
-      [false, false],
+      [true, false, true],
+      [true, false, true],
+      [true, false, false],
     ]);
+  });
+
+  it('closes with its own button, makes way for its like, and keeps other buttons from the same tap', () => {
+    const pressed: string[] = [];
+    const buttons = ['WolrdMap/star_box', 'WolrdMap/star_box', 'Common/btn_share'].map((url, i) => {
+      const button = UiPackage.createComponent(url)!;
+      button.setXY(20 + 150 * i, 20);
+      button.onClick(null, () => {
+        pressed.push(`${i}`);
+        if (i < 2) tip(`3:1:${i}:0`);
+      });
+      return root.addChild(button);
+    });
+    const shown = [0, 0, 0, 1, 2, 2].map((i) => {
+      world.advance(1000);
+      world.click(40 + 150 * i, 40);
+      return panels.IsPanelShow(Idx.COMMON_ITEM_VIEWINFOPOPUP);
+    });
+    expect([shown, pressed.join()]).toEqual([[true, false, true, true, false, false], '0,0,1,2']);
+    for (const button of buttons) button.dispose();
   });
 });
 
@@ -379,11 +424,13 @@ it('a share button offers its places, each with a pause', () => {
     () => shared.push('map'),
   );
   const press = (name: string) => button.findChild(name)!.dispatch('click');
+  const window = Idx.COMMON_BOX_VIEWINFOPOPUP;
+  show(window, Object.assign(new BoxViewInfoPopupData(), { boxID: 20 }));
   world.click(410, 310);
   world.advance(50);
   expect(share.getShowType).toBe(1);
   world.click(5, 5);
-  expect(share.getShowType).toBe(0);
+  expect([share.getShowType, panels.IsPanelShow(window)]).toEqual([0, true]);
   press('btn_world');
   press('btn_resource');
   press('btn_faction');

@@ -78,10 +78,7 @@ export class CityHeroShow extends QF_Window<'WolrdMap/WMapHeroInfo'> {
   }
 
   private pressed(): void {
-    const { PanelManage } = ManageBasis;
-    if (PanelManage.IsPanelShow(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP))
-      PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
-    else if (TimeUtil.curStimeStamp - this.since > STAYS) this.closeInterface();
+    if (TimeUtil.curStimeStamp - this.since > STAYS) this.closeInterface();
   }
 
   /** Flies into the tavern's button where there is one. */

@@ -12,7 +12,6 @@ import { CharData } from '../../../player/CharData';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
-import { hideItemTip } from '../shared/itemTip';
 import { HeroDetailInfos, type HeroShareUIData } from './detailRecords';
 import { HeroDetailPropSimple } from './HeroDetailPropSimple';
 import { HeroDetailsProp } from './HeroDetailsProp';
@@ -44,7 +43,6 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     super('Hero3/HeroViewInfoPopup');
     const { view } = this;
     view.getChild('list_info').setRenderer(this, this.drawSection);
-    view.onClick(this, hideItemTip);
   }
 
   override onDisplay(record: HeroShareUIData): boolean {
@@ -79,7 +77,6 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
 
   override onHide(): void {
     super.onHide();
-    hideItemTip();
     this.sources.changeTAb();
   }
 

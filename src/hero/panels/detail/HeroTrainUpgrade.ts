@@ -20,7 +20,6 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import { Celebration } from '../shared/Celebration';
-import { hideItemTip } from '../shared/itemTip';
 import { press } from '../shared/press';
 import { StarBurst } from '../shared/StarBurst';
 import { factorOf } from '../shared/support';
@@ -66,7 +65,6 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
     super.onHide();
     this.coming.hide();
     this.standing.hide();
-    hideItemTip();
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }
 

@@ -4,7 +4,6 @@ import { type RowOf, TemplateReader } from '../../../core/TemplateReader';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { decode } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { hideItemTip } from '../shared/itemTip';
 import { CampDetailsProp } from './CampDetailsProp';
 import { type CampShareUIData, CampShareUIDetailInfo } from './lordDetails';
 
@@ -14,7 +13,6 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
 
   constructor() {
     super('Hero3/CampInfoPopup');
-    this.view.onClick(this, hideItemTip);
     this.view.getChild('com_power').visible = false;
   }
 
@@ -33,11 +31,6 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
     list.numItems = 1;
     list.scrollPane?.scrollTop();
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    hideItemTip();
   }
 }
 

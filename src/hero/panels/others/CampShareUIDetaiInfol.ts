@@ -3,7 +3,6 @@ import { num } from '../../../core/num';
 import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { QF_Window } from '../../../ui/framework/QF_Window';
-import { hideItemTip } from '../shared/itemTip';
 import { CampDetailsProp } from './CampDetailsProp';
 import { DetailList } from './DetailList';
 import type { CampShareUIDetailInfo } from './lordDetails';
@@ -17,7 +16,6 @@ export class CampShareUIDetaiInfol extends QF_Window<'Hero3/CampInfoPopup'> {
 
   constructor() {
     super('Hero3/CampInfoPopup');
-    this.view.onClick(this, hideItemTip);
   }
 
   override onDisplay(record: CampShareUIDetailInfo): boolean {
@@ -31,10 +29,5 @@ export class CampShareUIDetaiInfol extends QF_Window<'Hero3/CampInfoPopup'> {
     const head = { page: this.head, fill: () => (this.head.show(record), true) };
     this.details.show([head], record, resp.phantomBodyInfo, 2, row);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    hideItemTip();
   }
 }

@@ -13,7 +13,6 @@ import { HeroDetailPropSimple } from '../detail/HeroDetailPropSimple';
 import { HeroDetailsProp } from '../detail/HeroDetailsProp';
 import { HeroDtailsFate } from '../detail/HeroDtailsFate';
 import { SoulSources } from '../detail/SoulSources';
-import { hideItemTip } from '../shared/itemTip';
 import { DetailList } from './DetailList';
 import type { HeroShareUIDetailInfo } from './lordDetails';
 
@@ -29,7 +28,6 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
 
   constructor() {
     super('Hero3/HeroInfoPopup');
-    this.view.onClick(this, hideItemTip);
   }
 
   override onDisplay(record: HeroShareUIDetailInfo): boolean {
@@ -71,7 +69,6 @@ export class HeroShareUIDetaiInfol extends QF_Window<'Hero3/HeroInfoPopup'> {
 
   override onHide(): void {
     super.onHide();
-    hideItemTip();
     this.sources.changeTAb();
   }
 }

@@ -12,7 +12,6 @@ import { beastProps } from '../../../court/beastRules';
 import { attributesAt } from '../../../court/artifactLevels';
 import { artifactRow } from '../../../court/artifactProps';
 import { TempleArtifactLogic } from '../../../court/TempleArtifactLogic';
-import type { PointerInfo } from '../../../engine/Input';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import type { UiList } from '../../../engine/ui/UiList';
@@ -205,10 +204,8 @@ export class HeroDetailsTempleArtifact extends Page<'Hero3/com_godw'> {
     if (!stone) return;
     slot.getChild('lod_godWeapon').url = ResConfig.getUItemIconUrl(stone.id);
     slot.getChild('text_num').text = String(stone.level);
-    slot.onClick(this, (event: PointerInfo) => {
-      // The window closes such explanations at every other tap.
-      event.stop();
-      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${stone.id}:0` });
-    });
+    slot.onClick(this, () =>
+      openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str: `${ComSlot.ITEM}:${stone.id}:0` }),
+    );
   }
 }

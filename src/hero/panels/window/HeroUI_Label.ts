@@ -14,7 +14,6 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { shareButton } from '../../heroes/shareUnit';
 import { attributeValue } from '../detail/attributeList';
-import { hideItemTip } from '../shared/itemTip';
 import { secondJobName } from '../shared/jobs';
 import { press } from '../shared/press';
 import type { MissingHero } from './unitList';
@@ -118,7 +117,6 @@ export class HeroUI_Label extends Page<'Hero3/HeroInfoPart'> {
     tag.getChild('title').text = HeroData.getTipName(id, 0);
     press(tag, this, (info: PointerInfo) => {
       info.stop();
-      hideItemTip();
       openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
         str: HeroData.getTipName(id, 1),
         button: tag,

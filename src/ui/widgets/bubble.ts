@@ -1,0 +1,34 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageLayer } from '../../core/PanelManageLayer';
+import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { meets, onlyCloses } from '../../engine/ui/onlyCloses';
+import type { QF_Window } from '../framework/QF_Window';
+
+/** Once shown, the panel closes with the window that it was opened from, and with the scene. */
+export function closeWithOpener(panel: QF_Window): void {
+  const { PanelManage } = ManageBasis;
+  const below = PanelManage.getShowPanelArr().filter(
+    (one) => one !== panel && PanelManage.getPanelData(one.panelID)!.parentID < PanelManageLayer.NOTICELAYER,
+  );
+  const opener = below.at(-1);
+  GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, panel, (closed) => {
+    if (closed === opener) panel.closeInterface();
+  });
+  GameEventManager.on(GameEventType.SCENE_CHANGE_BEGIN, panel, panel.closeInterface);
+}
+
+/** A bubble has no mask: a press beside it closes it. */
+export function closeBeside(panel: QF_Window, isInside = (info: PointerInfo) => meets(info, panel.view.node)): void {
+  closeWithOpener(panel);
+  const opener = stage.input.clicked;
+  stage.on('down', panel, (info: PointerInfo) => {
+    const shown = ManageBasis.PanelManage.getShowPanelArr();
+    const above = shown.slice(shown.indexOf(panel) + 1);
+    if (isInside(info) || meets(info, ...above.map(({ node }) => node))) return;
+    onlyCloses(info, opener);
+    panel.closeInterface();
+  });
+}
