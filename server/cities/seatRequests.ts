@@ -21,6 +21,7 @@ import type { GameServer } from '../core/GameServer';
 import { afterEach, on, onLogin } from '../core/handlers';
 import { byPower, heroes } from '../heroes/heroes';
 import { lordCount, lordNumber, lordsDo } from '../lords/lords';
+import { lordsAreHere } from '../lords/presence';
 import { isLord } from '../../src/core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import { onSale } from '../shop/payments';
@@ -357,7 +358,7 @@ function strengthen(props: Record<string, number>, by: string): void {
 everySecond(function* (server) {
   const now = Math.floor(server.now);
   const own = seats(server);
-  if (!own.isSettled && server.lords && lordCount(server) === server.lords) yield* settle(server);
+  if (!own.isSettled && server.lords && lordsAreHere(server)) yield* settle(server);
   if (own.day !== gameDay(now)) {
     // No term outlasts the day after the last one that was seen.
     if (own.day && own.day + 1 < gameDay(now)) favour(server, own.day + 1);

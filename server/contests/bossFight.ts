@@ -16,6 +16,7 @@ import type { GameServer } from '../core/GameServer';
 import { type Hero, powerOf } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { lordWho, meanPower } from '../lords/lords';
+import { lordsAreHere, UNMEASURED } from '../lords/presence';
 import { isLord } from '../../src/core/uids';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
@@ -126,19 +127,25 @@ function announce(server: GameServer, run: Run): void {
   const isOnLand = define.id === BossActivityID.RMAPBoss;
   const bosses = [...table(isOnLand ? 'HLBOSS' : 'BOSS').keys()].map(Number);
   const boss = bosses[Math.floor(start / DAY) % bosses.length];
-  const length = Number(define.param);
-  const blows = server.lords ? (length / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
   Object.assign(changeFight(server), nothing(), {
     kind: define.id,
     start,
-    end: Math.min(end, start + length),
+    end: Math.min(end, start + Number(define.param)),
     closes: end,
     isPaid: false,
     isCleared: false,
     boss,
     figure: FIGURES + boss,
-    life: Math.round(blows * (isOnLand ? ON_LAND * mightOfServer(server) : mightOfServer(server, mayStrike(run)))),
+    life: UNMEASURED,
   });
+}
+
+/** He holds out until shortly before the end. */
+function lifeFor(server: GameServer, run: Run): number {
+  const { id, param } = run.define;
+  const blows = server.lords ? (Number(param) / LORD_PAUSE) * LORDS_NEED : BLOWS_ALONE;
+  const isOnLand = id === BossActivityID.RMAPBoss;
+  return Math.round(blows * (isOnLand ? ON_LAND * mightOfServer(server) : mightOfServer(server, mayStrike(run))));
 }
 
 const who = (server: GameServer, uid: number) => {
@@ -255,6 +262,7 @@ everySecond((server) => {
   // The next one forgets all that this one has left.
   const run = runs({ server, now }).find(({ define }) => define.id in BossActivityID);
   if (run && run.start !== fight.start) announce(server, run);
+  if (run && fight.life === UNMEASURED && lordsAreHere(server)) changeFight(server).life = lifeFor(server, run);
   const isLordsTurn = server.lords && Math.floor(now) % LORD_PAUSE === 0;
   if (!isLordsTurn || now >= fight.closes) return;
   const lord = run && lordWho(server, Math.random, mayStrike(run));

@@ -18,6 +18,7 @@ import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { legionOf } from '../legion/legions';
 import { lordsDo, meanPower } from '../lords/lords';
+import { lordsAreHere, UNMEASURED } from '../lords/presence';
 import type { Player } from '../core/Player';
 import { fairPower } from '../player/powers';
 import { profile } from '../player/profile';
@@ -102,10 +103,12 @@ function invasion(server: GameServer): Readonly<Invasion> {
   const day = gameDay(server.now);
   // Older worlds have kept no level.
   const own = { ...nothing(), ...server.world.look('demonArmy', nothing) };
-  if (own.day === day) return own;
+  const isOfToday = own.day === day;
+  const canMeasure = lordsAreHere(server);
+  if (isOfToday && (own.life !== UNMEASURED || !canMeasure)) return own;
   const level = worldLevel(server);
-  const life = lifeOf(server, day, level);
-  return Object.assign(server.world.slice('demonArmy', nothing), nothing(), { day, level, life });
+  const life = canMeasure ? lifeOf(server, day, level) : UNMEASURED;
+  return Object.assign(server.world.slice('demonArmy', nothing), isOfToday ? {} : nothing(), { day, level, life });
 }
 
 sellOnlyIf(TYPE, ({ server }) => {
@@ -189,7 +192,7 @@ function info(server: GameServer, player: Player) {
   const { hurt, life } = invasion(server);
   const { best, taken, nextAt } = fighter({ server, player, now: server.now });
   return {
-    addUpDamage: hurt,
+    addUpDamage: Math.min(hurt, life),
     sumHp: life,
     maxDamage: best,
     receiveReward: taken.join(),
@@ -248,9 +251,9 @@ onGone(stop);
 const told = new WeakMap<GameServer, number>();
 
 everySecond((server) => {
-  const { hurt } = invasion(server);
-  if (Math.floor(server.now) % TOLD_EVERY || told.get(server) === hurt) return;
-  told.set(server, hurt);
+  const { life, hurt } = invasion(server);
+  if (Math.floor(server.now) % TOLD_EVERY || told.get(server) === life - hurt) return;
+  told.set(server, life - hurt);
   for (const line of server.everyone)
     if (line.player && watching.has(line.player))
       line.push('ProtoWorldBoss_DemonArmyTrialInfoReq', info(server, line.player));

@@ -51,10 +51,10 @@ const LONGEST_LINE = 60;
 on('ProtoWorldBoss_WorldBossGetIntoReq', (_request, { player }) => watch(player));
 
 on('ProtoWorldBoss_WorldBossInitReq', (_request, { server, player }) => fightInfo(server, player));
-/** Whoever is elsewhere sees as well that a boss has come or is beaten. */
+/** Whoever is elsewhere sees as well that a boss has come, how much he can bear, or that he is beaten. */
 renews('ProtoWorldBoss_WorldBossInitReq', ({ server }) => {
-  const { start, killer } = fightOf(server);
-  return `${start},${killer}`;
+  const { start, life, killer } = fightOf(server);
+  return [start, life, killer].join();
 });
 
 on('ProtoWorldBoss_WorldBossRankAwardReq', (_request, { server, player }) => ({

@@ -6,6 +6,7 @@ import { type BossFight, fighter, fightOf, isFought, strike, tellWinner } from '
 import type { GameServer } from '../core/GameServer';
 import { heroes } from '../heroes/heroes';
 import { anyLord } from '../lords/lords';
+import { UNMEASURED } from '../lords/presence';
 import { reach } from '../core/reach';
 import { everySecond } from '../core/seconds';
 import { row } from '../core/tables';
@@ -28,8 +29,13 @@ const WOUNDS = 0.6;
 const LORDS_EVERY = 15;
 const TRIES = 40;
 
-const isOut = ({ kind, start, end, killer }: BossFight, now: number) =>
-  kind === BossActivityID.RMAPBoss && start > 0 && now > start - SEEN_BEFORE && now < end && !killer;
+const isOut = ({ kind, start, end, killer, life }: BossFight, now: number) =>
+  kind === BossActivityID.RMAPBoss &&
+  life !== UNMEASURED &&
+  start > 0 &&
+  now > start - SEEN_BEFORE &&
+  now < end &&
+  !killer;
 
 function release(server: GameServer, { boss, end, figure, life, hurt: harm }: BossFight): void {
   const target = anywhere();

@@ -14,6 +14,7 @@ import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
 import { membership } from '../legion/legions';
 import { anyLord } from '../lords/lords';
+import { lordsAreHere } from '../lords/presence';
 import { profile } from '../player/profile';
 import { payPlace, PLACE_OF_SERVER, placesWithPrize } from '../social/rankPrizes';
 import { reach } from '../core/reach';
@@ -58,7 +59,7 @@ function follow(server: GameServer, type: (typeof TYPES)[number]): void {
   if (!runs) return;
   hunts[type] ??= { start: span.start, wave: 0, came: 0, heroes: [], scores: {} };
   const [wave] = wavesAt([...table('GODHERO').values()], type, now - span.start);
-  if (wave && wave.id !== hunts[type].wave) {
+  if (wave && wave.id !== hunts[type].wave && lordsAreHere(server)) {
     const strikes = server.lords ? STRIKES.together : STRIKES.alone;
     bringWave(server, type, wave.id, span.start + wave.time, strikes * mightOfServer(server));
     server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));

@@ -23,10 +23,9 @@ const offerOf = (server: GameServer) =>
 
 everySecond((server) => {
   const offer = offerOf(server);
-  if (offer.next > server.now) return;
-  offer.next = server.now + EVERY;
-  const player = anyLord(server, Math.random);
+  const player = offer.next > server.now ? null : anyLord(server, Math.random);
   if (!player) return;
+  offer.next = server.now + EVERY;
   const pairs = splitList(setting(Setting.EXCHANGES));
   const [offered, asked] = pairs[Math.floor(Math.random() * pairs.length)].split('=');
   offer.uid++;

@@ -8,6 +8,7 @@ import type { GameServer } from '../core/GameServer';
 import { POWER } from '../core/Standings';
 import { disguise, teamOfLord } from '../field/others';
 import { heroes } from '../heroes/heroes';
+import { fightOf } from '../contests/bossFight';
 import { live, lordsOf } from './lords';
 import { cityById, handOver } from '../cities/cities';
 import { openChannel } from '../social/chat';
@@ -84,6 +85,31 @@ it('the level of the world follows the lords who have come furthest; what began 
   expect(answerOf('ProtoPlayer_PlayerSyncLocalAttrReq', {}, context)).toMatchObject({
     attrs: { 20195: levels.at(-1) },
   });
+});
+
+it('measures its opponents and its own level by all its lords, who come after its first second and catch up after a rest', async () => {
+  const begins = START + (DAY + 10 * HOUR) * 1000;
+  vi.useFakeTimers({ toFake: ['Date'], now: begins });
+  const server = await startServer({ lords: 40, begins: begins / 1000 });
+  onTestFinished(() => server.close());
+  const player = server.login({ address: '' } as never, { passport: 'livia', password: 'x' } as never)!;
+  const army = () =>
+    answerOf('ProtoWorldBoss_DemonArmyTrialInfoReq', {}, new Context(server, player)) as Record<string, number>;
+  const strengths = (day: number) => {
+    vi.setSystemTime(begins + day * DAY * 1000);
+    passSecond(server);
+    expect(army().addUpDamage, 'nobody reads that it is beaten').toBeLessThan(army().sumHp);
+    live(server);
+    passSecond(server);
+    return [fightOf(server).life, army().sumHp, worldLevel(server)];
+  };
+  // Only a few are asked for their power.
+  const chance = [3, 3, 1.1];
+  for (const day of [0, 30]) {
+    const first = strengths(day);
+    const changes = strengths(day + 2).map((next, i) => Math.max(next / first[i], first[i] / next));
+    expect(changes.filter((change, i) => change > chance[i])).toEqual([]);
+  }
 });
 
 it('has lords whom players can look at and compare with, but nobody can log in as one', async () => {

@@ -8,6 +8,7 @@ import { passTurns } from '../core/periods';
 import { doAll, doInTurns, type Steps } from '../core/seconds';
 import { grow } from './growth';
 import { nameOf } from './names';
+import { lifeOf } from './presence';
 import { FIRST_LORD } from '../../src/core/uids';
 
 export interface Moment {
@@ -32,10 +33,6 @@ export function lordsDo(every: number, act: Habit['act'], lords = Infinity): voi
 }
 
 lordsDo(DAY, (lord, { server, now }) => grow(lord, server.openedAt, now));
-
-/** A new world has a day behind it, so that nobody comes first to empty rankings. */
-const lifeOf = (server: GameServer) =>
-  server.world.slice('lords', () => ({ count: 0, minute: Math.floor((server.now - DAY) / MINUTE) }));
 
 /** How many have come so far. */
 export const lordCount = (server: GameServer): number => lifeOf(server).count;

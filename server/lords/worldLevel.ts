@@ -7,6 +7,7 @@ import type { GameServer } from '../core/GameServer';
 import { everySecond } from '../core/seconds';
 import { LEVELS } from '../core/Standings';
 import { numberSetting, table } from '../core/tables';
+import { lordsAreHere } from './presence';
 
 /** What a new world begins with. */
 const FIRST_LEVEL = 20;
@@ -24,7 +25,7 @@ const first = (): Growth => ({ day: -1, rises: [[0, FIRST_LEVEL]] });
 function growthOf(server: GameServer): Readonly<Growth> {
   const known = server.world.look('worldLevel', first);
   const day = gameDay(server.now);
-  if (known.day === day) return known;
+  if (known.day === day || !lordsAreHere(server)) return known;
   const leaders = server.standings.top(LEVELS, numberSetting(LEADERS)).map(({ score }) => score[0]);
   const level = Math.floor(leaders.reduce((sum, one) => sum + one, 0) / leaders.length);
   const own = server.world.slice('worldLevel', first);

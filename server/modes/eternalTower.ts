@@ -23,7 +23,8 @@ import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { legionOf } from '../legion/legions';
-import { lordCount, lordsDo } from '../lords/lords';
+import { lordsDo } from '../lords/lords';
+import { lordsAreHere } from '../lords/presence';
 import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
@@ -208,9 +209,7 @@ function enter(server: GameServer, lord: Player, layer: number, position: number
 
 everySecond(function* (server) {
   const season = weekStart(server.now);
-  // A new world needs some seconds to make its lords.
-  if (server.world.look(SLICE, empty).season !== season && lordCount(server) >= server.lords)
-    yield* beginSeason(server, season);
+  if (server.world.look(SLICE, empty).season !== season && lordsAreHere(server)) yield* beginSeason(server, season);
 });
 
 // Strength
