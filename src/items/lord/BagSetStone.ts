@@ -6,6 +6,8 @@ import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { PointerInfo } from '../../engine/Input';
+import { stage } from '../../engine/Stage';
+import { meets, onlyCloses } from '../../engine/ui/onlyCloses';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -71,7 +73,6 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
           openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: Number(`110${this.kind}01`), demandNum: 1 }),
         ),
       );
-    view.onClick(this, this.closeActions);
   }
 
   private gemOf(kind: number): number {
@@ -83,6 +84,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     this.suit = EquipData.inst.m_curSelectSuitId || 1;
     this.leaveSocket();
     this.fill();
+    stage.on('down', this, this.pressed);
     GameEventManager.onMsg(API.ProtoSmithy_SmithyTakeStoneReq, this, this.fill);
     GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.gemSet);
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.fill);
@@ -187,6 +189,16 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
 
   private closeActions(): void {
     for (const kind of this.kinds) this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', 0);
+  }
+
+  /** A press beside the actions of a gem closes them. */
+  private pressed(info: PointerInfo): void {
+    const open = this.kinds
+      .map((kind) => this.view.getChild(`btn_stone${kind}`))
+      .find((socket) => socket.getChild('btn_unload').getController('c_show').selectedIndex);
+    if (!open || meets(info, open.node)) return;
+    onlyCloses(info, open.node);
+    this.closeActions();
   }
 
   private act(action: () => void): void {

@@ -253,7 +253,7 @@ describe('a bubble', () => {
 
   it('closes with its own button, makes way for its like, and keeps other buttons from the same tap', () => {
     const pressed: string[] = [];
-    const buttons = ['WolrdMap/star_box', 'WolrdMap/star_box', 'Common/btn_share'].map((url, i) => {
+    const buttons = (['WolrdMap/star_box', 'WolrdMap/star_box', 'Common/btn_share'] as const).map((url, i) => {
       const button = UiPackage.createComponent(url)!;
       button.setXY(20 + 150 * i, 20);
       button.onClick(null, () => {
