@@ -143,6 +143,19 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void,
     ['PLAYER_UPLEVEL', 'COMMON_OBTAIN_DIALOG', 'FUNCTION_OPEN'],
   ],
   [
+    'three quick boxes, with a new level',
+    13,
+    ({ player, now }) => {
+      daily(player, now).activePoints = 60;
+      attributes(player)[EXPERIENCE] = row('USERLV', 14)!.exp - 1200;
+    },
+    () => {
+      openPanel(P.TASK_DLG);
+      for (const box of [20, A_BOX, 60]) TaskLogic.sendActiveReward(box);
+    },
+    ['PLAYER_UPLEVEL', 'COMMON_OBTAIN_DIALOG', 'FUNCTION_OPEN'],
+  ],
+  [
     'ten heroes, who accomplish a mission',
     33,
     (context) => {

@@ -64,7 +64,7 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   /** It comes up by itself: what the player is busy with stays in front. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    for (const panel of KEPT_IN_FRONT) ManageBasis.PanelManage.ReductionUILevel(panel);
+    for (const panel of [this.panelID, ...KEPT_IN_FRONT]) ManageBasis.PanelManage.ReductionUILevel(panel);
   }
 
   private showSwitches(): void {

@@ -49,6 +49,9 @@ const {
   FUNCTION_OPEN: OPENED,
   MAP_PEOPLERTRIBUTE: TRIBUTE,
   COMMON_OBTAIN_DIALOG: PRIZE,
+  ACTIVITY_ARROW: FULL_2,
+  HERO_SHARE: POPUP,
+  HERO_LINK: POPUP_2,
 } = Idx;
 const row = (name: Idx, resName: string[] = [], more = {}) =>
   PanelManage.initPanelObject.push({
@@ -63,9 +66,12 @@ row(A, ['Shop']);
 row(B, ['Bag']);
 row(C, ['Mail']);
 row(FULL, [], { _class: FullPanel });
-row(LEVEL, [], { parentID: Layer.NOTICELAYER });
-row(OPENED, [], { parentID: Layer.NOTICELAYER });
-row(TRIBUTE, [], { parentID: Layer.NOTICELAYER });
+row(FULL_2, [], { _class: FullPanel, parentID: Layer.POPUPLAYER });
+row(POPUP, [], { parentID: Layer.POPUPLAYER });
+row(POPUP_2, [], { parentID: Layer.POPUPLAYER });
+row(LEVEL, [], { parentID: Layer.POPUPLAYER });
+row(OPENED, [], { parentID: Layer.POPUPLAYER });
+row(TRIBUTE);
 row(PRIZE, [], { parentID: Layer.POPUPLAYER, showsPrizes: true });
 row(Idx.COMMON_ONLOADING, [], { parentID: Layer.TOPLAYER });
 row(Idx.COMMON_MESSAGEBOX, [], { parentID: Layer.MSAGBOXLAYER });
@@ -287,6 +293,35 @@ describe('notices', () => {
     expect([visible(), ManageBasis.SceneManage.visible]).toEqual([[...above, 'TASK_DLG', 'BAG_DLG'], false]);
     panels.hidePanel(FULL);
     expect([visible(), ManageBasis.SceneManage.visible]).toEqual([['SHOP_DLG', ...above, 'BAG_DLG'], true]);
+  });
+
+  it('leave every window where it was, and each lies in front of what was open before it', () => {
+    const inSight = () => {
+      const panelsIn = (layer: Layer) =>
+        panels.getParent(layer)!.children.filter((one) => one instanceof ComponentBasis);
+      const drawn = [Layer.PANELLAYER, Layer.POPUPLAYER].flatMap(panelsIn).filter(({ visible }) => visible);
+      return drawn.map(({ panelID }) => panelID);
+    };
+    const windows = [A, B, FULL, FULL_2, POPUP, POPUP_2];
+    const rest = (...taken: Idx[]) => windows.filter((id) => !taken.includes(id));
+    const threes = windows.flatMap((one) =>
+      rest(one).flatMap((two) => rest(one, two).map((three) => [one, two, three])),
+    );
+    const misplaced = threes.filter((opened) =>
+      [LEVEL, TRIBUTE].some((notice) => {
+        panels.hideAll();
+        for (const id of opened.slice(0, 2)) panels.showPanel(id);
+        const before = inSight();
+        panels.showPanel(notice);
+        panels.showPanel(opened[2]);
+        panels.hidePanel(notice);
+        const after = inSight();
+        panels.hidePanel(opened[2]);
+        const covering = opened.findLastIndex((id) => id === FULL || id === FULL_2);
+        return String(after) !== String(opened.slice(Math.max(covering, 0))) || String(inSight()) !== String(before);
+      }),
+    );
+    expect(misplaced.map((opened) => opened.map((id) => Idx[id]).join())).toEqual([]);
   });
 
   it('follow one another in a chain that ends once', () => {

@@ -77,7 +77,7 @@ export class PanelManage {
 
   readonly PanelMap = new Map<number, PanelRow>();
   readonly showPanelArr: Panel[] = [];
-  PanelConflictsArr = new Map<number, Record>();
+  PanelConflictsArr = new Map<number, ComPublicData>();
   readonly AddPackagePid = new Map<number, boolean>();
   readonly AddPackageShowOrder = new PanelShowOrder(this);
   readonly SuccessivelyInfoMap = new Map<SuccessivelyShowPanelType, SuccessivelyShowPanelClass>();
@@ -105,6 +105,9 @@ export class PanelManage {
   private generation = 0;
   /** Out of sight below one that covers the stage. Others stay unseen because they want to. */
   private readonly covered = new Set<Panel>();
+  /** When panels were asked for: the later, the farther in front. Those that wait for a notice keep theirs by their records. */
+  private readonly places = new WeakMap<object, number>();
+  private lastPlace = 0;
   /** Held back when they had already begun to listen. */
   private readonly begun = new Set<number>();
   /** Shows that were tried again once after a failed load. */
@@ -176,6 +179,7 @@ export class PanelManage {
       this.ShowAddPackageOrder();
       return false;
     }
+    const place = this.placeOf(param);
     if (pid === Idx.COMMON_OBTAIN_DIALOG && this.isTaken(pid)) {
       this.nextPrizes.push([pid, param, handler, secOpenHide, secTransHide, hClose]);
       this.ShowAddPackageOrder();
@@ -191,6 +195,7 @@ export class PanelManage {
     }
     if (GameConfig.isShowLog && param) this.logRecord(row, param);
     panel.hClose = hClose;
+    this.places.set(panel, place);
     if (!this.guarded(pid, '显示UI失败', () => panel.onDisplay(param))) {
       if (!panel.parent) panel.undoDisplay();
       handler?.runWith(panel, false);
@@ -240,19 +245,34 @@ export class PanelManage {
   }
 
   private attach(panel: Panel, row: PanelRow, param: Record): void {
-    if (panel.visible && panel.isFullScreen) {
-      for (const other of this.showPanelArr) {
-        if (other === panel || !other.visible || this.staysAbove(other.panelID)) continue;
-        other.visible = false;
-        this.covered.add(other);
-      }
-      if (ManageBasis.SceneManage) ManageBasis.SceneManage.visible = false;
-    }
     ManageBasis.DataStatistics?.OpenPanel(panel.panelID, row.className);
     if (panel.IsScreenShot) this.WindowOptimization(panel);
     this.DisplayPanel(panel.panelID, isConnectionError(panel.panelID, param) ? PanelManageLayer.TOPLAYER : null);
+    this.cover(panel);
     if (row.showsPrizes) letSee(panel);
     this.guarded(panel.panelID, '显示UI失败', () => panel.DisplaySuccess());
+  }
+
+  /** In front of all others, but for what comes back after a notice. */
+  private placeOf(record: Record): number {
+    const kept = record && this.places.get(record);
+    if (!kept) return ++this.lastPlace;
+    this.places.delete(record);
+    return kept;
+  }
+
+  /** Not for what is no panel. */
+  private isOlder(one: object, other: object): boolean {
+    return this.places.get(one)! < this.places.get(other)!;
+  }
+
+  /** A window that leaves pop-ups in sight lies in front of those that it was opened from. */
+  private layerOf(panel: Panel, { parentID }: PanelRow): PanelManageLayer {
+    const isAbovePopup =
+      parentID === PanelManageLayer.PANELLAYER &&
+      !panel.isFullScreen &&
+      GameUI.popupLayer.children.some((other) => this.isOlder(other, panel));
+    return isAbovePopup ? PanelManageLayer.POPUPLAYER : parentID;
   }
 
   /** Questions, the tutorial and news of the line: the player needs them wherever he is. */
@@ -328,11 +348,16 @@ export class PanelManage {
     panel.visible = true;
     this.begun.delete(id);
     if (!panel.parent && row.resName.length) ResourcesManager.inst.addReference(row.resName);
-    const place = this.getParent(layer ?? row.parentID);
-    if (place) place.addChildAt(panel, row.addChildMin ? 0 : place.numChildren);
+    const isInFront = (other: object) => this.isOlder(panel, other);
+    const place = this.getParent(layer ?? this.layerOf(panel, row));
+    if (place) {
+      const next = row.addChildMin ? 0 : place.children.findIndex(isInFront);
+      place.addChildAt(panel, next < 0 ? place.numChildren : next);
+    }
     if (this.SPECIAL_UI.has(id)) return;
     this.forget(panel);
-    this.showPanelArr.push(panel);
+    const next = this.showPanelArr.findIndex(isInFront);
+    this.showPanelArr.splice(next < 0 ? this.showPanelArr.length : next, 0, panel);
   }
 
   getParent(layer: PanelManageLayer): UiComponent | null {
@@ -354,20 +379,24 @@ export class PanelManage {
     GameEventManager.event(GameEventType.PANEL_HIDE_SUCCESS, [panel]);
     this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHideSuccess());
     panel.visible = true;
-    if (panel.isFullScreen) this.uncover();
+    if (panel.isFullScreen) this.cover(panel);
     ResourcesManager.inst.ClearUiRes();
     this.WindowOptimizationRevoke(panel);
     if (restoreConflicts) timer.callLater(this, this.showNextPrizes);
   }
 
-  /** What a covering panel had hidden, down to the next one that covers. */
-  private uncover(): void {
-    for (let i = this.showPanelArr.length - 1; i >= 0; i--) {
-      const panel = this.showPanelArr[i];
-      if (this.covered.delete(panel)) panel.visible = true;
-      if (panel.isFullScreen) return;
-    }
-    if (ManageBasis.SceneManage) ManageBasis.SceneManage.visible = true;
+  /** After a panel has come or gone: what lies below the last one that covers the stage is out of sight, nothing else. */
+  private cover(changed: Panel): void {
+    const last = this.showPanelArr.findLastIndex(({ isFullScreen }) => isFullScreen);
+    this.showPanelArr.forEach((panel, i) => {
+      if (i >= last || this.staysAbove(panel.panelID)) {
+        if (this.covered.delete(panel)) panel.visible = true;
+      } else if (panel.visible) {
+        panel.visible = false;
+        this.covered.add(panel);
+      }
+    });
+    if (changed.isFullScreen && ManageBasis.SceneManage) ManageBasis.SceneManage.visible = last < 0;
   }
 
   hideAll(): void {
@@ -513,7 +542,7 @@ export class PanelManage {
     if (isConnectionError(id, record)) return true;
     if (this.isHeldBack(id, record)) {
       if (this.isShowingPrizes) this.giveBackAfterPrizes();
-      this.PanelConflictsArr.set(id, record);
+      this.holdBack(id, record);
       this.begun.add(id);
       return false;
     }
@@ -521,14 +550,21 @@ export class PanelManage {
     if (!NOTICES.includes(id)) return true;
     for (const panel of [...this.showPanelArr]) {
       if (this.getPanelData(panel.panelID)?.parentID !== PanelManageLayer.PANELLAYER || panel.ForcedState) continue;
-      this.PanelConflictsArr.set(panel.panelID, panel.panelData);
+      this.holdBack(panel.panelID, panel.panelData);
       this.hidePanel(panel.panelID, false);
     }
     return true;
   }
 
+  private holdBack(id: number, record: Record): void {
+    const kept = record ?? this.getPanelUIParam(id)!;
+    this.places.set(kept, this.places.get(this.getPanelById(id)!)!);
+    this.PanelConflictsArr.set(id, kept);
+  }
+
   /** It will not be given back. */
   dropHeldBack(id: number): void {
+    this.places.delete(this.PanelConflictsArr.get(id)!);
     this.PanelConflictsArr.delete(id);
     if (this.begun.delete(id)) this.guarded(id, '隐藏UI失败', () => this.getPanelById(id, false)?.onHide());
   }
@@ -571,9 +607,8 @@ export class PanelManage {
     if (NOTICES.some((notice) => this.IsPanelShow(notice))) return;
     const waiting = this.PanelConflictsArr;
     this.PanelConflictsArr = new Map();
-    for (const [pid, remembered] of waiting) {
-      const record = remembered ?? this.getPanelUIParam(pid);
-      if (record) record.isPanelBack = true;
+    for (const [pid, record] of waiting) {
+      record.isPanelBack = true;
       this.showPanel(pid, record);
     }
     this.showNextPrizes();
