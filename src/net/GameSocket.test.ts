@@ -10,6 +10,7 @@ import { timer } from '../engine/Timers';
 import type { HeadlessSocket } from '../engine/platform/HeadlessPlatform';
 import { startHeadless, type World } from '../engine/testing/headless';
 import { decode, encodeReply, Proto, type RequestName } from '../proto/Proto';
+import { CommonWait } from '../ui/widgets/CommonWait';
 import { GameSocket } from './GameSocket';
 
 const { API } = Proto;
@@ -45,7 +46,7 @@ beforeEach(() => {
   ManageBasis.PanelManage = {
     IsPanelShow: (id: number) => shown(id),
     getPanelUIParam: () => ({}),
-    hidePanel: () => {},
+    hidePanel: (id: number) => (opened = opened.filter((panel) => panel.id !== id)),
     dropHeldBack: () => {},
     showPanel: (id: number, record: object) => opened.push({ id, ...record }),
   } as never;
@@ -81,6 +82,16 @@ describe('requests', () => {
     session.disConnect();
     expect(session.sendMsg(API[BAG])).toBe(false);
     expect(shown(PanelManageIdx.COMMON_SOCKET_RECONNECT)).toBe(true);
+  });
+
+  it('hold the player until they are answered, or lost with the line', () => {
+    const WAIT = 2;
+    session.sendMsg(API[BAG], null, WAIT);
+    session.sendMsg(API[BAG], null, WAIT);
+    answer(BAG);
+    expect(shown(PanelManageIdx.COMMON_WAIT)).toBe(true);
+    line.onclose!();
+    expect([shown(PanelManageIdx.COMMON_WAIT), CommonWait.isWait()]).toEqual([false, false]);
   });
 });
 

@@ -136,6 +136,7 @@ export class GameSocket {
     socket.offAllCaller(this);
     socket.clean();
     Requests._lost();
+    CommonWait.stopAll();
     this.isShowMessage = true;
   }
 

@@ -29,7 +29,17 @@ export class CommonWait extends QF_Window<'Common/Com_FullScreenWait'> {
     const count = waits.get(type) ?? 0;
     if (count > 1) waits.set(type, count - 1);
     else waits.delete(type);
-    if (waits.size) return;
+    if (!waits.size) CommonWait.letGo();
+  }
+
+  /** The line is cut: what is awaited does not come. */
+  static stopAll(): void {
+    if (!CommonWait.isWait()) return;
+    CommonWait.clearData();
+    CommonWait.letGo();
+  }
+
+  private static letGo(): void {
     // A notice may have held it back.
     ManageBasis.PanelManage.dropHeldBack(PanelManageIdx.COMMON_WAIT);
     if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_WAIT))
