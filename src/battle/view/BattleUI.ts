@@ -103,7 +103,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     this.addChild(view);
     view.setPage('c_zw', CharData.isSmallGame() ? 1 : 0);
     view.opaque = true;
-    this.onClick(this, this.click);
+    this.onSwitch(this, this.click);
     view.getChild('btn_jump').onClick(this, this.quickEnd);
     view.getChild('btn_speed').onClick(this, this.changeSpeed);
     view.getChild('btn_exit').onClick(this, this.quit);
@@ -214,18 +214,19 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   }
 
   quickEnd(info?: PointerInfo): void {
+    info?.stop();
     if (this.skipState !== SKIP_FREE) {
       if (Number(this.battleData.skipF) > 0 || Number(this.battleData.skipG) > 0) prompt(this.skipReason());
       return;
     }
-    info?.stop();
     if (this.battleScene.playControl.switching) return;
     this.playBeginEnd(true);
     this.hideBtn();
     this.battleScene.battleQuickEnd();
   }
 
-  quit(): void {
+  quit(info?: PointerInfo): void {
+    info?.stop();
     if (this.battleData.timePass() < this.battleData.escape) return;
     if (!CampaginLogic.losesByLeaving(this.battleData)) {
       this.leave();

@@ -8,6 +8,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { Callback } from '../../engine/Callback';
 import type { World } from '../../engine/testing/headless';
 import { sound } from '../../engine/Sound';
+import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import { UiPackage } from '../../engine/ui/UiPackage';
@@ -218,6 +219,28 @@ it('lets the player leave at once, and drops the rewards of that battle', async 
   expect(left).toEqual(['back']);
   answer();
   expect(PanelManage.inst.IsPanelShow(Idx.BATTLE_LOSE)).toBe(false);
+});
+
+it('a tap on the field turns the names, a double tap too; one on a button does not', async () => {
+  const setup = sampleSetup({ seed: 3 });
+  CampaginLogic.beginBattle({ ...setup, skipF: '15' }, 1);
+  world.advance(5000);
+  await world.settle();
+  world.advance(8000, 50);
+  const { battleStage, battleUI } = BattleScene.inst;
+  const press = (x: number, y: number) => {
+    const before = battleStage.nameDisState;
+    world.click(x, y);
+    world.advance(100);
+    return battleStage.nameDisState !== before;
+  };
+  const field = [stage.width / 2, stage.height / 2] as const;
+  expect([press(...field), press(...field)]).toEqual([true, false]);
+  const skip = battleUI.view.getChild('btn_jump');
+  const { x, y } = skip.localToStage(skip.width / 2, skip.height / 2);
+  expect([skip.visible, press(x, y)]).toEqual([true, false]);
+  BattleScene.inst.battleEnd(true);
+  answer();
 });
 
 it('the call to battle is as wide as its words', () => {
