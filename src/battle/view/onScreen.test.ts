@@ -222,12 +222,13 @@ it('lets the player leave at once, and drops the rewards of that battle', async 
 });
 
 it('a tap on the field turns the names, a double tap too; one on a button does not', async () => {
-  const setup = sampleSetup({ seed: 3 });
-  CampaginLogic.beginBattle({ ...setup, skipF: '15' }, 1);
+  CampaginLogic.beginBattle(sampleSetup({ seed: 3 }), 1);
   world.advance(5000);
   await world.settle();
+  const { battleStage, battleUI, battleData } = BattleScene.inst;
+  // Whoever may skip it is still to come.
+  Object.assign(battleData, { skipA: '0', skipB: '0', skipD: '0', skipF: '15', skipG: '0' });
   world.advance(8000, 50);
-  const { battleStage, battleUI } = BattleScene.inst;
   const press = (x: number, y: number) => {
     const before = battleStage.nameDisState;
     world.click(x, y);
@@ -238,7 +239,8 @@ it('a tap on the field turns the names, a double tap too; one on a button does n
   expect([press(...field), press(...field)]).toEqual([true, false]);
   const skip = battleUI.view.getChild('btn_jump');
   const { x, y } = skip.localToStage(skip.width / 2, skip.height / 2);
-  expect([skip.visible, press(x, y)]).toEqual([true, false]);
+  const LOCKED = 1;
+  expect([battleUI.view.getController('c_skipshow').selectedIndex, press(x, y)]).toEqual([LOCKED, false]);
   BattleScene.inst.battleEnd(true);
   answer();
 });
