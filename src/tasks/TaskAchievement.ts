@@ -58,7 +58,7 @@ export class TaskAchievement extends TaskListPage<'Task/TaskAchievement'> {
 
   private press(task: TaskData, isAll: boolean): void {
     if (task.nStatus === OPEN) {
-      follow(task.temMission);
+      follow(task.temMission, this);
     } else if (task.nStatus === CLAIMABLE) {
       const id = isAll
         ? this.m_aryTaskData.filter(({ nStatus }) => nStatus === CLAIMABLE).map(({ nID }) => nID)

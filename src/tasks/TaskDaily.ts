@@ -138,7 +138,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
       TaskLogic.sendReward({ type: TaskType.Daily, id: [nID] });
     } else if (nStatus === OPEN) {
       if (Number(row.type) === OF_LEGIONS[Number(isWarOrder)] && !LegionData.isHaveLegion()) prompt(Text.MEMBERS_ONLY);
-      else follow(row);
+      else follow(row, this);
     }
   }
 }

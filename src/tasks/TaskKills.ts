@@ -84,7 +84,7 @@ export abstract class TaskKills extends Page<KillPage> {
 
   private press(row: KillRow, status: number): void {
     if (status === CLAIMABLE) TaskLogic.sendCityorBattleReward(this.kind, row.id);
-    else follow(row);
+    else follow(row, this);
   }
 
   /** The row stays where it is until its rewards have left. */

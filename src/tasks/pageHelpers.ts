@@ -1,7 +1,6 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SysGameConfig } from '../core/SysGameConfig';
 import type { Page } from '../ui/framework/Page';
 
@@ -15,7 +14,6 @@ export function onLevel(page: Page, method: () => void): void {
 }
 
 /** Leads to where a task is done. */
-export function follow({ pl_id, pl_param }: { pl_id: string; pl_param: string }): void {
-  const panels = ManageBasis.PanelManage;
-  if (pl_id) panels.Jump(pl_id, pl_param, panels.getPanelById(PanelManageIdx.TASK_DLG, false));
+export function follow({ pl_id, pl_param }: { pl_id: string; pl_param: string }, page: Page): void {
+  if (pl_id) ManageBasis.PanelManage.Jump(pl_id, pl_param, page);
 }

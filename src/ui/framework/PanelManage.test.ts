@@ -417,6 +417,21 @@ it('closes the panel around a page whose link leads away', () => {
   expect([panels.IsPanelShow(FULL), panels.IsPanelShow(LEVEL)]).toEqual([false, true]);
 });
 
+it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
+  ['its pop-ups', [FULL, POPUP], () => panels.showPanel(FULL), [FULL]],
+  ['the window that the link stands in', [FULL, FULL_2], (from) => panels.Jump(`-1:${FULL}`, '', from), [FULL]],
+  [
+    'no other window, and no prizes',
+    [FULL, PRIZE, FULL_2, POPUP],
+    () => panels.showPanel(FULL),
+    [PRIZE, FULL_2, POPUP, FULL],
+  ],
+])('whoever goes back to a window below closes %s', (_case, opened, goBack, expected) => {
+  for (const id of opened) panels.showPanel(id);
+  goBack(panels.getPanelById(opened.at(-1)!)!);
+  expect(shown()).toEqual(expected.map((id) => Idx[id]));
+});
+
 it('a hidden panel hears nothing and waits for nothing; what its class owns goes on', () => {
   const heard: string[] = [];
   class Listener extends TestPanel {

@@ -191,7 +191,10 @@ export class PanelManage {
         this.ShowAddPackageOrder();
         return false;
       }
-      if (secTransHide && !this.SPECIAL_UI.has(pid)) this.hidePanel(pid);
+      if (secTransHide && !this.SPECIAL_UI.has(pid)) {
+        if (panel.isFullScreen) this.closePopupsOver(panel);
+        this.hidePanel(pid);
+      }
     }
     if (GameConfig.isShowLog && param) this.logRecord(row, param);
     panel.hClose = hClose;
@@ -397,6 +400,17 @@ export class PanelManage {
       }
     });
     if (changed.isFullScreen && ManageBasis.SceneManage) ManageBasis.SceneManage.visible = last < 0;
+  }
+
+  /** It comes to the front from below them: without it they would stand over what they do not belong to. */
+  private closePopupsOver(panel: Panel): void {
+    const above = this.showPanelArr.slice(this.showPanelArr.indexOf(panel) + 1);
+    const next = above.findIndex(({ isFullScreen }) => isFullScreen);
+    for (const { panelID } of above.slice(0, next < 0 ? above.length : next).reverse()) {
+      const { parentID, showsPrizes } = this.getPanelData(panelID)!;
+      const isWindow = parentID === PanelManageLayer.PANELLAYER || parentID === PanelManageLayer.POPUPLAYER;
+      if (isWindow && !showsPrizes && !NOTICES.includes(panelID)) this.hidePanel(panelID);
+    }
   }
 
   hideAll(): void {

@@ -40,6 +40,8 @@ export function followLink(
   const { SceneManage } = ManageBasis;
   const from = panelOf(caller);
   const callerId = from?.panelID ?? 0;
+  /** The way back to where the caller was opened. */
+  const isBelow = panel !== callerId && manager.IsPanelShow(panel);
   const open = () => {
     if (!panel) {
       SceneManage.getCurrSceneInst()?.jumpTo(pairs);
@@ -62,7 +64,7 @@ export function followLink(
     );
   };
   if (flag('closeOthers')) manager.hideAllNoMainUI();
-  else if (flag('close')) from?.closeInterface();
+  else if (flag('close') || isBelow) from?.closeInterface();
   if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
   else open();
 }
