@@ -139,20 +139,17 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
     if (state === this.state) return false;
     this.state = state;
     if (state === State.OVER) DynastyLogic.sendGetFactionsInfoReq();
-    if (state === State.COURT)
-      this.view.getChild('brn_rank').visible = DynastyLogic.inst.m_data.aryLastGroup.some(
-        ({ lastRank }) => lastRank > 0,
-      );
     return true;
   }
 
   private updateView(): void {
     const { view, state } = this;
     const { inst } = DynastyLogic;
-    const { aryGroup } = inst.m_data;
+    const { aryGroup, aryLastGroup } = inst.m_data;
     const row = TemplateReader.getTemplateById(TemplateReader.EVENT, EVENT);
     view.getChild('title').text = row?.name ?? '';
     view.setPage('type', Math.max(0, state));
+    view.getChild('brn_rank').visible = aryLastGroup.some(({ lastRank }) => lastRank > 0);
     if (OPEN.includes(state as State)) {
       const group = aryGroup[state === State.GROUP_B ? 1 : 0] ?? [];
       SIDES.forEach((side, i) => this.showLegion(view.getChild(`btn_legion${side}`), group[i]?.factionUid));

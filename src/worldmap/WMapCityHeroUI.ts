@@ -29,7 +29,8 @@ import { WorldMapData } from './WorldMapData';
 import { WorldMapLogic } from './WorldMapLogic';
 
 const { API } = Proto;
-const ALL_STARS_WON = 110267;
+const ALL_STARS_WON = 110268;
+const SWEEP_INSTEAD = 110267;
 const BOXES = 3;
 const FULL = 3;
 const IN_VIEW = 4;
@@ -173,7 +174,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   selectHero(index: number): void {
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     if (index < current && (this.progress?.commStar[index] ?? 0) >= FULL) {
-      prompt(ALL_STARS_WON);
+      prompt(FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? SWEEP_INSTEAD : ALL_STARS_WON);
       return;
     }
     if (index > current) {

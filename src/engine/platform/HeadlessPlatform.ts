@@ -1,4 +1,8 @@
+import { timer } from '../Timers';
 import type { AudioChannel, AudioOptions, KeyValueStore, Picture, Platform, RawSocket } from '../Platform';
+
+/** Milliseconds that any sound lasts. */
+const SOUND = 1000;
 
 interface PlayedAudio extends AudioOptions {
   url: string;
@@ -76,6 +80,12 @@ export class HeadlessPlatform implements Platform {
   playAudio(url: string, options: AudioOptions): AudioChannel {
     const played: PlayedAudio = { url, ...options, playing: true };
     this.audio.push(played);
+    const end = () => {
+      if (!played.playing) return;
+      played.playing = false;
+      played.onEnd?.();
+    };
+    if (played.loops) timer.once(SOUND, played, end);
     return {
       get volume() {
         return played.volume;
