@@ -156,3 +156,24 @@ it('lets the player out when the report is refused or lost', () => {
   expect(happened.at(-1)).toBe('left');
   expect(CampaginLogic.battleData).toBeInstanceOf(BattleData);
 });
+
+it('shows what a fight has won whose report was lost with the line, not what the tower brings, and nothing at the login', () => {
+  const shown: string[] = [];
+  ManageBasis.PanelManage = { showPanel: (_id: number, { item }: { item: string[] }) => shown.push(...item) } as never;
+  const won = (type: number, dropStr: string) => CampaginLogic.recvBattleRewards({ ...rewards(type), dropStr });
+  CampaginLogic.recvBattleInfo(message({ type: 100 }));
+  CampaginLogic.reqBattleRewards(100, 1, 3, 'result');
+  ManageBasis.GameSocket.isConnected = () => false;
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoCampaign_CampaignBattleCallBackReq, -1]);
+  inBattle = false;
+  won(BattleType.COMBAT_TYPE_TOWER, 'of the tower');
+  won(100, 'of the fight');
+  expect(shown).toEqual(['of the fight']);
+
+  inBattle = true;
+  CampaginLogic.battleData!.resultServer = { ...rewards(100), dropStr: 'late' };
+  CampaginLogic.leaveCutBattle();
+  CampaginLogic.clearData();
+  GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
+  expect(shown).toEqual(['of the fight']);
+});

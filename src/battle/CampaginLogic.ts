@@ -77,8 +77,8 @@ export class CampaginLogic {
   static maxAssist = 0;
   /** A battle has ended before the server's rewards for it have come. */
   private static waitsForResult = false;
-  /** The line was cut before a report was answered. */
-  private static lostReport = false;
+  /** The type of the battle whose report was not answered when the line was cut. */
+  private static lostReport: number | undefined;
   private static readonly resultHooks = new Map<number, (reply: RewardsReply) => void>();
 
   /** Each mode says who takes the rewards of its battles. */
@@ -100,7 +100,8 @@ export class CampaginLogic {
     CampaginLogic.escape = undefined;
     CampaginLogic.resultResp = undefined;
     CampaginLogic.waitsForResult = false;
-    CampaginLogic.lostReport = false;
+    CampaginLogic.lostReport = undefined;
+    GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showRewards);
     CampaginLogic.lastReqBattleTime = 0;
     CampaginLogic.maxAssist = 0;
   }
@@ -176,7 +177,7 @@ export class CampaginLogic {
 
   static beginBattle(setup: BattleSetup, playType: number): void {
     const battle = (CampaginLogic.battleData ??= new BattleData());
-    CampaginLogic.lostReport = false;
+    CampaginLogic.lostReport = undefined;
     battle.options = CampaginLogic.screen.options();
     battle.data = setup;
     battle.playType = playType;
@@ -267,8 +268,8 @@ export class CampaginLogic {
       CampaginLogic.escape = undefined;
       return;
     }
-    if (CampaginLogic.lostReport) {
-      CampaginLogic.lostReport = false;
+    if (CampaginLogic.lostReport === reply.type) {
+      CampaginLogic.lostReport = undefined;
       CampaginLogic.takeOutside(reply);
       return;
     }
@@ -310,6 +311,6 @@ export class CampaginLogic {
     if (CampaginLogic.jump) CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
     // With the line it is mended, and leads him out; the answer may come again.
     if (ManageBasis.GameSocket.isConnected()) CampaginLogic.screen.scene()?.closeBattle();
-    else CampaginLogic.lostReport = true;
+    else CampaginLogic.lostReport = CampaginLogic.battleData?.type;
   }
 }

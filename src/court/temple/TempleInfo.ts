@@ -33,7 +33,7 @@ export class TempleInfo extends QF_Dialog<'Temple/TempleInfo'> {
     this.callbackHandle = record.callbackHandle;
     record.callbackHandle = null;
     const idx = record.idx;
-    if (idx < PAGES.length) this.ShowInfo(idx);
+    if (idx < PAGES.length && !this.ShowInfo(idx)) return false;
     for (const code of [
       API.ProtoPlayer_PlayerForgeTreasureReq,
       API.ProtoPlayer_PlayerMountUpRankReq,
