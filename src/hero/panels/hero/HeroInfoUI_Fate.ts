@@ -27,7 +27,6 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { companions, type Fate, fateOf, propLines, showOwnHero, skillDesc } from '../shared/fates';
 import { press } from '../shared/press';
 import { Look, showSkillOf } from '../shared/skillCell';
-import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 import { Exchange, type ExchangePlace, exchangePlace, setting } from './exchange';
 
@@ -78,7 +77,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
   /** Skills that rest from an exchange, by the seconds that are left. */
   private readonly resting = new Map<number, number>();
 
-  constructor(private readonly host: PageHost) {
+  constructor() {
     super('Hero3/HeroInfoUI_Fate');
     const { view } = this;
     view.getChild('lst_Fate').setVirtual();

@@ -23,7 +23,6 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { qualityStar } from '../../heroes/rules';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
-import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
 const NEEDS_STARS = 110242;
@@ -39,7 +38,7 @@ enum Step {
 export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
   private hero: HeroDataClass | undefined;
 
-  constructor(private readonly host: PageHost) {
+  constructor() {
     super('Hero3/HeroInfoUI_Upgrade');
     this.name = 'HeroInfoUI_Qualityid';
     const { view } = this;

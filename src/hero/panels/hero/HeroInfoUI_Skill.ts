@@ -26,7 +26,6 @@ import { awakeningStage, baseForm } from '../shared/awakening';
 import { playerExperience } from '../shared/LevelPage';
 import { press } from '../shared/press';
 import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
-import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 import { fillsRank } from './training';
 
@@ -68,7 +67,7 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   private hero: HeroDataClass | undefined;
   private side = BATTLE;
 
-  constructor(private readonly host: PageHost) {
+  constructor() {
     super('Hero3/HeroInfoUI_Skill');
     const { view } = this;
     const list = view.getChild('lst_Skill');

@@ -22,7 +22,6 @@ import { TRAINING_SLOTS } from '../../heroes/rules';
 import { flash } from '../shared/flash';
 import { showGains } from '../shared/gains';
 import { press } from '../shared/press';
-import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 import { nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
 
@@ -62,7 +61,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private hero: HeroDataClass | undefined;
   private slots: TrainingSlot[] = [];
 
-  constructor(private readonly host: PageHost) {
+  constructor() {
     super('Hero3/HeroInfoUI_Training');
     const { view } = this;
     view.getChild('com_cost').icon = view.getChild('lod_ItemIcon').url = ResConfig.getUItemIconUrl(
@@ -159,12 +158,10 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     this.view.getChild(`com_material${slot}`).setPage('Show', Slot.filled);
   }
 
-  /** New ones light up one after the other; until then nothing can be pressed. */
+  /** New ones light up one after the other. */
   private showFilling(fresh: readonly TrainingSlot[]): void {
     if (!fresh.length) return;
-    this.host.lock(this);
     fresh.forEach(({ slot }, i) => timer.once(STEP * i, this, this.flash, [slot], false));
-    timer.once(STEP * fresh.length, this, this.endFilling);
   }
 
   private flash(slot: TrainingSlot['slot']): void {
@@ -176,7 +173,6 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
 
   private endFilling(): void {
     timer.clearAll(this);
-    this.host.unlock(this);
   }
 
   private onSlot(slot: TrainingSlot['slot']): void {

@@ -22,7 +22,6 @@ import { heldSouls, showSouls, type Souls } from '../shared/soulBar';
 import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import { LAST_STEP, unionName, unionRow } from '../shared/unions';
-import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
 const HELP = 9900190;
@@ -47,7 +46,7 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
   /** Nothing at the end of a line. */
   private souls: Souls | undefined;
 
-  constructor(private readonly host: PageHost) {
+  constructor() {
     super('Hero3/com_union');
     this.name = 'HeroInfo_Union';
     const { view } = this;

@@ -28,7 +28,6 @@ import { jobLevel, jobLevelName, jobRow, LAST, nextJobCost, secondJobName, stepR
 import { press } from '../shared/press';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
-import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
 /** Milliseconds from one step of a run to the next. */
@@ -63,7 +62,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   /** Whose steps are shown, and how far: an answer may come when the player looks at somebody else. */
   private drawn = { id: 0, site: 0 };
 
-  constructor(private readonly host: PageHost) {
+  constructor() {
     super('Hero3/com_transfer');
     this.name = 'HeroinfoUI_Transfer';
     const { view } = this;
@@ -71,7 +70,10 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     view.getChild('lis_claim').itemRenderer = (index: number, item: UiOf<'Hero3/com_transfer.lis_claim_item'>) =>
       this.drawClaim(index, item);
     view.getChild('btn_L').onClick(this, this.show, [View.steps]);
-    view.getChild('btn_R').onClick(this, this.show, [View.jobs]);
+    view.getChild('btn_R').onClick(this, () => {
+      this.endRun();
+      this.show(View.jobs);
+    });
     view.getChild('btn_Up').onClick(this, () => this.refreshItem(1) && HeroLogic.sendHeroUpJobLvReq(this.hero.uid));
     view.getChild('btn_Up_one').onClick(this, this.run);
     view
@@ -103,7 +105,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', hero.secondJob ? 1 : 0);
     view.getChild('lis_claim').numItems = this.claimData.length;
-    this.show(hero.secondJob ? View.steps : View.jobs);
+    if (!stepped) this.show(hero.secondJob ? View.steps : View.jobs);
     if (!hero.secondJob) return;
     const other = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
     view.getChild('btn_L').title = secondJobName(hero.secondJob);
@@ -296,7 +298,6 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   private run(): void {
     if (this.tenClick || !this.refreshItem(1)) return;
     this.tenClick = 1;
-    this.host.lock(this);
     GameEventManager.on(
       GameEventType.REQUEST_FAILED,
       this,
@@ -321,6 +322,5 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     this.tenClick = 0;
     timer.clear(this, this.runOn);
     GameEventManager.offAllCaller(this);
-    this.host.unlock(this);
   }
 }

@@ -24,7 +24,7 @@ const own = (id: number, fields: Partial<HeroDataClass> = {}) =>
     { id, uid: id, lv: 20, star: 4, potential: 4, heroYuan: String(FATE), FSkLv: [4, 4, 4, 4] },
     fields,
   ));
-const page = () => new HeroInfoUI_Fate({ lock: vi.fn(), unlock: vi.fn(), talentMask: null as never });
+const page = () => new HeroInfoUI_Fate();
 const rowOf = (shown: HeroInfoUI_Fate) => shown.m_comBase.getChild('lst_Fate').rowAt(0)!;
 
 let silver = 0;

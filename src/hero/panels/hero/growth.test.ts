@@ -31,12 +31,7 @@ const SILVER = GameDataConfig.RESOURCE_ID_SILVER;
 
 let world: World;
 const held: Record<number, number> = {};
-const locks = new Set<object>();
-const host = {
-  lock: (owner: object) => void locks.add(owner),
-  unlock: (owner: object) => void locks.delete(owner),
-  talentMask: new UiObject(),
-};
+const host = { talentMask: new UiObject() };
 const click = (page: { m_comBase: unknown }, path: string) =>
   path
     .split('/')
@@ -83,7 +78,6 @@ beforeAll(async () => {
 beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
   sent.length = 0;
-  locks.clear();
   Object.assign(held, {
     [STONE]: 1000,
     [SOUL]: 1000,
@@ -169,7 +163,7 @@ describe('unions', () => {
   const lines = (...steps: [lv: number, num: number][]) => steps.map(([lv, num], i) => ({ type: i + 1, lv, num }));
 
   it('raise the line that the player has chosen, also after an answer, and once for two taps', () => {
-    const page = new HeroInfo_Union(host as never);
+    const page = new HeroInfo_Union();
     const shown = hero({ heroUnion: lines([1, 2], [0, 10], [0, 1], [0, 1]) });
     page.setData(shown);
     click(page, 'com_union2');
@@ -186,7 +180,7 @@ describe('unions', () => {
   });
 
   it('stay closed below their star, and at the end of a line', () => {
-    const page = new HeroInfo_Union(host as never);
+    const page = new HeroInfo_Union();
     page.setData(hero({ star: 4 }));
     expect([stateOf(page, 'c_state'), stateOf(page, 'c_chosse', 'com_union1')]).toEqual([0, 0]);
     click(page, 'btn_add');
@@ -254,23 +248,29 @@ describe('second jobs', () => {
       101015,
       () => GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoHero_HeroUpJobLvReq, 2, undefined]),
     ],
-  ])('are learned step by step up to %s; then the window is free', (_what, from, end) => {
-    const page = new HeroinfoUI_Transfer(host as never);
+    [
+      'a turn to another hero',
+      101015,
+      (page: HeroinfoUI_Transfer) => page.setData(hero({ id: 1002, uid: 2, secondJob: 102, jobSite: 102015 })),
+    ],
+    ['a look at the jobs', 101015, (page: HeroinfoUI_Transfer) => click(page, 'btn_R')],
+  ])('are learned step by step up to %s', (_what, from, end) => {
+    const page = new HeroinfoUI_Transfer();
     const shown = hero({ secondJob: 101, jobSite: from });
     page.setData(shown);
     click(page, 'btn_Up_one');
     answer(from + 1);
     page.setData(shown, true);
     world.advance(700);
-    expect([sent.length, locks.size]).toEqual([1, 1]);
-    end();
+    expect([sent.length, page.tenClick]).toEqual([1, 1]);
+    end(page);
     page.setData(shown, true);
     world.advance(700);
-    expect(locks.size).toBe(0);
+    expect(page.tenClick).toBe(0);
   });
 
   it('celebrate a level of the hero who is shown, not of one the player has turned to since', () => {
-    const page = new HeroinfoUI_Transfer(host as never);
+    const page = new HeroinfoUI_Transfer();
     const shown = hero({ secondJob: 101, jobSite: 101018 });
     page.setData(hero({ id: 1002, uid: 2, secondJob: 102, jobSite: 102019 }));
     answer(101019);
@@ -286,7 +286,7 @@ describe('second jobs', () => {
   });
 
   it('change for the price of the day, never to the present one', () => {
-    const page = new HeroinfoUI_Transfer(host as never);
+    const page = new HeroinfoUI_Transfer();
     const shown = hero({ secondJob: 101, jobSite: 101012 });
     const gold = vi.spyOn(CharData, 'ShowGoldInsufficientPopup').mockReturnValue();
     HeroData.TransferTime = 9;

@@ -65,7 +65,7 @@ beforeAll(() => {
   vi.spyOn(Requests, 'send').mockImplementation((code, body) => !!happened.push([code, body]));
   vi.spyOn(PanelManage.inst, 'showPanel').mockImplementation((id, record) => !!happened.push([id, record]));
   GameEventManager.on(GameEventType.HERO_CAMP_GOTOPAGE, happened, (tab: number) => happened.push(['tab', tab]));
-  page = new HeroInfoUI_Skill({ lock: vi.fn(), unlock: vi.fn(), talentMask: null as never });
+  page = new HeroInfoUI_Skill();
 });
 
 beforeEach(() => {

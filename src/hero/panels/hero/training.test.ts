@@ -11,7 +11,6 @@ import { Requests } from '../../../core/Requests';
 import { catchRequests, sent } from '../../../core/testing/sentRequests';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
-import { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
@@ -43,12 +42,6 @@ const SOUL = 70001;
 
 let world: World;
 const held: Record<number, number> = {};
-const locks = new Set<object>();
-const host = {
-  lock: (owner: object) => void locks.add(owner),
-  unlock: (owner: object) => void locks.delete(owner),
-  talentMask: new UiObject(),
-};
 const cities = new Map<number, { ordinaryStar: number[] }>();
 const codes = () => sent.map(([code]) => code);
 const recordOf = (id: Idx) => PanelManage.inst.getPanelById(id)!.panelData as unknown as Record<string, unknown>;
@@ -120,7 +113,6 @@ beforeAll(async () => {
 beforeEach(() => {
   PanelManage.inst.hideAllNoMainUI();
   sent.length = 0;
-  locks.clear();
   cities.clear();
   for (const [city, stars] of [
     [1, [3, 3]],
@@ -136,7 +128,7 @@ beforeEach(() => {
 
 describe('the training page', () => {
   const shown = (fields?: Partial<HeroDataClass>) => {
-    const page = new HeroInfoUI_Training(host as never);
+    const page = new HeroInfoUI_Training();
     page.setData(hero(fields));
     return page;
   };
@@ -187,22 +179,19 @@ describe('the training page', () => {
     expect([codes()[0] ?? opened[0] ?? 0, sent.length]).toEqual([effect, codes().length ? 1 : 0]);
   });
 
-  it('lights up what a reply has filled, one slot after the other, and holds the window for as long', () => {
+  it('lights up what a reply has filled, one slot after the other', () => {
     const page = shown();
     HeroData.HeroOneKeyTrain(1, [1, 0, 1, 0]);
     page.setData(undefined, 1);
     world.advance(16);
-    expect([slots(page), locks.size]).toEqual([[3, 2, 2, 2], 1]);
+    expect(slots(page)).toEqual([3, 2, 2, 2]);
     page.UpdataSilver();
     world.advance(310);
-    expect([slots(page), locks.size]).toEqual([[3, 2, 3, 2], 1]);
-    world.advance(310);
-    expect(locks.size).toBe(0);
+    expect(slots(page)).toEqual([3, 2, 3, 2]);
 
     HeroData.HeroOneKeyTrain(1, [1, 1, 1, 0]);
     page.setData(undefined, 1);
     page.onHide();
-    expect(locks.size).toBe(0);
     page.setData();
     expect(slots(page)).toEqual([3, 3, 3, 2]);
   });
@@ -262,7 +251,7 @@ describe('the item of a slot', () => {
 
 describe('the quality page', () => {
   const shown = (fields: Partial<HeroDataClass>) => {
-    const page = new HeroInfoUI_Qualityid(host as never);
+    const page = new HeroInfoUI_Qualityid();
     page.setData(hero(fields));
     return page;
   };

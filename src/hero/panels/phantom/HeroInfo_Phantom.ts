@@ -22,7 +22,6 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { hasFreeCard } from '../../wornCards';
-import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 import {
   attributeLines,
@@ -55,10 +54,7 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
       .map(([place, price]) => [Number(place), price]),
   );
 
-  constructor(
-    host: PageHost,
-    private readonly side: Side,
-  ) {
+  constructor(private readonly side: Side) {
     super('Hero3/HeroInfoUI_Phantom');
     this.name = 'HeroInfo_Phantom';
     const { view } = this;

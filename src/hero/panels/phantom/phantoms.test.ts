@@ -112,9 +112,8 @@ it('adds what a skin gives for each card of it', () => {
 });
 
 describe('the page', () => {
-  const host = { lock: () => {}, unlock: () => {}, talentMask: {} as never };
   const show = () => {
-    const page = new HeroInfo_Phantom(host, 'hero');
+    const page = new HeroInfo_Phantom('hero');
     page.setData(HeroData.getHeroById(LEANDROS));
     return page.m_comBase;
   };

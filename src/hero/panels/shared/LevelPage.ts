@@ -21,7 +21,6 @@ import { HeroData } from '../../heroes/HeroData';
 import { bookExperience } from '../../heroes/heroLevels';
 import { showGains } from './gains';
 import { countingTime, levelPlan } from './levelPlan';
-import type { PageHost } from './UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
 const HIGHEST_NOW = 201217;
@@ -60,7 +59,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   /** Whom the open request raises. */
   private raised = 0;
 
-  constructor(private readonly host: PageHost) {
+  constructor() {
     super('Hero3/HeroInfoUI_Up');
     const { view } = this;
     view.getChild('btn_blue').onClick(this, this.sendOneLevel);
@@ -157,15 +156,14 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
 
   // Rising
 
-  /** The bar fills once for every level, and the numbers count. */
+  /** The bar fills once for every level, and the numbers count. Nobody has to wait for that: whoever turns to another unit or raises this one again ends it. */
   private sliderBar(from: number, all: boolean): void {
     const { view, unit, atTop } = this;
     const bar = view.getChild('bar_expProgress');
     const levels = unit.lv - from;
     const rest = atTop ? 1 : Math.min((unit.exp || 0) / this.next.exp, 1);
     const plan = levelPlan(levels, all, atTop);
-    this.enableButtons(false);
-    this.host.lock(this);
+    this.enableButtons(unit.lv < CharData.lv);
     // Shares instead of experience: every level needs another amount.
     const share = bar.max ? Math.min(bar.value / bar.max, 1) : 0;
     bar.max = 1;
@@ -207,14 +205,14 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
   private getClick(): void {
     this.stop();
     this.drawLevel();
-    this.risen();
+    // Whoever has gone on to another page is not called back.
+    if (this.effectivelyVisible) this.risen();
   }
 
   private stop(): void {
     timer.clearAll(this);
     Tween.clearAll(this.counted);
     Tween.clearAll(this.view.getChild('bar_expProgress'));
-    this.host.unlock(this);
   }
 
   override onHide(): void {

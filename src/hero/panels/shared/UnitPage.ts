@@ -3,9 +3,6 @@ import type { Page } from '../../../ui/framework/Page';
 
 /** What a page may ask of the window around it. */
 export interface PageHost {
-  /** Nothing in the window can be pressed until every owner has let go; hiding lets go of all. */
-  lock(owner: object): void;
-  unlock(owner: object): void;
   /** Covers the window while talents rise; a tap on it skips. */
   readonly talentMask: UiObject;
 }

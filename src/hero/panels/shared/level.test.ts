@@ -5,6 +5,7 @@ import { ManageBasis } from '../../../core/ManageBasis';
 import { Requests } from '../../../core/Requests';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import type { World } from '../../../engine/testing/headless';
+import { Tween } from '../../../engine/Tween';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
@@ -21,7 +22,6 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import '../../register';
 import { HeroInfoUI_UP } from '../hero/HeroInfoUI_UP';
 import { CampUI_UP } from '../troop/CampUI_UP';
-import type { PageHost } from './UnitPage';
 import { WorldMapData } from '../../../worldmap/WorldMapData';
 import { line, sent } from '../../../core/testing/sentRequests';
 
@@ -37,18 +37,13 @@ let world: World;
 let page: HeroInfoUI_UP;
 let books = 0;
 let rarest = 0;
-const locks = new Set<object>();
-const host: PageHost = {
-  lock: (owner) => locks.add(owner),
-  unlock: (owner) => locks.delete(owner),
-  talentMask: null as never,
-};
 const sources: unknown[] = [];
 const sound = vi.spyOn(QF_SoundManager, 'playOtherSound').mockImplementation(() => {});
 
 const viewOf = (of: object) => (of as { view: UiOf<'Hero3/HeroInfoUI_Up'> }).view;
 const press = (name: 'btn_blue' | 'btn_yellow', of: object = page) => viewOf(of).getChild(name).dispatch('click');
 const levelShown = () => viewOf(page).getChild('text_lv').text;
+const isRising = (of: object = page) => Tween.has(viewOf(of).getChild('bar_expProgress'));
 const hero = (id: number, lv: number, exp = 0) =>
   (HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, lv, exp, name: `H${id}` }));
 
@@ -80,8 +75,7 @@ beforeEach(() => {
   books = 5;
   rarest = 0;
   sent.length = sources.length = 0;
-  locks.clear();
-  page = new HeroInfoUI_UP(host);
+  page = new HeroInfoUI_UP();
   sound.mockClear();
 });
 
@@ -92,26 +86,46 @@ describe('after an answer', () => {
     ['the last level of all', 'btn_yellow', TOP - 2, TOP, 350, 1],
     ['one level', 'btn_blue', 10, 11, 1010, 1],
     ['experience alone', 'btn_blue', 10, 10, 500, 1],
-  ] as const)(
-    '%s runs over the bar, and then the window takes input again',
-    (_what, button, from, to, time, sounds) => {
-      CharData.m_aryBaseAttr = { 20199: TOP };
-      const shown = hero(1001, from);
-      page.setData(shown);
-      press(button);
-      expect(viewOf(page).getChild(button).enabled).toBe(false);
-      answer(0, to, 20, shown);
-      world.advance(time - 40);
-      expect(locks.size).toBe(1);
-      world.advance(100);
-      expect([locks.size, levelShown(), viewOf(page).getChild(button).enabled, sound.mock.calls.length]).toEqual([
-        0,
-        `Lv. ${to}`,
-        true,
-        sounds,
-      ]);
-    },
-  );
+  ] as const)('%s runs over the bar', (_what, button, from, to, time, sounds) => {
+    CharData.m_aryBaseAttr = { 20199: TOP };
+    const shown = hero(1001, from);
+    page.setData(shown);
+    press(button);
+    expect(viewOf(page).getChild(button).enabled).toBe(false);
+    answer(0, to, 20, shown);
+    world.advance(time - 40);
+    expect(isRising()).toBe(true);
+    world.advance(100);
+    expect([isRising(), levelShown(), viewOf(page).getChild(button).enabled, sound.mock.calls.length]).toEqual([
+      false,
+      `Lv. ${to}`,
+      true,
+      sounds,
+    ]);
+  });
+
+  it('nobody has to wait: the next press raises the hero again, or another one', () => {
+    const shown = hero(1001, 10);
+    const next = hero(1002, 3);
+    page.setData(shown);
+    press('btn_blue');
+    answer(0, 11, 0, shown);
+    world.advance(100);
+    press('btn_yellow');
+    answer(1, 30, 0, shown);
+    world.advance(500);
+    // The right arrow.
+    page.setData(next);
+    expect([isRising(), levelShown()]).toEqual([false, 'Lv. 3']);
+    press('btn_yellow');
+    expect(sent.map(([, { heroUid, mode }]) => [heroUid, mode])).toEqual([
+      [1001, 0],
+      [1001, 1],
+      [1002, 1],
+    ]);
+    world.advance(5000);
+    expect(levelShown()).toBe('Lv. 3');
+  });
 
   it('the level of another hero than the raised one stands still, whatever has been raised since', () => {
     const high = hero(1001, 20);
@@ -120,18 +134,18 @@ describe('after an answer', () => {
     press('btn_yellow');
     page.setData(low);
     answer(0, 25, 0, low);
-    expect([locks.size, levelShown()]).toEqual([0, 'Lv. 3']);
+    expect([isRising(), levelShown()]).toEqual([false, 'Lv. 3']);
 
     page.setData(high);
     press('btn_blue');
     page.setData(low);
     press('btn_blue');
     answer(1, 26, 0, low);
-    expect(locks.size).toBe(0);
+    expect(isRising()).toBe(false);
     answer(2, 4, 0, low);
-    expect(locks.size).toBe(1);
+    expect(isRising()).toBe(true);
     page.onHide();
-    expect(locks.size).toBe(0);
+    expect(isRising()).toBe(false);
   });
 });
 
@@ -175,7 +189,7 @@ describe('without what it takes', () => {
   });
 
   it('troop types ask for books first, and name the kinds of raising the other way round', () => {
-    const troops = new CampUI_UP(host);
+    const troops = new CampUI_UP();
     const unit = Object.assign(new ArmyClassData(), { id: 101, uid: 1, lv: 30 });
     troops.setData(unit);
     books = 0;
@@ -189,8 +203,8 @@ describe('without what it takes', () => {
     expect(sent).toEqual([[RAISE_TROOPS, { soldierId: 101, upgradeType: 1 }]]);
     // The troops come before the answer.
     troops.setData(Object.assign(new ArmyClassData(), unit, { lv: 11 }), 1);
-    expect([locks.size, CampData.inst.heroPreviousLv]).toEqual([1, 10]);
+    expect([isRising(troops), CampData.inst.heroPreviousLv]).toEqual([true, 10]);
     world.advance(1100);
-    expect(locks.size).toBe(0);
+    expect(isRising(troops)).toBe(false);
   });
 });

@@ -67,7 +67,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     this.setData(record);
     GameEventManager.onMsg(UPGRADE, this, () => this.setData(this.record, true));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === UPGRADE && this.endRun());
-    GameEventManager.on(GameEventType.CLICK_ANABLE, this, this.setPageClick);
+    GameEventManager.on(GameEventType.CLICK_ANABLE, this, () => this.refreshTalentSite());
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refreshItem);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refreshItem);
     guideDone();
@@ -207,7 +207,6 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
       showSource(missing);
       return;
     }
-    this.setClick(this.levelType !== Run.row);
     CampData.inst.CampBindHeroPower = troop.ithero ? (HeroData.getHeroById(troop.ithero)?.power ?? 0) : 0;
     CampLogic.sendArmyUpgradeStunt(troop.uid, this.talentRoot);
     if (!Requests.isOpen(UPGRADE)) this.endRun();
@@ -216,17 +215,5 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   private endRun(): void {
     this.levelType = Run.none;
     timer.clear(this, this.hideAni);
-    this.setClick(true);
-  }
-
-  /** Nothing here can be pressed while a row is finished by itself. */
-  private setClick(enabled: boolean): void {
-    this.view.touchable = enabled;
-    if (this.m_MaskCom) this.m_MaskCom.touchable = enabled;
-  }
-
-  private setPageClick(enabled: boolean): void {
-    this.setClick(enabled);
-    this.refreshTalentSite();
   }
 }

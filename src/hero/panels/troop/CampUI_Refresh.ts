@@ -20,7 +20,6 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
 import { showGrade, showTroopSkill } from '../shared/troopSkills';
-import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
 type SkillRow = UiOf<'Hero3/refined_skill'>;
@@ -54,7 +53,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   private RefreshType = 0;
   private skillLstselect: boolean[] = [];
 
-  constructor(private readonly host: PageHost) {
+  constructor() {
     super('Hero3/com_ArmyWash');
     const { view } = this;
     const help = view.getChild('btn_help');

@@ -20,7 +20,6 @@ import {
   matchWithLeader,
   showHeroToCome,
 } from '../shared/troopConditions';
-import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
 const HELP = 9900187;
@@ -34,7 +33,7 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
   /** How much its hero suits the troop type, in per cent. */
   private addPer = UNLED;
 
-  constructor(private readonly host: PageHost) {
+  constructor() {
     super('Hero3/com_addition');
     this.name = 'CampUI_Sup';
     const { view } = this;

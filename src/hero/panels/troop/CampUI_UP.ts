@@ -8,14 +8,13 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
 import { LevelPage, type LevelRow, playerExperience, type Source } from '../shared/LevelPage';
-import type { PageHost } from '../shared/UnitPage';
 
 const PLAYER_LEVEL_FIRST = 209024;
 
 /** The level of a troop type. */
 export class CampUI_UP extends LevelPage<ArmyClassData> {
-  constructor(host: PageHost) {
-    super(host);
+  constructor() {
+    super();
     this.name = 'CampUI_UP';
   }
 

@@ -123,7 +123,7 @@ const refuse = (code: number) => Requests._received(code, sent.length, 3, () => 
 
 describe('refinement', () => {
   const show = (fields?: Fields) => {
-    const page = new CampUI_Refresh({ lock: () => {}, unlock: () => {}, talentMask: null as never });
+    const page = new CampUI_Refresh();
     page.setData(train(SHIELDS, fields));
     return page.m_comBase;
   };
@@ -256,26 +256,34 @@ describe('a support', () => {
     world.advance(700);
   };
 
-  it('finishes its row by itself as far as the goods last, then can be pressed again', () => {
+  it('finishes its row by itself as far as the goods last', () => {
     stock[BLESSING] = 3;
     const view = open(0);
     childAt(view, 'btn_ltx2').dispatch('click');
     childAt(view, 'btn_ltx2').dispatch('click');
-    expect([sent.length, view.touchable]).toEqual([1, false]);
+    expect(sent).toHaveLength(1);
     for (const _site of [1, 2, 3]) answer();
-    expect([sent.length, view.touchable, isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([3, true, true]);
+    expect([sent.length, isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([3, true]);
   });
 
   it('stops at a refusal and at the end of the row, which is celebrated', () => {
     const view = open(11_004);
     childAt(view, 'btn_ltx2').dispatch('click');
     refuse(UPGRADE);
-    expect(view.touchable).toBe(true);
     childAt(view, 'btn_ltx2').dispatch('click');
     answer();
     answer();
-    expect([sent.length, view.touchable, isShown(Idx.CAMP_SINGLE_PAGE)]).toEqual([3, true, true]);
+    expect([sent.length, isShown(Idx.CAMP_SINGLE_PAGE)]).toEqual([3, true]);
     expect(pageOf(childAt(view, 'com_star'), 'c_star')).toBe(1);
+  });
+
+  it('stops when its window is closed', () => {
+    const view = open(0);
+    childAt(view, 'btn_ltx2').dispatch('click');
+    answer();
+    PanelManage.inst.hidePanel(Idx.CAMP_SUPSKILL_SITE);
+    answer();
+    expect(sent).toHaveLength(2);
   });
 
   it('is complete behind its last site', () => {

@@ -82,7 +82,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   /** Skills. */
   private readonly object_2 = new HeroUI_SkillCombine();
   private readonly bodies: UnitBodies;
-  private readonly locks = new Set<object>();
   /** What takes no presses while a figure slides in. */
   private readonly still: UiObject[] = [];
   private readonly picker: UnitPicker;
@@ -153,16 +152,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     return this.view.getChild('mask_talent');
   }
 
-  lock(owner: object): void {
-    this.locks.add(owner);
-    this.view.touchable = false;
-  }
-
-  unlock(owner: object): void {
-    this.locks.delete(owner);
-    this.view.touchable = !this.locks.size;
-  }
-
   /** While a figure slides in, only the arrows take presses: whoever looks for somebody presses them again and again. */
   private keepStill(): void {
     const others = this.view.children.filter(({ name, touchable }) => touchable && !ARROWS.includes(name));
@@ -185,8 +174,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     this.heroTransData = opening;
     this.showType = heroes ? 0 : 1;
     this.isUpStar = false;
-    this.locks.clear();
-    this.view.touchable = true;
     CampData.inst.cantRfresh = false;
     HeroAndCampUI._inst = this;
     this.bodies.recoverCom(this.mode);
@@ -285,7 +272,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     HeroData.inst.upDataHeroId = 0;
     CommonLabelController.clearData();
     this.object_1.onhide();
-    this.locks.clear();
     this.bodies.clear();
     this.endStill();
   }

@@ -187,20 +187,6 @@ it('ends the lesson that leads to a tab when the tab is pressed', () => {
   expect(ended).toHaveBeenCalled();
 });
 
-it('takes no presses until every page has let go, and all of them when it opens again', () => {
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
-  const touchable = () => window().m_comBase.touchable;
-  const a = {};
-  const b = {};
-  window().lock(a);
-  window().lock(b);
-  window().unlock(a);
-  expect(touchable()).toBe(false);
-  PanelManage.inst.hidePanel(Idx.HERO_CAMP_UI);
-  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
-  expect(touchable()).toBe(true);
-});
-
 it('turns with every press of an arrow, also while a figure slides in, when all else rests', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   world.advance(500);
