@@ -1,25 +1,22 @@
 import '../../src/engine/testing/node';
 import { startServer } from '../../server/main';
-import { openStages } from '../../server/campaign/campaign';
-import { Context } from '../../server/core/Context';
 import { passSecond } from '../../server/core/seconds';
-import { attributes, changeAll, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
+import { attributes, GOLD } from '../../server/player/attributes';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
-import { SysGameConfig } from '../../src/core/SysGameConfig';
 import { requestName } from '../../src/proto/Proto';
 import { stage } from '../../src/engine/Stage';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
 import { UiText } from '../../src/engine/ui/UiText';
 import { startClient } from './client';
+import { richPlayer } from './richPlayer';
 import { type Target, targetsIn } from './targetsIn';
 
 // Thousands of taps on whatever can be tapped, the new first: npx tsx tests/soak/taps.ts [minutes] [level] [seed]
 // Client and server say what goes wrong, once each. Needs the content: npm run content
 const [minutes = 2, level = 60, seed = 1] = process.argv.slice(2).map(Number);
-const RICH = 1e9;
 const LATEST = 6;
 const LOGIN_TAKES = 15_000;
 const SHOWS_NO_VALUE = /undefined|NaN|\[object|Infinity/;
@@ -53,13 +50,7 @@ Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hea
 process.on('unhandledRejection', (error) => tell(inWords([error])));
 
 const server = await startServer({ lords: 40 });
-const player = server.login({ address: '' } as never, { passport: 'tapper', password: 'secret' } as never);
-const missing = level - attributes(player)[LEVEL];
-const wealth = { [GOLD]: RICH, [SILVER]: RICH, [FOOD]: RICH, [VIP_LEVEL]: 10 };
-if (missing > 0) {
-  changeAll(new Context(server, player), { ...wealth, [LEVEL]: missing });
-  openStages(player, Math.min(level, SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER), 0);
-}
+const player = richPlayer(server, 'tapper', level);
 const client = await startClient(server, 'tapper');
 await client.wait(LOGIN_TAKES);
 

@@ -1,0 +1,262 @@
+import '../../src/engine/testing/node';
+import type { PointData } from 'pixi.js';
+import { reach } from '../../server/core/reach';
+import { passSecond } from '../../server/core/seconds';
+import { startServer } from '../../server/main';
+import { attributes, changeAll, LEVEL } from '../../server/player/attributes';
+import { GameEventManager } from '../../src/core/GameEventManager';
+import { GameEventType } from '../../src/core/GameEventType';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
+import { PanelManageLayer } from '../../src/core/PanelManageLayer';
+import { Requests } from '../../src/core/Requests';
+import { SceneType } from '../../src/core/SceneType';
+import { seeded } from '../../src/core/seeded';
+import { stage } from '../../src/engine/Stage';
+import type { UiComponent } from '../../src/engine/ui/UiComponent';
+import { root } from '../../src/engine/ui/UiRoot';
+import { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
+import { GameUI } from '../../src/ui/framework/GameUI';
+import { startClient } from './client';
+import { richPlayer } from './richPlayer';
+import { type Target, targetsIn } from './targetsIn';
+
+// Opens windows from the main interface and the maps inwards, presses each thing in them once and closes them again:
+// npx tsx tests/soak/windows.ts [minutes] [level] [seed]
+// Tells what stays behind, lies hidden, opens behind others, closes by itself or not at all. Needs the content: npm run content
+const [minutes = 5, level = 60, seed = 1] = process.argv.slice(2).map(Number);
+
+/** They pass by themselves. */
+const PASSING = new Set([
+  P.COMMON_PROMPT_TEXT,
+  P.COMMON_NOTICE,
+  P.COMMON_ANNOUNCE,
+  P.COMMON_ACHIEVE,
+  P.COMMON_WARNEFFECT,
+  P.COMMON_ONLOADING,
+  P.COMMON_WAIT,
+  P.COMMON_SOCKET_RECONNECT,
+  P.GAME_RES_LOADING,
+  P.SCENE_JUMP_ANIM,
+  P.GUIDE_DIALOG_MASK,
+]);
+/** They come unasked, and hold others back. */
+const NOTICES = new Set([P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE]);
+const CLOSES = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
+
+const LOGIN_TAKES = 15_000;
+const LOOK = 100;
+/** A window that has just opened takes no taps for a moment. */
+const STILL = 800;
+const LONGEST = 6000;
+const A_WHILE = 3000;
+/** Rows of a list and cities of a map are alike: so many of them are pressed. */
+const ALIKE = 6;
+/** So often he comes back to a thing for what lies behind it. */
+const PATIENCE = 12;
+const MOST_TRIES = 25;
+const MOST_LEVELS = 3;
+
+const random = seeded(seed);
+const { log } = console;
+Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} });
+process.on('unhandledRejection', () => {});
+
+const server = await startServer({ lords: 40 });
+const player = richPlayer(server, 'opener', level);
+const client = await startClient(server, 'opener');
+
+// What is open
+
+const layerOf = ({ panelID }: ComponentBasis) => ManageBasis.PanelManage.getPanelData(panelID)?.parentID ?? 0;
+const isHeldBack = ({ panelID }: ComponentBasis) => ManageBasis.PanelManage.PanelConflictsArr.has(panelID);
+/** From bottom to top, also those out of sight. */
+const windows = () =>
+  GameUI.inst.children
+    .slice(PanelManageLayer.MAINUI)
+    .flatMap((layer) => (layer as UiComponent).children)
+    .filter((one) => one instanceof ComponentBasis && one.panelID > 0 && !PASSING.has(one.panelID)) as ComponentBasis[];
+const topmost = () => windows().findLast((one) => one.effectivelyVisible);
+const isOpen = (one: ComponentBasis) => windows().includes(one) || isHeldBack(one);
+/** Nothing below it takes taps. */
+const covers = (one: ComponentBasis) =>
+  one.isFullScreen || one.children.some(({ width, height }) => width >= stage.width && height >= stage.height);
+
+/** In the order of opening, each with the window that was pressed for it. What a notice holds back keeps its place. */
+const opened = new Map<ComponentBasis, ComponentBasis | undefined>();
+const heldBack = new Set<ComponentBasis>();
+/** Prizes that nobody has seen yet. */
+const unseen = new Map<object, string>();
+/** The last press was in this window, and has opened these. */
+let pressed: ComponentBasis | undefined;
+const fresh = new Set<ComponentBasis>();
+
+GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, (panel) => {
+  const { panelID, panelData, name } = panel;
+  if (layerOf(panel) === PanelManageLayer.MAINUI || PASSING.has(panelID)) return;
+  if (ManageBasis.PanelManage.getPanelData(panelID)?.showsPrizes && panelData) unseen.set(panelData, name);
+  if (heldBack.has(panel)) return;
+  fresh.add(panel);
+  opened.delete(panel);
+  opened.set(panel, NOTICES.has(panelID) ? undefined : pressed);
+});
+
+// What is wrong
+
+const taps: string[] = [];
+const told = new Set<string>();
+function tell(fault: string): void {
+  if (!told.has(fault)) log(`\n${fault}\n  after ${taps.slice(-8).join('\n        ')}`);
+  told.add(fault);
+  // One fault must not bring others.
+  ManageBasis.PanelManage.hideAllNoMainUI();
+  opened.clear();
+  unseen.clear();
+}
+
+/** Until nothing changes any more. */
+async function settle(): Promise<void> {
+  const seen = new Set<ComponentBasis>();
+  let last = '';
+  for (let still = 0, waited = 0; still < STILL && waited < LONGEST; waited += LOOK) {
+    await client.wait(LOOK);
+    const { SceneManage, PanelManage } = ManageBasis;
+    const isBusy = Requests.isWaiting || SceneManage.IsChangeScene || PanelManage.AddPackagePid.size > 0;
+    // Files and code come in their own time.
+    if (isBusy) await new Promise((resolve) => setTimeout(resolve, 1));
+    for (const one of windows()) {
+      seen.add(one);
+      if (one.effectivelyVisible) unseen.delete(one.panelData);
+    }
+    const now = windows()
+      .map(({ name }) => name)
+      .join();
+    still = !isBusy && now === last ? still + LOOK : 0;
+    last = now;
+  }
+  for (const one of seen) if (fresh.has(one) && !isOpen(one)) tell(`${one.name} closes by itself`);
+}
+
+function judge(): void {
+  const now = windows();
+  const top = topmost();
+  for (const [one, opener] of opened) {
+    if (!isOpen(one)) opened.delete(one);
+    else if (opener && !isOpen(opener)) {
+      opened.set(one, undefined);
+      const isLeft = !covers(one) || (opener.isFullScreen && !one.isFullScreen && one === top);
+      if (isLeft && !fresh.has(one)) tell(`${one.name} stays behind when ${opener.name} has closed`);
+    }
+  }
+  heldBack.clear();
+  for (const one of opened.keys()) if (isHeldBack(one)) heldBack.add(one);
+  if (!now.length) for (const name of unseen.values()) tell(`prizes in ${name} are never shown`);
+  if (!top || NOTICES.has(top.panelID) || layerOf(top) > PanelManageLayer.NOTICELAYER) return;
+  const newest = [...opened.keys()].findLast((one) => now.includes(one));
+  if (newest && newest !== top)
+    tell(`${newest.name} ${fresh.has(newest) ? 'opens' : 'lies hidden'} behind ${top.name}`);
+  // It says what is still missing for what was pressed.
+  const refusal = now.find(({ panelID }) => panelID === P.COMMON_ITEM_ACCESSPOPUP);
+  if (refusal && refusal !== top && fresh.has(refusal) && fresh.has(top))
+    tell(`${top.name} opens though it is refused`);
+}
+
+// What he does
+
+const anywhere = () => ({ x: random() * stage.width, y: random() * stage.height });
+const placeNow = () => topmost()?.name ?? SceneType[ManageBasis.SceneManage.CurrSceneID];
+
+async function press(point: PointData, name: string): Promise<void> {
+  taps.push(`${placeNow()}: ${name.replace(/.*Layer\/\w+\//, '')}`);
+  pressed = topmost();
+  fresh.clear();
+  await client.tap(point, random);
+  await settle();
+  if (random() < 0.1) {
+    const open = windows().filter((one) => one !== pressed);
+    await client.wait(A_WHILE);
+    for (const one of open) if (!isOpen(one)) tell(`${one.name} closes by itself after a while`);
+  }
+  stage.keyboardFocus?.blur();
+  judge();
+}
+
+let tries = 0;
+async function close(top: ComponentBasis, all: readonly Target[]): Promise<void> {
+  const isBeside = ({ x, y }: PointData) => !top.view || !stage.input.hitPath(x, y).includes(top.view.node);
+  const exit = all.find(({ path }) => CLOSES.test(path));
+  const turn = tries++ % 3;
+  if (exit && turn === 0) await press(exit, exit.path);
+  else if (all.length && turn === 2) await press(all[0], all[0].path);
+  else await press(Array.from({ length: 50 }, anywhere).find(isBeside) ?? anywhere(), 'beside');
+  if (tries === MOST_TRIES) tell(`nothing closes ${top.name}`);
+  if (!windows().includes(top)) tries = 0;
+}
+
+interface Thing {
+  times: number;
+  leadsTo: string;
+}
+/** By window or scene. */
+const known = new Map<string, Map<string, Thing>>();
+
+/** Whether something there, or behind it, has not been pressed yet. */
+const isWorthVisit = (place: string, way: readonly string[]): boolean =>
+  !way.includes(place) && [...(known.get(place)?.values() ?? [])].some((thing) => isWorthPress(thing, [...way, place]));
+const isWorthPress = ({ times, leadsTo }: Thing, way: readonly string[] = []): boolean =>
+  !times || (times < PATIENCE && isWorthVisit(leadsTo, way));
+
+function thingAt(place: string, { path, x, y }: Target): Thing | undefined {
+  const things = known.get(place) ?? new Map<string, Thing>();
+  known.set(place, things);
+  const kind = `${path.replace(/\d+/g, '#')} at `;
+  const key = `${kind}${Math.round(x / 20)} ${Math.round(y / 20)}`;
+  if (!things.has(key) && [...things.keys()].filter((one) => one.startsWith(kind)).length < ALIKE)
+    things.set(key, { times: 0, leadsTo: '' });
+  return things.get(key);
+}
+
+async function goOn(): Promise<void> {
+  const top = topmost();
+  const place = placeNow();
+  const all = targetsIn(root).filter(({ path }) => !top || path.includes(`/${top.name}`));
+  all.sort(() => random() - 0.5);
+  const things = all.flatMap((target) => {
+    const thing = top && CLOSES.test(target.path) ? undefined : thingAt(place, target);
+    return thing ? [{ target, thing }] : [];
+  });
+  things.sort((a, b) => a.thing.times - b.thing.times);
+  const next = things.find(({ thing }) => isWorthPress(thing)) ?? (top ? undefined : things[0]);
+  if (next) {
+    next.thing.times++;
+    await press(next.target, next.target.path);
+    if (placeNow() !== place) next.thing.leadsTo = placeNow();
+  } else if (top) await close(top, all);
+  else await press(anywhere(), 'the land');
+}
+
+async function enter(): Promise<void> {
+  do {
+    await client.wait(LOOK);
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  } while (!ManageBasis.SceneManage || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN);
+  await client.wait(LOGIN_TAKES);
+}
+
+await enter();
+for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
+  passSecond(server);
+  if (random() < 0.02) {
+    taps.push('a new level');
+    reach(server, player, (context) => changeAll(context, { [LEVEL]: 1 }));
+  }
+  await goOn();
+  if (attributes(player)[LEVEL] > level + MOST_LEVELS && !topmost()) {
+    taps.push('logs in anew');
+    attributes(player)[LEVEL] = level;
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  }
+  if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) await enter();
+}
+log(`\n${taps.length} presses in ${known.size} windows and scenes, ${told.size} faults`);
+process.exit(told.size ? 1 : 0);
