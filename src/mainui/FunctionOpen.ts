@@ -10,6 +10,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import { report } from '../engine/report';
+import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
@@ -51,6 +52,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   private m_tarCom: UiObject | null = null;
   private m_str_btnKey = '';
   private isFlying = false;
+  private landing: UiMovieClip | null = null;
   private readonly emblem = this.view.getChild('com_icon');
 
   constructor() {
@@ -64,6 +66,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     this.m_actInfo = null;
     this.m_flyFunInfo = null;
     this.isFlying = false;
+    this.touchable = true;
     this.m_flyType = record?.flyType ?? 0;
     this.view.getChild('img_title').visible = false;
     if (!record || SysGameConfig.GUIDE_ONGOING) return false;
@@ -168,8 +171,11 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
 
   // The flight
 
+  /** Nobody has to wait for it: the next press counts where it is, and ends it. */
   private playBtnAni(): void {
     this.isFlying = true;
+    this.touchable = false;
+    stage.on('down', this, this.playBtnAniOver);
     for (const name of ['gp_main', 'img_rays', 'com_window', 'ani_cirle'] as const)
       this.view.getChild(name).visible = false;
     this.setMaskAlpha(0);
@@ -203,6 +209,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const end = view.stageToLocal(place.x, place.y);
     if (!toBar) Tween.to(icon, { scaleX: 0.75, scaleY: 0.75 }, 1000, Ease.linear, undefined, 50);
     const landing = UiPackage.create('UIAni', 'ani_horse') as UiMovieClip | null;
+    this.landing = landing;
     if (landing) {
       landing.setPivot(0.5, 0.5, true);
       landing.setXY(end.x, end.y);
@@ -232,6 +239,9 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   }
 
   private playBtnAniOver(): void {
+    Tween.clearAll(this.emblem);
+    this.landing?.dispose();
+    this.landing = null;
     if (this.m_flyType === 1 && this.m_str_btnKey) remember(FLOWN, this.m_str_btnKey);
     const told = this.m_actInfo?.activityId ?? this.m_flyFunInfo?.id ?? 0;
     const waiting = ActivityLogic.aryPopPanel.indexOf(told);

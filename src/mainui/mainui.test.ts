@@ -390,6 +390,22 @@ describe('a level-up', () => {
     expect([!!open.parent, icon()?.alpha]).toEqual([false, 1]);
   });
 
+  it('holds nobody while an icon flies: the next press counts and ends the flight', () => {
+    const hall = group<MainUnderUI>('gro_menu_down');
+    Object.assign(ManageBasis.CharData, { lv: 8 });
+    panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 5 }));
+    panels.getPanelById(P.FUNCTION_OPEN)!.closeInterface();
+    world.advance(400);
+    const shop = hall.getBtn('Shop')!;
+    const pressed = vi.fn();
+    shop.onClick(pressed, pressed);
+    const { x, y } = shop.localToStage(shop.width / 2, shop.height / 2);
+    world.click(x, y);
+    expect([pressed.mock.calls.length, panels.IsPanelShow(P.FUNCTION_OPEN)]).toEqual([1, false]);
+    expect(hall.getBtn('Arena')!.alpha).toBe(1);
+    shop.offAll(pressed);
+  });
+
   it('that opens nothing new shows nothing, but lets the others go on', () => {
     const heard = vi.fn();
     GameEventManager.once(E.FUN_OPEN_PANEL_HIDE_SUCCESS, null, heard);
