@@ -82,7 +82,7 @@ const TWICE = 200;
 /** Where the next press costs gold, and the first did not, a slower finger must not pay either. */
 const WITH_THOUGHT = 300;
 /** So long it takes to see what has appeared under the finger. */
-const TO_SEE = 200;
+const TO_NOTICE = 200;
 /** What appears later has not come of the tap. */
 const COMES_WITHIN = 500;
 /** So soon after it has changed something, a finger that claims row after row may press where nothing is left to claim: it sees that after a press or two. */
@@ -218,7 +218,7 @@ export class Input {
     if (!tap.shown || now - tap.pressedAt < COMES_WITHIN) {
       const shown = partOf(this.hitPath(tap.x, tap.y).find(takesClicks));
       if (!tap.shown || !isSame(shown, tap.shown)) Object.assign(tap, { shown, shownAt: now });
-    } else if (now - tap.shownAt >= TO_SEE) this.lastTap = null;
+    } else if (now - tap.shownAt >= TO_NOTICE) this.lastTap = null;
   }
 
   /** What the tap does that is being handled, another one would do again or turn back: the second one of a fast finger does nothing. `costsNext`: the first one may have been free. */
@@ -246,7 +246,7 @@ export class Input {
     // The device may have set its clock back meanwhile.
     if (!tap || time < tap.pressedAt || Math.hypot(x - tap.x, y - tap.y) > FINGER / 2) return false;
     if (time <= tap.endsAt) return true;
-    if (tap.shown && time - tap.shownAt >= TO_SEE) return false;
+    if (tap.shown && time - tap.shownAt >= TO_NOTICE) return false;
     return tap.isGone || (!this.takes(tap, x, y) && !this.takes(tap, tap.x, tap.y));
   }
 

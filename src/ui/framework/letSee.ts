@@ -3,8 +3,8 @@ import { timer } from '../../engine/Timers';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import type { ComponentBasis } from './ComponentBasis';
 
-/** A person has seen by then what came. */
-const TO_SEE = 650;
+/** So long it takes to look at a window that has come, not only to notice it. */
+const TO_LOOK_AT = 650;
 /** By then it has been drawn, however long that took. */
 const FIRST_PICTURE = 2;
 
@@ -16,5 +16,5 @@ export function letSee(panel: ComponentBasis): void {
   shield.setSize(stage.width, stage.height);
   shield.onClick(null, () => {});
   panel.addChildAt(shield, panel.children.indexOf(panel.view) + 1);
-  timer.frameOnce(FIRST_PICTURE, shield, () => timer.once(TO_SEE, shield, () => shield.dispose()));
+  timer.frameOnce(FIRST_PICTURE, shield, () => timer.once(TO_LOOK_AT, shield, () => shield.dispose()));
 }
