@@ -6,8 +6,9 @@ import { ActivityLogic } from '../../src/activity/ActivityLogic';
 import { fillLoginManagers } from '../../src/app/loginManagers';
 import { loginWaves } from '../../src/app/loginWaves';
 import { fillManagers } from '../../src/app/managers';
-import { HOUR, WEEK } from '../../src/core/day';
+import { DAY, DAY_TURN, HOUR, WEEK } from '../../src/core/day';
 import { ManageBasis } from '../../src/core/ManageBasis';
+import { DynastyLogic } from '../../src/court/DynastyLogic';
 import { PalaceData } from '../../src/court/PalaceData';
 import type { World } from '../../src/engine/testing/headless';
 import { openSocket } from '../../src/engine/testing/openSocket';
@@ -20,6 +21,9 @@ import { PlayerLoginData } from '../../src/net/PlayerLoginData';
 import { CharData } from '../../src/player/CharData';
 import { InstanceDWLogic } from '../../src/pve/jointAssault/InstanceDWLogic';
 import { CrossServerLogic } from '../../src/pvp/CrossServerLogic';
+import { FourServerWarLogic } from '../../src/pvp/FourServerWarLogic';
+import { FourWarWgbyLogic } from '../../src/pvp/FourWarWgbyLogic';
+import { LAST_POINTS } from '../../src/pvp/seasonRules';
 import { InnLogic } from '../../src/recruit/InnLogic';
 import { startPanels } from '../../src/ui/framework/testing/panels';
 import { cityById, handOver } from '../cities/cities';
@@ -70,6 +74,8 @@ const told = () => ({
   couples: ActivityHeroCoupleData.inst.CoepleMission,
   council: InstanceDWLogic.tap,
   boss: WorldBossData.inst.worldBossInfo?.winPlayerany?.playerUid,
+  wars: [DynastyLogic.inst.m_data, FourServerWarLogic.inst.m_data],
+  report: CrossServerLogic.inst.isCrossService() && FourWarWgbyLogic.analytics.all?.s1_ldrank?.[LAST_POINTS],
 });
 
 /** Waits until all that is under way has come and is answered, however busy the machine is. */
@@ -172,6 +178,12 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
   ['the last blow against a boss', ['boss'], 2, () => (changeFight(server).killer = player.uid)],
   ['the next boss', ['boss'], 2, () => Object.assign(changeFight(server), { start: 1, killer: 0 })],
   ['the beginning of a season', ['season'], 40, () => startSeason(server)],
+  [
+    'the day of the war of four servers',
+    ['wars', 'report'],
+    10,
+    () => (server.clockOffset += Math.floor(server.season!.start / DAY + 6) * DAY + DAY_TURN - 3 - server.now),
+  ],
   ['the end of a season', ['season'], 40, () => (server.clockOffset += server.season!.end - 3 - server.now)],
 ])('tells whoever stays of %s what a login tells', async (_event, changed, seconds, happen) => {
   const before = structuredClone(told());

@@ -36,7 +36,6 @@ const EASTERN_BEACON = 1001;
 const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
 
 function begin() {
-  const told: string[] = [];
   const server = {
     ...worldOf(() => players),
     now: 4 * DAY + 1,
@@ -44,7 +43,7 @@ function begin() {
     season: null,
     everyone: [],
     tell: () => {},
-    tellAll: (name: string) => told.push(name.split('_')[1]),
+    tellAll: () => {},
     report: (error: unknown) => {
       throw error;
     },
@@ -84,11 +83,11 @@ function begin() {
       groupInfo.map(({ factionUid, stage, lastRank }) => [factionUid, stage, lastRank].join(':')),
     );
   };
-  return { server, told, to, jump, ask, send, march, groups };
+  return { server, to, jump, ask, send, march, groups };
 }
 
 it('legions fight for the throne on two evenings: the best of both groups meet on the second one', () => {
-  const { server, told, to, jump, ask, send, march, groups } = begin();
+  const { server, to, jump, ask, send, march, groups } = begin();
   const point = cellOfText(row('HLMAPFACTIONKINGELEMENT', EASTERN_BEACON)!.data);
   jump(4 * DAY + 2);
   expect(groups(), 'placed a day ahead').toEqual([
@@ -135,7 +134,6 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   expect(totalOf(warOf(server).scores[players[3].uid])).toBeGreaterThan(1000);
   expect(ask(5, 'GetScoreAward', { awardId: 1 })).toMatchObject({ awardId: 1 });
   expect(ask(5, 'GetScoreAward', { awardId: 1 })).toBe(3);
-  expect(told).toContain('FactionKingGetFactionsInfoReq');
   expect(groups()).toEqual([
     ['5:2:0', '2:2:0', '7:2:0', '3:2:0'],
     ['6:2:0', '4:2:0'],

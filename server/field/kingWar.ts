@@ -48,6 +48,7 @@ import { membersOf } from '../troops/groups';
 import { membership } from '../legion/legions';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
+import { renews } from '../core/renewals';
 import { everySecond } from '../core/seconds';
 import { numberSetting, row } from '../core/tables';
 
@@ -56,22 +57,25 @@ const NOT_YET = 800298;
 const FOUGHT_FOR_OTHERS = 800301;
 const TICKER = 4;
 
+/** What all are told of the wars, as it was this second. */
+const news = new WeakMap<GameServer, string[]>();
+const TOLD = [groupsAtHome, groupOfFour, history];
+const newsOf =
+  (tell: (typeof TOLD)[number]) =>
+  ({ server }: Context) =>
+    news.get(server)?.[TOLD.indexOf(tell)];
+
 everySecond((server) => {
-  const before = warOf(server).rounds.at(-1);
-  const { groups } = throneOf(server);
   passWar(server);
   for (const map of WAR_MAPS) {
     passTime(server, map);
     soundAlarms(server, map);
   }
   tellScores(server);
-  const isDecided = warOf(server).rounds.at(-1) !== before;
-  if (isDecided || throneOf(server).groups !== groups)
-    server.tellAll('ProtoFactionKing_FactionKingGetFactionsInfoReq', groupsAtHome(server));
-  if (!isDecided) return;
-  if (contestOf(server) === Contest.FOUR_SERVERS)
-    server.tellAll('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', groupOfFour(server));
-  server.tellAll('ProtoFactionKing_FactionKingHistoryInfoReq', history(server));
+  news.set(
+    server,
+    TOLD.map((tell) => JSON.stringify(tell(server))),
+  );
 });
 
 const ownSide = ({ server, player }: Pick<Context, 'server' | 'player'>) => sideOf(server, membership(player).legion);
@@ -147,6 +151,7 @@ function groupsAtHome(server: GameServer) {
 const FIRST_OF_FOUR = 1201;
 
 on('ProtoFactionKing_FactionKingGetFactionsInfoReq', (_request, { server }) => groupsAtHome(server));
+renews('ProtoFactionKing_FactionKingGetFactionsInfoReq', newsOf(groupsAtHome));
 
 /** The war of four servers is told of from the morning on. */
 function groupOfFour(server: GameServer) {
@@ -158,6 +163,7 @@ function groupOfFour(server: GameServer) {
 }
 
 on('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', (_request, { server }) => groupOfFour(server));
+renews('ProtoCrossFactionKing_CrossFactionKingGetFactionsInfoReq', newsOf(groupOfFour));
 
 on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId }, { server }) => {
   const side = warOf(server).sides.find(({ area }) => area === areaId);
@@ -174,12 +180,18 @@ on('ProtoCrossFactionKing_CrossFactionKingGetStartAreaDetailInfoReq', ({ areaId 
 });
 
 /** Nobody asks how the last war of legions has ended: it is told at the login, and when a war is over. */
-const history = (server: GameServer) => ({
-  nextTime: nextThrone(server),
-  groupInfo: (lastOfLegions(server)?.ranks ?? []).map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
-});
+function history(server: GameServer) {
+  const ranks = lastOfLegions(server)?.ranks ?? [];
+  return {
+    nextTime: nextThrone(server),
+    groupInfo: ranks.map((legion, i) => ({ factionUid: legion, lastRank: i + 1 })),
+  };
+}
 
-onLogin((context) => context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server)));
+const tellHistory = (context: Context) =>
+  context.pushAfter('ProtoFactionKing_FactionKingHistoryInfoReq', history(context.server));
+onLogin(tellHistory);
+renews(tellHistory, newsOf(history));
 
 // The map
 
