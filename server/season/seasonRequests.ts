@@ -1,5 +1,5 @@
 import { OWN_REALM, REALMS } from '../field/realms';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
 import { Setting, type SettingId } from '../../src/core/settings';
 import {
   CATEGORIES,
@@ -27,6 +27,7 @@ import { onDuel } from '../cities/cityBattles';
 import { Deed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { afterEach, on, onLogin } from '../core/handlers';
+import { renews } from '../core/renewals';
 import { groupsOf, membersOf } from '../troops/groups';
 import { heroes } from '../heroes/heroes';
 import { membership } from '../legion/legions';
@@ -139,7 +140,8 @@ const REPORT_LASTS = 60;
 /** What the daily report tells: points of the servers, and who leads. It is made at most once a minute. */
 function reportOf(server: GameServer, season: Season): Records {
   const known = reports.get(server);
-  if (known && Math.abs(server.now - known.time) < REPORT_LASTS) return known.records;
+  const isOfToday = known && dayOf(season, known.time) === dayOf(season, server.now);
+  if (isOfToday && Math.abs(server.now - known.time) < REPORT_LASTS) return known.records;
   const records = makeReport(server, season);
   reports.set(server, { time: server.now, records });
   return records;
@@ -170,7 +172,7 @@ function makeReport(server: GameServer, season: Season): Records {
 const toldBefore = new WeakMap<Player, string>();
 const summary = (context: Context) => JSON.stringify(ownRecords(context.player, partOf(context)));
 
-onLogin((context) => {
+function tellSeason(context: Context): void {
   const { server, player, now } = context;
   const { season } = server;
   if (!season || !runs(server)) return;
@@ -194,7 +196,11 @@ onLogin((context) => {
   ];
   toldBefore.set(player, summary(context));
   context.pushAfter('ProtoFourWar_FourWarWgbyReq', { cover: true, dts });
-});
+}
+
+onLogin(tellSeason);
+// Others go on meanwhile, and each day has a report of its own.
+renews(tellSeason, ({ now }) => Math.floor(now / HOUR));
 
 afterEach((context) => {
   const { server, player } = context;
