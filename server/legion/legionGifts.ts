@@ -2,6 +2,7 @@ import { DAY } from '../../src/core/day';
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
+import { renews } from '../core/renewals';
 import { type Legion, legionOf, needLegion, ofLegion, tellLegion } from './legions';
 import { owedToLeavers } from './legionShares';
 import { onPaid } from '../shop/payments';
@@ -46,6 +47,12 @@ const shown = (context: Context, legion: Legion) => ({
 });
 
 on('ProtoFaction_FactionGiftNewInfoReq', (_request, context) => shown(context, needLegion(context)));
+// They lapse.
+renews('ProtoFaction_FactionGiftNewInfoReq', (context) => {
+  const { server, now } = context;
+  const legion = legionOf(context);
+  return legion && giftsOf(server, legion).all.filter(({ time }) => time > now - KEPT).length;
+});
 
 /** Every member may open it. */
 export function bringGift(server: GameServer, legion: Legion, from: number, item: number, count = 1): void {
