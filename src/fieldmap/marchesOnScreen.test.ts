@@ -1,4 +1,5 @@
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
+import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
@@ -6,16 +7,19 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { World } from '../engine/testing/headless';
 import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
-import { childAt, isShown, loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { decode, encode } from '../proto/codec';
+import { Proto } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
 import { cellCentre } from './grid';
+import { HMapMarchData } from './HMapMarchData';
 import { MarchStatus } from './MarchingClass';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
 import { ResouMapData } from './ResouMapData';
+import { field } from './shownMap';
 import './register';
 
-const { RMAP_MARCHING_FOLLOW_INFO: BUTTONS } = PanelManageIdx;
+const { RMAP_MARCHING_FOLLOW_INFO: BUTTONS, RMAP_MARCHING_PANEL: TEAMS } = PanelManageIdx;
 const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
 const ME = 7;
 const FOE = 9;
@@ -24,20 +28,17 @@ const AROUND = { x: HERE.x - 500, y: HERE.y - 500, width: 1000, height: 1000 };
 const ELSEWHERE = { ...AROUND, x: HERE.x + 5000 };
 let world: World;
 
-const stand = (key: string, playerUid: number, status: MarchStatus, health = 10_000) =>
-  ResouMapData.setMarchingData([
-    decode(
-      ROUTE,
-      encode(ROUTE, {
-        heroUidStr: key,
-        playerUid,
-        serverId: playerUid,
-        marchingStatus: status,
-        bloodVolumeRate: String(health),
-        startCoordinateInfo: { X: HERE.x, Y: HERE.y },
-      }),
-    ),
-  ]);
+const stand = (key: string, playerUid: number, status: MarchStatus, health = 10_000, map = 0) => {
+  const record = {
+    heroUidStr: key,
+    playerUid,
+    serverId: playerUid,
+    marchingStatus: status,
+    bloodVolumeRate: String(health),
+    startCoordinateInfo: { X: HERE.x, Y: HERE.y },
+  };
+  ResouMapData.setMarchingData([decode(ROUTE, encode(ROUTE, record))], map);
+};
 
 beforeAll(async () => {
   await loadPanelCode();
@@ -75,4 +76,24 @@ it('a foe fades when he hides, and whoever comes by later sees nothing of him', 
   expect(look()).toBe(0);
   stand('5,6', FOE, MarchStatus.STATIONED);
   expect(look()).toBe(1);
+});
+
+it('teams of the King War are called back from their rows, but not the beaten', () => {
+  const send = vi.spyOn(Requests, 'send').mockReturnValue(true);
+  field.map = { MapType: 1, CurrScreenRect: AROUND, MapMarchingUpData() {}, createMatching() {} } as never;
+  ResouMapData.HMapMarchInfo.push(
+    ...['7,8,0', '9,0'].map((heroUidStr, i) => new HMapMarchData({ name: '', heroUidStr, createTime: -i } as never)),
+  );
+  stand('7,8,0', ME, MarchStatus.MOVES, 10_000, 1);
+  stand('9,0', ME, MarchStatus.RETURNS, 0, 1);
+  openPanel(TEAMS);
+  world.advance(500);
+  for (const row of [0, 1]) {
+    const recall = childAt(rowOf(viewOf(TEAMS), 'list', row), 'btn_Less');
+    const { x, y } = recall.localToStage(recall.width / 2, recall.height / 2);
+    world.click(x, y);
+  }
+  const RECALL = Proto.API.ProtoFactionKing_FactionKingRecallMarchReq;
+  const asked = send.mock.calls.filter(([code]) => code === RECALL).map(([, request]) => request);
+  expect(asked).toEqual([{ heroUidStr: '7,8,0' }]);
 });

@@ -37,6 +37,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import type { HMapMarchData } from '../HMapMarchData';
 import { type MarchingClass, MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
+import { ResouMapLogic } from '../ResouMapLogic';
 import { RMap_QuickReturn } from '../RMap_QuickReturn';
 import { slideAway } from './MapSlide';
 import { TeamOut } from './TeamOut';
@@ -373,7 +374,10 @@ export class RMap_MarchingPanel extends QF_Window<'Resource/MarchingPanel'> {
 
   /** It comes back from the land. */
   private DismissGroups(team: Team): void {
-    if (!('autoInfo' in team)) return;
+    if (!('autoInfo' in team)) {
+      if (this.begin(team.nUID)) ResouMapLogic.sendTreasureRecallMarch(team.nUID);
+      return;
+    }
     const { nUID, nState, autoInfo } = team;
     const isAtWar = nState === HeroState.CITY_WAR;
     if (isAtWar || autoInfo.autoState === AutoState.RMAP) PlayerGroupsLogic.sendCancelAutoGroupsReq([nUID]);
