@@ -159,7 +159,8 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   // Scores of the last war
 
   private showScores(): void {
-    this.players = ResouMapData.getScoreInfoArr(1, ResouMapData.ScoreHisArr.length);
+    // Round 0 is the war that he has watched last, whichever that was.
+    this.players = ResouMapData.getScoreInfoArr(1, Math.max(1, ResouMapData.ScoreHisArr.length));
     this.drawScores();
   }
 

@@ -89,11 +89,14 @@ export class HegemonyScene extends SceneBasis {
   override SceneEnable(): void {
     super.SceneEnable();
     ResouMapData.EnteredTheMap = true;
+    // Others may have fought another war on them.
+    const { MapResPos, AreaInfo, BirthStatus } = ResouMapData;
+    for (const one of [1, 2, 3, 4])
+      for (const known of [MapResPos, AreaInfo, BirthStatus, ResouMapLogic.ResouRegion]) known.delete(one);
     const variant = HegemonyScene.variant();
     const map = (this.m_HegemonyMap = new HegemonyMap(variant));
     this.addChild(map);
     map.onDisplay();
-    for (const one of [1, 2, 3, 4]) ResouMapLogic.ResouRegion.delete(one);
     ResouMapData.HegemonyShowTime = 0;
     ResouMapLogic.enterKingWar();
     ResouMapLogic.sendGetMarchInfo();

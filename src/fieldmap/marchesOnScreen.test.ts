@@ -4,14 +4,19 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Callback } from '../engine/Callback';
+import { loader } from '../engine/Loader';
 import type { World } from '../engine/testing/headless';
 import { CharData } from '../player/CharData';
+import { LegionData } from '../legion/LegionData';
+import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { decode, encode } from '../proto/codec';
 import { Proto } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
 import { cellCentre } from './grid';
+import { HegemonyScene } from './HegemonyScene';
 import { HMapMarchData } from './HMapMarchData';
 import { MarchStatus } from './MarchingClass';
 import { RMap_TeamLayer } from './RMap_TeamLayer';
@@ -96,4 +101,24 @@ it('teams of the King War are called back from their rows, but not the beaten', 
   const RECALL = Proto.API.ProtoFactionKing_FactionKingRecallMarchReq;
   const asked = send.mock.calls.filter(([code]) => code === RECALL).map(([, request]) => request);
   expect(asked).toEqual([{ heroUidStr: '7,8,0' }]);
+});
+
+it('the war of servers knows nothing of the King War that was fought on the same map', async () => {
+  vi.spyOn(Requests, 'send').mockReturnValue(true);
+  Object.assign(ManageBasis.classes, { LegionData });
+  world.platform.loadPicture = () => Promise.resolve({ width: 1, height: 1, resource: null });
+  const files = ['KingWarMap', 'KNavMeshData', 'Hall'].map((name) => `res/resouMap/${name}.json`);
+  files.push('res/bg/resouMap/ground_back.jpg');
+  await new Promise((resolve) => loader.load(files, Callback.of(null, resolve)));
+  const enter = () => {
+    const scene = new HegemonyScene();
+    scene.SceneEnable();
+    const areas = [...ResouMapData.AreaInfo.get(1)!.values()].map(({ id }) => id);
+    ResouMapData.setBirthArrStatus([{ areaId: Math.min(...areas), factionUid: 1 }], 1);
+    scene.SceneDisable();
+    return [Math.min(...areas), [...ResouMapData.getBirthStatus(1).keys()]];
+  };
+  expect(enter()).toEqual([1001, [1001]]);
+  Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1 });
+  expect(enter()).toEqual([1101, [1101]]);
 });

@@ -65,7 +65,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
   }
 
   private openAward(): void {
-    openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
+    const { family } = this;
+    // Servers have prizes of their own, and their places stand here already.
+    if (family > Family.KING_WAR) openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: `type_${family - 1}` });
+    else openPanel(PanelManageIdx.DYNASTY_RANKING, { param: 'LastRanking' });
   }
 
   private get family(): Family {
