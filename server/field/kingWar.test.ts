@@ -32,7 +32,7 @@ const players = [1, 2, 3, 4, 5, 6].map(
   (uid) => new Player({ uid: 500_000 + uid, account: `p${uid}`, created: 0, slices: {} }, () => {}),
 );
 const keys = players.map((player) => `${Object.keys(heroes(player)).slice(0, 3).join(',')},0`);
-const EASTERN_BEACON = 1001;
+const WESTERN_BEACON = 1001;
 const AREAS = [1001, 1002, 1003, 1004].map((id) => cellOfText(row('HLMAPFACTIONKINGAREA', id)!.place));
 
 function begin() {
@@ -88,7 +88,7 @@ function begin() {
 
 it('legions fight for the throne on two evenings: the best of both groups meet on the second one', () => {
   const { server, to, jump, ask, send, march, groups } = begin();
-  const point = cellOfText(row('HLMAPFACTIONKINGELEMENT', EASTERN_BEACON)!.data);
+  const point = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
   jump(4 * DAY + 2);
   expect(groups(), 'placed a day ahead').toEqual([
     ['2:1:0', '5:1:0', '6:1:0'],
@@ -247,7 +247,7 @@ it('a team that is sent to its target once more keeps its place and the speed th
   jump(5 * DAY + OPENS_AT);
   send(2, AREAS[0]);
   to(phases(warOf(server))[0]);
-  const goal = cellOfText(row('HLMAPFACTIONKINGELEMENT', EASTERN_BEACON)!.data);
+  const goal = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
   send(2, goal);
   const { until } = march(2);
   to(server.now + 5);
@@ -371,7 +371,7 @@ it('whoever leaves his legion during the war takes his teams off the field, and 
   send(2, AREAS[0]);
   to(phases(warOf(server))[0]);
   march(2).grail = true;
-  const beacon = cellOfText(row('HLMAPFACTIONKINGELEMENT', EASTERN_BEACON)!.data);
+  const beacon = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
   send(2, beacon);
   to(march(2).until + 100);
   const { collectScore } = warOf(server).scores[players[0].uid];

@@ -10,7 +10,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
@@ -64,6 +64,7 @@ const PLACE_LINE = 2;
 const SEEN = 'OK';
 /** What each kind of cell is explained by, and the title of the first explanation. */
 const EXPLAINED = [9900026, 9900027, 9900034] as const;
+const EXPLAINED_IN_WAR = [9900263, 9900264, 9900034] as const;
 const GROUND = 9900235;
 const FIRST_TIME = [
   { key: ResouMapData.RMAP_ONE_RESOU, title: 800252 },
@@ -148,7 +149,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     super.DisplaySuccess();
     const first = FIRST_TIME[this.detailsType];
     if (!first || SysGameConfig.GUIDE_ONGOING || GameLocalStorage.getItem(first.key)) return;
-    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: EXPLAINED[this.detailsType], titleLgID: first.title });
+    openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: this.explanation, titleLgID: first.title });
     GameLocalStorage.setItem(first.key, SEEN);
   }
 
@@ -232,14 +233,18 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   }
 
   private ShowTip(): void {
-    this.explain(EXPLAINED[this.detailsType], 'Btn_tip');
+    this.explain(this.explanation, 'Btn_tip');
   }
 
   private ClickShowProperty(): void {
     this.explain(GROUND, 'btn_property');
   }
 
-  private explain(text: (typeof EXPLAINED)[number] | typeof GROUND, button: 'Btn_tip' | 'btn_property'): void {
+  private get explanation() {
+    return (ResouMapData.TiledResInt?.MapType ? EXPLAINED_IN_WAR : EXPLAINED)[this.detailsType];
+  }
+
+  private explain(text: TextId, button: 'Btn_tip' | 'btn_property'): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { LgID: text, button: this.view.getChild(button), SizeType: 2 });
   }
 
