@@ -84,6 +84,7 @@ const CALL_TO_ATTACK = 104;
 const CALL_TO_DEFENCE = 105;
 const AUTO_CITY_TAB = 2;
 const FLIGHT_DELAY = 50;
+const LEVEL_GAP = 10;
 /** They belong to the war. */
 const WINDOWS = [
   PanelManageIdx.CITY_WAR_BATTLE,
@@ -282,7 +283,10 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private showCity(): void {
     const { ui, cityData } = this;
     const head = ui.getChild('com_head');
-    head.getChild('text_city_lv').text = TemplateReader.getLanguageById2(Text.LEVEL_SHORT, cityData?.m_cityLevel ?? 1);
+    const level = head.getChild('text_city_lv');
+    level.text = TemplateReader.getLanguageById2(Text.LEVEL_SHORT, cityData?.m_cityLevel ?? 1);
+    const name = head.getChild('txt_cityname');
+    level.x = name.x + (name.width + Math.min(name.width, name.textWidth)) / 2 + LEVEL_GAP;
     const owner = LegionData.getLegionSimpleInfo(cityData?.m_nLegionID ?? 0);
     ui.setPage('c_flag', owner ? 1 : 0);
     this.refreshBoxDis();

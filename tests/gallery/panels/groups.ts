@@ -7,6 +7,7 @@ import { CityWarData } from '../../../src/citywar/war/CityWarData';
 import { ComCityWarGroup } from '../../../src/citywar/war/ComCityWarGroup';
 import { BattleType } from '../../../src/core/BattleType';
 import { TemplateReader } from '../../../src/core/TemplateReader';
+import { TimeUtil } from '../../../src/core/TimeUtil';
 import { BagData } from '../../../src/items/BagData';
 import { LegionData } from '../../../src/legion/LegionData';
 import { CharData } from '../../../src/player/CharData';
@@ -25,6 +26,7 @@ const CITY = 4;
 /** It is freed in crusades. */
 const OLD_HARBOUR = 1001;
 const REVIVAL = 20301;
+const OTHERS = 2;
 
 /** One of each place where a group can be. */
 export function groups(): void {
@@ -171,6 +173,26 @@ export const panels: PanelSamples = {
     Object.assign(city, { m_nState: CityState.FOUGHT_FOR, m_strAtkName: String(LegionData.inst.m_nID) });
     city.m_mapTFInfo = new Map([[start, LegionData.inst.m_nID]]);
     return { cityData: war(OLD_HARBOUR) };
+  },
+  /** The attackers have gone for a while; both sides have used skills. */
+  'CITY_WAR_DLG.quiet': () => {
+    cities();
+    const data = war();
+    const own = LegionData.inst.m_nID;
+    const city = CityData.inst.getCityInfo(CITY)!;
+    Object.assign(city, {
+      m_nState: CityState.FOUGHT_FOR,
+      m_nWarType: 1,
+      m_strAtkName: String(own),
+      m_nLegionID: OTHERS,
+    });
+    const tech = { pubUseInfo: {}, selfName: { 7: 'Anna' }, prop: 'atk_2000_0', strMap: { fatigueData: '8:2' } };
+    data.cityTech = {
+      [own]: { ...tech, selfUseInfo: { 7: '302' } },
+      [OTHERS]: { ...tech, selfUseInfo: { 7: '302,301' } },
+    };
+    data.batEndTime = TimeUtil.curStimeStamp + 250;
+    return { cityData: data };
   },
   CITY_WAR_RESULT: () => {
     war();
