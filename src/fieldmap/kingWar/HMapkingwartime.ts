@@ -29,6 +29,8 @@ const TREASURE = 802044;
 /** A notice of the grail stands so long before it flies away, and is over after so many seconds. */
 const STANDS = 3;
 const OVER = 5;
+/** Between the parts of the upper edge, from the middle: below stand the player's teams with their orders. */
+const PLACE = { x: 254, y: 44 };
 const ACTIVITY = Proto.API.ProtoFactionKing_FactionKingGetFactionKingActivityInfoReq;
 
 /** Counts down to the fight, and to what appears during it. */
@@ -48,7 +50,7 @@ export class HMapkingwartime extends QF_Window<'Resource/HMapkingwartime'> {
     super.resize();
     if (!this.view || this.IsPlayHide) return;
     this.view.setPivot(0.5, 0.5, true);
-    this.view.setXY(stage.width / 2, stage.height * 0.25);
+    this.view.setXY(stage.width / 2 + PLACE.x, PLACE.y);
   }
 
   override onDisplay(record: null = null): boolean {

@@ -186,7 +186,7 @@ export const panels: PanelSamples = {
       m_strAtkName: String(own),
       m_nLegionID: OTHERS,
     });
-    const tech = { pubUseInfo: {}, selfName: { 7: 'Anna' }, prop: 'atk_2000_0', strMap: { fatigueData: '8:2' } };
+    const tech = { pubUseInfo: {}, selfName: { 7: 'Anna' }, prop: 'atk_2000_0', strMap: { fatigueData: '301:2' } };
     data.cityTech = {
       [own]: { ...tech, selfUseInfo: { 7: '302' } },
       [OTHERS]: { ...tech, selfUseInfo: { 7: '302,301' } },
