@@ -366,7 +366,11 @@ export class LoginScene extends SceneBasis {
   /** What was typed wrong can be mended. Meanwhile there is nobody for whom the line would be held. */
   loginRefused(reason: number): void {
     ManageBasis.GameSocket.disConnect();
-    if (GameConfig.isUseSdk === 0 && MISTYPED.includes(reason)) this.mainUI?.setPage('c_type', VIEW_FORM);
+    const view = this.mainUI;
+    if (!view || GameConfig.isUseSdk !== 0 || !MISTYPED.includes(reason)) return;
+    view.setPage('c_type', VIEW_FORM);
+    // Longer than a line that floats by.
+    view.getChild('text_next').text = TemplateReader.getLanguageById(reason as TextId);
   }
 
   doLogin(): void {

@@ -48,9 +48,8 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   await game.click('LoginMain/btn_goin');
   await game.at('LoginMain/text_wait');
   picturesCome();
-  const told = await game.at('Com_FloatText/title');
-  expect(told.text).toContain('no account');
-  // The form is there again, with what was typed.
+  // The form is there again, with the reason and what was typed.
+  expect((await game.at('LoginMain/text_next')).text).toContain('no account');
   expect((await game.at('LoginMain/text_input_name')).text).toBe('leandro');
 
   await game.click('LoginMain/text_register');
