@@ -1,6 +1,7 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { currentGuideStep } from '../core/guide';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -86,7 +87,7 @@ export function sendQuickSaveEquipReq(uids: number[], operation = 1): boolean {
   return Requests.send(
     API.ProtoSmithy_SmithyQuickSaveEquipReq,
     { suitId, equipId: uids, operation },
-    { once: true, context: suitId },
+    { once: true, context: suitId, guide: currentGuideStep() },
   );
 }
 

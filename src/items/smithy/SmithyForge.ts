@@ -358,7 +358,6 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   private forge(): void {
-    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS);
     hold(this, true);
     const flash = this.view.getChild('ani_forge1');
     flash.visible = true;
@@ -373,6 +372,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       equipId: this.record.PartID,
       items: this.materials.map(({ itemID }) => Number(itemID)),
     });
+    if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS);
   }
 
   private forged(): void {

@@ -93,9 +93,9 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     if (record.type && record.dropStr) this.offer = record;
     if (!this.offer) return false;
     if (SysGameConfig.GUIDE_ONGOING) {
-      GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
       const step = TemplateReader.getTemplateById(TemplateReader.GUIDE, SysGameConfig.GUIDE_CURSTEPID);
       if (step?.action === 'getFreeGloryPrivilege' && !record.freeGloryPrivilege) return false;
+      GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
       timer.once(700, this, guideDone);
     }
     super.onDisplay(record);
