@@ -174,6 +174,8 @@ export class ResouMapLogic {
       ResouMapLogic.sendGetTreasureOccupySpaceInfo();
     }
     ResouMapData.ResouMapClearData(variant);
+    // The server knows nothing of what the tutorial has put there.
+    if (!variant && SysGameConfig.GUIDE_ONGOING) ResouMapData.RMapGuideResJudgment();
     if (field.map?.MapType !== variant) return;
     ResouMapLogic.sendGetQingHuangTreasureInfo(field.map.CurrScreenRect);
     field.map.MapResUpData();

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { readFileSync } from 'node:fs';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
@@ -236,6 +236,15 @@ it('asks for each block of the land once, until the map is refreshed', () => {
   sent.length = 0;
   ask();
   expect(sent).toHaveLength(2);
+});
+
+it('what the tutorial has put on the land is still there when the map is refreshed', () => {
+  SysGameConfig.GUIDE_ONGOING = true;
+  onTestFinished(() => void (SysGameConfig.GUIDE_ONGOING = false));
+  ResouMapData.GuideIdx = 0;
+  ResouMapLogic.sendRefreshAreaQinHuangTreasureMap();
+  const { x, y, element } = ResouMapData.lessonOf('monster')!;
+  expect(ResouMapData.getMapResDataToXY(x, y)?.id).toBe(element);
 });
 
 it('plots: counted, expiring, and lost with the one that links them', () => {
