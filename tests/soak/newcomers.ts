@@ -11,6 +11,7 @@ import { tutorial } from '../../server/player/tutorial';
 import { Deed, deeds } from '../../server/tasks/deeds';
 import { reached } from '../../server/tasks/guideMissions';
 import { BattleType } from '../../src/core/BattleType';
+import { chain } from '../../src/core/chain';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
 import { SceneType } from '../../src/core/SceneType';
@@ -24,7 +25,8 @@ import { type Target, targetsIn } from './targetsIn';
 
 // Newcomers who follow the tutorial, but take detours at every step: npx tsx tests/soak/newcomers.ts [how many] [first seed]
 // They tap beside the arrow and on other things, fight early, leave battles and lose them, and come back after the line was cut.
-// Each has the first lessons and a later one, which may begin in a battle. Needs the content: npm run content
+// Each has the first lessons and a later one. It may begin in a battle; every second newcomer only follows it, and comes back once,
+// each after another step. Needs the content: npm run content
 const [count = 100, first = 1] = process.argv.slice(2).map(Number);
 
 const SURE = /MESSAGEBOX.*butn_ok/;
@@ -58,6 +60,9 @@ const LESSONS = [
   ...[...table('GUIDEMISSION').values()].map(({ guideid, item }) => ({ lesson: guideid, item })),
   ...[...table('FUNCTION_LV').values()].map(({ guideid }) => ({ lesson: guideid, item: '' })),
 ].filter(({ lesson }) => lesson > 0);
+const RETURNS = LESSONS.flatMap((one) =>
+  chain(row('GUIDE', one.lesson), ({ next }) => row('GUIDE', next)).map(({ step }) => ({ ...one, step })),
+);
 
 const { log } = console;
 let isGivenUp = false;
@@ -186,19 +191,32 @@ async function play(seed: number): Promise<void> {
     }
   }
 
-  async function goOn(isThere: () => boolean): Promise<void> {
+  /** `leaveAfter`: he only follows, and comes back once when that step is over. */
+  async function goOn(isThere: () => boolean, leaveAfter = 0): Promise<void> {
     atFirst = before = deedsOf(player);
+    const steps: number[] = [];
+    let hasLeft = false;
     for (let looks = 0; !isThere(); looks++) {
       if (looks > PATIENT) {
         tell('is stuck');
         return;
       }
-      const isCurious = looks < CURIOUS;
+      const isCurious = !leaveAfter && looks < CURIOUS;
+      const now = SysGameConfig.GUIDE_CURSTEPID;
+      if (leaveAfter && now !== steps.at(-1)) {
+        if (steps.includes(now)) tell('is led in circles');
+        if (steps.at(-1) === leaveAfter && !hasLeft) {
+          hasLeft = isReloading = true;
+          steps.length = 0;
+        } else steps.push(now);
+      }
       row('FBCITY', FIRST_STAGE)!.power_show = isCurious && seed % 3 === 0 ? HOPELESS * power : power;
       if (isReloading) {
         taps.push('reload');
         player = await enter();
         isFighting = false;
+        // What he has left goes on when he sees the game.
+        if (leaveAfter) await client.wait(2000);
       }
       passSecond(server);
       player = playerNow() ?? player;
@@ -219,7 +237,11 @@ async function play(seed: number): Promise<void> {
       } else if (isFighting) await fight(all, isCurious);
       // A note about a skill may lie over the hero.
       else if (isShown(P.COMMON_HERO_SHOW)) await tapBeside();
-      else if (all.length && random() < 0.5) await tap(all.find(({ path }) => CLOSES.test(path)) ?? anyOf(all));
+      else if (all.length && random() < 0.5) {
+        await tap(all.find(({ path }) => CLOSES.test(path)) ?? anyOf(all));
+        // What he has closed he is led to again.
+        steps.splice(0, steps.length - 1);
+      }
       await client.wait(random() < 0.3 ? 100 : 400);
     }
   }
@@ -237,11 +259,12 @@ async function play(seed: number): Promise<void> {
 
   attributes(player)[LEVEL] = LEVEL_FOR_LESSONS;
   openStages(player, 4, 0);
-  const { lesson, item } = anyOf(LESSONS);
+  const isLeaving = seed % 2 > 0;
+  const { lesson, item, step } = isLeaving ? RETURNS[((seed - 1) / 2) % RETURNS.length] : anyOf(RETURNS);
   if (item) give(new Context(server, player), item);
   player = await enter();
   await client.wait(6000);
-  if (random() < 0.5) {
+  if (!isLeaving && random() < 0.5) {
     ManageBasis.classes.CampaginLogic.reqBattleInfo(
       BattleType.COMBAT_TYPE_ZX,
       ManageBasis.classes.WorldMapData.getFbId(),
@@ -250,7 +273,7 @@ async function play(seed: number): Promise<void> {
   }
   taps.push(`lesson ${lesson}`);
   ManageBasis.GuideMain.GuideOpen(lesson);
-  await goOn(isAtRest);
+  await goOn(isAtRest, isLeaving ? step : 0);
 }
 
 const { power_show: power } = row('FBCITY', FIRST_STAGE)!;
