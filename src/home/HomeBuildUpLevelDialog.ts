@@ -241,7 +241,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
               TemplateReader.getLanguageById2(Text.PLAYER_LEVEL, need_value),
               ok ? D.RGB_C_ZiSeManZuLvColor : D.RGB_C_JINGSHIHONGColor,
             )
-          : `${itemName(id)} ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
+          : `${itemName(id)}: ${ComFunConfig.frameAbridgeColorCurrAndNeed(value, need_value)}`;
     const work = type === BUILDING ? BuildData.getBuildInfoByBuildID(id) : undefined;
     item.setPage('c_BuildUplelve', work?.upgradeEndTime ? 1 : 0);
     if (work?.upgradeEndTime) {

@@ -47,10 +47,10 @@ const isProduction = (key: string) => key.startsWith(D.PROPENTY_S_TYPE_M) && key
 
 function textOf({ key, name, share, flat, text }: Effect): string {
   if (text) return text;
-  if (share > 0) return `${name}+${share / 100}%`;
+  if (share > 0) return `${name} +${share / 100}%`;
   return isProduction(key)
-    ? `${name}+${ComFunConfig.frameValue(flat * PER_HOUR)}/${TemplateReader.getLanguageById(Text.HOUR)}`
-    : `${name}+${ComFunConfig.frameValue(flat)}`;
+    ? `${name} +${ComFunConfig.frameValue(flat * PER_HOUR)}/${TemplateReader.getLanguageById(Text.HOUR)}`
+    : `${name} +${ComFunConfig.frameValue(flat)}`;
 }
 
 /** The effects of a level by kind; strengths of heroes are not among them. */
@@ -82,7 +82,7 @@ export const boomOf = (buildId: number, level: number): number =>
   TemplateReader.getBuildLevelById(buildId, level)?.boom ?? 0;
 
 const prosperity = (buildId: number, level: number) =>
-  `${TemplateReader.getLanguageById(Text.PROSPERITY)}+${boomOf(buildId, level)}`;
+  `${TemplateReader.getLanguageById(Text.PROSPERITY)} +${boomOf(buildId, level)}`;
 
 /** What a level brings, its prosperity first. */
 export const effectTexts = (buildId: number, level: number): string[] => [

@@ -154,7 +154,7 @@ function effectOf({ CBuff, prop }: Level): string {
   if (!first) return '';
   const { typeName, proValue_B, fixedValue } = first;
   const value = proValue_B > 0 || !fixedValue ? `${proValue_B}%` : fixedValue + TemplateReader.getLanguageById(POINTS);
-  return `${typeName}+${value}`;
+  return `${typeName} +${value}`;
 }
 
 /** What a gift to a skill brings, in words. */

@@ -54,7 +54,7 @@ function inColumns(pairs: string, leftOut: string, end: string): string {
     .map((pair) => pair.split(':'))
     .flatMap(([id, share]) => {
       const item = hasId(leftOut, id) ? undefined : TemplateReader.getTemplateById(TemplateReader.ITEM, id);
-      return item ? `${item.name}+${percent(Number(share))}` : [];
+      return item ? `${item.name} +${percent(Number(share))}` : [];
     })
     .map((piece, i) => {
       const gap = Math.max(0, Math.floor((LINE - LETTER * ComFunConfig.getStrLen(piece)) / (2 * LETTER)));

@@ -122,6 +122,6 @@ function rowOf(frameId: number): RowOf<'HeadFrame'> | undefined {
 function furtherProps(text: unknown): string[] {
   return splitList(text).map((entry) => {
     const [, share, flat] = entry.split('_').map(Number);
-    return `${TemplateReader.getPropertyToNameEx(entry)}+${flat > 0 ? ComFunConfig.frameValue(flat) : `${share / 100}%`}`;
+    return `${TemplateReader.getPropertyToNameEx(entry)} +${flat > 0 ? ComFunConfig.frameValue(flat) : `${share / 100}%`}`;
   });
 }

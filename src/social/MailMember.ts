@@ -10,6 +10,8 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import type { MailMemberData } from './mailRecords';
 
 const ALL = 1001014;
+const NO_LEGION = 601813;
+const NOBODY_ELSE = 915;
 
 interface Row {
   select: boolean;
@@ -55,7 +57,9 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
 
   private draw(): void {
     this.view.getChild('list_content').numItems = this.rows.length;
-    this.view.getChild('text_warning').visible = !this.rows.length;
+    const warning = this.view.getChild('text_warning');
+    warning.text = TemplateReader.getLanguageById(LegionData.isHaveLegion() ? NOBODY_ELSE : NO_LEGION);
+    warning.visible = !this.rows.length;
   }
 
   private drawRow(index: number, item: UiOf<'Mail/member_row'>): void {

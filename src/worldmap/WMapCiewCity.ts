@@ -97,7 +97,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     view.getChild('lv').text = String(city.m_cityLevel);
     const [key, share, flat] = (row?.buff ?? '').split(':');
     const name = key ? TemplateReader.getPropertyToName(key) : '';
-    view.getChild('buff').text = key ? `${name}+${share}%\n${name}+${flat}` : '';
+    view.getChild('buff').text = key ? `${name} +${share}%\n${name} +${flat}` : '';
     const colour = CityData.inst.isDominate(this.CityID)
       ? GameDataConfig.RGB_C_ZiSeManZuLvColor
       : GameDataConfig.RGB_C_JINGSHIHONGColor;

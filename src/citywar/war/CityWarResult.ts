@@ -73,7 +73,7 @@ export class CityWarResult extends QF_Window<'CityWar/CityWarResult'> {
     const [key, percent = 0, flat = 0] = ComFunConfig.StringToArray2(cityBuff);
     const name = key && TemplateReader.getPropertyToName(key);
     if (name && holder > NPC_LEGION)
-      view.getChild('text_add').text = text(BONUS, `${name}+${percent}%   ${name}+${flat}`);
+      view.getChild('text_add').text = text(BONUS, `${name} +${percent}%   ${name} +${flat}`);
 
     const city = CityData.isNormalCity(cityId) ? CityData.inst.getCityInfo(cityId) : null;
     if (!city || warType === WarType.NPC || level === city.m_temCity?.cityLvMax) return;

@@ -63,7 +63,7 @@ function gains(index: number): string[] {
     const name = TemplateReader.getPropertyToName(key);
     const more = (share - (before.get(key)?.share ?? 0)) / 100;
     const plus = flat - (before.get(key)?.flat ?? 0);
-    return [more > 0 && `${name}+${Math.ceil(more)}%`, plus > 0 && `${name}+${Math.ceil(plus)}`].filter(
+    return [more > 0 && `${name} +${Math.ceil(more)}%`, plus > 0 && `${name} +${Math.ceil(plus)}`].filter(
       (line): line is string => !!line,
     );
   });
@@ -175,8 +175,8 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     this.drum.play(row.spineact);
     const [first] = readProps(levels()[0].prop);
     const name = TemplateReader.getPropertyToName(first.key);
-    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN, `${name}+${first.share / 100}%`);
-    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN, `${name}+${first.flat}`);
+    view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN, `${name} +${first.share / 100}%`);
+    view.getChild('text_banner5').text = TemplateReader.getLanguageById2(GAIN, `${name} +${first.flat}`);
     this.showPower();
     if (this.price) showCost(view.getChild('com_cost'), splitList(this.price)[0]);
     for (const [button, fun] of [

@@ -264,7 +264,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
       line.getChild('title').text = TemplateReader.getLanguageById((ANY_QUALITY + Number(row?.quality)) as TextId);
       line.getChild('title').color = ComFunConfig.getColorOfQuality(row?.quality ?? 1);
       line.getChild('text_prop').text = [
-        ...EquipData.parseEquipProp(row?.data).prop.map((text) => ComFunConfig.StringToStr(text)),
+        ...EquipData.parseEquipProp(row?.data).prop.map((text) => ComFunConfig.StringToPropStr(text).join(' ')),
         ...(random ? [TemplateReader.getLanguageById(Text.RANDOM_ATTRIBUTES, [random])] : []),
       ].join(', ');
     };

@@ -1,4 +1,4 @@
-import { percent } from '../../core/attr';
+import { percent, propName } from '../../core/attr';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
@@ -371,13 +371,13 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       name.text = flat.text = share.text = '';
       return;
     }
-    const [key, value] = attribute as [string, { Per: number; base: number }];
+    const [key, value] = attribute;
     const color = random
       ? ManageBasis.classes.EquipData.inst.getRandPropColor(this.record.Equipid, text) || FIXED_VALUE
       : '';
     name.color = color || FIXED_NAME;
     flat.color = share.color = color || FIXED_VALUE;
-    name.text = (random ? TemplateReader.getLanguageById(Text.RANDOM) : '') + TemplateReader.getPropertyToName(key);
+    name.text = (random ? TemplateReader.getLanguageById(Text.RANDOM) : '') + propName(key, value.type);
     flat.text = value.base ? `+${value.base}` : '';
     share.text =
       (value.Per ? `+${percent(value.Per)}%` : '') +

@@ -214,7 +214,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
 
   getAttributesStr(site: number): string {
     return Object.entries(this.gainOf(site))
-      .map(([key, value]) => `${TemplateReader.getPropertyToName(key)}+${value}`)
+      .map(([key, value]) => `${TemplateReader.getPropertyToName(key)} +${value}`)
       .join(' ');
   }
 

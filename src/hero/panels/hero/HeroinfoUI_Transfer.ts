@@ -254,7 +254,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     if (prop) {
       button.getChild('lod_icon').url = `${ResConfig.UI_HEROTRANSFER}${row!.icon}.png`;
       button.getChild('text_add').text =
-        `${HeroData.getLgIDbyNameText(prop.key)}+${prop.share ? `${prop.share / 100}%` : prop.flat}`;
+        `${HeroData.getLgIDbyNameText(prop.key)} +${prop.share ? `${prop.share / 100}%` : prop.flat}`;
     } else {
       const skill = skillRow(row?.skill);
       tip.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon) : '';

@@ -56,7 +56,7 @@ export function propLine({ key, share, flat }: Prop, before?: Prop): string {
     ...(share ? [part(share, before?.share, '%', 100)] : []),
     ...(flat || asPercent ? [part(flat, before?.flat, asPercent ? '%' : '', asPercent ? 100 : 1)] : []),
   ];
-  return `${TemplateReader.getPropertyToName(key)}+${parts.join('+')}`;
+  return `${TemplateReader.getPropertyToName(key)} +${parts.join('+')}`;
 }
 
 export function propLines(props: string | undefined): string[] {
