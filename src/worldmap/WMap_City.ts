@@ -262,6 +262,7 @@ export class WMap_City extends ComponentBasis {
     const isWar = burning || (!!city && city.m_nState >= CityState.FOUGHT_FOR);
     this.setController(WMap_City.CStatus, isWar ? AT_WAR : current ? 1 : 0);
     this.showLegions(city, state, burning);
+    this.VarietyItem();
     this.showStock(state.seasonOpen ? city : null, state.time);
     this.setController(WMap_City.CAim, current && !state.showing ? 2 : state.selected === CityID ? 1 : 0);
     this.Lcity.url = ResConfig.getCityIconByID(

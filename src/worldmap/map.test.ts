@@ -222,8 +222,9 @@ it.each([
   const city = { m_nCityID: 5, m_nSpecialtyItemID: 1, resourceMaxNum: () => 100 };
   CityData.inst.m_mapCity.set(5, Object.assign(new CityCellData(), city));
   WorldMap.MapMoveToCity(5);
+  // The season has begun or ended while its node stood there.
   const { CityUPArr } = enter().CityShowMap.get(5)!;
-  map!.UpDataAllCityGrace();
+  world.advance(1000);
   const asked = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
   for (const part of [CityUPArr[7].findChild('lod')!, CityUPArr[8].findChild('title')!]) {
     const { x, y } = part.localToStage(part.width / 2, part.height / 2);
