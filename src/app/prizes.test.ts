@@ -118,7 +118,22 @@ async function enter(name: string, level: number, prepare?: (context: Context) =
   return context;
 }
 
-it.each<[string, number, (context: Context) => void, (context: Context) => void, string[]]>([
+async function open(window: P): Promise<void> {
+  openPanel(window);
+  await pass(A_LOOK);
+}
+
+function toForge(context: Context): void {
+  progress(context.player).chapter = CHAPTER_OF_FORGING;
+  give(context, '3:500011:3,3:500021:2');
+}
+
+async function forge(): Promise<void> {
+  await open(P.SMITHY_DLG);
+  SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
+}
+
+it.each<[string, number, (context: Context) => void, (context: Context) => void | Promise<void>, string[]]>([
   [
     'the first payment, which brings a level that opens a function',
     9,
@@ -136,8 +151,8 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void,
       daily(player, now).activePoints = A_BOX;
       attributes(player)[EXPERIENCE] = row('USERLV', 10)!.exp - 1;
     },
-    () => {
-      openPanel(P.TASK_DLG);
+    async () => {
+      await open(P.TASK_DLG);
       TaskLogic.sendActiveReward(A_BOX);
     },
     ['PLAYER_UPLEVEL', 'COMMON_OBTAIN_DIALOG', 'FUNCTION_OPEN'],
@@ -149,8 +164,8 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void,
       daily(player, now).activePoints = 60;
       attributes(player)[EXPERIENCE] = row('USERLV', 14)!.exp - 1200;
     },
-    () => {
-      openPanel(P.TASK_DLG);
+    async () => {
+      await open(P.TASK_DLG);
       for (const box of [20, A_BOX, 60]) TaskLogic.sendActiveReward(box);
     },
     ['PLAYER_UPLEVEL', 'COMMON_OBTAIN_DIALOG', 'FUNCTION_OPEN'],
@@ -163,25 +178,14 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void,
       countDeed(context, Deed.HERO_RECRUITED, 140);
       give(context, drawCost(PubTab.Senior, true));
     },
-    () => {
-      openPanel(P.PUB_DLG);
+    async () => {
+      await open(P.PUB_DLG);
       PubLogic.sendBuyMsg(PubTab.Senior, 1);
     },
-    ['COMMON_HERO_SHOW', 'PUB_SHOW', 'COMMON_OBTAIN_DIALOG'],
+    // The tavern asks for a wish then, and stays.
+    ['COMMON_HERO_SHOW', 'PUB_SHOW', 'COMMON_OBTAIN_DIALOG', 'PUB_DLG'],
   ],
-  [
-    'a forged piece, which does the same',
-    12,
-    (context) => {
-      progress(context.player).chapter = CHAPTER_OF_FORGING;
-      give(context, '3:500011:3,3:500021:2');
-    },
-    () => {
-      openPanel(P.SMITHY_DLG);
-      SmithyLogic.sendSmithyForgingEquipReq({ items: [500011, 500021], equipId: 11 });
-    },
-    ['COMMON_OBTAIN_DIALOG'],
-  ],
+  ['a forged piece, which does the same', 12, toForge, forge, ['COMMON_OBTAIN_DIALOG']],
   [
     'a sweep, which does the same',
     33,
@@ -199,8 +203,24 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void,
   ],
 ])('shows %s', async (name, level, prepare, win, expected) => {
   const context = await enter(name, level, prepare);
-  win(context);
+  await win(context);
   expect(await closeAll()).toEqual(expected);
+});
+
+it('whoever wears at once what has accomplished a mission stays in his bag, and has time to read the banner', async () => {
+  await enter('a wearer', 12, toForge);
+  await forge();
+  await pass(A_LOOK);
+  const { PanelManage } = ManageBasis;
+  const isBannerShown = () => PanelManage.IsPanelShow(P.COMMON_ACHIEVE);
+  expect([PanelManage.IsPanelShow(P.COMMON_OBTAIN_DIALOG), isBannerShown()]).toEqual([true, false]);
+  PanelManage.getPanelById(P.COMMON_OBTAIN_DIALOG)!.view.getChild('btn_equip').dispatch('click');
+  let read = 0;
+  for (let time = 0; time < 2 * A_LOOK; time += STEP) {
+    await pass(STEP);
+    read += isBannerShown() ? STEP : 0;
+  }
+  expect([PanelManage.IsPanelShow(P.BAG_DLG), Math.round(read / 1000)]).toEqual([true, 3]);
 });
 
 it('the free turn of the wheel costs a fast finger nothing, and he sees what he has won', async () => {

@@ -7,6 +7,7 @@ import { thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
@@ -68,6 +69,8 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   private m_CurTaskTemp: GuideMissionRow | null = null;
   private m_CurTaskIdx = 0;
   private m_objAchieve: GuideMission | null = null;
+  /** The newest panel when a mission was accomplished. */
+  private newestThen = 0;
   private readonly card = this.view.getChild('com_mission');
 
   constructor() {
@@ -309,6 +312,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
 
   private celebrate(mission: GuideMission): void {
     this.m_objAchieve = mission;
+    this.newestThen = ManageBasis.PanelManage.newest;
     ManageBasis.DataStatistics.TaskUpload(ANALYTICS_TYPE, String(mission.defId), TaskStatus.COMPLETED);
     const kind = kindOf(GuideMissionLogic.getRow(mission.defId));
     if (!BANNER_LATER.includes(kind)) this.onShowAchieve(!BANNER_KEEPS_PANELS.includes(kind));
@@ -323,18 +327,21 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     this.m_objAchieve = null;
     if (!mission || !GuideMissionData.isClaimable(mission.defId)) return;
     const allowed = mayClose && (!GuideMissionLogic.isFinal(mission.defId) || this.checkOtherFinish());
-    if (allowed && mayClosePanels()) this.leadBack(mission.defId);
+    if (allowed && mayClosePanels()) this.leadBack(mission.defId, this.newestThen);
     openPanel(PanelManageIdx.COMMON_ACHIEVE, {
       tab: ComAchieveState.TASK,
       strTitle: GuideMissionLogic.getRow(mission.defId)?.describe ?? '',
     });
   }
 
-  /** To the main interface, where the mission is claimed. What the player has won is looked at first. */
-  private leadBack(id: number): void {
+  /** To the main interface, where the mission is claimed. What the player has won is looked at first, and if he has gone on, he stays there. */
+  private leadBack(id: number, newestThen: number): void {
+    const { PanelManage } = ManageBasis;
     if (!GuideMissionData.isClaimable(id)) return;
-    if (ManageBasis.PanelManage.isShowingPrizes) timer.once(LOOK_AGAIN, this, this.leadBack, [id]);
-    else closePanels();
+    if (PanelManage.isShowingPrizes || Requests.isWaiting)
+      timer.once(LOOK_AGAIN, this, this.leadBack, [id, newestThen]);
+    else if (mayClosePanels() && !isCelebrating() && !PanelManage.hasWindowAfter(newestThen))
+      PanelManage.hideAllNoMainUI();
   }
 
   private checkOtherFinish(): boolean {
@@ -349,14 +356,9 @@ const kindOf = (row: GuideMissionRow | undefined) => Number((row?.param ?? '').s
 const hasDetail = () => !!ManageBasis.PanelManage.getPanelData(PanelManageIdx.GUIDE_MISSION_DETAIL);
 const isWriting = () => !!stage.keyboardFocus || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.CHAT_WND);
 const mayClosePanels = () => CharData.lv < PANELS_STAY_FROM && !SysGameConfig.GUIDE_ONGOING && !isWriting();
-
-function closePanels(): void {
-  const { PanelManage } = ManageBasis;
-  // A new level and what it opens are looked at first.
-  const celebrates =
-    PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL) || PanelManage.IsPanelShow(PanelManageIdx.FUNCTION_OPEN);
-  if (mayClosePanels() && !celebrates) PanelManage.hideAllNoMainUI();
-}
+/** A new level and what it opens are looked at first. */
+const isCelebrating = () =>
+  [PanelManageIdx.PLAYER_UPLEVEL, PanelManageIdx.FUNCTION_OPEN].some((id) => ManageBasis.PanelManage.IsPanelShow(id));
 
 function resetIdle(): void {
   CharData.m_nHomeNoOperTime = 0;

@@ -36,7 +36,7 @@ beforeAll(async () => {
 });
 
 beforeEach(() => {
-  PanelManage.inst.hideAllNoMainUI();
+  PanelManage.inst.hideAll();
   FunctionMissionData.inst.clearData();
   GuideMissionLogic.clearData();
   sent.length = shown.length = 0;
@@ -101,20 +101,22 @@ it.each([
 });
 
 it.each([
-  ['waits for the next prizes', 1, true],
-  ['is not shown once the mission is claimed', 2, false],
-])('the banner of a trained hero %s', (_, state, isBannerShown) => {
+  ['waits for the next prizes, and all windows close', 1, false, [true, false]],
+  ['closes nothing once the player has gone on, even to a window that was open', 1, true, [true, true]],
+  ['is not shown once the mission is claimed', 2, false, [false, true]],
+])('the banner of a trained hero %s', (_, state, goesOn, expected) => {
   const strip = new GuideMissionSimple();
   chapter(2, [2, 2, 2, 0, 0], 0);
   strip.onDisplay();
+  openPanel(Idx.GUIDE_MISSION_DETAIL);
   for (const now of [1, state]) {
     chapter(2, [2, 2, 2, now, 0], 0);
     strip.eventMissionUpdate();
   }
-  openPanel(Idx.GUIDE_MISSION_DETAIL);
+  if (goesOn) openPanel(Idx.GUIDE_MISSION_DETAIL);
   GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   world.advance(200);
-  expect([isShown(Idx.COMMON_ACHIEVE), isShown(Idx.GUIDE_MISSION_DETAIL)]).toEqual([isBannerShown, !isBannerShown]);
+  expect([isShown(Idx.COMMON_ACHIEVE), isShown(Idx.GUIDE_MISSION_DETAIL)]).toEqual(expected);
   strip.onHide();
 });
 

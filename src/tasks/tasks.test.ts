@@ -121,7 +121,7 @@ beforeAll(async () => {
 });
 
 beforeEach(() => {
-  PanelManage.inst.hideAllNoMainUI();
+  PanelManage.inst.hideAll();
   TaskLogic.clearData();
   closed.clear();
   for (const list of [sent, reports, shown]) list.length = 0;

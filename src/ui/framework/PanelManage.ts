@@ -93,13 +93,13 @@ export class PanelManage {
     Idx.COMMON_SOCKET_RECONNECT,
     Idx.GAME_RES_LOADING,
   ]);
-  readonly SPECIAL_UI3 = new Set<number>([Idx.GUIDE_DIALOG_MASK, Idx.GUIDE_DIALOG_TALK, Idx.MAP_PEOPLERTRIBUTE]);
-  readonly SPECIAL_UI4 = new Set<number>([
-    Idx.CHAT_WND,
-    Idx.MAP_CITYOPERATIONG,
-    Idx.EPICTASKS_CITYSUBMERGE,
+  readonly SPECIAL_UI3 = new Set<number>([
+    Idx.GUIDE_DIALOG_MASK,
+    Idx.GUIDE_DIALOG_TALK,
+    Idx.MAP_PEOPLERTRIBUTE,
     Idx.COMMON_ACHIEVE,
   ]);
+  readonly SPECIAL_UI4 = new Set<number>([Idx.CHAT_WND, Idx.MAP_CITYOPERATIONG, Idx.EPICTASKS_CITYSUBMERGE]);
 
   /** Rises when everything is hidden: loads that end afterwards open nothing any more. */
   private generation = 0;
@@ -278,10 +278,25 @@ export class PanelManage {
     return isAbovePopup ? PanelManageLayer.POPUPLAYER : parentID;
   }
 
-  /** Questions, the tutorial and news of the line: the player needs them wherever he is. */
+  /** Banners, questions, the tutorial and news of the line: the player sees them wherever he is. */
   private staysAbove(id: number): boolean {
-    const { parentID = 0 } = this.getPanelData(id) ?? {};
-    return id === Idx.COMMON_ANNOUNCE || (parentID > PanelManageLayer.NOTICELAYER && id !== OF_MAP);
+    return this.getPanelData(id)!.parentID >= PanelManageLayer.NOTICELAYER && id !== OF_MAP;
+  }
+
+  private isWindow(id: number): boolean {
+    const { parentID } = this.getPanelData(id)!;
+    return parentID === PanelManageLayer.PANELLAYER || parentID === PanelManageLayer.POPUPLAYER;
+  }
+
+  /** Grows with every panel that opens, and is the same for one that comes back after a notice. */
+  get newest(): number {
+    return this.lastPlace;
+  }
+
+  /** Whether a window has opened since, or is loading. */
+  hasWindowAfter(newest: number): boolean {
+    const since = this.showPanelArr.filter((panel) => this.places.get(panel)! > newest);
+    return [...since.map(({ panelID }) => panelID), ...this.AddPackageShowOrder.ids].some((id) => this.isWindow(id));
   }
 
   private waitForPackages(row: PanelRow, special: boolean, args: Parameters<PanelManage['showPanel']>): false {
@@ -407,9 +422,8 @@ export class PanelManage {
     const above = this.showPanelArr.slice(this.showPanelArr.indexOf(panel) + 1);
     const next = above.findIndex(({ isFullScreen }) => isFullScreen);
     for (const { panelID } of above.slice(0, next < 0 ? above.length : next).reverse()) {
-      const { parentID, showsPrizes } = this.getPanelData(panelID)!;
-      const isWindow = parentID === PanelManageLayer.PANELLAYER || parentID === PanelManageLayer.POPUPLAYER;
-      if (isWindow && !showsPrizes && !NOTICES.includes(panelID)) this.hidePanel(panelID);
+      const { showsPrizes } = this.getPanelData(panelID)!;
+      if (this.isWindow(panelID) && !showsPrizes && !NOTICES.includes(panelID)) this.hidePanel(panelID);
     }
   }
 

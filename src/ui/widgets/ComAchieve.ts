@@ -1,15 +1,26 @@
-import { Callback } from '../../engine/Callback';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
+import { Callback } from '../../engine/Callback';
+import { timer } from '../../engine/Timers';
 import { QF_Window } from '../framework/QF_Window';
 import type { ComAchieveParam } from './ComAchieveParam';
 
-const isBusy = () =>
-  ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE || ManageBasis.PanelManage.isShowingPrizes;
+/** Milliseconds. */
+const LOOK_AGAIN = 100;
+
+const isBusy = () => {
+  const { PanelManage, SceneManage } = ManageBasis;
+  return (
+    SceneManage.CurrSceneID === SceneType.BATTLE ||
+    PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM) ||
+    PanelManage.isShowingPrizes
+  );
+};
 
 /** A short banner for something accomplished; it waits for the end of a battle and until what was won has been seen. */
 export class ComAchieve extends QF_Window<'Common/com_achieve'> {
@@ -22,15 +33,15 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
 
   override onDisplay(record: ComAchieveParam | null = null): boolean {
     if (!record) return false;
-    if (isBusy()) {
-      this.m_PanelData = record;
-      GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.showLater);
-      GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showLater);
-      GameEventManager.on(GameEventType.SCENE_CHANGE_COMPLETE, this, this.giveUp);
+    this.m_PanelData = record;
+    // An answer may bring prizes.
+    if (isBusy() || Requests.isWaiting) {
+      timer.once(LOOK_AGAIN, this, this.showLater);
       return false;
     }
-    this.stopWaiting();
+    timer.clear(this, this.showLater);
     super.onDisplay(record);
+    GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.makeWay);
     this.currRemoveMask();
     this.view.setPage('c_state', record.tab);
     this.view.getChild('text_detail').text = record.strTitle;
@@ -41,19 +52,14 @@ export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   override onHide(): void {
     super.onHide();
     this.view.getTransition('show').stop();
-    this.stopWaiting();
   }
 
   private showLater(): void {
-    if (isBusy()) return;
-    ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ACHIEVE, this.m_PanelData);
+    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN)
+      ManageBasis.PanelManage.showPanel(PanelManageIdx.COMMON_ACHIEVE, this.m_PanelData);
   }
 
-  private giveUp(): void {
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.stopWaiting();
-  }
-
-  private stopWaiting(): void {
-    GameEventManager.offAllCaller(this);
+  private makeWay(): void {
+    if (isBusy()) this.showLater();
   }
 }

@@ -400,16 +400,16 @@ it('an achievement waits for the end of the battle, the last one counts, and the
   scene(SceneType.BATTLE);
   expect([open('one'), open('two')]).toEqual([false, false]);
   scene(SceneType.HOME);
-  GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
+  world.advance(200);
   expect([text(Idx.COMMON_ACHIEVE, 'text_detail'), page(Idx.COMMON_ACHIEVE, 'c_state')]).toEqual(['two', 2]);
   world.advance(4000);
   expect(panels.IsPanelShow(Idx.COMMON_ACHIEVE)).toBe(false);
   scene(SceneType.BATTLE);
   open('three');
   scene(SceneType.LOGIN);
-  GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
+  world.advance(200);
   scene(SceneType.HOME);
-  GameEventManager.event(GameEventType.SCENE_JUMP_ANIMATION_HIDE);
+  world.advance(200);
   expect(panels.IsPanelShow(Idx.COMMON_ACHIEVE)).toBe(false);
 });
 
