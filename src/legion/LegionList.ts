@@ -78,6 +78,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     filters.setRenderer(this, (index: number, item: UiOf<'Legion/list_filter.list_content_item'>) => {
       item.getChild('title').text = TemplateReader.getLanguageById(FILTERS[index]);
     });
+    // The list lies in its button, which closes it with the same click.
     filters.on('clickitem', this, () => {
       this.chooseFilter(filters.selectedIndex);
       this.onClickSearch();
@@ -95,6 +96,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     view.setPage('scope', season ? 1 : 0);
     view.getChild('com_screen').getChild('list_content').numItems = season ? 3 : 2;
     view.getChild('btn_jion').setPage('c_ani', record?.autoJoinAni ? 1 : 0);
+    view.getChild('com_screen').selected = false;
     this.chooseFilter(0);
     LegionLogic.sendGetLegionList();
     this.refresh();
@@ -145,7 +147,6 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     const screen = this.view.getChild('com_screen');
     screen.getChild('list_content').selectedIndex = index;
     screen.getChild('title').text = TemplateReader.getLanguageById(FILTERS[index]);
-    screen.selected = false;
   }
 
   /** A press beside the open filters closes them. */
