@@ -23,7 +23,7 @@ const OWN_FIELDS = new Set([
 function panelOf(caller: ComponentBasis | null): ComponentBasis | null {
   for (let at: UiObject | null = caller; at; at = at.parent ?? at.holder)
     if (at instanceof ComponentBasis && at.panelID > 0) return at;
-  return caller;
+  return null;
 }
 
 /** "scene:panel" with parameters: changes the scene when it must and opens the panel. */
