@@ -19,6 +19,7 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { Callback } from '../engine/Callback';
+import { HeroLogic } from '../hero/heroes/HeroLogic';
 import { SmithyLogic } from '../items/SmithyLogic';
 import { PubLogic } from '../recruit/PubLogic';
 import { PubShow } from '../recruit/PubShow';
@@ -221,6 +222,20 @@ it('whoever wears at once what has accomplished a mission stays in his bag, and 
     read += isBannerShown() ? STEP : 0;
   }
   expect([PanelManage.IsPanelShow(P.BAG_DLG), Math.round(read / 1000)]).toEqual([true, 3]);
+});
+
+it('two heroes who are won at once come one after the other', async () => {
+  await enter('two heroes', 12);
+  const { PanelManage } = ManageBasis;
+  for (const heroDefId of [1003, 1004]) HeroLogic.recvNewHero({ heroDefId, haveGot: 0 });
+  const seen: unknown[] = [];
+  for (let look = 0; look < 3; look++) {
+    await pass(A_LOOK);
+    const isShown = PanelManage.IsPanelShow(P.COMMON_HERO_SHOW);
+    seen.push(isShown && PanelManage.getPanelById(P.COMMON_HERO_SHOW)!.panelData.heroID);
+    PanelManage.getPanelById(P.COMMON_HERO_SHOW)?.closeInterface();
+  }
+  expect(seen).toEqual([1003, 1004, false]);
 });
 
 it('the free turn of the wheel costs a fast finger nothing, and he sees what he has won', async () => {

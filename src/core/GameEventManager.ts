@@ -34,7 +34,7 @@ export class GameEventManager {
     GameEventManager._Event.off(type, owner, method, onceOnly);
   }
 
-  /** Whether anybody listens. */
+  /** Whether anybody has seen to it: a listener that returns false leaves that to others. */
   static event<T extends string>(type: T, ...[data]: Given<T>): boolean {
     return GameEventManager._Event.event(type, data);
   }
@@ -54,7 +54,7 @@ export class GameEventManager {
     GameEventManager.off(replyEvent(code), owner, method, onceOnly);
   }
 
-  /** Whether anybody listens: where windows show in their own way what was won, its logic does when they have closed. */
+  /** Whether anybody has seen to it: where windows show in their own way what was won, its logic does when they have closed. */
   static eventMsg(code: number, data?: unknown): boolean {
     return GameEventManager._Event.event(replyEvent(code), data);
   }

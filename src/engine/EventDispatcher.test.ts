@@ -31,6 +31,8 @@ it('replaces a registration, and keeps a delivery apart from changes made meanwh
   expect(heard).toEqual(['first']);
   bus.event('e');
   expect(heard).toEqual(['first', 'first', 'late']);
+  bus.on('e', null, () => false);
+  expect(bus.event('e')).toBe(true);
   bus.offAllCaller(owner);
   expect(bus.event('e')).toBe(false);
 });

@@ -51,21 +51,25 @@ export class EventDispatcher {
     return count;
   }
 
-  /** A list as data is spread over the arguments; wrap a list that is one argument. */
+  /**
+   * A list as data is spread over the arguments; wrap a list that is one argument.
+   * True when a listener has seen to it: one that returns false leaves that to others.
+   */
   event(type: string, data?: unknown): boolean {
     const list = this.#listeners.get(type);
     if (!list) return false;
     const own = data === undefined ? [] : Array.isArray(data) ? data : [data];
+    let isSeenTo = false;
     for (const entry of list) {
       if (entry.removed) continue;
       if (entry.once) this.#filter(type, (other) => other !== entry);
       try {
-        entry.method.apply(entry.owner, entry.args ? [...entry.args, ...own] : own);
+        if (entry.method.apply(entry.owner, entry.args ? [...entry.args, ...own] : own) !== false) isSeenTo = true;
       } catch (error) {
         report(`a listener of "${type}" failed`, error);
       }
     }
-    return true;
+    return isSeenTo;
   }
 
   #add(type: string, owner: object | null, method: Fn, args: unknown[] | undefined, once: boolean): this {

@@ -109,7 +109,7 @@ const panels = addPanels(
     _class: 'CommonHeroShow',
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
-    showsPrizes: true,
+    showsPrizes: 'inTurn',
     record: () => new CommonHeroShowParam(),
   },
   {

@@ -77,7 +77,7 @@ const panels = addPanels(
     _class: 'PubShow',
     resName: ['Pub', 'Common', 'Head'],
     parentID: PANELLAYER,
-    showsPrizes: true,
+    showsPrizes: 'last',
     record: () => new PubShowParam(),
   },
   {

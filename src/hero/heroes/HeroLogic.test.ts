@@ -81,7 +81,7 @@ describe('a hero joins', () => {
   it.each<[string, () => void, string[]]>([
     ['at home', () => {}, ['COMMON_HERO_SHOW']],
     ['in the tavern', () => shown.add(PanelManageIdx.PUB_DLG), []],
-    ['while another one is shown', () => shown.add(PanelManageIdx.COMMON_HERO_SHOW), []],
+    ['after another one', () => shown.add(PanelManageIdx.COMMON_HERO_SHOW), ['COMMON_HERO_SHOW']],
     ['in a battle', () => (scene.CurrSceneID = SceneType.BATTLE), []],
   ])('%s', (_where, prepare, panels) => {
     prepare();

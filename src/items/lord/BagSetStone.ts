@@ -87,7 +87,11 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     stage.on('down', this, this.pressed);
     GameEventManager.onMsg(API.ProtoSmithy_SmithyTakeStoneReq, this, this.fill);
     GameEventManager.onMsg(API.ProtoSmithy_SmithySetStoneReq, this, this.gemSet);
-    GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.fill);
+    GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, () => {
+      this.fill();
+      // It does not show the new gem.
+      return false;
+    });
     for (const event of [GameEventType.LORD_UPDATE_EQUIP, GameEventType.BAG_UPDATE_GEM])
       GameEventManager.on(event, this, this.drawSuits);
     return true;

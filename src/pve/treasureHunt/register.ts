@@ -47,7 +47,7 @@ const panels = addPanels(
     name: PanelManageIdx.INSTANCE_XB_RESULT,
     _class: 'InstanceXBResult',
     ...popup,
-    showsPrizes: true,
+    showsPrizes: 'last',
     record: () => new XBResultInfosData(),
   },
   {

@@ -289,8 +289,8 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   }
 
   /** The frame runs to one prize after the other. */
-  private reveal({ activityId, strIdx }: { activityId: number; strIdx: string }): void {
-    if (activityId !== this.activityId) return;
+  private reveal({ activityId, strIdx }: { activityId: number; strIdx: string }): boolean {
+    if (activityId !== this.activityId) return false;
     this.m_aryRecruitResource = strIdx
       .split(',')
       .flatMap((id) => this.prizes.find((prize) => prize.id === Number(id)) ?? []);
@@ -306,6 +306,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       start += end;
       from = sort - 1;
     }
+    return true;
   }
 
   /** The frame has stopped at so many prizes. */

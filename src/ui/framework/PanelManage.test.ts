@@ -72,7 +72,7 @@ row(POPUP_2, [], { parentID: Layer.POPUPLAYER });
 row(LEVEL, [], { parentID: Layer.POPUPLAYER });
 row(OPENED, [], { parentID: Layer.POPUPLAYER });
 row(TRIBUTE);
-row(PRIZE, [], { parentID: Layer.POPUPLAYER, showsPrizes: true });
+row(PRIZE, [], { parentID: Layer.POPUPLAYER, showsPrizes: 'inTurn' });
 row(Idx.COMMON_ONLOADING, [], { parentID: Layer.TOPLAYER });
 row(Idx.COMMON_MESSAGEBOX, [], { parentID: Layer.MSAGBOXLAYER });
 row(Idx.GUIDE_DIALOG_TALK, [], { parentID: Layer.GUIDELAYER });

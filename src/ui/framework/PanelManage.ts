@@ -180,7 +180,7 @@ export class PanelManage {
       return false;
     }
     const place = this.placeOf(param);
-    if (pid === Idx.COMMON_OBTAIN_DIALOG && this.isTaken(pid)) {
+    if (row.showsPrizes === 'inTurn' && this.isTaken(pid)) {
       this.nextPrizes.push([pid, param, handler, secOpenHide, secTransHide, hClose]);
       this.ShowAddPackageOrder();
       return true;
@@ -618,8 +618,8 @@ export class PanelManage {
   }
 
   private showNextPrizes(): void {
-    while (this.nextPrizes.length && !this.isTaken(Idx.COMMON_OBTAIN_DIALOG))
-      this.showPanel(...this.nextPrizes.shift()!);
+    // What is still not its turn lines up again.
+    for (const args of this.nextPrizes.splice(0)) this.showPanel(...args);
   }
 
   /** It looks again and again, since prizes also go with a scene, or fail to load. */

@@ -22,8 +22,11 @@ export interface PanelRow {
   /** For members of a legion. */
   isLegion?: boolean;
   addChildMin?: boolean;
-  /** It shows what the player has won or paid for: nothing that comes by itself closes it, nor a tap before it was seen. */
-  showsPrizes?: boolean;
+  /**
+   * It shows what the player has won or paid for: nothing that comes by itself closes it, nor a tap before it was seen.
+   * What he wins meanwhile waits for its turn, or takes the place of the last.
+   */
+  showsPrizes?: 'inTurn' | 'last';
   /** Makes the record with which it is opened, where that is more than a plain one. */
   record?: () => ComPublicData;
 }

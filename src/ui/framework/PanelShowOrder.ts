@@ -29,7 +29,7 @@ export class PanelShowOrder {
   ): void {
     const entry = { pid, data, handler, secOpenHide, secTransHide, hClose };
     // Of most windows the last record counts, of prizes each.
-    const keepsAll = pid === PanelManageIdx.COMMON_OBTAIN_DIALOG;
+    const keepsAll = this.manager.getPanelData(pid)?.showsPrizes === 'inTurn';
     const index = this.list.findIndex((other) => other.pid === pid && (!keepsAll || other.data === data));
     if (index < 0) this.list.push(entry);
     else this.list[index] = entry;

@@ -67,7 +67,7 @@ const panels = addFirstPanels(
     _class: ObtainItem_Dialog,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
-    showsPrizes: true,
+    showsPrizes: 'inTurn',
     record: () => new ObtainItemDialogData(),
   },
   {
@@ -75,7 +75,7 @@ const panels = addFirstPanels(
     _class: ComBoxAnimation,
     resName: ['Common'],
     parentID: POPUPLAYER,
-    showsPrizes: true,
+    showsPrizes: 'last',
     record: () => new BoxAniParam(),
   },
   {
@@ -90,7 +90,7 @@ const panels = addFirstPanels(
     _class: ObtainItem_Swap,
     resName: ['Common', 'Head'],
     parentID: POPUPLAYER,
-    showsPrizes: true,
+    showsPrizes: 'last',
     record: () => new ObtainItemSwapData2(),
   },
   {
