@@ -15,6 +15,7 @@ import { lordsDo } from '../lords/lords';
 import { MailKind, sendMail } from '../social/mails';
 import type { Player } from '../core/Player';
 import { reach } from '../core/reach';
+import { renews } from '../core/renewals';
 import { onTurn } from '../core/periods';
 import { need } from '../core/Refusal';
 import { give, together } from '../player/rewards';
@@ -242,6 +243,7 @@ function settle(context: Context): void {
 }
 
 onLogin(settle);
+renews('ProtoMission_MissionGetAllMissionInfoReq', ({ player }) => taken(player).isSettled);
 
 /** Whoever is idle hears once a minute how far all have come; each at his own second. */
 everySecond((server) => {
