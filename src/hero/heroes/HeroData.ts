@@ -164,7 +164,14 @@ export class HeroData {
     for (const info of infos) heroRecord.setHeroSk(info.defId);
     heroTroops.initHeroBindInfo();
     HeroData.heroIDary = [...reply.actHero];
+    HeroData.sumUpBest();
     GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
+  }
+
+  private static sumUpBest(): void {
+    const powers = Object.values(HeroData.getHero()).map(({ power }) => power);
+    const best = powers.sort((a, b) => b - a).slice(0, 5);
+    CharData.ToFivePower = best.reduce((sum, power) => sum + power, 0);
   }
 
   // Changes that the server tells
@@ -198,9 +205,7 @@ export class HeroData {
           HeroData.HeroPreviewPower,
         );
     }
-    const powers = Object.values(HeroData.getHero()).map(({ power }) => power);
-    const best = powers.sort((a, b) => b - a).slice(0, 5);
-    CharData.ToFivePower = best.reduce((sum, power) => sum + power, 0);
+    HeroData.sumUpBest();
     GameEventManager.event(GameEventType.HERO_UPDATA);
   }
 
