@@ -87,7 +87,7 @@ const opened = new Map<ComponentBasis, ComponentBasis | undefined>();
 const heldBack = new Set<ComponentBasis>();
 /** Prizes that nobody has seen yet. */
 const unseen = new Map<object, string>();
-/** The last press was in this window, and has opened these. */
+/** The press that is under way is in this window, and has opened these. */
 let pressed: ComponentBasis | undefined;
 const fresh = new Set<ComponentBasis>();
 
@@ -100,6 +100,12 @@ GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, (panel) => {
   opened.delete(panel);
   opened.set(panel, NOTICES.has(panelID) ? undefined : pressed);
 });
+
+function moveToEnd<K, V>(map: Map<K, V>, key: K): void {
+  const value = map.get(key)!;
+  map.delete(key);
+  map.set(key, value);
+}
 
 // What is wrong
 
@@ -152,6 +158,8 @@ function judge(): void {
   for (const one of opened.keys()) if (isHeldBack(one)) heldBack.add(one);
   if (!now.length) for (const name of unseen.values()) tell(`prizes in ${name} are never shown`);
   if (!top || NOTICES.has(top.panelID) || layerOf(top) > PanelManageLayer.NOTICELAYER) return;
+  // A window may open another one over itself before it is there.
+  if (fresh.has(top)) moveToEnd(opened, top);
   const newest = [...opened.keys()].findLast((one) => now.includes(one));
   if (newest && newest !== top)
     tell(`${newest.name} ${fresh.has(newest) ? 'opens' : 'lies hidden'} behind ${top.name}`);
@@ -179,6 +187,7 @@ async function press(point: PointData, name: string): Promise<void> {
   }
   stage.keyboardFocus?.blur();
   judge();
+  pressed = undefined;
 }
 
 let tries = 0;

@@ -426,6 +426,15 @@ it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
     () => panels.showPanel(FULL),
     [PRIZE, FULL_2, POPUP, FULL],
   ],
+  [
+    'all of them, when it is the land',
+    [FULL, FULL_2],
+    (from) => {
+      ManageBasis.SceneManage.getCurrSceneInst = () => null;
+      panels.Jump(`${SceneType.HOME}:0`, 'close:1', from);
+    },
+    [],
+  ],
 ])('whoever goes back to a window below closes %s', (_case, opened, goBack, expected) => {
   for (const id of opened) panels.showPanel(id);
   goBack(panels.getPanelById(opened.at(-1)!)!);

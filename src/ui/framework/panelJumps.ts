@@ -63,7 +63,9 @@ export function followLink(
       }),
     );
   };
-  if (flag('closeOthers')) manager.hideAllNoMainUI();
+  // A place of the land cannot be seen below windows.
+  const toLand = scene > 0 && !panel;
+  if (flag('closeOthers') || toLand) manager.hideAllNoMainUI();
   else if (flag('close') || isBelow) from?.closeInterface();
   if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
   else open();
