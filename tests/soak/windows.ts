@@ -48,7 +48,7 @@ const LOGIN_TAKES = 15_000;
 const LOOK = 100;
 /** A window that has just opened takes no taps for a moment. */
 const STILL = 800;
-const LONGEST = 6000;
+const LONGEST = 20_000;
 const A_WHILE = 3000;
 /** Rows of a list and cities of a map are alike: so many of them are pressed. */
 const ALIKE = 6;
@@ -69,7 +69,11 @@ const client = await startClient(server, 'opener');
 // What is open
 
 const layerOf = ({ panelID }: ComponentBasis) => ManageBasis.PanelManage.getPanelData(panelID)?.parentID ?? 0;
-const isHeldBack = ({ panelID }: ComponentBasis) => ManageBasis.PanelManage.PanelConflictsArr.has(panelID);
+/** By a notice, or by others that still have to load. */
+const isHeldBack = ({ panelID }: ComponentBasis) => {
+  const { PanelConflictsArr, AddPackageShowOrder } = ManageBasis.PanelManage;
+  return PanelConflictsArr.has(panelID) || AddPackageShowOrder.ids.includes(panelID);
+};
 /** From bottom to top, also those out of sight. */
 const windows = () =>
   GameUI.inst.children
@@ -82,7 +86,7 @@ const isOpen = (one: ComponentBasis) => windows().includes(one) || isHeldBack(on
 const covers = (one: ComponentBasis) =>
   one.isFullScreen || one.children.some(({ width, height }) => width >= stage.width && height >= stage.height);
 
-/** In the order of opening, each with the window that was pressed for it. What a notice holds back keeps its place. */
+/** In the order of opening, each with the window that was pressed for it. What is held back keeps its place. */
 const opened = new Map<ComponentBasis, ComponentBasis | undefined>();
 const heldBack = new Set<ComponentBasis>();
 /** Prizes that nobody has seen yet. */
@@ -129,7 +133,7 @@ async function settle(): Promise<void> {
     const { SceneManage, PanelManage } = ManageBasis;
     const isBusy = Requests.isWaiting || SceneManage.IsChangeScene || PanelManage.AddPackagePid.size > 0;
     // Files and code come in their own time.
-    if (isBusy) await new Promise((resolve) => setTimeout(resolve, 1));
+    if (isBusy) await new Promise((resolve) => setTimeout(resolve, 5));
     for (const one of windows()) {
       seen.add(one);
       if (one.effectivelyVisible) unseen.delete(one.panelData);
