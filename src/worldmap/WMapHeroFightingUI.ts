@@ -323,9 +323,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     if (!hero) return;
     const heroes = ManageBasis.classes.HeroData;
     const tab = heroes?.getHeroById(hero.id)
-      ? { tab: heroes.getHeroLocaStates(hero.id) === UNION ? UNION_TAB : STAR_TAB }
-      : {};
-    openPanel(PanelManageIdx.HERO_CAMP_UI, { ...tab, type: 0, selectID: hero.id });
+      ? `,tab:${heroes.getHeroLocaStates(hero.id) === UNION ? UNION_TAB : STAR_TAB}`
+      : '';
+    ManageBasis.PanelManage.Jump(`-1:${PanelManageIdx.HERO_CAMP_UI}`, `type:0,selectID:${hero.id}${tab}`, this);
   }
 
   getHeroFragment(): void {

@@ -419,7 +419,12 @@ it('closes the panel around a page whose link leads away', () => {
 
 it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
   ['its pop-ups', [FULL, POPUP], () => panels.showPanel(FULL), [FULL]],
-  ['the window that the link stands in', [FULL, FULL_2], (from) => panels.Jump(`-1:${FULL}`, '', from), [FULL]],
+  [
+    'the window that the link stands in, and what led there',
+    [FULL, POPUP, FULL_2],
+    (from) => panels.Jump(`-1:${FULL}`, '', from),
+    [FULL],
+  ],
   [
     'no other window, and no prizes',
     [FULL, PRIZE, FULL_2, POPUP],
