@@ -3,6 +3,7 @@ import { openStages } from '../../server/campaign/campaign';
 import { Context } from '../../server/core/Context';
 import { daily } from '../../server/core/daily';
 import type { GameServer } from '../../server/core/GameServer';
+import { reach } from '../../server/core/reach';
 import { row } from '../../server/core/tables';
 import { startServer } from '../../server/main';
 import { attributes, EXPERIENCE, FOOD, GOLD, LEVEL } from '../../server/player/attributes';
@@ -19,7 +20,6 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { Callback } from '../engine/Callback';
-import { HeroLogic } from '../hero/heroes/HeroLogic';
 import { SmithyLogic } from '../items/SmithyLogic';
 import { PubLogic } from '../recruit/PubLogic';
 import { PubShow } from '../recruit/PubShow';
@@ -224,18 +224,18 @@ it('whoever wears at once what has accomplished a mission stays in his bag, and 
   expect([PanelManage.IsPanelShow(P.BAG_DLG), Math.round(read / 1000)]).toEqual([true, 3]);
 });
 
-it('two heroes who are won at once come one after the other', async () => {
-  await enter('two heroes', 12);
+it('heroes who are won at once come one after the other, and nobody new is told to be there already', async () => {
+  const { player } = await enter('a lucky one', 12);
   const { PanelManage } = ManageBasis;
-  for (const heroDefId of [1003, 1004]) HeroLogic.recvNewHero({ heroDefId, haveGot: 0 });
+  reach(server, player, (context) => give(context, '4:1005:1,4:1007:1,4:1007:1'));
   const seen: unknown[] = [];
-  for (let look = 0; look < 3; look++) {
+  for (let look = 0; look < 4; look++) {
     await pass(A_LOOK);
-    const isShown = PanelManage.IsPanelShow(P.COMMON_HERO_SHOW);
-    seen.push(isShown && PanelManage.getPanelById(P.COMMON_HERO_SHOW)!.panelData.heroID);
-    PanelManage.getPanelById(P.COMMON_HERO_SHOW)?.closeInterface();
+    const card = PanelManage.IsPanelShow(P.COMMON_HERO_SHOW) && PanelManage.getPanelById(P.COMMON_HERO_SHOW)!;
+    seen.push(card && [card.panelData.heroID, card.view.getController('c_hero').selectedIndex === 0]);
+    if (card) card.closeInterface();
   }
-  expect(seen).toEqual([1003, 1004, false]);
+  expect(seen).toEqual([[1005, true], [1007, true], [1007, false], false]);
 });
 
 it('the free turn of the wheel costs a fast finger nothing, and he sees what he has won', async () => {

@@ -399,7 +399,7 @@ export class HeroLogic {
       SceneManage.CurrSceneID === SceneType.BATTLE
     )
       console.debug('no show it');
-    else openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId });
+    else openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId, isNew });
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
     if (!row) return;
     if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.tellOfSets(row);

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
 import '../../engine/ui/elements';
 import { Callback } from '../../engine/Callback';
 import { setReporter } from '../../engine/report';
@@ -261,12 +261,18 @@ describe('notices', () => {
     expect([shown(), panels.isShowingPrizes]).toEqual([[], false]);
   });
 
-  it('and windows that load lose no prize either', () => {
+  it.each([
+    ['windows that load', []],
+    ['whoever sees them for the first time', ['Shop']],
+  ])('and %s lose no prize either, and show none twice', (_case, resName) => {
     ResourcesManager.AlreadyLoadedUI.delete('Shop');
+    const row = panels.getPanelData(PRIZE)!;
+    onTestFinished(() => void (row.resName = []));
+    row.resName = resName;
     const seen: number[] = [];
     panels.showPanel(A);
     for (const tab of [1, 2, 3]) panels.showPanel(PRIZE, Object.assign(new ComPublicData(), { tab }));
-    finish('Shop');
+    while (loads.length) finish('Shop');
     for (let i = 0; i < 4; i++) {
       if (panels.IsPanelShow(PRIZE)) seen.push(panels.getPanelById(PRIZE)!.panelData.tab);
       panels.hidePanel(PRIZE);

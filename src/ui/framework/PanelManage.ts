@@ -181,7 +181,9 @@ export class PanelManage {
     }
     const place = this.placeOf(param);
     if (row.showsPrizes === 'inTurn' && this.isTaken(pid)) {
-      this.nextPrizes.push([pid, param, handler, secOpenHide, secTransHide, hClose]);
+      // What has waited for its packages is asked for by each load.
+      const known = [panel.panelData, ...this.nextPrizes.map(([, record]) => record)];
+      if (!known.includes(param)) this.nextPrizes.push([pid, param, handler, secOpenHide, secTransHide, hClose]);
       this.ShowAddPackageOrder();
       return true;
     }
