@@ -62,7 +62,7 @@ it('a finger slips by pixels of the page: on a small phone a row that is tapped 
   main.dispose();
 });
 
-it('a finger beside a small button means it, unless something else there is nearer or lies over it', () => {
+it('a finger beside a small button means it, unless something else is nearer or lies over it, or it came with a window during the tap', () => {
   startHeadless(1334, 750);
   const row = makeComponent({ width: 600, height: 80 });
   const small = makeComponent({ width: 30, height: 30 });
@@ -81,6 +81,14 @@ it('a finger beside a small button means it, unless something else there is near
   expect([490, 515, 540, 560, 300].map(tap)).toEqual(['small', 'small', 'small', 'row', 'row']);
   cover.visible = true;
   expect(tap(490)).toBe('row');
+  const window = makeComponent({ width: 600, height: 80 });
+  window.visible = false;
+  window.addChild(small).setXY(500, 25);
+  stage.input.pointerDown(0, 490, 40);
+  window.visible = true;
+  stage.input.pointerUp(0, 490, 40);
+  expect(clicked).toEqual(['row']);
+  window.dispose();
   row.dispose();
 });
 

@@ -185,7 +185,9 @@ export class Input {
     const { x, y } = pointer;
     // What flies in or is pushed aside may have left the finger meanwhile: a tap belongs to what it touched.
     const tapped = this.isTap(pointer);
-    const beside = tapped && wasPressed ? this.buttonBeside(x, y, path) : null;
+    // A window that opens during the tap has buttons, too.
+    const isSamePlace = wasPressed && path.find(takesClicks) === pressed.find(takesClicks);
+    const beside = tapped && isSamePlace ? this.buttonBeside(x, y, path) : null;
     const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
     if (!target && (wasPressed || path.length)) return;
     const taken = target ? pathOf(target, this.stage.root) : [];
