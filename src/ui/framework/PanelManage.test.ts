@@ -446,6 +446,15 @@ it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
     },
     [],
   ],
+  [
+    'nothing, when the way to another land is closed',
+    [FULL, FULL_2],
+    (from) => {
+      ManageBasis.SceneManage.changeScene = () => false;
+      panels.Jump(`${SceneType.RMAP}:0`, '', from);
+    },
+    [FULL, FULL_2],
+  ],
 ])('whoever goes back to a window below closes %s', (_case, opened, goBack, expected) => {
   for (const id of opened) panels.showPanel(id);
   goBack(panels.getPanelById(opened.at(-1)!)!);

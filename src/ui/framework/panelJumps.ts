@@ -63,8 +63,8 @@ export function followLink(
       }),
     );
   };
-  // A place of the land cannot be seen below windows.
-  const toLand = scene > 0 && !panel;
+  // A place of the land cannot be seen below windows. The way to another scene closes them itself, and remembers them.
+  const toLand = scene === SceneManage.CurrSceneID && !panel;
   if (flag('closeOthers') || toLand) manager.hideAllNoMainUI();
   else if (flag('close') || isBelow) from?.closeInterface();
   if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
