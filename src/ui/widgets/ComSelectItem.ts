@@ -4,7 +4,6 @@ import { prompt } from '../../core/prompt';
 import type { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
-import { timer } from '../../engine/Timers';
 import { meets, onlyCloses } from '../../engine/ui/onlyCloses';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { ComponentBasis } from '../framework/ComponentBasis';
@@ -68,28 +67,16 @@ export class ComSelectItem extends ComponentBasis {
   }
 
   private show(open: boolean): void {
-    timer.clear(this, this.closeByNextClick);
-    stage.off('click', this, this.close);
     stage.off('down', this, this.pressed);
     this.button.setPage('c_type', ManageBasis.CrossServerLogic?.isCrossService() ? 1 : 0);
     this.button.setPage('c_resource', this.fieldMap ? 1 : 0);
     this.button.setPage('c_Show', open ? 1 : 0);
-    // The click that opened the list is still on its way to the stage.
-    if (open) timer.frameOnce(1, this, this.closeByNextClick);
     if (open) stage.on('down', this, this.pressed);
   }
 
   private pressed(info: PointerInfo): void {
     if (meets(info, this.button.node)) return;
     onlyCloses(info);
-    this.close();
-  }
-
-  private closeByNextClick(): void {
-    stage.once('click', this, this.close);
-  }
-
-  private close(): void {
     this.show(false);
   }
 
