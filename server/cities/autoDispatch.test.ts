@@ -6,6 +6,8 @@ import type { RequestName } from '../../src/proto/Proto';
 import { CityState, Side } from '../../src/worldmap/cityRules';
 import { attributes, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { beginWar, cityById, endWar, handOver } from './cities';
+// In each second they are fought before groups go on.
+import { arrive } from './cityBattles';
 import { Context } from '../core/Context';
 import '../field/autoMarches';
 import './autoWars';
@@ -122,6 +124,17 @@ it("fights for its legion's city when war comes, and goes back to its post after
   expect([group().state, city.state]).toEqual([HeroState.CITY_AUTO, CityState.PROTECTED]);
   ask('ProtoGroups_GroupsCancelAutoGroupsReq', { groupUids: [1] });
   expect([group().state, group().auto]).toEqual([HeroState.NORMAL, null]);
+});
+
+it('defends a city without guards before it is lost', () => {
+  ask('ProtoFaction_FactionCreateReq', { name: 'Wolves', iconName: 'WLV', iconStr: '1100:1:#ffffff' });
+  const city = cityById(server as never, CITY)!;
+  handOver(server as never, city, legionOf({ server: server as never, player })!.uid);
+  city.garrison = 0;
+  run(AutoState.CITY, { num: 30, citySet: cities });
+  arrive(server as never, city, { uid: 9 } as never, { player: 0, group: 0, side: Side.ATTACK, power: 1 });
+  pass(5);
+  expect([group().state, city.state]).toEqual([HeroState.CITY_WAR, CityState.FOUGHT_FOR]);
 });
 
 it('fights on when its minutes are over, and goes home with the war', () => {

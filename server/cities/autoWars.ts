@@ -11,7 +11,7 @@ import { battleFood } from '../../src/hero/teams/teamRules';
 import { DECLARED_FROM, NPC_LEGION, Side } from '../../src/worldmap/cityRules';
 import { attributes, FOOD, LEVEL } from '../player/attributes';
 import type { AutoRun, CityOrders } from './autoOrders';
-import { begin, endRun, note, storeOf } from './autoRuns';
+import { begin, endRun, everyRun, note, storeOf } from './autoRuns';
 import { type City, cityById, cityRow, isAtWar, onCity } from './cities';
 import type { GameServer } from '../core/GameServer';
 import { callHome, change, comeHome, type Group, membersOf, onDuty, sendOut } from '../troops/groups';
@@ -257,17 +257,31 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
   while (run.until <= server.now) if (!passTurn(server, player, group, run)) return;
   // What is left of its minutes, and its fatigue.
   if (run.until > until) change(server, player, group, {});
-  if (group.state === HeroState.CITY_WAR) return;
-  const war = orders.rests ? null : findWar(server, player, group, orders);
-  if (war) {
-    orders.post = war.city.id;
-    sendTo(server, war.city, war.legion, player, group, war.side);
-    note(server, player, AutoState.CITY, war.side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, [
-      group.name,
-      nameOf(war.city),
-    ]);
-  } else if (group.state === HeroState.NORMAL && orders.post) takePost(server, player, group, run);
+  if (!joinWar(server, player, group, orders) && group.state === HeroState.NORMAL && orders.post)
+    takePost(server, player, group, run);
 }
+
+function joinWar(server: GameServer, player: Player, group: Group, orders: CityOrders): boolean {
+  if (group.state === HeroState.CITY_WAR) return true;
+  const isReady = !orders.rests && (group.state === HeroState.NORMAL || group.state === HeroState.CITY_AUTO);
+  const war = isReady ? findWar(server, player, group, orders) : null;
+  if (!war) return false;
+  orders.post = war.city.id;
+  sendTo(server, war.city, war.legion, player, group, war.side);
+  note(server, player, AutoState.CITY, war.side === Side.ATTACK ? Text.GROUP_ATTACKS : Text.GROUP_DEFENDS, [
+    group.name,
+    nameOf(war.city),
+  ]);
+  return true;
+}
+
+/** A second later, a city without guards would be lost. */
+onCity({
+  began(server) {
+    for (const { player, group, run } of everyRun(server))
+      if (run.cities && !run.over) joinWar(server, player, group, run.cities);
+  },
+});
 
 onAutoDispatch(AutoState.CITY, {
   plan(context, groups, { num, citySet }, others) {
