@@ -773,6 +773,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     if (isNpcs) this.btnStateRefresh();
     const canAttack = war.myType === Side.ATTACK && this.buttons.isUsable(Side.ATTACK);
     const offer = isNpcs ? Side.DEFENCE : canAttack ? Side.ATTACK : Side.NONE;
-    this.clock.show({ goal, text, name: legion || attackers, fights }, offer, now);
+    this.clock.show({ goal: war.end ? 0 : goal, text, name: legion || attackers, fights }, offer, now);
   }
 }
