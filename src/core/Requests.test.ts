@@ -55,6 +55,11 @@ it('what the new day changes is asked for within a while, and soon for whoever l
   expect(askedAfter(5000)).toBe(0);
   isLooking = true;
   expect([askedAfter(1000), askedAfter(20_000)]).toEqual([1, 0]);
+  line.connected = false;
+  ask();
+  expect(askedAfter(30_000), 'the line died while his device slept').toBe(0);
+  line.connected = true;
+  expect(askedAfter(1000)).toBe(1);
   vi.restoreAllMocks();
 });
 

@@ -100,8 +100,9 @@ export class Requests {
     const latest = timer.now + Requests.spreadDelay();
     const sendAll = () => {
       if (timer.now < latest && !ManageBasis.PanelManage.IsNoMainUIShow()) return;
+      if (!ManageBasis.GameSocket.isAlive()) return;
       timer.clear(Requests, sendAll);
-      if (ManageBasis.GameSocket.isConnected()) for (const send of waiting) send();
+      for (const send of waiting) send();
     };
     timer.loop(LOOKS_EVERY, Requests, sendAll);
   }

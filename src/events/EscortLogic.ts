@@ -27,11 +27,9 @@ export class EscortLogic {
     GameEventManager.offAllCaller(EscortLogic);
   }
 
-  /** Once a login, as soon as the function is open. */
+  /** At each login, or as soon as the function is open. */
   private static begin(): void {
-    if (!EscortLogic.askAll()) return;
-    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, EscortLogic, EscortLogic.begin);
-    GameEventManager.off(GameEventType.LOGIN_REGISTER_SUCCESS, EscortLogic, EscortLogic.begin);
+    if (EscortLogic.askAll()) GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, EscortLogic, EscortLogic.begin);
   }
 
   private static askAll(): boolean {

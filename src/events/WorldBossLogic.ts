@@ -50,7 +50,7 @@ export class WorldBossLogic {
   static sendGetInfo(): void {
     const isOpen = (id: FunctionManageIdx) => FunctionManage.inst.IsOpen(id);
     if (!isOpen(FunctionManageIdx.WORLD_BOSS) && !isOpen(FunctionManageIdx.RMAP_BOSS)) return;
-    WorldBossLogic.clearData();
+    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, WorldBossLogic, WorldBossLogic.sendGetInfo);
     WorldBossLogic.sendWorldBossInit();
   }
 

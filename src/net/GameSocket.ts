@@ -62,6 +62,8 @@ export class GameSocket {
   static readonly HEARTBEAT_SEND_MAX_TIME = 10_000;
   /** Milliseconds of silence after which the session counts as dead. */
   static readonly HEARTBEAT_RECV_MAX_TIME = 30_000;
+  /** Seconds; a hidden page may ask only once a minute. */
+  private static readonly LONGEST_SILENCE = 150;
   /** Seconds after which a reply is late, and after which the session ends. */
   static readonly SEND_OVERTIME = 3;
   static readonly SEND_OFFLINE_TIME = 15;
@@ -142,6 +144,12 @@ export class GameSocket {
 
   isConnected(): boolean {
     return !!this.m_hSocket?.connected;
+  }
+
+  /** The player is in, and the line has not died while his device slept. */
+  isAlive(): boolean {
+    const silence = TimeUtil.curTimeStamp - this.m_lastReavHeartbeatTime;
+    return this.isConnected() && !!this.m_strSocketToken && silence < GameSocket.LONGEST_SILENCE;
   }
 
   setToken(token: string): void {

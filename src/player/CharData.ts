@@ -714,13 +714,13 @@ export class CharData {
     ManageBasis.DataStatistics?.HeartbeatUpload();
   }
 
-  /** Turns the game day at five, once however long the client slept. */
+  /** Turns the game day at five, once however long the client slept, and as soon as the server can be asked what that changes. */
   private static timeUpdate(): void {
     const now = CharData.time;
     CharData.m_lastEverydayResetTime ||= CharData.m_loginServerTime;
     let next = TimeUtil.getMidNightTime(now) + DAY_TURN;
     while (next <= CharData.m_lastEverydayResetTime) next += DAY;
-    if (now < next) return;
+    if (now < next || !ManageBasis.GameSocket.isAlive()) return;
     CharData.m_lastEverydayResetTime = next;
     CharData.everyDayReset();
   }

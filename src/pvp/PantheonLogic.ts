@@ -30,8 +30,7 @@ export class PantheonLogic {
   private static eventPlayerLvUpdate(): void {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_PANTHEON)) return;
     PantheonLogic.askAll();
-    for (const type of [GameEventType.PLAYER_LV_UPDATE, GameEventType.LOGIN_REGISTER_SUCCESS])
-      GameEventManager.off(type, PantheonLogic, PantheonLogic.eventPlayerLvUpdate);
+    GameEventManager.off(GameEventType.PLAYER_LV_UPDATE, PantheonLogic, PantheonLogic.eventPlayerLvUpdate);
   }
 
   private static askAll(): void {

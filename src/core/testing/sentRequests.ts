@@ -8,6 +8,7 @@ export const sent: [code: number, body: Record<string, unknown>][] = [];
 export const line = {
   connected: true,
   isConnected: () => line.connected,
+  isAlive: () => line.connected,
   sendMsg(code: number, body: Record<string, unknown>): boolean {
     if (line.connected) Requests._sent(code, sent.push([code, body]));
     return line.connected;
