@@ -394,6 +394,8 @@ export function knownPictures(): string[] {
       'res/Pic/Horse/*.png',
     ),
     ...rowsOf('Item').map(pictureOfRow),
+    // The Holy Grail is in nobody's bag, but the King War's list shows who carries it.
+    'res/Icon/Item/30285.png',
     ...ofRows('Building', 'res/Icon/Build/*.png'),
     ...cityLooks.flatMap((id) => [`res/Icon/Build/${id}.png`, `res/Pic/Build/skin_${id}.png`]),
     ...ofRows('TempleWeapon', 'res/Icon/Temple/*.png', 'res/Pic/Temple/*_a.png').filter((path) =>
