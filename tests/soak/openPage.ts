@@ -1,0 +1,48 @@
+import '../../src/engine/testing/node';
+import { readdirSync } from 'node:fs';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { SceneType } from '../../src/core/SceneType';
+import { UiObject } from '../../src/engine/ui/UiObject';
+import { startClient } from './client';
+
+// A page for nights.ts, in a process of its own: what it knows is gone when it is closed.
+const [port, from] = process.argv.slice(2).map(Number);
+const KNOWS = /(Logic|Data)\.ts$/;
+
+Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} });
+let time = from;
+const client = await startClient({ port, now: time, clockOffset: 0 } as never, 'Anna');
+
+// Files and code come in their own time.
+while ((ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN) === SceneType.LOGIN) {
+  await client.wait(100);
+  await new Promise((resolve) => setTimeout(resolve, 5));
+}
+
+/** Every number and text that the classes of the features hold, by where it stands. */
+async function everything(): Promise<Record<string, string>> {
+  const all: Record<string, string> = {};
+  const seen = new Set<unknown>();
+  const visit = (value: unknown, path: string): void => {
+    if (value === undefined || seen.has(value) || value instanceof UiObject) return;
+    if (value === null || !['object', 'function'].includes(typeof value)) {
+      all[path] = String(value);
+      return;
+    }
+    seen.add(value);
+    const entries = value instanceof Map ? value : Object.entries(value);
+    for (const [key, one] of entries) if (typeof one !== 'function') visit(one, `${path}.${key}`);
+  };
+  for (const file of (readdirSync('src', { recursive: true }) as string[]).sort())
+    if (KNOWS.test(file) && !file.startsWith('battle/'))
+      for (const [name, value] of Object.entries(await import(`../../src/${file}`))) visit(value, name);
+  return all;
+}
+
+process.on('message', async (until: number) => {
+  if (!until) return void process.send!(await everything());
+  await client.wait(1000 * (until - time));
+  time = until;
+  process.send!('there');
+});
+process.send!('open');
