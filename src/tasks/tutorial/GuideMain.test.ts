@@ -13,6 +13,7 @@ import { makeComponent } from '../../engine/testing/component';
 import type { World } from '../../engine/testing/headless';
 import { root } from '../../engine/ui/UiRoot';
 import { CharData } from '../../player/CharData';
+import { GameUI } from '../../ui/framework/GameUI';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../register';
 import { GuideMain } from './GuideMain';
@@ -57,6 +58,21 @@ it('the lesson of a new level waits until the player has closed what he has gone
   PanelManage.hidePanel(PanelManageIdx.TASK_DLG);
   world.advance(1000);
   expect(SysGameConfig.GUIDE_CURSTEPID).toBe(OF_CITY_WARS.step);
+});
+
+it('what a feature covers while a lesson waits for a player in his window is free again at once', () => {
+  const { instance } = GuideMain;
+  onTestFinished(() => instance.guideOver());
+  CharData.GuideDone.length = 0;
+  instance.RunGuide(OF_TASKS + 1);
+  world.advance(500);
+  ManageBasis.PanelManage.showPanel(PanelManageIdx.TASK_DLG);
+  world.advance(500);
+  GameEventManager.event(GameEventType.GUIDE_SHOW_MASK);
+  const cover = () => GameUI.guideLayer.children.find(({ name }) => name === 'Guide Mask');
+  expect(cover()).toBeDefined();
+  world.advance(200);
+  expect(cover()).toBeUndefined();
 });
 
 it('what the light shows is pressed where the finger is: a map must not take its slip for a drag', () => {

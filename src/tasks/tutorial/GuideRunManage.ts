@@ -72,6 +72,9 @@ export class GuideRunManage {
     on(E.GUIDE_STEP_SUCCESSANDNEXT, this.eventRunNext);
     on(E.HOME_MAP_PLAY_GUIDE_ANI_END, this.eventRunNext);
     on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
+    // Features raise it as well, and leave the end to the tutorial.
+    on(E.GUIDE_SHOW_MASK, () => void (this.isBlocked = true));
+    on(E.GUIDE_HIDE_MASK, () => void (this.isBlocked = false));
     timer.loop(LOOK_EVERY, this, this.look);
   }
 
