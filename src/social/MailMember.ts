@@ -10,7 +10,6 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import type { MailMemberData } from './mailRecords';
 
 const ALL = 1001014;
-const NO_LEGION = 601813;
 const NOBODY_ELSE = 915;
 
 interface Row {
@@ -58,7 +57,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
   private draw(): void {
     this.view.getChild('list_content').numItems = this.rows.length;
     const warning = this.view.getChild('text_warning');
-    warning.text = TemplateReader.getLanguageById(LegionData.isHaveLegion() ? NOBODY_ELSE : NO_LEGION);
+    warning.text = TemplateReader.getLanguageById(LegionData.isHaveLegion() ? NOBODY_ELSE : Text.NO_LEGION);
     warning.visible = !this.rows.length;
   }
 

@@ -25,8 +25,6 @@ import { LEGION_CITY_WAR_TAB as Tab } from './LEGION_CITY_WAR_TAB';
 import { LegionCityWar_ZP } from './LegionCityWar_ZP';
 import { NpcAtkList } from './NpcAtkList';
 
-const NO_LEGION = 601813;
-
 interface Entry {
   tab: Tab;
   functionId: number;
@@ -98,7 +96,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!LegionData.isHaveLegion()) {
-      prompt(NO_LEGION);
+      prompt(Text.NO_LEGION);
       openPanel(P.LEGION_LIST_WND);
       return false;
     }
