@@ -57,7 +57,7 @@ export class MailMember extends QF_Window<'Mail/MailMember'> {
   private draw(): void {
     this.view.getChild('list_content').numItems = this.rows.length;
     const warning = this.view.getChild('text_warning');
-    warning.text = TemplateReader.getLanguageById(LegionData.isHaveLegion() ? NOBODY_ELSE : Text.NO_LEGION);
+    warning.text = TemplateReader.getLanguageById(LegionData.isHaveLegion() ? NOBODY_ELSE : Text.IN_NO_LEGION);
     warning.visible = !this.rows.length;
   }
 

@@ -96,7 +96,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!LegionData.isHaveLegion()) {
-      prompt(Text.NO_LEGION);
+      prompt(Text.IN_NO_LEGION);
       openPanel(P.LEGION_LIST_WND);
       return false;
     }
