@@ -40,8 +40,8 @@ const PASSING = new Set([
   P.SCENE_JUMP_ANIM,
   P.GUIDE_DIALOG_MASK,
 ]);
-/** They come unasked, and hold others back. */
-const NOTICES = new Set([P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE]);
+/** They come unasked. */
+const NOTICES = new Set([P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.REPUTATION_UNLOCK]);
 const CLOSES = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
 
 const LOGIN_TAKES = 15_000;
@@ -69,6 +69,7 @@ const client = await startClient(server, 'opener');
 // What is open
 
 const layerOf = ({ panelID }: ComponentBasis) => ManageBasis.PanelManage.getPanelData(panelID)?.parentID ?? 0;
+const showsPrizes = ({ panelID }: ComponentBasis) => !!ManageBasis.PanelManage.getPanelData(panelID)?.showsPrizes;
 /** By a notice, or by others that still have to load. */
 const isHeldBack = ({ panelID }: ComponentBasis) => {
   const { PanelConflictsArr, AddPackageShowOrder } = ManageBasis.PanelManage;
@@ -98,8 +99,8 @@ const fresh = new Set<ComponentBasis>();
 GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, (panel) => {
   const { panelID, panelData, name } = panel;
   if (layerOf(panel) === PanelManageLayer.MAINUI || PASSING.has(panelID)) return;
-  if (ManageBasis.PanelManage.getPanelData(panelID)?.showsPrizes && panelData) unseen.set(panelData, name);
-  if (heldBack.has(panel)) return;
+  if (showsPrizes(panel) && panelData) unseen.set(panelData, `${name} since ${taps.at(-1)}`);
+  if (heldBack.has(panel) || (opened.has(panel) && panelData?.isPanelBack)) return;
   fresh.add(panel);
   opened.delete(panel);
   opened.set(panel, NOTICES.has(panelID) ? undefined : pressed);
@@ -124,6 +125,10 @@ function tell(fault: string): void {
   unseen.clear();
 }
 
+function look(): void {
+  for (const one of windows()) if (one.effectivelyVisible) unseen.delete(one.panelData);
+}
+
 /** Until nothing changes any more. */
 async function settle(): Promise<void> {
   const seen = new Set<ComponentBasis>();
@@ -134,10 +139,9 @@ async function settle(): Promise<void> {
     const isBusy = Requests.isWaiting || SceneManage.IsChangeScene || PanelManage.AddPackagePid.size > 0;
     // Files and code come in their own time.
     if (isBusy) await new Promise((resolve) => setTimeout(resolve, 5));
-    for (const one of windows()) {
-      seen.add(one);
-      if (one.effectivelyVisible) unseen.delete(one.panelData);
-    }
+    for (const one of opened.keys()) if (isHeldBack(one)) heldBack.add(one);
+    for (const one of windows()) seen.add(one);
+    look();
     const now = windows()
       .map(({ name }) => name)
       .join();
@@ -154,13 +158,13 @@ function judge(): void {
     if (!isOpen(one)) opened.delete(one);
     else if (opener && !isOpen(opener)) {
       opened.set(one, undefined);
-      const isLeft = !covers(one) || (opener.isFullScreen && !one.isFullScreen && one === top);
+      const isLeft = !covers(one) || (opener.isFullScreen && !showsPrizes(opener) && !one.isFullScreen && one === top);
       if (isLeft && !fresh.has(one)) tell(`${one.name} stays behind when ${opener.name} has closed`);
     }
   }
   heldBack.clear();
   for (const one of opened.keys()) if (isHeldBack(one)) heldBack.add(one);
-  if (!now.length) for (const name of unseen.values()) tell(`prizes in ${name} are never shown`);
+  if (!now.length) for (const prizes of unseen.values()) tell(`nobody has seen ${prizes}`);
   if (!top || NOTICES.has(top.panelID) || layerOf(top) > PanelManageLayer.NOTICELAYER) return;
   // A window may open another one over itself before it is there.
   if (fresh.has(top)) moveToEnd(opened, top);
@@ -182,6 +186,7 @@ async function press(point: PointData, name: string): Promise<void> {
   taps.push(`${placeNow()}: ${name.replace(/.*Layer\/\w+\//, '')}`);
   pressed = topmost();
   fresh.clear();
+  look();
   await client.tap(point, random);
   await settle();
   if (random() < 0.1) {
@@ -259,7 +264,8 @@ async function enter(): Promise<void> {
 await enter();
 for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
   passSecond(server);
-  if (random() < 0.02) {
+  const top = topmost();
+  if (random() < 0.02 && !(top && NOTICES.has(top.panelID))) {
     taps.push('a new level');
     reach(server, player, (context) => changeAll(context, { [LEVEL]: 1 }));
   }
