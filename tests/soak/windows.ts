@@ -158,8 +158,8 @@ function judge(): void {
     if (!isOpen(one)) opened.delete(one);
     else if (opener && !isOpen(opener)) {
       opened.set(one, undefined);
-      const isLeft = !covers(one) || (opener.isFullScreen && !showsPrizes(opener) && !one.isFullScreen && one === top);
-      if (isLeft && !fresh.has(one)) tell(`${one.name} stays behind when ${opener.name} has closed`);
+      const isAlone = opener === pressed && opener.isFullScreen && !one.isFullScreen && now.length === 1;
+      if ((isAlone || !covers(one)) && !fresh.has(one)) tell(`${one.name} stays behind when ${opener.name} has closed`);
     }
   }
   heldBack.clear();
