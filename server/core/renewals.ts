@@ -45,8 +45,9 @@ everySecond(function* (server) {
     const before = player && known.get(player);
     if (!before) continue;
     const now = look(new Context(server, player));
-    known.set(player, now);
-    for (const { tell } of renewals.filter((_one, i) => now[i] !== before[i])) {
+    for (const [i, { tell }] of renewals.entries()) {
+      if (now[i] === before[i]) continue;
+      before[i] = now[i];
       try {
         reach(server, player, tell);
       } catch (error) {

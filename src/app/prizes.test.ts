@@ -13,6 +13,8 @@ import { countDeed, Deed } from '../../server/tasks/deeds';
 import { progress } from '../../server/tasks/guideMissions';
 import { startClient } from '../../tests/soak/client';
 import { ActivityLogic } from '../activity/ActivityLogic';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
@@ -20,11 +22,13 @@ import { PanelManageLayer } from '../core/PanelManageLayer';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
 import { SmithyLogic } from '../items/SmithyLogic';
 import { PubLogic } from '../recruit/PubLogic';
 import { PubShow } from '../recruit/PubShow';
 import { PubTab } from '../recruit/PubTab';
 import { TaskLogic } from '../tasks/TaskLogic';
+import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { heroFightId } from '../worldmap/rules';
 import type { WMapCitySweeping } from '../worldmap/WMapCitySweeping';
@@ -82,7 +86,7 @@ async function pass(ms: number): Promise<void> {
     if (!isLoading()) continue;
     await new Promise((resolve) => setTimeout(resolve, 1));
     // What has loaded begins its work only then.
-    left = ms;
+    left = ms + STEP;
   }
 }
 
@@ -216,12 +220,14 @@ it('whoever wears at once what has accomplished a mission stays in his bag, and 
   const isBannerShown = () => PanelManage.IsPanelShow(P.COMMON_ACHIEVE);
   expect([PanelManage.IsPanelShow(P.COMMON_OBTAIN_DIALOG), isBannerShown()]).toEqual([true, false]);
   PanelManage.getPanelById(P.COMMON_OBTAIN_DIALOG)!.view.getChild('btn_equip').dispatch('click');
-  let read = 0;
-  for (let time = 0; time < 2 * A_LOOK; time += STEP) {
-    await pass(STEP);
-    read += isBannerShown() ? STEP : 0;
-  }
-  expect([PanelManage.IsPanelShow(P.BAG_DLG), Math.round(read / 1000)]).toEqual([true, 3]);
+  const changes: number[] = [];
+  const note = (panel: ComponentBasis) => void (panel.panelID === P.COMMON_ACHIEVE && changes.push(timer.now));
+  GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, changes, note);
+  GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, changes, note);
+  await pass(2 * A_LOOK);
+  GameEventManager.offAllCaller(changes);
+  const [shown, gone] = changes;
+  expect([PanelManage.IsPanelShow(P.BAG_DLG), Math.round((gone - shown) / 1000)]).toEqual([true, 3]);
 });
 
 it('heroes who are won at once come one after the other, and nobody new is told to be there already', async () => {
