@@ -6,13 +6,13 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
+import { showLand } from '../core/showLand';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { DynastyLogic } from '../court/DynastyLogic';
@@ -271,7 +271,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   }
 
   private GoTo(): void {
-    if (OPEN.includes(this.state as State)) ManageBasis.SceneManage.changeScene(SceneType.HEGEMONY);
+    if (OPEN.includes(this.state as State)) showLand(SceneType.HEGEMONY);
   }
 
   private onActivity(changed?: { activityId: number }): void {

@@ -14,6 +14,7 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
+import { showLand } from '../../core/showLand';
 import { type SettingId, Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
@@ -332,7 +333,10 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   private go(): void {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
-    ManageBasis.classes.ResouMapLogic.SpecialResJumpID = String(KINGS_TREASURE);
-    ManageBasis.SceneManage.changeScene(SceneType.RMAP);
+    const { ResouMapLogic } = ManageBasis.classes;
+    ResouMapLogic.SpecialResJumpID = String(KINGS_TREASURE);
+    // The map itself asks for the place only when it opens.
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+    showLand(SceneType.RMAP);
   }
 }

@@ -2,6 +2,7 @@ import { explain } from '../../core/explain';
 import { ManageBasis } from '../../core/ManageBasis';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
+import { showLand } from '../../core/showLand';
 import { BOSS_KEY } from '../../fieldmap/rules';
 import { EventPage } from '../EventPage';
 import type { EventRecord } from '../eventRows';
@@ -36,9 +37,7 @@ export class EveRmapBoss extends EventPage<'AcEvent/Com_zcboss'> {
   }
 
   private go(): void {
-    const { SceneManage, PanelManage, classes } = ManageBasis;
-    if (SceneManage.CurrSceneID === SceneType.RMAP) PanelManage.hideAllNoMainUI();
-    else SceneManage.changeScene(SceneType.RMAP);
-    classes.TiledResouMap.MapJumpToMarching(BOSS_KEY);
+    showLand(SceneType.RMAP);
+    ManageBasis.classes.TiledResouMap.MapJumpToMarching(BOSS_KEY);
   }
 }

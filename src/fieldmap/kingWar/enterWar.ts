@@ -1,11 +1,11 @@
 import { Text } from '../../core/texts';
 import { GameEventManager } from '../../core/GameEventManager';
-import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
+import { showLand } from '../../core/showLand';
 import { TimeUtil } from '../../core/TimeUtil';
 import { num } from '../../core/num';
 import { LegionData } from '../../legion/LegionData';
@@ -29,7 +29,7 @@ export function enterWar(): void {
     GameEventManager.offAllCaller(asker);
     const opening = num(showTime);
     const isOpen = opening <= CharData.time && phaseAt(CharData.time, opening).phase !== Phase.OVER;
-    if (isOpen) ManageBasis.SceneManage.changeScene(SceneType.HEGEMONY);
+    if (isOpen) showLand(SceneType.HEGEMONY);
     else prompt(OPENS_IN, TimeUtil.numberToTime1(Math.max(0, opening - CharData.time)));
   });
   Requests.send(ACTIVITY);
