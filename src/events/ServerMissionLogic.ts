@@ -236,6 +236,11 @@ export class ServerMissionLogic {
     if (scene === SceneType.LOGIN || scene === SceneType.BATTLE || !isOpen()) return false;
     const start = DynastyLogic.inst.getStarTime();
     if (!isWarForThrone() || start === this.m_nActivePopDynastyTime) return false;
+    if (scene === SceneType.HEGEMONY) {
+      // He is there already, and need not be called when he comes back.
+      this.m_nActivePopDynastyTime = start;
+      return false;
+    }
     if (!ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isAtRest()) return false;
     this.m_nActivePopDynastyTime = start;
     return this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));

@@ -6,6 +6,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { showHeroPortrait } from '../../core/heroPortrait';
+import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -144,7 +145,10 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     if (this.state === Throne.WAITS || this.state === Throne.NOT_YET) {
       if (inst.IsOpenAndPrompt(FunctionManageIdx.ALL_RANK)) openPanel(PanelManageIdx.TOTAL_RANK, { tab: 2, idx: 3 });
     } else if (this.state === Throne.WAR_NEAR || this.state === Throne.WAR) {
-      if (inst.IsOpenAndPrompt(FunctionManageIdx.DYNASTY_HEGMONY)) openPanel(PanelManageIdx.AC_EVENT, { tab: 3 });
+      if (!inst.IsOpenAndPrompt(FunctionManageIdx.DYNASTY_HEGMONY)) return;
+      // Left open it would call to the war again when the player comes back from it.
+      if (this.state === Throne.WAR) ManageBasis.PanelManage.hidePanel(PanelManageIdx.SERVER_MISSION);
+      openPanel(PanelManageIdx.AC_EVENT, { tab: 3 });
     }
   }
 }

@@ -129,4 +129,10 @@ it('comes up once for each war for the throne', () => {
   expect(show.mock.calls).toEqual([[PanelManageIdx.SERVER_MISSION, expect.objectContaining({ tab: 4 })]]);
   start.mockReturnValue(2450);
   expect(inst.popPanelActive()).toBe(true);
+  // Whoever is in the war when it begins is not called to it, nor when he leaves.
+  start.mockReturnValue(2460);
+  for (const CurrSceneID of [SceneType.HEGEMONY, SceneType.HOME]) {
+    Object.assign(ManageBasis.SceneManage, { CurrSceneID });
+    expect(inst.popPanelActive()).toBe(false);
+  }
 });
