@@ -1,13 +1,16 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { TextId } from '../../core/texts';
+import { Text, type TextId } from '../../core/texts';
 import type { UiButton } from '../../engine/ui/UiButton';
+import { CharData } from '../../player/CharData';
 import type { Reply } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
+import { CityState } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import { toWarOf } from '../groupPlaces';
 
@@ -50,6 +53,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     this.upDate();
     for (const type of [GameEventType.CITY_UPDATE, GameEventType.CITY_UPDATE_ALL])
       GameEventManager.on(type, this, this.upDate);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.countDown);
     GameEventManager.on(GameEventType.CITY_WAR_ARMY_INFO, this, this.armiesCome);
     if (!this.FireCityInfoArr.length) return true;
     this.view.getChild('lst_tab').selectedIndex = 0;
@@ -109,6 +113,15 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
         ? TemplateReader.getLanguageById2(NPCS_AND_PLAYERS, armies.defNpcNum, players)
         : String(armies.defNpcNum);
     view.getChild('text_numAtk').text = armies ? String(armies.atkNpcNum + armies.atkGroupsInfo.length) : '';
+    this.countDown();
+  }
+
+  /** To the battle for the city, once war has been declared. */
+  private countDown(): void {
+    const { city } = this;
+    const left = city?.m_nState === CityState.DECLARED ? Math.ceil(city.m_nStateParam - CharData.time) : 0;
+    this.view.getChild('text_time').text =
+      left > 0 ? TemplateReader.getLanguageById2(Text.BATTLE_IN, ComFunConfig.frameTime(left)) : '';
   }
 
   private goThere(): void {

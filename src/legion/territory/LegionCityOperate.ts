@@ -35,7 +35,6 @@ const OUT_OF_REACH = 601290;
 const RALLIED = 601931;
 const GIVE_UP = 105254;
 const NEXT_DECLARATION = 601013;
-const BATTLE_IN = 105257;
 const OWN_CITY = 601010;
 const OF_THIS_KIND = 601012;
 const NO_ROAD = 601009;
@@ -211,7 +210,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     if (operation === Operation.DECLARE && inst.m_nDeclareWarNextTime > time)
       lines.push(text(NEXT_DECLARATION, left(inst.m_nDeclareWarNextTime)));
     if (city.m_nState === CityState.DECLARED && city.isAttackedByMyLegion() && city.m_nStateParam > time)
-      lines.push(text(BATTLE_IN, left(city.m_nStateParam)));
+      lines.push(text(Text.BATTLE_IN, left(city.m_nStateParam)));
     if (operation !== Operation.ONLY_TROOPS && city.isMyLegion()) lines.push(text(OWN_CITY));
     const held = CityData.getHaveCityValue(grade);
     const most = CityData.getMaxCity(grade, inst.legionLevel);
