@@ -14,7 +14,7 @@ import { takesAutoGroups } from '../auto/cityRows';
 import { PlayerGroupsData } from '../PlayerGroupsData';
 import type { CityWarData } from './CityWarData';
 import { isCrusade } from './crusadeWar';
-import { isAtWar, standingOf } from './joining';
+import { isAtWar, sideRefusal, standingOf } from './joining';
 
 const USABLE = 1;
 const UNUSABLE = 2;
@@ -53,6 +53,8 @@ export class CityWarButtons {
     const { myType } = war;
     const crusade = isCrusade(war);
     const rests = !war.guideState && !crusade && isTruce();
+    /** A press tells why. */
+    const isRefused = (side: OneSide) => !myType && !war.guideState && !!sideRefusal(side, city);
     const isBarred =
       !myType &&
       (war.warType === WarType.NPC
@@ -60,8 +62,8 @@ export class CityWarButtons {
         : (city?.getMyAutoGropsNumber() ?? 0) > 0);
     const mayAttack = crusade
       ? myType === Side.ATTACK && !LegionData.getTfAwardState(city)
-      : !rests && myType !== Side.DEFENCE && !isBarred;
-    const mayDefend = !crusade && !rests && myType !== Side.ATTACK;
+      : !rests && myType !== Side.DEFENCE && !isBarred && !isRefused(Side.ATTACK);
+    const mayDefend = !crusade && !rests && myType !== Side.ATTACK && !isRefused(Side.DEFENCE);
     this.send[Side.ATTACK].setPage('c_join', mayAttack ? USABLE : UNUSABLE);
     this.send[Side.DEFENCE].setPage('c_join', mayDefend ? USABLE : UNUSABLE);
     ui.getChild('btn_recommendHero').visible = !war.guideState;
