@@ -32,7 +32,7 @@ import { isResting, sideOf } from './warRules';
 
 const SLOTS = 5;
 /** The full store of a city is worth so many turns. */
-const TURNS_OF_STORE = 100;
+const TURNS_OF_STORE = 20;
 const KEPT_WATCH = 109105;
 const NO_FOOD = 109109;
 const WALKS_HOME = 109111;
