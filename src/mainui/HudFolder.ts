@@ -1,5 +1,8 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import type { PointerInfo } from '../engine/Input';
+import { stage } from '../engine/Stage';
+import { meets } from '../engine/ui/onlyCloses';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiObject } from '../engine/ui/UiObject';
 
@@ -13,6 +16,7 @@ const CLOSING = [GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP, Game
 /** A card with what one icon stands for. A press on anything else closes it. */
 export class HudFolder<T> {
   private entries: T[] = [];
+  private icon: UiObject | null = null;
   private readonly list;
 
   constructor(
@@ -40,6 +44,7 @@ export class HudFolder<T> {
   /** Stands below the icon, or above one at the lower edge. */
   open(entries: T[], icon: UiObject): void {
     this.entries = entries;
+    this.icon = icon;
     const { card, list } = this;
     const columns = Math.ceil(entries.length / COLUMN);
     const rows = Math.ceil(entries.length / columns);
@@ -59,6 +64,14 @@ export class HudFolder<T> {
     this.rise(1);
     GameEventManager.offAllCaller(this);
     for (const type of CLOSING) GameEventManager.on(type, this, this.close);
+    stage.off('click', this, this.clicked).on('click', this, this.clicked);
+  }
+
+  /** Its own icon closes it itself. What lies over the main interface, such as the tutorial, has presses of its own. */
+  private clicked(info: PointerInfo): void {
+    const { card, icon } = this;
+    const hud = card.parent?.parent?.parent;
+    if (meets(info, hud?.node) && !meets(info, card.node, icon?.node)) this.close();
   }
 
   /** A wide card reaches what else stands at the edge of the screen: its part of the interface comes to the front. */
@@ -71,6 +84,7 @@ export class HudFolder<T> {
     this.card.visible = false;
     this.rise(0);
     GameEventManager.offAllCaller(this);
+    stage.off('click', this, this.clicked);
   }
 }
 

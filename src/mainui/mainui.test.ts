@@ -12,6 +12,7 @@ import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
 import type { UiComponent } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
+import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { EscortData } from '../events/EscortData';
 import '../fieldmap/register';
@@ -33,6 +34,7 @@ import { FunctionOpenData } from './FunctionOpenData';
 import { MainInterface } from './MainInterface';
 import type { MainUnderCondition } from './MainUnderCondition';
 import type { MainUnderUI } from './MainUnderUI';
+import type { PlayerHeadIcon } from './PlayerHeadIcon';
 import { PlayerUplevelData } from './PlayerUplevelData';
 import './register';
 import { LoginLogic } from '../net/LoginLogic';
@@ -269,6 +271,16 @@ describe('the main interface', () => {
     expect(found().name).toBe('MonthlyCard');
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     expect(found().name).toBe('contests');
+    const tap = (on: UiObject) => {
+      const { x, y } = on.localToStage(on.width / 2, on.height / 2);
+      world.click(x, y);
+      world.advance(1000);
+      return found().name;
+    };
+    const portrait = group<PlayerHeadIcon>('com_player_head')
+      .view.getChild('com_PlayerHead')
+      .getChild('com_playerHead');
+    expect([tap(found()), tap(portrait)]).toEqual(['MonthlyCard', 'contests']);
   });
 
   it('lets a contest step out of its folder in the last hour', () => {
