@@ -202,6 +202,8 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     const from = this.m_curCom_Reward;
     this.m_curCom_Reward = null;
     if (this.rwdBtnBol) {
+      // Nothing is left to claim, though the window still shows it.
+      this.m_finalInfo = undefined;
       const chapter = GuideMissionLogic.getRow(GuideMissionLogic.getRewardsId)?.gp;
       showRewards(rewards, {
         openType: 1,

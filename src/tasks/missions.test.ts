@@ -82,6 +82,9 @@ it('the next chapter shows when the rewards of the last have been seen; a refusa
   claim();
   GuideMissionLogic.recvGetRewards({ rewardStr: '3:10001:60' });
   chapter(2, [0, 0, 0, 0, 0], 0);
+  sent.length = 0;
+  claim();
+  expect(sent).toEqual([]);
   expect([title(), shown]).toEqual([
     'Chapter 1: Millbrook (5/5)',
     [[['3:10001:60'], { openType: 1, cState: 7, title: 'Chapter 1 complete!' }]],
