@@ -1,4 +1,5 @@
 import { propName } from '../../core/attr';
+import type { ComPublicData } from '../../core/ComPublicData';
 import { canPay, costCount } from '../../core/costs';
 import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
@@ -54,9 +55,11 @@ export class Tactical extends Page<'Bag/Method'> {
     list.setRenderer(this, this.drawTactic);
   }
 
-  override onDisplay(): boolean {
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    const types = this.view.getChild('lst_type');
     this.choose(0);
-    this.view.getChild('lst_type').selectedIndex = 0;
+    types.selectedIndex = record?.smallTab ?? 0;
+    if (types.selectedIndex > 0) this.choose(types.selectedIndex);
     this.view.getChild('lst_method').scrollToView(0);
     GameEventManager.on(GameEventType.TACTICAL_REDUPDATE, this, this.update);
     for (const code of [

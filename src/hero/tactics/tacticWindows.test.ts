@@ -1,11 +1,15 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
+import { functionRows } from '../../core/functionTargets';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
 import { CharData } from '../../player/CharData';
+import '../../player/register';
 import { decode, Proto } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
@@ -46,7 +50,11 @@ function tactic(tid: number, sites: Record<number, number>, lv = 1, star = 0, ex
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
-  Object.assign(ManageBasis, { CharData, TaskLogic: { getDailyCurAvailableExp: () => 0 } });
+  Object.assign(ManageBasis, {
+    CharData,
+    PropertySLogic: { getTotalAttr: () => 0 },
+    TaskLogic: { getDailyCurAvailableExp: () => 0 },
+  });
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[Number(id)] ?? 0);
   vi.spyOn(CharData, 'lv', 'get').mockReturnValue(50);
   catchRequests();
@@ -148,4 +156,14 @@ it('sends who is free at once, and asks before two heroes swap', () => {
     [REPLACE, { id: 1003, heroUid: expect.any(Number) }],
   ]);
   expect(isShown(Idx.TACTICAL_CARDCHANGE)).toBe(false);
+});
+
+it('the link of the tactics for troops leads to their tab', () => {
+  const { pl_id, pl_param } = functionRows().find(({ id }) => id === FunctionManageIdx.ARMY_TACTICAL)!;
+  PanelManage.inst.Jump(pl_id, pl_param);
+  const types = viewOf(Idx.BAG_DLG)
+    .children.map((page) => (page as UiComponent).children?.[0])
+    .map((page) => (page as UiComponent | undefined)?.findChild?.('lst_type') as UiList | null | undefined)
+    .find(Boolean);
+  expect(types?.selectedIndex).toBe(1);
 });
