@@ -5,9 +5,11 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import { Callback } from '../../engine/Callback';
+import { stage } from '../../engine/Stage';
 import type { UiList } from '../../engine/ui/UiList';
 import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
+import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
@@ -16,6 +18,7 @@ import { HeroData } from '../heroes/HeroData';
 import { HeroDataClass } from '../heroes/HeroDataClass';
 import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { bySkill, type Link } from './linkGroups';
+import { isShowPowerMB } from './teamSaving';
 import '../register';
 
 const SCROLL = 20301;
@@ -115,4 +118,14 @@ it('revives the chosen teams, or all that still can', () => {
     [REVIVE, { heroStrs: '', cityId: 5, groupUid: [1] }],
     [REVIVE, { heroStrs: '', cityId: 5, groupUid: [1, 3] }],
   ]);
+});
+
+it('a second press on the button of the fight does not go past a warning', () => {
+  const level = vi.spyOn(CharData, 'lv', 'get').mockReturnValue(20);
+  const fight = vi.fn();
+  expect(isShowPowerMB(1, 1000, 0, 0, Callback.of(null, fight))).toBe(true);
+  world.advance(400);
+  world.click(stage.width - 100, stage.height - 40);
+  expect([isShown(Idx.COMMON_MESSAGEBOX), fight.mock.calls.length]).toEqual([true, 0]);
+  level.mockRestore();
 });

@@ -172,6 +172,7 @@ function warn(team: TeamWindow): boolean {
   return true;
 }
 
+/** An impatient second press on the button below must not answer it unread. */
 function ask(
   team: TeamWindow,
   state: number,
@@ -183,6 +184,7 @@ function ask(
     state,
     content: TemplateReader.getLanguageById(content),
     PanelId: team.panelID,
+    IsMaskClick: false,
     okHandler,
     cancelHandler,
   });
@@ -211,6 +213,7 @@ export function isShowPowerMB(
     popupID,
     noLongerType: 1,
     PanelId: panelId,
+    IsMaskClick: false,
     content: TemplateReader.getLanguageById(MUCH_WEAKER),
     okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })),
     cancelHandler: goOn,
