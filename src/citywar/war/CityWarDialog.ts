@@ -134,8 +134,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
   private hasCalled = false;
   /** Groups walk about before the city. */
   private guajiSwitch = false;
-  private readonly dragging = new MapDrag(this.field, () => {});
-  /** The view goes where the player's groups fight until he looks elsewhere. */
+  private readonly dragging = new MapDrag(this.field, () => (this.looksAround = true));
+  /** The view goes where the player's groups fight until he drags it elsewhere. */
   private looksAround = false;
   readonly com_battleField = new CityWarBattleField(
     this.field.getChild('com_layer_shadown'),
@@ -355,13 +355,12 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   private press(info: PointerInfo): void {
     if (!this.minBgX) return;
-    this.looksAround = true;
     Tween.clearAll(this.field);
     this.dragging.start(info);
   }
 
   private tweenScrollTo(): void {
-    if (this.looksAround || !this.minBgX) return;
+    if (this.looksAround || this.dragging.isMoving || !this.minBgX) return;
     const own = [...this.com_battleField.groupDisUnits.values()].filter(({ data }) => data?.self);
     if (!own.length) return;
     const first = Math.max(...own.map(({ x }) => x));

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { catchRequests } from '../../core/testing/sentRequests';
+import { stage } from '../../engine/Stage';
+import { LegionData } from '../../legion/LegionData';
+import { decode } from '../../proto/Proto';
+import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { CityWarLogic } from '../CityWarLogic';
+import '../register';
+import { CityWarData } from './CityWarData';
+import { CityWarDialog } from './CityWarDialog';
+
+it('the view follows the own groups until he drags it, not when he taps', async () => {
+  await loadPanelCode();
+  const world = startPanels({}, { lv: 50, GuideDone: [] });
+  catchRequests();
+  Object.assign(ManageBasis.classes, { LegionData });
+  const cityData = (CityWarLogic.cityWarData = new CityWarData());
+  cityData.data = Object.assign(decode('ProtoCityWar.CityWarEnterResp', new Uint8Array()), {
+    cityId: 4,
+    warType: 1,
+    myType: 1,
+    batEndTime: -1,
+  });
+  openPanel(PanelManageIdx.CITY_WAR_DLG, { cityData });
+  world.advance(100);
+  const field = childAt(viewOf(PanelManageIdx.CITY_WAR_DLG), 'com_field');
+  const viewWhenOwnGroupIsAt = (x: number) => {
+    const own = { x, data: { self: true }, frameLoop: () => {} };
+    CityWarDialog.inst!.com_battleField.groupDisUnits.set('1', own as never);
+    world.advance(3000);
+    return Math.round(field.x);
+  };
+  const middle = stage.width / 2;
+  const y = stage.height / 2;
+  expect(viewWhenOwnGroupIsAt(1200)).toBe(middle - 1200);
+  world.click(middle, y);
+  expect(viewWhenOwnGroupIsAt(1400)).toBe(middle - 1400);
+  world.drag(middle, y, middle + 200, y);
+  const chosen = viewWhenOwnGroupIsAt(1400);
+  expect(chosen).toBeGreaterThan(middle - 1300);
+  expect(viewWhenOwnGroupIsAt(1600)).toBe(chosen);
+});
