@@ -16,10 +16,10 @@ const HOLD = Setting.PRESS_ON_CELL;
 
 /** The mark under a finger that rests on a cell. Whoever holds on learns what is there. */
 export class RMap_PlotLongPress extends ComponentBasis {
+  /** A tap that ends the press does nothing else. */
   isVis = false;
   private readonly mark = UiPackage.createComponent('Resource/PlotLongPress');
   private cell: Point | null = null;
-  private hasClosedWindow = false;
 
   constructor() {
     super();
@@ -38,9 +38,7 @@ export class RMap_PlotLongPress extends ComponentBasis {
     this.cell = { x, y };
     stage.on('up', this, this.end);
     timer.once(numberSetting(BEFORE), this, this.begin);
-    const { PanelManage } = ManageBasis;
-    this.hasClosedWindow = PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
-    PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
   }
 
   private begin(): void {
@@ -64,11 +62,10 @@ export class RMap_PlotLongPress extends ComponentBasis {
 
   private end(): void {
     this.cell = null;
-    // Let go before the mark is full, it was a slow tap: one that has closed the window does nothing else.
-    if (this.isVis && this.hasClosedWindow) stage.input.cancelClicks();
-    this.isVis = this.visible = false;
+    this.visible = false;
     stage.offAllCaller(this);
     timer.clearAll(this);
     if (this.mark) this.mark.getChild('ani_select').playing = false;
+    timer.frameOnce(1, this, () => (this.isVis = false));
   }
 }

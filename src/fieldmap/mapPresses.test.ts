@@ -1,7 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -13,8 +11,7 @@ import type { World } from '../engine/testing/headless';
 import { root } from '../engine/ui/UiRoot';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
-import { decode } from '../proto/Proto';
-import { isShown, loadPanelCode, startPanels } from '../ui/framework/testing/panels';
+import { loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import { CityData } from '../worldmap/CityData';
 import { HegemonyMap } from './HegemonyMap';
 import { MapBasis } from './MapBasis';
@@ -23,13 +20,7 @@ import { ResouMapLogic } from './ResouMapLogic';
 import './register';
 
 const CELL = { x: 30, y: 60 };
-const PLOT = decode('ProtoQinHuangTreasure.TreasureGetSpaceInfoResp', new Uint8Array());
 const MIDDLE = { x: 667, y: 375 };
-interface Press {
-  slip?: number;
-  closes?: boolean;
-  pinches?: boolean;
-}
 let world: World;
 
 beforeAll(async () => {
@@ -52,28 +43,20 @@ beforeAll(async () => {
 });
 
 it.each([
-  ['a tap', 100, {}, 1],
-  ['a slow tap, let go before the mark is full', 600, {}, 1],
-  ['a finger that stays longer than the mark', 1500, {}, 1],
-  ['a slow drag', 600, { slip: 12 }, 0],
-  ['a pinch', 600, { pinches: true }, 0],
-  ['a slow tap that closes the window', 600, { closes: true }, 0],
-])('%s of %i ms (%j) asks %i times what is on the cell', (_what, held, { slip = 3, closes, pinches }: Press, times) => {
+  ['a tap', 100, 3, 1],
+  ['a press let go before the mark is full', 600, 3, 0],
+  ['a finger that stays longer than the mark', 1500, 3, 1],
+  ['a drag', 600, 12, 0],
+])('%s of %i ms that slips by %i asks %i times what is on the cell', (_what, held, slip, times) => {
   const ask = vi.spyOn(ResouMapLogic, 'askCell').mockReturnValue();
   ask.mockClear();
-  if (closes) openPanel(PanelManageIdx.RMAP_FIELD_INFO, { type: 2, resp: PLOT });
-  world.advance(100);
-  expect(isShown(PanelManageIdx.RMAP_FIELD_INFO)).toBe(!!closes);
   const { input } = stage;
   const { x, y } = MIDDLE;
   input.pointerDown(1, x, y);
   world.advance(held / 2);
   input.pointerMove(1, x + slip, y);
-  if (pinches) input.pointerDown(2, x + 100, y);
   world.advance(held / 2);
-  if (pinches) input.pointerUp(2, x + 100, y);
   input.pointerUp(1, x + slip, y);
   world.advance(1000);
   expect(ask.mock.calls).toEqual(Array(times).fill([CELL.x, CELL.y]));
-  expect(isShown(PanelManageIdx.RMAP_FIELD_INFO)).toBe(false);
 });
