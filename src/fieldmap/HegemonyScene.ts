@@ -111,11 +111,12 @@ export class HegemonyScene extends SceneBasis {
       PanelManageIdx;
     for (const panel of [
       HMAP_KINGwAR_TIME,
-      HMAP_UPUI,
       HMAP_MISSION,
       HMAP_BATTLE_MAIL,
       MAIN_INTERFACE,
       RMAP_MARCHING_PANEL,
+      // Its news fly over the others.
+      HMAP_UPUI,
     ] as const)
       openPanel(panel);
     this.goTo(FIRST_AREA);
