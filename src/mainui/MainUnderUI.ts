@@ -368,11 +368,11 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
 
   private onClickShowJumpBtn(event: PointerInfo): void {
     event.stop();
-    if (ManageBasis.SceneManage.CurrSceneID === HEGEMONY) {
-      this.setShowJumpGroupBtn(false);
-      return;
-    }
-    this.setShowJumpGroupBtn(!this.sceneButtons.visible);
+    const isOpen = this.sceneButtons.visible;
+    // Closes these and whatever else is open.
+    GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
+    if (ManageBasis.SceneManage.CurrSceneID === HEGEMONY) return;
+    this.setShowJumpGroupBtn(!isOpen);
     guideDone();
   }
 

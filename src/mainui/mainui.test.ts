@@ -280,7 +280,15 @@ describe('the main interface', () => {
     const portrait = group<PlayerHeadIcon>('com_player_head')
       .view.getChild('com_PlayerHead')
       .getChild('com_playerHead');
-    expect([tap(found()), tap(portrait)]).toEqual(['MonthlyCard', 'contests']);
+    const scenes = group<MainUnderUI>('gro_menu_down').view.getChild('ChangeScene' as 'lod_menud_icon');
+    const contests = found();
+    expect([contests, portrait, contests, scenes].map(tap)).toEqual([
+      'MonthlyCard',
+      'contests',
+      'MonthlyCard',
+      'contests',
+    ]);
+    tap(scenes);
   });
 
   it('lets a contest step out of its folder in the last hour', () => {
