@@ -48,12 +48,13 @@ export class HomeScene extends SceneBasis {
     HomeScene._inst = null;
   }
 
-  /** Shows the building that a link names, or what is nearest to a harvest. */
+  /** Shows the building that a link names, what is worth building next, or what is nearest to a harvest. */
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
     const [key, value] = [...parameters].find(([name]) => name.startsWith('bd_')) ?? [];
     if (!key || !value) return;
     const land = buildingOf(key, value);
-    if (land) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, '', false, value.endsWith('_harvest')]);
+    if (key === 'bd_next') GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
+    else if (land) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, '', false, value.endsWith('_harvest')]);
     else GameEventManager.event(E.BUILD_SEE_HARVEST);
   }
 
