@@ -25,6 +25,7 @@ import { Obstacle } from './rules';
 import { BuildData } from './BuildData';
 import { ManorLogic } from './ManorLogic';
 import { TechLogic } from './TechLogic';
+import { toNextBuilding } from './toNextBuilding';
 import { buildingWork, researchWork, type Work } from './works';
 
 const NAME_AND_LEVEL = 702028;
@@ -91,7 +92,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     on(E.GUIDE_PLAY, this, () => this.fold(true));
     on(E.GUIDE_OVER, this, () => this.fold(false));
     on(E.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventAttribute);
-    on(E.BUILD_QUEUE_GOTO_BUILD, this, this.gotoBuild);
+    on(E.BUILD_QUEUE_GOTO_BUILD, this, toNextBuilding);
     on(E.BUILD_REMOVE, this, () => this.showProsperity());
     on(E.EVENT_PUBLIC_TIMER_1S, this, this.eachSecond);
     timer.frameLoop(1, this, this.updateBars);
@@ -279,17 +280,9 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     else if (landID !== undefined) openPanel(P.BUILD_UPLEVEL_CD_WND, { landID });
     else if (tech !== -1) openPanel(P.BUILD_UPLEVEL_CD_WND, { techID: tech.techID });
     else if (this.slots[slot].item.getController('c_bar').selectedIndex === Bar.LOCKED) openSecondQueue();
-    else if (isBuilding) this.gotoBuild();
+    else if (isBuilding) toNextBuilding();
     else seeAcademy();
     if (landID !== undefined) GameEventManager.event(E.BUILD_SEE_BUILD_LAND, landID);
-  }
-
-  /** Leads to what is worth building next. */
-  private gotoBuild(): void {
-    const land = BuildData.getAutoCreateList()[0]?.cell;
-    if (!land) return;
-    if (land.isPlot) GameEventManager.event(E.BUILD_OPEN, land.landID);
-    else GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, 'btn_fun2']);
   }
 }
 

@@ -10,6 +10,7 @@ import { timer } from '../engine/Timers';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { buildingOf } from '../ui/widgets/itemSources';
 import { BuildData } from './BuildData';
+import { toNextBuilding } from './toNextBuilding';
 
 const ADVISER = 1019;
 const SEASON_PLOTS = 702303;
@@ -53,7 +54,7 @@ export class HomeScene extends SceneBasis {
     const [key, value] = [...parameters].find(([name]) => name.startsWith('bd_')) ?? [];
     if (!key || !value) return;
     const land = buildingOf(key, value);
-    if (key === 'bd_next') GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
+    if (key === 'bd_next') toNextBuilding();
     else if (land) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, '', false, value.endsWith('_harvest')]);
     else GameEventManager.event(E.BUILD_SEE_HARVEST);
   }

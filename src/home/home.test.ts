@@ -7,6 +7,7 @@ import { catchRequests, sent } from '../core/testing/sentRequests';
 import { startPanels } from '../ui/framework/testing/panels';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { BuildData } from './BuildData';
+import { HomeScene } from './HomeScene';
 import { ManorLogic } from './ManorLogic';
 import { TechLogic } from './TechLogic';
 import '../player/testing/player';
@@ -54,6 +55,20 @@ describe('the city', () => {
     expect([plots(D.BUILD_ID_KONG_DI), plots(D.BUILD_ID_NEXT_KONG_DI)]).toEqual([
       [24, 25, 26, 27],
       [28, 29, 30, 31],
+    ]);
+  });
+
+  it('is where links lead to what can be harvested, and to what is worth building next', () => {
+    const seen = vi.fn();
+    GameEventManager.on(E.BUILD_SEE_BUILD_OPEN, seen, seen);
+    Object.assign(ManageBasis.classes, { BuildData });
+    const scene = new HomeScene();
+    scene.jumpTo(new Map([['bd_viewbytype', '1001_harvest']]));
+    scene.jumpTo(new Map([['bd_next', '1']]));
+    GameEventManager.offAllCaller(seen);
+    expect(seen.mock.calls).toEqual([
+      [23, '', false, true],
+      [1, 'btn_fun2'],
     ]);
   });
 
