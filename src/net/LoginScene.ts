@@ -26,7 +26,7 @@ import { endsWriting } from '../engine/ui/endsWriting';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
-import { keepPassword, keptPassword } from '../platform/credentials';
+import { keepMadeAccount, keepPassword, keptPassword, madeAccounts, madePassword } from '../platform/credentials';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
@@ -101,8 +101,8 @@ export class LoginScene extends SceneBasis {
   notice_show = false;
   private earlyTap: (() => void) | null = null;
   private readsAgreement = false;
-  /** Made here: no server knows it before its owner has entered. */
-  private madeAccount: PlayerLoginData | null = null;
+  /** No server knows it before its owner has entered. */
+  private registered: PlayerLoginData | null = null;
 
   constructor() {
     super();
@@ -341,8 +341,9 @@ export class LoginScene extends SceneBasis {
     if (!this.mainUI) return;
     const { text: account } = this.mainUI.getChild('text_input_name');
     const { text: password } = this.mainUI.getChild('text_input_code');
-    const isMade = this.madeAccount?.passport === account && this.madeAccount.password === password;
-    if (this.useAccount(account, password, isMade ? '' : PlayerLoginData.KNOWN))
+    const isRegistered = this.registered?.passport === account && this.registered.password === password;
+    const mayBeNew = isRegistered || madePassword(account) === password;
+    if (this.useAccount(account, password, mayBeNew ? '' : PlayerLoginData.KNOWN))
       this.mainUI.setPage('c_type', VIEW_SERVER);
   }
 
@@ -399,7 +400,8 @@ export class LoginScene extends SceneBasis {
       view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
     }
     this.registerUI.getChild('text_next').text = '';
-    this.registerUI.getChild('text_input_name').text ||= this.mainUI?.getChild('text_input_name').text ?? '';
+    const typed = this.mainUI?.getChild('text_input_name').text ?? '';
+    if (!madePassword(typed)) this.registerUI.getChild('text_input_name').text ||= typed;
     this.registerUI.visible = true;
     this.cover();
   }
@@ -407,11 +409,10 @@ export class LoginScene extends SceneBasis {
   onQuickRegister(): void {
     const account = String(10_000_000 + Math.floor(Math.random() * 90_000_000));
     const password = this.getRandomName(8);
-    for (const view of [this.registerUI, this.mainUI]) {
-      if (!view) continue;
-      view.findChild('text_input_name')!.text = account;
-      view.findChild('text_input_code')!.text = password;
-    }
+    // At once: phones may discard the page while its owner writes both down elsewhere.
+    keepMadeAccount(account, password);
+    storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
+    this.showAccount(account);
     this.onClickCloseRegisterUI();
     // Nobody has chosen these, so nobody knows them yet.
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
@@ -618,6 +619,8 @@ export class LoginScene extends SceneBasis {
     view.getChild('img_grey').onClick(this, () => endsWriting() || this.onClickBG());
     view.getChild('btn_login').onClick(this, this.onClickLogin);
     view.getChild('text_register').onClick(this, this.onClickOpenRegister);
+    view.getChild('text_input_name').on('change', this, this.offerMadeAccounts);
+    view.getChild('btn_other').onClick(this, this.showNextMadeAccount);
     view.getChild('btn_start').onClick(this, this.onSdkLogin);
     view.getChild('btn_change').onClick(this, this.osSdkSwitchAcc);
     view.getChild('btn_clean').onClick(this, this.onSdkCleanPri);
@@ -644,16 +647,37 @@ export class LoginScene extends SceneBasis {
   private fillForm(view: UiOf<'NewLogin/LoginMain'>): void {
     const account = storage.getText(LoginScene.GAME_STORAGE_ACCOUNT);
     if (!account) return;
-    view.getChild('text_input_name').text = account;
-    if (LoginLogic.hasSignedOut) return;
+    this.showAccount(account);
+    const input = view.getChild('text_input_code');
+    if (input.text || LoginLogic.hasSignedOut) return;
     // Whoever only lost the line comes back with one tap, also where the browser keeps no passwords.
     const before = LoginLogic.PlayerLoginInfo;
-    if (before?.passport === account && before.platform === '0')
-      view.getChild('text_input_code').text = before.password;
+    if (before?.passport === account && before.platform === '0') input.text = before.password;
     void keptPassword(account).then((password) => {
-      const input = view.isDisposed ? null : view.getChild('text_input_code');
-      if (password && input && !input.text) input.text = password;
+      if (!view.isDisposed && password) input.text ||= password;
     });
+  }
+
+  private showAccount(account: string): void {
+    const view = this.mainUI;
+    if (!view) return;
+    view.getChild('text_input_name').text = account;
+    view.getChild('text_input_code').text = madePassword(account);
+    this.offerMadeAccounts();
+  }
+
+  /** Nobody knows their numbers by heart: whoever finds another name in the form can still choose his own. */
+  private offerMadeAccounts(): void {
+    const view = this.mainUI;
+    if (!view) return;
+    const { text: shown } = view.getChild('text_input_name');
+    view.getChild('btn_other').visible = Object.keys(madeAccounts()).some((account) => account !== shown);
+  }
+
+  private showNextMadeAccount(): void {
+    const accounts = Object.keys(madeAccounts());
+    const shown = accounts.indexOf(this.mainUI!.getChild('text_input_name').text);
+    this.showAccount(accounts[(shown + 1) % accounts.length]);
   }
 
   private useAccount(account: string, password: string, otherParam = ''): boolean {
@@ -664,7 +688,7 @@ export class LoginScene extends SceneBasis {
     storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
     keepPassword(LoginScene.GAME_STORAGE_PASSWORD, account, password);
     const login = Object.assign(new PlayerLoginData(account, password), { otherParam });
-    if (!otherParam) this.madeAccount = login;
+    if (!otherParam) this.registered = login;
     LoginLogic.sendGetLoginInfoMsg(login);
     return true;
   }

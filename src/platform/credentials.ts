@@ -1,4 +1,7 @@
 import { report } from '../engine/report';
+import { storage } from '../engine/Storage';
+
+const MADE_ACCOUNTS = 'MADE_ACCOUNTS';
 
 interface PasswordCredentialData {
   id: string;
@@ -11,7 +14,7 @@ type PasswordStore = CredentialsContainer & {
 };
 type MakeCredential = new (data: PasswordCredentialData) => Credential;
 
-/** The browser's own store of passwords. Without one nothing is kept. */
+/** The browser's own store of passwords. Some have none, and none keeps what its owner has not agreed to. */
 function store(): { container: PasswordStore; make: MakeCredential } | null {
   const make = (globalThis as { PasswordCredential?: MakeCredential }).PasswordCredential;
   const container = globalThis.navigator?.credentials as PasswordStore | undefined;
@@ -34,4 +37,19 @@ export async function keptPassword(account: string): Promise<string> {
   } catch {
     return '';
   }
+}
+
+/**
+ * What the game has made: account and password. Nobody knows such a password by heart, and it opens nothing else,
+ * so the device keeps it, whatever the browser does. One that a person has chosen never comes here.
+ */
+export const madeAccounts = (): Record<string, string> => storage.getJson(MADE_ACCOUNTS) ?? {};
+
+export function keepMadeAccount(account: string, password: string): void {
+  storage.setJson(MADE_ACCOUNTS, { ...madeAccounts(), [account]: password });
+}
+
+export function madePassword(account: string): string {
+  const made = madeAccounts();
+  return Object.hasOwn(made, account) ? made[account] : '';
 }

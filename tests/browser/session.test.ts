@@ -19,6 +19,22 @@ const goIn = async (game: Game) => {
   await game.click('LoginMain/btn_goin');
   await playing(game);
 };
+const leave = async (game: Game) => {
+  await game.gone('SCENE_JUMP_ANIM');
+  await game.inPage('showPanel', 'PLAYER_HEAD', {});
+  await game.click('PlayerHead/relogin');
+};
+const fill = async (game: Game, form: 'LoginMain' | 'Register', account: string) => {
+  if (form === 'Register') await game.click('LoginMain/text_register');
+  for (const [input, text] of [
+    ['text_input_name', account],
+    ['text_input_code', 'open sesame'],
+  ]) {
+    await game.click(`${form}/${input}`);
+    await game.page.keyboard.press('Control+A');
+    await game.page.keyboard.type(text);
+  }
+};
 /** The browser's own words about a line that cannot be opened. */
 const CLOSED = /WebSocket connection/;
 const restart = 'Win_MessageBox/butn_ok_ltx';
@@ -32,17 +48,7 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   });
   await game.click('LoginMain/btn_login');
   expect((await game.at('LoginMain/text_next')).text).toContain('enter an account');
-  const fill = async (window: string, account: string) => {
-    for (const [input, text] of [
-      ['text_input_name', account],
-      ['text_input_code', 'open sesame'],
-    ]) {
-      await game.click(`${window}/${input}`);
-      await game.page.keyboard.press('Control+A');
-      await game.page.keyboard.type(text);
-    }
-  };
-  await fill('LoginMain', 'leandro');
+  await fill(game, 'LoginMain', 'leandro');
   await game.page.keyboard.press('Enter');
   // The game behind the login is still on its way: the tap counts when it has come.
   await game.click('LoginMain/btn_goin');
@@ -52,37 +58,62 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   expect((await game.at('LoginMain/text_next')).text).toContain('no account');
   expect((await game.at('LoginMain/text_input_name')).text).toBe('leandro');
 
-  await game.click('LoginMain/text_register');
-  await fill('Register', 'leandros');
+  await fill(game, 'Register', 'leandros');
   await game.click('Register/btn_right');
   expect((await game.at('Register/text_next')).text).toContain('Enter');
   await game.click('Register/btn_close');
   await game.click('LoginMain/btn_change');
-  await fill('LoginMain', 'leandros');
+  await fill(game, 'LoginMain', 'leandros');
   await game.click('LoginMain/btn_login');
   await goIn(game);
 });
 
-test('an account that the game makes up is told before it is used; whoever is sent back to the login need not type it, but who leaves must', async () => {
+test('an account that the game makes up is told before it is used, and is there whenever its owner comes back', async () => {
   const game = await Game.open({ gamePort: server.port });
   await game.click('LoginMain/text_register');
   await game.click('Register/btn_left');
   const { text } = await game.at('Win_MessageBox/content');
   const [account, password] = text.match(/\d{8}|[A-Z]{8}/g)!;
-  await game.click(restart);
+  const inForm = async () => [
+    (await game.at('LoginMain/text_input_name')).text,
+    (await game.at('LoginMain/text_input_code')).text,
+  ];
+  // A phone discards the page while its owner writes both down elsewhere.
+  await game.page.reload();
+  expect(await inForm()).toEqual([account, password]);
+  await game.click('LoginMain/btn_login');
   await goIn(game);
-  expect([account.length, password.length]).toEqual([8, 8]);
+  await game.page.reload();
+  expect(await inForm()).toEqual([account, password]);
+  await game.click('LoginMain/btn_login');
+  await goIn(game);
+  await leave(game);
+  expect(await inForm()).toEqual([account, password]);
+
+  // Somebody else has played meanwhile.
+  await fill(game, 'Register', 'sister');
+  await game.click('Register/btn_right');
+  await game.page.reload();
+  expect(await inForm()).toEqual(['sister', '']);
+  await game.click('LoginMain/btn_other');
+  expect(await inForm()).toEqual([account, password]);
+});
+
+test('whoever is sent back to the login need not type his own password again, but who leaves must', async () => {
+  const game = await Game.open({ gamePort: server.port });
+  await fill(game, 'Register', 'livia');
+  await game.click('Register/btn_right');
+  await game.click('Register/btn_close');
+  await goIn(game);
   // The session is over.
   server.faults.refuse.set('ProtoPlayer_PlayerHeartbeatReq', 96);
-  expect((await game.at('LoginMain/text_input_code')).text).toBe(password);
+  expect((await game.at('LoginMain/text_input_code')).text).toBe('open sesame');
   server.faults.clear();
   await game.click('LoginMain/btn_login');
   await goIn(game);
-  await game.gone('SCENE_JUMP_ANIM');
-  await game.inPage('showPanel', 'PLAYER_HEAD', {});
-  await game.click('PlayerHead/relogin');
-  expect((await game.at('LoginMain/text_input_name')).text).toBe(account);
-  expect((await game.at('LoginMain/text_input_code')).text).not.toBe(password);
+  await leave(game);
+  expect((await game.at('LoginMain/text_input_name')).text).toBe('livia');
+  expect((await game.at('LoginMain/text_input_code')).text).not.toBe('open sesame');
 });
 
 test('a cut line is mended without leaving the scene', async () => {
