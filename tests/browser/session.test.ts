@@ -70,25 +70,26 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
 
 test('an account that the game makes up is told before it is used, and is there whenever its owner comes back', async () => {
   const game = await Game.open({ gamePort: server.port });
-  await game.click('LoginMain/text_register');
-  await game.click('Register/btn_left');
-  const { text } = await game.at('Win_MessageBox/content');
-  const [account, password] = text.match(/\d{8}|[A-Z]{8}/g)!;
+  const make = async () => {
+    await game.click('LoginMain/text_register');
+    await game.click('Register/btn_left');
+    const { text } = await game.at('Win_MessageBox/content');
+    return text.match(/\d{8}|[A-Z]{8}/g)!;
+  };
   const inForm = async () => [
     (await game.at('LoginMain/text_input_name')).text,
     (await game.at('LoginMain/text_input_code')).text,
   ];
-  // A phone discards the page while its owner writes both down elsewhere.
-  await game.page.reload();
-  expect(await inForm()).toEqual([account, password]);
-  await game.click('LoginMain/btn_login');
+  const made = await make();
+  await game.click(restart);
   await goIn(game);
+  expect(made.map(({ length }) => length)).toEqual([8, 8]);
   await game.page.reload();
-  expect(await inForm()).toEqual([account, password]);
+  expect(await inForm()).toEqual(made);
   await game.click('LoginMain/btn_login');
   await goIn(game);
   await leave(game);
-  expect(await inForm()).toEqual([account, password]);
+  expect(await inForm()).toEqual(made);
 
   // Somebody else has played meanwhile.
   await fill(game, 'Register', 'sister');
@@ -96,7 +97,14 @@ test('an account that the game makes up is told before it is used, and is there 
   await game.page.reload();
   expect(await inForm()).toEqual(['sister', '']);
   await game.click('LoginMain/btn_other');
-  expect(await inForm()).toEqual([account, password]);
+  expect(await inForm()).toEqual(made);
+
+  // A phone discards the page while its owner writes both down elsewhere.
+  const next = await make();
+  await game.page.reload();
+  expect(await inForm()).toEqual(next);
+  await game.click('LoginMain/btn_login');
+  await goIn(game);
 });
 
 test('whoever is sent back to the login need not type his own password again, but who leaves must', async () => {
