@@ -57,6 +57,8 @@ export interface EditRequest extends FieldPlace {
   keyboard: string;
   /** The player wrote; answers what may stand there. */
   onInput(text: string): string;
+  /** Enter, in a field of one line. */
+  onEnter(): void;
   onClose(): void;
 }
 

@@ -44,6 +44,7 @@ const ATLAS = 'res/fg/NewLogin_atlas0.png';
 const VIEW_CHANNEL = 0;
 const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
+const INPUTS = ['text_input_name', 'text_input_code'] as const;
 const YOUR_ACCOUNT = 1106137;
 /** Another password, and no such account. */
 const MISTYPED: readonly number[] = [4, 1106138];
@@ -135,7 +136,6 @@ export class LoginScene extends SceneBasis {
     MessageBox.clearAllMessageBox();
     timer.loop(5000, this, this.getServerList);
     GameEventManager.on(GameEventType.LOGIN_SERVERLIST_UPDATA, this, this.ServerListUpData);
-    stage.on('keydown', this, this.onKey);
     this.loadRes();
     this.ServerListUpData();
   }
@@ -145,7 +145,6 @@ export class LoginScene extends SceneBasis {
     for (const view of [this.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI]) view?.dispose();
     this.registerUI = this.serverListUI = this.noticeUI = this.mainUI = null;
     timer.clearAll(this);
-    stage.off('keydown', this, this.onKey);
     loader.off('error', this, this.loadErr);
     loader.remove(PACKAGE);
     textures.release(ATLAS);
@@ -328,15 +327,6 @@ export class LoginScene extends SceneBasis {
     ManageBasis.SdkProcess.JsCommon('cleanPri', {});
   }
 
-  /** The key sends the form in which somebody writes. */
-  private onKey({ key }: KeyboardEvent): void {
-    const isWriting = (form: UiComponent | null) =>
-      (['text_input_name', 'text_input_code'] as const).some((name) => form?.findChild(name) === stage.keyboardFocus);
-    if (key !== 'Enter' || !stage.keyboardFocus) return;
-    if (isWriting(this.registerUI)) this.onClickRegister();
-    else if (isWriting(this.mainUI)) this.onClickLogin();
-  }
-
   onClickLogin(): void {
     if (!this.mainUI) return;
     const { text: account } = this.mainUI.getChild('text_input_name');
@@ -397,6 +387,7 @@ export class LoginScene extends SceneBasis {
       view.onClick(this, this.onClickRegisterUI);
       view.getChild('btn_left').onClick(this, this.onQuickRegister);
       view.getChild('btn_right').onClick(this, this.onClickRegister);
+      for (const name of INPUTS) view.getChild(name).on('enter', this, this.onClickRegister);
       view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
     }
     this.registerUI.getChild('text_next').text = '';
@@ -619,6 +610,7 @@ export class LoginScene extends SceneBasis {
     view.getChild('img_grey').onClick(this, () => endsWriting() || this.onClickBG());
     view.getChild('btn_login').onClick(this, this.onClickLogin);
     view.getChild('text_register').onClick(this, this.onClickOpenRegister);
+    for (const name of INPUTS) view.getChild(name).on('enter', this, this.onClickLogin);
     view.getChild('text_input_name').on('change', this, this.offerMadeAccounts);
     view.getChild('btn_other').onClick(this, this.showNextMadeAccount);
     view.getChild('btn_start').onClick(this, this.onSdkLogin);

@@ -207,6 +207,9 @@ export class BrowserPlatform implements Platform {
       const allowed = request.onInput(field.value);
       if (allowed !== field.value) field.value = allowed;
     });
+    field.addEventListener('keydown', (event) => {
+      if (!request.multiline && isEnter(event as KeyboardEvent)) request.onEnter();
+    });
     field.addEventListener('blur', close);
     clearTimeout(this.keyboardLeaves);
     this.hasKeyboard = isPhone();
@@ -346,6 +349,11 @@ export class BrowserPlatform implements Platform {
     this.requestFrame(callback);
   }
 }
+
+/** Some browsers end a composition before they tell the key that has done it: they mark it with this code. */
+const COMPOSITION_KEY = 229;
+const isEnter = ({ key, repeat, isComposing, keyCode }: KeyboardEvent): boolean =>
+  key === 'Enter' && !repeat && !isComposing && keyCode !== COMPOSITION_KEY;
 
 const isPhone = (): boolean => matchMedia('(pointer: coarse)').matches;
 

@@ -9,7 +9,10 @@ import { UiText } from './UiText';
 
 const PROMPT_COLOR = '#7d7869';
 
-/** A field to write in. Events: 'change' with every letter, 'focus', 'leave'. */
+/**
+ * A field to write in. Events: 'change' with every letter, 'focus', 'leave', and in a field of one line 'enter' when
+ * the player presses that key, but not for the one that only ends a composition.
+ */
 export class UiInput extends UiText {
   maxLength = 0;
   password = false;
@@ -74,6 +77,7 @@ export class UiInput extends UiText {
       maxLength: this.maxLength,
       keyboard: this.keyboard,
       onInput: (text) => this.write(text),
+      onEnter: () => this.event('enter', this),
       onClose: () => this.left(),
     }) ?? { place: () => {}, close: () => this.left() };
     timer.frameLoop(1, this, this.watchPlace);
