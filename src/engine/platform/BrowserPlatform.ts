@@ -17,6 +17,7 @@ import { BrowserAudio } from './BrowserAudio';
 import { hasChanged, refreshPictures } from './changes';
 import { createRenderer } from './createRenderer';
 import { download } from './download';
+import { steadyNow } from './steadyNow';
 
 const MAX_PIXEL_RATIO = 2;
 /** Timers go on slowly while the page is hidden and the device offers no frames. */
@@ -48,7 +49,7 @@ export class BrowserPlatform implements Platform {
   private raised = 0;
 
   now(): number {
-    return Date.now();
+    return steadyNow();
   }
 
   requestFrame(callback: (time: number) => void): void {
