@@ -2,12 +2,14 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { loginHooks, resetHooks } from '../core/features';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { GameLocalStorage } from '../core/GameLocalStorage';
 import { hostPage } from '../core/hostPage';
 import { ManageBasis } from '../core/ManageBasis';
 import { SceneType } from '../core/SceneType';
 import { startHeadless, type World } from '../engine/testing/headless';
 import { timer } from '../engine/Timers';
 import { decode, encode, Proto } from '../proto/Proto';
+import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { LoginLogic } from './LoginLogic';
 import { PlayerLoginData } from './PlayerLoginData';
 
@@ -112,6 +114,16 @@ it('after a lost line only asks again', () => {
   LoginLogic.IsReconnect = true;
   LoginLogic.onReceiveLogin(reply());
   expect(log).toEqual(['player', 'with the reply', 'in the scene']);
+});
+
+it('nobody inherits the silence of whoever played before him', () => {
+  QF_SoundManager.musicMuted = QF_SoundManager.soundMuted = true;
+  GameLocalStorage.setItem('sound', 2);
+  LoginLogic.onReceiveLogin(reply());
+  expect([QF_SoundManager.musicMuted, QF_SoundManager.soundMuted]).toEqual([false, true]);
+  GameLocalStorage.setItem('sound', 1);
+  LoginLogic.onReceiveLogin(reply());
+  expect(QF_SoundManager.soundMuted).toBe(false);
 });
 
 it('forgets everything when the login screen comes back, waves that are still to come included', () => {

@@ -373,10 +373,11 @@ export class LoginLogic {
   }
 
   private static restoreSound(): void {
-    const music = GameLocalStorage.getItem('music');
-    const sound = GameLocalStorage.getItem('sound');
-    if (music) QF_SoundManager.musicMuted = Number(music) !== 1;
-    if (sound) QF_SoundManager.soundMuted = Number(sound) !== 1;
+    // Whoever has not chosen hears both, also after somebody else who had turned them off.
+    const isOff = (key: string) => Number(GameLocalStorage.getItem(key) ?? 1) !== 1;
+    // Music that is turned on begins anew.
+    if (QF_SoundManager.musicMuted !== isOff('music')) QF_SoundManager.musicMuted = isOff('music');
+    QF_SoundManager.soundMuted = isOff('sound');
   }
 
   private static takeAutomaticBuilding(reply: LoginReply): void {
