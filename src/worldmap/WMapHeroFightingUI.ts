@@ -202,6 +202,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     const button = card.getChild('btn_ltx');
     button.title = TemplateReader.getLanguageById2(won ? Text.SWEEP : Text.FIGHT);
     button.enabled = index <= this.current;
+    // A press tells what is to be done first.
+    if (!won && !this.progress?.passValid) button.grayed = true;
     button.offAll(this);
     if (index <= this.current) button.onClick(this, this.selectHeroFigting, [row.id]);
     button.setPage('c_ani', index === this.SeleteFBIdx && this.progress?.passValid ? 1 : 0);

@@ -46,8 +46,7 @@ export class WMapScene extends SceneBasis {
     else if (city === -3) PanelManage.WMapJumpType3();
     else if (city === -4) PanelManage.WMapJumpType4();
     else if (city === TO_SWEEP) WorldMap.MapMoveToCity(WorldMapData.getCityToSweep(), true);
-    else if (city > 0)
-      WorldMap.MapMoveToCity(most ? Math.min(city, WorldMapData.getMaxCityClearanceId() + 1) : city, true);
+    else if (city > 0) WorldMap.MapMoveToCity(most ? Math.min(city, WorldMapData.getMaxCityId()) : city, true);
   }
 
   override SceneDisable(): void {

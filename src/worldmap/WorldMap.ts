@@ -476,13 +476,15 @@ export class WorldMap extends ComponentBasis {
   ShowCityUi(cityId: number): void {
     if (this.MapSpecialEffects) return;
     this.SelectCityNode = this.CityShowMap.get(cityId) ?? null;
+    const progress = WorldMapData.WCityDataS.get(cityId);
+    const wanted = WMapCitySelectData.WMapComFlash;
     // Until all stars are won, the way to a city's heroes leads through its stages.
-    const toHeroes =
-      WMapCitySelectData.WMapComFlash === 'btn_hero' && !WorldMapData.WCityDataS.get(cityId)?.isMaxStar();
-    if (!toHeroes && WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
+    const toStages = ['btn_chapter', 'btn_hero'].includes(wanted) && !progress?.isMaxStar();
+    if (!toStages && WorldMapData.getCityHeroIdx(cityId) >= WorldMapData.getCityFBTM(cityId).length) {
       openPanel(PanelManageIdx.MAP_CITYOPERATIONG, { cityID: cityId, cityObj: this.SelectCityNode });
     } else {
-      openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: WMapCitySelectData.WMapComFlash });
+      // Its heroes fight only when it is cleared.
+      openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: progress?.passValid ? wanted : '' });
       WMapCitySelectData.WMapComFlash = '';
     }
     guideDone();

@@ -85,21 +85,20 @@ describe('ways to a city', () => {
     expect([centred(), isShown(Idx.MAP_CITYHEROUI)]).toEqual([4, true]);
   });
 
-  it('the way to the heroes of a city leads through its stages until all stars are won', () => {
+  it.each([
+    ['btn_hero', 3, 'cleared with all stars', Idx.MAP_CITYOPERATIONG, 'btn_hero'],
+    ['btn_hero', 4, 'without some stars', Idx.MAP_CITYHEROUI, 'btn_hero'],
+    ['btn_hero', 5, 'not cleared', Idx.MAP_CITYHEROUI, ''],
+    ['btn_chapter', 4, 'without some stars', Idx.MAP_CITYHEROUI, 'btn_chapter'],
+  ])('a link to the %s of city %i, %s, opens what can be done there', (button, city, _state, panel, blinking) => {
     clear(3);
     WorldMapData.getCityFBTM(4).forEach((_, i) => WorldMapData.setMapCityInstStar(stageId(4, i + 1), 1));
-    for (const [city, panel] of [
-      [4, Idx.MAP_CITYHEROUI],
-      [3, Idx.MAP_CITYOPERATIONG],
-    ] as const) {
-      WMapCitySelectData.WMapComFlash = 'btn_hero';
-      WorldMap.MapMoveToCity(city, true);
-      enter();
-      world.advance(900);
-      expect([isShown(panel), WMapCitySelectData.WMapComFlash]).toEqual([true, '']);
-      PanelManage.inst.hideAllNoMainUI();
-      map!.dispose();
-    }
+    WMapCitySelectData.WMapComFlash = button;
+    WorldMap.MapMoveToCity(city, true);
+    enter();
+    world.advance(900);
+    expect([isShown(panel), WMapCitySelectData.WMapComFlash]).toEqual([true, '']);
+    expect(PanelManage.inst.getPanelById(panel)!.panelData!.flash).toBe(blinking);
   });
 
   it('a city above the level shows where experience comes from', () => {

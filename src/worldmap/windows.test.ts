@@ -154,7 +154,9 @@ describe('hero fights', () => {
   it('the hero of a city that still resists is not fought before it', () => {
     open({ ordinaryStar: [], passValid: false });
     const shows = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
-    childAt(rowOf(viewOf(Idx.MAP_HEROFIGHTING), 'List', 0), 'btn_ltx').dispatch('click');
+    const fight = childAt(rowOf(viewOf(Idx.MAP_HEROFIGHTING), 'List', 0), 'btn_ltx');
+    expect([fight.grayed, fight.touchable]).toEqual([true, true]);
+    fight.dispatch('click');
     const [[panel, record]] = shows.mock.calls;
     shows.mockRestore();
     expect([panel, record]).toMatchObject([Idx.COMMON_PROMPT_TEXT, { des: 'Clear Millbrook first.' }]);
@@ -361,8 +363,9 @@ it.each([
   ['a city, whose war button blinks', { city: '3', flashcity: 'btn_war' }, 3, 'btn_war'],
   ['the last open city in place of one that is closed', { cityOrMAX: '9' }, 3, ''],
   ['the last city with a battle to sweep', { city: '-5' }, 1, ''],
-])('a link leads to %s', (_name, parameters, target, blinking) => {
-  receive(city(1, stars(1), { ordinaryStar: [3] }), city(2, stars(2)));
+  ['the last city of all when every one is cleared', { cityOrMAX: '99' }, 24, '', 24],
+])('a link leads to %s', (_name, parameters, target, blinking, cleared = 2) => {
+  receive(...Array.from({ length: cleared }, (_, i) => city(i + 1, stars(i + 1), i ? {} : { ordinaryStar: [3] })));
   const go = vi.spyOn(WorldMap, 'MapMoveToCity').mockReturnValue();
   new WMapScene().jumpTo(new Map(Object.entries(parameters)));
   expect([go.mock.calls[0][0], WMapCitySelectData.WMapComFlash]).toEqual([target, blinking]);

@@ -23,6 +23,7 @@ const schema: Record<string, TableSchema> = {
       open: { type: 'condition' },
       link: { type: 'link' },
       links: { type: 'groups', of: 'link' },
+      pl_param: { type: 'pairs' },
       icon: { type: 'emblem' },
       paid: { type: 'int', format: '0, 1 or 2' },
       ids: { type: 'list', of: 'id:ITEM' },
@@ -30,7 +31,7 @@ const schema: Record<string, TableSchema> = {
   },
 };
 
-const shop = (column: string, cell: unknown) =>
+const shop = (column: string, cell: unknown, parameters = 'city:1') =>
   lintTables(
     {
       Language: { key: ['id', 'name'], data: [[5, 'Sword']] },
@@ -42,7 +43,7 @@ const shop = (column: string, cell: unknown) =>
           [102, 5, 101],
         ],
       },
-      Shop: { key: ['id', column], data: [[1, cell]] },
+      Shop: { key: ['id', column, 'pl_param'], data: [[1, cell, parameters]] },
     },
     schema,
   ).problems;
@@ -65,6 +66,16 @@ it.each([
   expect(shop(column, bad)).toEqual([
     expect.stringMatching(new RegExp(`^content/tables/Shop.json, row 1, ${column}: .*${problem}`)),
   ]);
+});
+
+it.each([
+  ['3:0', 'close:1,cityOrMAX:99', 'close:1'],
+  ['2:0', 'bd_next:1', ''],
+  ['-1:340|3:0', 'tab:1|city:2', 'tab:1|close:1'],
+])('a link to %s says where, as in %j', (link, good, bad) => {
+  const column = link.includes('|') ? 'links' : 'link';
+  expect(shop(column, link, good)).toEqual([]);
+  expect(shop(column, link, bad)).toEqual([expect.stringContaining('names no place')]);
 });
 
 it('names the place of every other fault, and tables that are still to come', () => {

@@ -31,6 +31,9 @@ const PANELS = new Set<unknown>([
 ]);
 /** Where a link may lead; -1 stays in the scene. */
 const SCENES = new Set([-1, SceneType.HOME, SceneType.WMAP, SceneType.RMAP]);
+/** Whoever is there already would only see a window close. */
+const NEEDS_PLACE = [`${SceneType.HOME}:0`, `${SceneType.WMAP}:0`];
+const PLACE = /(^|[,|])(bd_\w+|city|cityOrMAX):/;
 /** Where the id of a reward leads, by its kind. */
 const REWARD_TABLES: Record<string, string> = {
   [GameDataConfig.COST_TYPE_ITEM]: 'ITEM',
@@ -53,6 +56,8 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
   const attributes = new Set([...cells('Property', 'prop'), ...cells('PropertyS', 'source')]);
 
   let current = '';
+  /** Of the row's link. */
+  let parameters = '';
   const exists = (table: string, id: string): boolean => {
     const file = schema[table]?.file ?? table;
     const known = keys.get(file);
@@ -108,6 +113,7 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
       case 'link':
         if (!LINK.test(text)) return `"${text}" is no link (scene:panel)`;
         if (!SCENES.has(parseInt(text))) return `no link may lead to scene ${parseInt(text)}`;
+        if (NEEDS_PLACE.includes(text) && !PLACE.test(parameters)) return `"${text}" names no place (pl_param)`;
         return PANELS.has(Number(text.split(':').pop())) ? null : `there is no panel ${text.split(':').pop()}`;
       case 'groups':
         return column.of && typeof cell === 'string'
@@ -139,6 +145,7 @@ export function lintTables(tables: Tables, schema: Record<string, TableSchema>):
         problems.push(`${place}: ${row.length} cells for ${table.key.length} columns`);
       if (seen.has(String(row[0]))) problems.push(`${place}: this key stands there twice`);
       seen.add(String(row[0]));
+      parameters = String(row[table.key.indexOf('pl_param')]);
       table.key.forEach((column, at) => {
         const known = columns[column];
         const wrong = known && (check(known.type, known, row[at]) ?? offChoice(known, row[at]));
