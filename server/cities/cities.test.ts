@@ -146,6 +146,15 @@ it('shows both sides cards that lead to their war, and how it ended', () => {
     [BORIS, 1021, ''],
     [ANNA, 1020, ''],
   ]);
+
+  cards.length = 0;
+  // Whoever begins a war needs no call to it; his legion does.
+  for (const [id, player] of [
+    [2, ANNA],
+    [3, BORIS],
+  ])
+    arrive(server as never, city(id), own(ANNA), { player, group: 0, side: Side.ATTACK, power: 1 });
+  expect(cards).toEqual([[ANNA, 1018, '3']]);
 });
 
 it('lets whoever holds cities take only those at the end of his roads, and free all others', () => {

@@ -235,8 +235,8 @@ interface EndOfWar {
 }
 
 interface CityWatcher {
-  /** A war has begun: from now on troops fight. */
-  began?(server: GameServer, city: City): void;
+  /** A war has begun: from now on troops fight. `by`: whose troops began it by their arrival, 0 when it was declared before. */
+  began?(server: GameServer, city: City, by: number): void;
   /** It is over; the city's owner is already the new one. Groups that are not called home stay there. */
   ended?(server: GameServer, city: City, war: EndOfWar): void;
   /** Whoever stands there must go home, without a battle. */
@@ -328,7 +328,7 @@ export function declareWar(server: GameServer, city: City, attacker: Legion): vo
   tellCity(server, city);
 }
 
-export function beginWar(server: GameServer, city: City, attacker: number): void {
+export function beginWar(server: GameServer, city: City, attacker: number, by = 0): void {
   const until = Math.floor(server.now + numberSetting(Setting.WAR_LOST_AFTER));
   city.state = CityState.FOUGHT_FOR;
   city.until = until;
@@ -337,7 +337,7 @@ export function beginWar(server: GameServer, city: City, attacker: number): void
   city.attacker = attacker;
   // An army of the land that is still on its way turns back before a legion's war.
   if (attacker) delete city.army;
-  for (const { began } of watchers) began?.(server, city);
+  for (const { began } of watchers) began?.(server, city, by);
   tellCity(server, city);
 }
 

@@ -70,7 +70,7 @@ const groupPower = (player: Player, { heroes: team }: Group) =>
 /** The first who attack a small city begin its war. */
 export function arrive(server: GameServer, city: City, legion: Legion, troop: CityTroop): void {
   city.troops.push(troop);
-  if (troop.side === Side.ATTACK && city.state === CityState.PEACE) beginWar(server, city, legion.uid);
+  if (troop.side === Side.ATTACK && city.state === CityState.PEACE) beginWar(server, city, legion.uid, troop.player);
   else tellCity(server, city);
 }
 

@@ -9,16 +9,19 @@ const IS_OURS = 1020;
 const HAS_FALLEN = 1021;
 
 /** A tap on the card leads to the field before the city while there is a war. */
-function tell(server: GameServer, uid: number, city: City, noticeId: number, leads = false): void {
+function tell(server: GameServer, uid: number, city: City, noticeId: number, leads = false, except = 0): void {
   const legion = legionByUid(server, uid);
   if (!legion) return;
   const card = { noticeId, noticeParam: leads ? String(city.id) : '', textParams: [cityRow(city.id).name] };
-  tellLegion(server, legion, (context) => context.push('ProtoChat_ChatPushNoticeReq', card));
+  tellLegion(server, legion, (context) => {
+    if (context.player.uid !== except) context.push('ProtoChat_ChatPushNoticeReq', card);
+  });
 }
 
 onCity({
-  began(server, city) {
-    tell(server, city.attacker, city, IS_FOUGHT_FOR, true);
+  began(server, city, by) {
+    // Nobody needs a call to the war that he has just begun.
+    tell(server, city.attacker, city, IS_FOUGHT_FOR, true, by);
     tell(server, city.owner, city, IS_ATTACKED, true);
   },
   ended(server, city, { attacker, before, taken }) {
