@@ -3,6 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import './demonArmy';
 import { owedTo } from '../core/records';
+import { heroes } from '../heroes/heroes';
 import { passSecond } from '../core/seconds';
 import { fighter } from '../testing/fighter';
 
@@ -29,4 +30,15 @@ it('three battles a day wear the army down; the best one brings rewards, by mail
   passSecond(server as never);
   expect(info()).toMatchObject({ addUpDamage: 0, maxDamage: 0, receiveReward: '' });
   expect(Object.values(owedTo({ player })).join()).toContain('3:20079:1');
+});
+
+it('heroes with little training earn the first prize in a new world, whichever army comes', () => {
+  const { player, server, ask, fight } = fighter();
+  server.world.slice('worldLevel', () => ({ day: Infinity, rises: [[0, 42]] }));
+  for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 10, star: 1 });
+  for (let day = 0; day < 7; day++) {
+    fight(TYPE, 0);
+    expect(ask('ProtoWorldBoss_DemonArmyTrialRewardReq', { id: 21 }).refused).toBeFalsy();
+    Object.assign(server, { now: server.now + DAY });
+  }
 });
