@@ -15,7 +15,7 @@ import { need, Refusal } from './Refusal';
 
 const LOGIN: RequestName = 'ProtoPlayer_PlayerLoginReq';
 const SESSION_OVER = 96;
-const PLAYS_ELSEWHERE = 1106147;
+export const PLAYS_ELSEWHERE = 1106147;
 const UNREADABLE = 3;
 /** Requests of a line that may wait for their answer. */
 const MOST_WAITING = 400;
@@ -24,7 +24,12 @@ const MOST_UNREAD = 16 * 1024 * 1024;
 /** A longer request counts as several. */
 const USUAL_LENGTH = 4096;
 
+const TOKEN = /^[0-9a-f]{36}$/;
+
 let nextId = 1;
+
+/** Later ones are greater, also after a restart. */
+const newToken = () => Date.now().toString(16).padStart(12, '0') + randomBytes(12).toString('hex');
 
 /** One client's line. Whatever arrives on it, the server goes on. */
 export class Connection {
@@ -180,16 +185,20 @@ export class Connection {
 
   /** Only who is logged in may ask for anything else. */
   private admit(name: RequestName, request: never, token: string): Player {
-    if (name === LOGIN) return this.enter(this.server.login(this, request));
+    if (name === LOGIN) {
+      // Only a new line mends one that was cut.
+      const session = !this.player && TOKEN.test(token) ? token : '';
+      return this.enter(this.server.login(this, request, session), session);
+    }
     need(this.player && token === this.token, SESSION_OVER);
     return this.player;
   }
 
-  private enter(player: Player): Player {
+  private enter(player: Player, session: string): Player {
     // Whoever logs in anew on the same line has not gone, and may have asked for more meanwhile.
     if (this.player !== player) {
       this.leave();
-      this.token = randomBytes(12).toString('hex');
+      this.token = session || newToken();
     }
     return player;
   }

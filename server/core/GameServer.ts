@@ -7,7 +7,7 @@ import '../../src/generated/proto/writers';
 import { encodeReply, type Reply, type Request, type RequestName } from '../../src/proto/Proto';
 import { PlayerLoginData } from '../../src/net/PlayerLoginData';
 import { addressOf, proxiesOf } from './addresses';
-import { Connection } from './Connection';
+import { Connection, PLAYS_ELSEWHERE } from './Connection';
 import { Faults } from './Faults';
 import { Limits } from './Limits';
 import { answerPage } from './pages';
@@ -195,8 +195,11 @@ export class GameServer {
     return this.connections.size;
   }
 
-  /** The newest login of an account counts; the older one is sent away. Refuses whoever may not enter. */
-  login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>): Player {
+  /**
+   * The newest session of an account counts; the older one is sent away, also when its line mends itself: then `session` is its
+   * token. Refuses whoever may not enter.
+   */
+  login(connection: Connection, request: Request<'ProtoPlayer_PlayerLoginReq'>, session = ''): Player {
     const account = request.passport.trim();
     const { address } = connection;
     const { limits, store } = this;
@@ -214,7 +217,12 @@ export class GameServer {
       refuse(isMistaken ? NO_SUCH_ACCOUNT : WRONG_PASSWORD);
     }
     need(limits.allow('entry', player.uid), TOO_MANY_TRIES);
-    for (const other of this.connections) if (other !== connection && other.player === player) other.kick();
+    const others = [...this.connections].filter((other) => other !== connection && other.player === player);
+    if (session && others.some(({ token }) => token > session)) {
+      connection.kick();
+      refuse(PLAYS_ELSEWHERE);
+    }
+    for (const other of others) other.kick();
     return player;
   }
 

@@ -89,6 +89,35 @@ it('makes an account at its first login, knows it again, and keeps others out of
     .toEqual([true, { errorId: 1106147 }]);
 });
 
+it('lets a line that mends itself go on with its session, and end none that has begun since', async () => {
+  const mend = async ({ token }: Client, port?: number) => {
+    const line = await Client.open(port);
+    line.token = token;
+    await line.login('nomad');
+    return line;
+  };
+  const plays = async (line: Client) => (await line.ask('ProtoItem_ItemGetItemInfoReq')).errno === 1;
+  let phone = await Client.open();
+  await phone.login('nomad');
+  // The server may not know yet that a line is dead, and the answer to a login may get lost.
+  for (const isKnown of [true, false, false]) {
+    if (isKnown) phone.socket.terminate();
+    phone = await mend(phone);
+    expect(await plays(phone)).toBe(true);
+  }
+  const computer = await Client.open();
+  await computer.login('nomad');
+  const forgotten = await mend(phone);
+  expect(forgotten.heard[0]).toMatchObject({ name: 'ProtoPlayer_PlayerKickReq', body: { errorId: 1106147 } });
+  expect([await plays(forgotten), await plays(computer)]).toEqual([false, true]);
+
+  const restarted = await startServer();
+  onTestFinished(() => restarted.close());
+  const first = await mend(phone, restarted.port);
+  const second = await mend(computer, restarted.port);
+  expect([await plays(first), await plays(second)]).toEqual([false, true]);
+});
+
 it('knows from a granted request how far the tutorial has led the player, whose client may end before it can tell', async () => {
   const steps: number[] = [];
   const refused = 'ProtoPlayer_PlayerModifyNameReq';

@@ -84,6 +84,8 @@ export class GameSocket {
   /** Answers to earlier ones come again after a cut line. */
   private firstOfLine = 1;
   m_strSocketToken = '';
+  /** Of the session that a mended line goes on with. The server lets it end none that has begun since. */
+  private lastToken = '';
   /** Number of the last frame that left before a login was answered. */
   private sentWithoutToken = 0;
   /** When the last request of each code was sent, in device seconds. */
@@ -154,6 +156,7 @@ export class GameSocket {
 
   setToken(token: string): void {
     this.m_strSocketToken = token;
+    if (token) this.lastToken = token;
   }
 
   /** Answers whether the frame was sent. Without a connection the session ends. */
@@ -171,7 +174,7 @@ export class GameSocket {
     const sequence = this.m_nMsgSequence;
     const frame = encodeRequest(name, (body ?? undefined) as never, {
       sequence,
-      token: this.m_strSocketToken,
+      token: code === LOGIN && LoginLogic.IsReconnect ? this.lastToken : this.m_strSocketToken,
       guide: guide ?? undefined,
     });
     if (!this.m_hSocket?.send(frame)) {

@@ -1,6 +1,7 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { GameServer } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
+import { Wire } from '../soak/Wire';
 import { Game } from './Game';
 
 let server: GameServer;
@@ -149,6 +150,21 @@ test('a second login of the account sends the first one away, with the reason', 
   await playing(second);
   await first.at(restart);
   expect(server.online).toBe(1);
+});
+
+test('a device whose line is mended sends nobody away who has come since, and its owner can take over', async () => {
+  const game = await Game.open({ account: 'forgotten', gamePort: server.port, allowed: CLOSED });
+  await playing(game);
+  server.faults.closed = true;
+  server.cutAll();
+  await game.at('Com_Onloading');
+  server.faults.closed = false;
+  const elsewhere = await Wire.login(server, 'forgotten');
+  expect((await game.at('Win_MessageBox/content')).text).toContain('elsewhere');
+  expect(elsewhere.isCut).toBe(false);
+  await Promise.all([game.page.waitForEvent('load'), game.click(restart)]);
+  await playing(game);
+  await elsewhere.end();
 });
 
 test('a refused login says why and stays at the login', async () => {
