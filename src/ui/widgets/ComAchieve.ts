@@ -18,11 +18,13 @@ const isBusy = () => {
   return (
     SceneManage.CurrSceneID === SceneType.BATTLE ||
     PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM) ||
-    PanelManage.isShowingPrizes
+    PanelManage.isShowingPrizes ||
+    // Notices show what is new where the banner stands.
+    PanelManage.isHeldBack(PanelManageIdx.COMMON_ACHIEVE, null)
   );
 };
 
-/** A short banner for something accomplished; it waits for the end of a battle and until what was won has been seen. */
+/** A short banner for something accomplished; it waits for the end of a battle and until what was won or is new has been seen. */
 export class ComAchieve extends QF_Window<'Common/com_achieve'> {
   constructor() {
     super('Common/com_achieve');

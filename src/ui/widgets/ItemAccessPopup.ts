@@ -115,8 +115,8 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   onClickAccess(index: number): void {
     const source = this.list[index];
     if (!source || source.funid === FunctionManageIdx.ACTIVITY_HERO || !this.mayOpen(source)) return;
-    if (sources.hasPlaces(source) || !sources.leadsToItem(source, this.itemId)) return;
-    this.choose(source, null);
+    if (sources.hasPlaces(source)) return;
+    if (sources.lacksLegion(source) || sources.leadsToItem(source, this.itemId)) this.choose(source, null);
   }
 
   private get itemId(): number {
@@ -154,24 +154,27 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   private drawSource(index: number, row: UiComponent): void {
     const source = this.list[index];
     row.getChild('title').text = source.name;
-    const unusable =
-      sources.targetOf(source) === PanelManageIdx.BUILD_RESOURCE_ADD_WND && !sources.isBagRes(this.itemId);
-    row.setPage('status', unusable ? 1 : 0);
+    const obstacle = sources.obstacleOf(source, this.itemId);
+    row.setPage('status', obstacle ? 1 : 0);
     const inner = row.findChild('list') as UiList | null;
-    if (!inner) return;
+    if (!inner) {
+      row.getChild('text_why').text = obstacle;
+      return;
+    }
     const places = sources.placesOf(source);
-    inner.itemRenderer = (at, placeRow) => this.drawPlace(source, places[at], placeRow);
+    inner.itemRenderer = (at, placeRow) => this.drawPlace(source, places[at], placeRow, obstacle);
     inner.numItems = places.length;
     inner.resizeToFit();
     row.height = inner.y + inner.height + 10;
   }
 
-  private drawPlace(source: Source, place: Place, row: PlaceRow): void {
+  private drawPlace(source: Source, place: Place, row: PlaceRow, obstacle: string): void {
+    const why = obstacle || place.why;
     row.getChild('title').text = place.name;
-    row.getChild('text_pro').text = place.why;
+    row.getChild('text_pro').text = why;
     for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.ink;
     row.setPage('c_light', this.ink === LIGHT ? 1 : 0);
-    row.setPage('c_Show', place.open ? 0 : 1);
+    row.setPage('c_Show', why ? 1 : 0);
     row.touchable = place.open;
     row.offAll(this);
     row.onClick(this, () => {
@@ -195,14 +198,12 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     this.chosen = null;
     hook?.run();
     if (!chosen) return;
-    const ofLegion = String(chosen.funid).startsWith('6');
-    const [link, params] =
-      ofLegion && !ManageBasis.classes.LegionData.inst.legionID
-        ? LEGION_JOIN_LINK
-        : [
-            chosen.pl_id,
-            sources.linkParameters(chosen, this.itemId, ItemAccessPopup.ItemInfo?.demandNum ?? 0, this.chosenPlace),
-          ];
+    const [link, params] = sources.lacksLegion(chosen)
+      ? LEGION_JOIN_LINK
+      : [
+          chosen.pl_id,
+          sources.linkParameters(chosen, this.itemId, ItemAccessPopup.ItemInfo?.demandNum ?? 0, this.chosenPlace),
+        ];
     ManageBasis.PanelManage.Jump(link, params, this);
   }
 }

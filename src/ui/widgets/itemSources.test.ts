@@ -4,7 +4,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Panel } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { table } from '../framework/testing/panels';
-import { leadsToItem, linkParameters, placesOf, sourcesOf, type Source } from './itemSources';
+import { leadsToItem, linkParameters, obstacleOf, placesOf, sourcesOf, type Source } from './itemSources';
 
 const ITEM = 50;
 
@@ -25,11 +25,18 @@ function useSources(...rows: [string, number, number, string, string, number][])
         sort,
       ]),
     ),
-    FunctionLv_A: table('id lv memo', [20100, 1, ''], [20200, 99, '']),
+    FunctionLv_A: table('id lv memo', [20100, 1, ''], [20200, 99, ''], [60100, 5, '']),
     City: table('id name', [1, 'Ford'], [2, 'Towers'], [3, 'Gate']),
     FBClassicSection: table('id cid name', [101, 1, 'First Ring'], [201, 2, 'First Gate']),
     FactionKillReward: table('id lv', [1, 5], [12, 5]),
-    Language: table('id name', [105069, 'Not cleared yet']),
+    Language: table(
+      'id name',
+      [105069, 'Not cleared yet'],
+      [105092, 'Opens at Lv. {s1}'],
+      [105211, 'Not open yet'],
+      [108234, 'None yet'],
+      [601087, 'No legion'],
+    ),
     Hero: table('id needSoul', [1001, ITEM]),
   });
 }
@@ -170,4 +177,19 @@ it.each<[string, number, string, string, boolean]>([
 ])('a source %s', (_name, panel, param, activities, leads) => {
   useSources(['a', 0, panel, param, activities, 1]);
   expect(leadsToItem(sourcesOf(ITEM)[0], ITEM)).toBe(leads);
+});
+
+it.each<[string, number, number, string, string, number]>([
+  ['', 20100, 900, '', '0', 0],
+  ['Opens at Lv. 99', 20200, 900, '', '5', 0],
+  ['Not open yet', 0, 900, '', '5', 0],
+  ['No legion', 60100, Panel.LEGION_BAOKU, 'tab:1', '0', 0],
+  ['None yet', 60100, Panel.LEGION_BAOKU, 'tab:1', '0', 7],
+  ['', 60100, Panel.LEGION_BAOKU, 'tab:0', '0', 7],
+  ['None yet', 0, Panel.BUILD_RESOURCE_ADD_WND, '', '0', 0],
+  ['', 0, Panel.MAP_HEROFIGHTING, 'city:3', '0', 0],
+])('a row says "%s" in place of its button', (words, funid, panel, param, activities, legionID) => {
+  Object.assign(ManageBasis.classes, { LegionData: { inst: { legionID } } });
+  useSources(['a', funid, panel, param, activities, 1]);
+  expect(obstacleOf(sourcesOf(ITEM)[0], ITEM)).toBe(words);
 });

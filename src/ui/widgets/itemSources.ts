@@ -25,6 +25,7 @@ export interface Place {
 const FIVE_HEROES = 5;
 /** City wars that the food must last for. */
 const FOOD_RESERVE = 10;
+const NONE_YET = 108234;
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
 
 const ids = (text: string | undefined) => splitList(text, '_');
@@ -290,6 +291,21 @@ export function leadsToItem(source: Source, itemId: number): boolean {
     );
   }
   return true;
+}
+
+/** Members of a legion have such a source. */
+export function lacksLegion({ funid }: Source): boolean {
+  return String(funid).startsWith('6') && !classes.LegionData.inst.legionID;
+}
+
+/** Why a source does not lead to the item now, in the few words that its row has room for; nothing where it does. */
+export function obstacleOf(source: Source, itemId: number): string {
+  const { funid } = source;
+  if (funid > 0 && !FunctionManage.inst.IsOpen(funid))
+    return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(funid));
+  if (lacksLegion(source)) return TemplateReader.getLanguageById(Text.NO_LEGION);
+  if (!isActivityOpen(source.activityID, source.pl_id)) return TemplateReader.getLanguageById(Text.NOT_OPEN);
+  return hasPlaces(source) || leadsToItem(source, itemId) ? '' : TemplateReader.getLanguageById(NONE_YET);
 }
 
 /** The link's parameters, made to fit the item, the place that was chosen and how far the player is. */

@@ -68,7 +68,7 @@ beforeAll(() => {
       DropFrom: table(
         'id from name funid pl_id pl_param activityID sort',
         [1, 9, 'Arena', 0, '2:900', 'tab:1', '0', 1],
-        [2, 9, 'Legion', 60100, '2:901', '', '0', 2],
+        [2, 9, 'Legion', 60100, `2:${Idx.LEGION_BAOKU}`, '', '0', 2],
       ),
       FunctionLv_A: table('id lv memo icon', [60100, 1, '', ''], [20200, 999, 'later', '']),
       Notice: table(
@@ -292,6 +292,8 @@ describe('the sources of an item', () => {
 
   it('first lead a player without a legion to one', () => {
     open({ itemID: 11 });
+    const rows = content(Idx.COMMON_ITEM_ACCESSPOPUP).getChild('lst_Access').children as UiComponent[];
+    expect(rows.map((row) => row.findController('status')!.selectedIndex)).toEqual([0, 1]);
     popup().onClickAccess(1);
     expect(jump).toHaveBeenCalledExactlyOnceWith('-1:620', 'close:1', popup());
   });
@@ -411,6 +413,23 @@ it('an achievement waits for the end of the battle, the last one counts, and the
   scene(SceneType.HOME);
   world.advance(200);
   expect(panels.IsPanelShow(Idx.COMMON_ACHIEVE)).toBe(false);
+});
+
+it('an achievement makes way for a new function, and comes back after it', () => {
+  show(Idx.COMMON_ACHIEVE, Object.assign(new ComAchieveParam(), { strTitle: 'one' }));
+  const isShown = () => panels.showPanelArr.some(({ panelID }) => panelID === Idx.COMMON_ACHIEVE);
+  expect(isShown()).toBe(true);
+  const { IsPanelShow } = panels;
+  const notice = vi
+    .spyOn(panels, 'IsPanelShow')
+    .mockImplementation((id) => id === Idx.FUNCTION_OPEN || IsPanelShow.call(panels, id));
+  GameEventManager.event(GameEventType.PANEL_SHOW_SUCCESS, [panels.getPanelById(Idx.COMMON_ACHIEVE)!]);
+  world.advance(500);
+  expect(isShown()).toBe(false);
+  notice.mockRestore();
+  world.advance(200);
+  expect(isShown()).toBe(true);
+  panels.hidePanel(Idx.COMMON_ACHIEVE);
 });
 
 it('a share button offers its places, each with a pause', () => {
