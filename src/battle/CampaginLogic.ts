@@ -5,6 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { hostPage } from '../core/hostPage';
 import { currentGuideStep } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
@@ -51,6 +52,8 @@ const SETTLED_BY_SERVER = new Set([
   BattleType.COMBAT_TYPE_TOWER,
   BattleType.COMBAT_TYPE_LEGION_BOSS,
 ]);
+
+const CUT_OFF = 1106150;
 
 const PLAY_SANDBOX = 0;
 const PLAY_FIGHT = 1;
@@ -101,7 +104,8 @@ export class CampaginLogic {
     CampaginLogic.resultResp = undefined;
     CampaginLogic.waitsForResult = false;
     CampaginLogic.lostReport = undefined;
-    GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, showRewards);
+    for (const shown of [showRewards, prompt])
+      GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, shown);
     CampaginLogic.lastReqBattleTime = 0;
     CampaginLogic.maxAssist = 0;
   }
@@ -231,12 +235,14 @@ export class CampaginLogic {
     }
   }
 
-  /** The line was cut, and the player is led out of his battle: what he has won there is still shown. */
+  /** The line was cut, and the player is led out of his battle: what he has won there is still shown, or that it has broken off. */
   static leaveCutBattle(): void {
     const { resultResp: unseen, battleData } = CampaginLogic;
     CampaginLogic.resultResp = undefined;
     if (unseen) CampaginLogic.takeOutside(unseen);
     else if (battleData?.resultServer) CampaginLogic.showOutside(battleData.resultServer as RewardsReply);
+    else if (battleData && CampaginLogic.losesByLeaving(battleData))
+      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, prompt, [CUT_OFF]);
   }
 
   private static takeOutside(reply: RewardsReply): void {
@@ -270,6 +276,7 @@ export class CampaginLogic {
     }
     if (CampaginLogic.lostReport === reply.type) {
       CampaginLogic.lostReport = undefined;
+      GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, prompt);
       CampaginLogic.takeOutside(reply);
       return;
     }

@@ -95,6 +95,7 @@ test.each(MODES)(
     await fight('btn_auto');
     await game.at('BattleUI/btn_jump');
     server.cutAll();
+    expect((await game.at('Com_FloatText/title')).text).toContain('again');
     await game.gone('BattleScene/BattleUI');
     await back();
     // Where the fallen stay behind a battle goes on without the player.
