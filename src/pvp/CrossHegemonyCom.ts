@@ -36,7 +36,7 @@ export const ofGoal = ({ cur, tar }: { cur: number; tar: number }): string =>
 
 /** Goes to where a mission is done, unless that is closed. */
 export function goThere(row: Pick<Mission, 'pl_id' | 'pl_param' | 'openlv'>, caller: ComponentBasis): void {
-  if (row.pl_id === '-1' || (row.openlv && !FunctionManage.inst.IsOpenEx(row.openlv))) return;
+  if (row.pl_id === '-1' || !FunctionManage.inst.IsOpenEx(row.openlv, true)) return;
   ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param, caller);
 }
 

@@ -167,3 +167,19 @@ it('the link of the tactics for troops leads to their tab', () => {
     .find(Boolean);
   expect(types?.selectedIndex).toBe(1);
 });
+
+it('a link to a page of the lord that is still closed tells its level', () => {
+  const level = vi.spyOn(CharData, 'lv', 'get').mockReturnValue(10);
+  const shows = vi.spyOn(PanelManage.inst, 'showPanel');
+  const WAR_DRUM = 1;
+  PanelManage.inst.Jump(`-1:${Idx.BAG_DLG}`, `idx:${WAR_DRUM}`);
+  expect(shows).toHaveBeenCalledWith(
+    Idx.COMMON_ITEM_ACCESSPOPUP,
+    expect.objectContaining({ memo: 'Opens at level 12.' }),
+    null,
+    false,
+    false,
+  );
+  shows.mockRestore();
+  level.mockReturnValue(50);
+});

@@ -25,7 +25,6 @@ export interface Place {
 const FIVE_HEROES = 5;
 /** City wars that the food must last for. */
 const FOOD_RESERVE = 10;
-const NONE_YET = 108234;
 const ACTIVITY_PANELS: number[] = [Panel.WELFARE, Panel.ACTIVITY, Panel.ACTIVITY7, Panel.ACTIVITY8, Panel.ACTIVITY9];
 
 const ids = (text: string | undefined) => splitList(text, '_');
@@ -305,7 +304,7 @@ export function obstacleOf(source: Source, itemId: number): string {
     return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(funid));
   if (lacksLegion(source)) return TemplateReader.getLanguageById(Text.NO_LEGION);
   if (!isActivityOpen(source.activityID, source.pl_id)) return TemplateReader.getLanguageById(Text.NOT_OPEN);
-  return hasPlaces(source) || leadsToItem(source, itemId) ? '' : TemplateReader.getLanguageById(NONE_YET);
+  return hasPlaces(source) || leadsToItem(source, itemId) ? '' : TemplateReader.getLanguageById(Text.NONE_YET);
 }
 
 /** The link's parameters, made to fit the item, the place that was chosen and how far the player is. */
