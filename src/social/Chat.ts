@@ -26,7 +26,6 @@ import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
 import { citiesToTokens } from './cityTokens';
 import { followChatLink } from './followChatLink';
 
-const ENTER = 13;
 const NEWEST = -1;
 const NEAR_END = 20;
 /** A press that moves so many pixels of the page is a drag. */
@@ -63,6 +62,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private pressed = { x: 0, y: 0, at: 0 };
   private m_isTouchChatInfo = false;
   private firstLine = 0;
+  /** For whom the draft in the field is. */
+  private readers = '';
 
   constructor() {
     super('Chat/Chat', { autoCenter: false, maskAlpha: 0 });
@@ -71,6 +72,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     view.getChild('com_input').getChild('btn_send').onClick(this, this.onClickSend);
     input.maxLength = numberSetting(Setting.CHAT_LENGTH);
     input.prompt = TemplateReader.getLanguageById2(AT_MOST, input.maxLength);
+    input.on('change', this, () => ChatLogic.drafts.set(this.readers, input.text));
+    input.on('enter', this, this.onClickSend);
     types.itemProvider = (index) =>
       `ui://Chat/${isPrivate(this.m_aryShowChannelID[index]) ? 'ChatTypeItem2' : 'ChatTypeItem'}`;
     types.setRenderer(this, this.drawChannel);
@@ -106,7 +109,6 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     GameEventManager.on(E.CHAT_CONTACT_CHANGE, this, this.onContactChange);
     GameEventManager.on(E.CHAT_RED_DOT_UPDATE, this, this.drawChannels);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
-    stage.on('keyup', this, this.onKey);
     // Without a channel it opens on that of the last time.
     if (record?.tab && !record.isBack())
       this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginTalk(record) : record.tab;
@@ -159,6 +161,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     this.types.numItems = this.m_aryShowChannelID.length;
     this.types.selectedIndex = this.getChatTypeIndex(this.m_nSelectChannel);
     this.view.setPage('c_input', this.m_nSelectChannel === Channel.CHAT_TYPE_SYSTEM ? 1 : 0);
+    this.showDraft();
   }
 
   private drawChannel(index: number, row: UiComponent): void {
@@ -230,6 +233,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   private tick(): void {
+    // He may have changed his legion.
+    this.showDraft();
     for (const row of this.lines.children) {
       const line = ChatLogic.data.getChatInfoByIndex(this.m_nSelectChannel, this.lines.itemIndexOf(row));
       if (line) tickExchange(row as UiComponent, line);
@@ -249,10 +254,6 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 
   // Writing
 
-  private onKey({ keyCode, isComposing }: KeyboardEvent): void {
-    if (keyCode === ENTER && !isComposing) this.onClickSend();
-  }
-
   private onClickSend(): void {
     const { input, m_nSelectChannel: type } = this;
     if (import.meta.env?.DEV && runChatCommand(input.text)) return;
@@ -270,18 +271,31 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       prompt(Text.WAIT_BETWEEN_LINES);
     } else if (ChatLogic.sendChatInfo({ type, text })) {
       this.m_nNextSendTime = CharData.time + numberSetting(Setting.CHAT_PAUSE) + 1;
-      this.emptyInput();
+      ChatLogic.drafts.delete(this.readers);
+      this.showDraft();
     }
   }
 
-  /** The page's own field still holds the text while the player writes; he may go on writing. */
-  private emptyInput(): void {
+  /** Whoever would read a line now finds in the field only what was begun for him. */
+  private showDraft(): void {
     const { input } = this;
+    const readers = readersOf(this.m_nSelectChannel);
+    const draft = ChatLogic.drafts.get(readers) ?? '';
+    if (readers === this.readers && draft === input.text) return;
+    // The page's own field still holds the text while the player writes; he may go on writing.
     const isWriting = input.focused;
     input.blur();
-    input.text = '';
+    this.readers = readers;
+    input.text = draft;
     if (isWriting) input.focus();
   }
+}
+
+/** A talk gets its own channel only with the first line, and the channel of the legion is that of the next one, too. */
+function readersOf(channel: number): string {
+  const contact = Chat.getContactData(channel);
+  if (contact) return `player ${contact.nPlayerUID}`;
+  return channel === Channel.CHAT_TYPE_LEGION ? `legion ${LegionData.inst.legionID}` : `channel ${channel}`;
 }
 
 function channelName(channel: number): string {

@@ -96,6 +96,8 @@ export class ChatLogic {
   static m_contactData: ChatContactData[] = [];
   /** By channel the last line that the player has seen. */
   static readonly m_mapRedDot = new Map<number, number>();
+  /** What the player has begun to write, by who would read it. */
+  static readonly drafts = new Map<string, string>();
   /** Offers of items that somebody has taken. */
   static readonly mapItemExchangeUid = new Set<string>();
 
@@ -111,6 +113,7 @@ export class ChatLogic {
     ChatLogic.m_data.clearAll();
     ChatLogic.m_contactData = [];
     ChatLogic.m_mapRedDot.clear();
+    ChatLogic.drafts.clear();
     ChatLogic.mapItemExchangeUid.clear();
     ChatLogic.m_nSelectChannel = Channel.CHAT_TYPE_WORLD;
     GameEventManager.offAllCaller(this);

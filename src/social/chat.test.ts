@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -6,9 +6,12 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
+import type { EditRequest } from '../engine/Platform';
 import type { World } from '../engine/testing/headless';
 import type { UiOf } from '../engine/ui/UiComponent';
+import type { UiInput } from '../engine/ui/UiInput';
 import type { UiList } from '../engine/ui/UiList';
+import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { decode, Proto } from '../proto/Proto';
 import {
@@ -131,6 +134,50 @@ it('a talk that the player begins moves to its own channel with the first line',
   expect([sent.length, input.text]).toEqual([2, 'Again']);
   ManageBasis.PanelManage.hidePanel(Idx.CHAT_WND);
   expect(ChatLogic.m_nSelectChannel).toBe(TALK);
+});
+
+it('what the player has begun to write waits for those to whom he writes it, and nobody else finds it in the field', () => {
+  let field: EditRequest | null = null;
+  Object.assign(world.platform, {
+    editText(request: EditRequest) {
+      field = request;
+      return { place: () => {}, close: () => request.onClose() };
+    },
+  });
+  const open = (record?: object) => {
+    ManageBasis.PanelManage.hidePanel(Idx.CHAT_WND);
+    openPanel(Idx.CHAT_WND, record);
+    world.advance(50);
+    return childAt<UiInput>(viewOf(Idx.CHAT_WND), 'com_input/text_input');
+  };
+  const toKenji = { tab: Channel.CHAT_TYPE_PRIVATE, nPlayerUID: KENJI, strPlayerName: 'Kenji' };
+  const toLegion = { tab: Channel.CHAT_TYPE_LEGION };
+  const input = open(toKenji);
+  input.focus();
+  field!.onInput('Secret');
+  // He goes on writing in another channel.
+  rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0).dispatch('click');
+  expect([input.focused, field!.text, input.text]).toEqual([true, '', '']);
+  // He has just sent a line.
+  const later = vi.spyOn(CharData, 'time', 'get').mockReturnValue(60);
+  onTestFinished(() => later.mockRestore());
+  field!.onInput('Hello');
+  field!.onEnter();
+  expect(sent.at(-1)).toEqual([API.ProtoChat_ChatReq, { channelId: Channel.CHAT_TYPE_WORLD, text: 'Hello' }]);
+  expect([field!.text, input.text]).toEqual(['', '']);
+  field!.onInput('To all');
+  expect([open(toKenji).text, open().text]).toEqual(['Secret', 'To all']);
+
+  LegionData.inst.m_nID = 5;
+  open(toLegion).write('To my legion');
+  LegionData.inst.m_nID = 6;
+  GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
+  expect(input.text).toBe('');
+  LegionData.inst.m_nID = 0;
+
+  // Somebody else enters on the same page.
+  ChatLogic.inst.clearData();
+  expect([open().text, open(toKenji).text]).toEqual(['', '']);
 });
 
 it('shows a new line also when lines of other channels came with it', () => {

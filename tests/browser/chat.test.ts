@@ -20,6 +20,10 @@ test('two lords read each other at once, in the strip and in the chat', async ()
   await reader.click('gro_chat/btn_chat');
   const shown = await reader.at('CHAT_WND/ChatItem/text_content');
   expect(shown.text.replaceAll('\u2060', '')).toContain('[color=#ff0000]Me</a>');
+  await reader.click('CHAT_WND/text_input');
+  await reader.page.keyboard.type('You do');
+  await reader.page.keyboard.press('Enter');
+  expect((await writer.at('CHAT_WND/ChatItem/text_content')).text).toBe('You do');
   await reader.click('CHAT_WND/ChatItem/com_head');
   await reader.at('COMMON_PLAYER_INFORMATION');
 });
