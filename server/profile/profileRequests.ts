@@ -7,7 +7,7 @@ import { preferences } from '../player/preferences';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
-import { setting } from '../core/tables';
+import { row, setting } from '../core/tables';
 
 const UNKNOWN_CODE = 1011009;
 const USED_CODE = 1011010;
@@ -75,7 +75,8 @@ on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({
 }));
 
 on('ProtoServer_SetSystemConfigurationReq', ({ defineType, checkStatus }, { player }) => {
-  need(defineType <= 8);
+  // Of a troop type its locks.
+  need(defineType <= 8 || row('ARMY', defineType));
   preferences(player)[defineType] = checkStatus;
   return { systemConfiguration: { defineType, checkStatus } };
 });

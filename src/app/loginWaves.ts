@@ -36,6 +36,7 @@ import { CharData } from '../player/CharData';
 import { HBuffLogic } from '../player/HBuffLogic';
 import { MilitaryLogic } from '../player/MilitaryLogic';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { PlayerHeadLogic } from '../player/PlayerHeadLogic';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { ReputationLogic } from '../player/ReputationLogic';
@@ -90,6 +91,8 @@ export const loginWaves: LoginWaves = {
   ],
   scene: [
     () => HeroLogic.sendGetHeroInfo(),
+    // An open page of a troop type shows its newest locks with the answer behind.
+    () => PlayerHeadLogic.sendSysConfigurationReq(),
     () => CampLogic.sendSoldierInfo(),
     () => GuideMissionLogic.sendGetMissionInfo(),
     () => PictureBookLogic.sendPicTureInfo(),

@@ -1,4 +1,4 @@
-/** Settings of a player that the server keeps: switches are 2 for on and 1 for off. */
+/** Settings of a player that the server keeps: switches are 2 for on and 1 for off. The id of a troop type stands for its locks. */
 export enum SystemConfigurationDefineType {
   backgroundMusic = 1,
   backgroundSoundEffect = 2,

@@ -12,6 +12,7 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { CampData } from './CampData';
 import { HeroData } from '../heroes/HeroData';
+import { compareLocks } from './sharedLocks';
 
 const { API } = Proto;
 
@@ -50,10 +51,12 @@ export class CampLogic {
 
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.REQUEST_FAILED, CampLogic, CampLogic.requestFailed);
+    GameEventManager.onMsg(API.ProtoServer_SystemConfigurationReq, CampLogic, compareLocks);
   }
 
   static clearData(): void {
     GameEventManager.off(GameEventType.REQUEST_FAILED, CampLogic, CampLogic.requestFailed);
+    GameEventManager.offMsg(API.ProtoServer_SystemConfigurationReq, CampLogic, compareLocks);
     CampLogic.waiting = [];
     for (const id of Object.keys(CampLogic.getCampMap)) delete CampLogic.getCampMap[id];
   }

@@ -19,6 +19,7 @@ import { showSource } from '../../../ui/widgets/costLine';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
+import { shareLocks } from '../../troops/sharedLocks';
 import { showGrade, showTroopSkill } from '../shared/troopSkills';
 import { Page } from '../../../ui/framework/Page';
 
@@ -113,7 +114,9 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     const { _AmyAttribute: troop, locks, skillLstselect } = this;
     GameLocalStorage.setItem(`army${troop.id}`, CampData.inst.rememberXL(troop, ...locks));
     GameLocalStorage.setItem(`armyskill${troop.id}`, CampData.inst.setlockSkill(skillLstselect));
-    const count = [...locks, ...skillLstselect].filter(Boolean).length;
+    const all = [...locks, ...skillLstselect];
+    shareLocks(troop.id, all);
+    const count = all.filter(Boolean).length;
     this.xilianNeed(count);
     return count;
   }

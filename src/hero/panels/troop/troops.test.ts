@@ -138,6 +138,9 @@ describe('refinement', () => {
         lockSkill(view, slot);
   };
 
+  const REFINE = API.ProtoBarracks_BarracksRefinementSoldierReq;
+  const refinements = () => sent.filter(([code]) => code === REFINE);
+
   it('keeps locks from visit to visit, and what is locked out of the request', () => {
     const first = show();
     press(first, 'com_def/btn_lock');
@@ -147,12 +150,10 @@ describe('refinement', () => {
     expect(childAt(view, 'text_refreshmoney/title').text).toContain(`${CampData.inst.getRightPrice(3)}`);
     press(view, 'btn_XiLian');
     press(view, 'btn_XiLian');
-    expect(sent).toEqual([
-      [API.ProtoBarracks_BarracksRefinementSoldierReq, { soldierId: SHIELDS, unlocks: [0, 2, 3], skillIndex: [2] }],
-    ]);
-    refuse(API.ProtoBarracks_BarracksRefinementSoldierReq);
+    expect(refinements()).toEqual([[REFINE, { soldierId: SHIELDS, unlocks: [0, 2, 3], skillIndex: [2] }]]);
+    refuse(REFINE);
     press(view, 'btn_XiLian');
-    expect(sent).toHaveLength(2);
+    expect(refinements()).toHaveLength(2);
     unlockAll(view);
   });
 
@@ -172,7 +173,7 @@ describe('refinement', () => {
       stock[WHETSTONE] = stones;
       const opened = vi.spyOn(PanelManage.inst, 'showPanel').mockReturnValue(true);
       press(view, 'btn_XiLian');
-      expect([sent.length, opened.mock.calls.map(([id]) => id)]).toEqual([0, panel === null ? [] : [panel]]);
+      expect([refinements().length, opened.mock.calls.map(([id]) => id)]).toEqual([0, panel === null ? [] : [panel]]);
       opened.mockRestore();
       unlockAll(view);
     },

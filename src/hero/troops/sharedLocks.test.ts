@@ -1,0 +1,42 @@
+import { expect, it, vi } from 'vitest';
+import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { TemplateReader } from '../../core/TemplateReader';
+import { HeadlessPlatform } from '../../engine/platform/HeadlessPlatform';
+import { usePlatform } from '../../engine/Platform';
+import { PlayerHeadLogic } from '../../player/PlayerHeadLogic';
+import { compareLocks, shareLocks } from './sharedLocks';
+
+const SHIELDS = 101;
+
+it('whoever goes on at another device finds his newest locks there, also what the server has missed', () => {
+  const server: Record<number, number> = {};
+  let isCut = false;
+  vi.spyOn(PlayerHeadLogic, 'setSystemConfiguationReq').mockImplementation((type, value) => {
+    if (!isCut) server[type] = Number(value);
+  });
+  vi.spyOn(TemplateReader, 'getTemplateArray').mockReturnValue([{ id: SHIELDS }] as never);
+  const login = (device: HeadlessPlatform) => {
+    usePlatform(device);
+    PlayerHeadLogic.settingArray = { ...server };
+    compareLocks();
+    return ['army', 'armyskill'].map((key) => GameLocalStorage.getItem(key + SHIELDS));
+  };
+  const lock = (...places: number[]) =>
+    shareLocks(
+      SHIELDS,
+      Array.from({ length: 9 }, (_lock, i) => places.includes(i)),
+    );
+  const phone = new HeadlessPlatform();
+  const computer = new HeadlessPlatform();
+
+  login(phone);
+  lock(1, 5);
+  expect(login(computer)).toEqual(['0,1,0,0,0', '1,0,0,0']);
+  lock(5);
+  expect(login(phone)).toEqual(['0,0,0,0,0', '1,0,0,0']);
+  isCut = true;
+  lock(5, 8);
+  isCut = false;
+  login(phone);
+  expect(login(computer)).toEqual(['0,0,0,0,0', '1,0,0,1']);
+});
