@@ -16,6 +16,8 @@ export interface Platform {
   playAudio(url: string, options: AudioOptions): AudioChannel;
   /** Lets the player write at a place of the stage; absent without a screen. */
   editText?(request: EditRequest): TextEditor;
+  /** Puts a field in the page before anybody writes there, so that the browser can fill it in; absent without a screen. */
+  keepField?(request: EditRequest): KeptField;
   /** Draws the tree; absent without a screen. */
   render?(root: Container): void;
   /** Gives a picture to the graphics card before it is first drawn; absent without a screen. */
@@ -46,6 +48,9 @@ export interface FieldPlace {
   size: number;
 }
 
+/** What browsers may keep of a field, in their own words. */
+export type Autocomplete = '' | 'username' | 'current-password' | 'new-password';
+
 export interface EditRequest extends FieldPlace {
   text: string;
   font: string;
@@ -53,12 +58,22 @@ export interface EditRequest extends FieldPlace {
   align: 'left' | 'center' | 'right';
   multiline: boolean;
   password: boolean;
+  /** In characters, as the player counts them. */
   maxLength: number;
   keyboard: string;
+  /** What is written takes the place of the whole text. */
+  isSuggestion: boolean;
+  autocomplete: Autocomplete;
+  /** Kept fields with the same one belong together. */
+  form: object;
   /** The player wrote; answers what may stand there. */
   onInput(text: string): string;
   /** Enter, in a field of one line. */
   onEnter(): void;
+  /** The player goes on to the next field, or back; says whether there is one. */
+  onTab(back: boolean): boolean;
+  /** The player has come to a kept field by himself. */
+  onFocus(): void;
   onClose(): void;
 }
 
@@ -66,6 +81,16 @@ export interface TextEditor {
   /** Called with every frame: the field may have moved, or the page around it. */
   place(at: FieldPlace): void;
   close(): void;
+}
+
+export interface KeptField {
+  /** What the game has written there. */
+  text: string;
+  place(at: FieldPlace): void;
+  edit(at: FieldPlace): TextEditor;
+  /** Its form is used: the browser may offer to keep it. */
+  submit(): void;
+  remove(): void;
 }
 
 export interface RawSocket {

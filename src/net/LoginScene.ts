@@ -26,7 +26,7 @@ import { endsWriting } from '../engine/ui/endsWriting';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
-import { keepMadeAccount, keepPassword, keptPassword, madeAccounts, madePassword } from '../platform/credentials';
+import { keepMadeAccount, madeAccounts, madePassword } from '../platform/credentials';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
@@ -82,7 +82,8 @@ export class LoginScene extends SceneBasis {
     type: 'image',
   }));
   static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
-  static readonly GAME_STORAGE_PASSWORD = 'War of Cities';
+  /** The browser keeps the password under it, if its owner wants that. */
+  static readonly GAME_STORAGE_PASSWORD = 'current-password';
 
   static noticeList: Notice[] = [];
   static serverGroupArr: ServerGroup[] = [];
@@ -388,6 +389,8 @@ export class LoginScene extends SceneBasis {
       view.getChild('btn_left').onClick(this, this.onQuickRegister);
       view.getChild('btn_right').onClick(this, this.onClickRegister);
       for (const name of INPUTS) view.getChild(name).on('enter', this, this.onClickRegister);
+      view.getChild('text_input_name').autocomplete = 'username';
+      view.getChild('text_input_code').autocomplete = 'new-password';
       view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
     }
     this.registerUI.getChild('text_next').text = '';
@@ -611,6 +614,8 @@ export class LoginScene extends SceneBasis {
     view.getChild('btn_login').onClick(this, this.onClickLogin);
     view.getChild('text_register').onClick(this, this.onClickOpenRegister);
     for (const name of INPUTS) view.getChild(name).on('enter', this, this.onClickLogin);
+    view.getChild('text_input_name').autocomplete = 'username';
+    view.getChild('text_input_code').autocomplete = LoginScene.GAME_STORAGE_PASSWORD;
     view.getChild('text_input_name').on('change', this, this.offerMadeAccounts);
     view.getChild('btn_other').onClick(this, this.showNextMadeAccount);
     view.getChild('btn_start').onClick(this, this.onSdkLogin);
@@ -645,9 +650,6 @@ export class LoginScene extends SceneBasis {
     // Whoever only lost the line comes back with one tap, also where the browser keeps no passwords.
     const before = LoginLogic.PlayerLoginInfo;
     if (before?.passport === account && before.platform === '0') input.text = before.password;
-    void keptPassword(account).then((password) => {
-      if (!view.isDisposed && password) input.text ||= password;
-    });
   }
 
   private showAccount(account: string): void {
@@ -678,7 +680,7 @@ export class LoginScene extends SceneBasis {
     this.tell(lack);
     if (lack) return false;
     storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
-    keepPassword(LoginScene.GAME_STORAGE_PASSWORD, account, password);
+    this.form?.findChild('text_input_code')!.submit();
     const login = Object.assign(new PlayerLoginData(account, password), { otherParam });
     if (!otherParam) this.registered = login;
     LoginLogic.sendGetLoginInfoMsg(login);
@@ -689,8 +691,12 @@ export class LoginScene extends SceneBasis {
   private tell(text: TextId | null): void {
     const canFloat = ResourcesManager.AlreadyLoadedUI.get('Common');
     if (text && canFloat) prompt(text);
-    const form = this.registerUI?.visible ? this.registerUI : this.mainUI;
-    if (form) form.findChild('text_next')!.text = text && !canFloat ? TemplateReader.getLanguageById(text) : '';
+    if (this.form)
+      this.form.findChild('text_next')!.text = text && !canFloat ? TemplateReader.getLanguageById(text) : '';
+  }
+
+  private get form(): UiComponent | null {
+    return this.registerUI?.visible ? this.registerUI : this.mainUI;
   }
 
   private offerAgreement(channel: string): void {

@@ -125,6 +125,66 @@ test('whoever is sent back to the login need not type his own password again, bu
   expect((await game.at('LoginMain/text_input_code')).text).not.toBe('open sesame');
 });
 
+test('the browser finds name and password in one form, offers to keep them and fills them in; Tab leads from one to the other', async () => {
+  const game = await Game.open({ gamePort: server.port });
+  const { page } = game;
+  await page.evaluate(() => {
+    const offered: string[] = [];
+    Object.assign(window, { offered });
+    document.addEventListener('submit', ({ target }) =>
+      offered.push([...new FormData(target as HTMLFormElement).entries()].join()),
+    );
+  });
+  await game.click('LoginMain/text_register');
+  await game.click('Register/text_input_name');
+  await page.keyboard.type('fabi');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('chosen');
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.type('a');
+  await game.click('Register/btn_right');
+  await game.click('Register/btn_close');
+  await game.click('LoginMain/btn_change');
+  const filled = { username: 'fabio', 'current-password': 'kept' };
+  await page.locator('[name=current-password]').waitFor({ state: 'attached' });
+  await page.evaluate((kept) => {
+    for (const [name, text] of Object.entries(kept)) {
+      const field = document.querySelector<HTMLInputElement>(`[name=${name}]`)!;
+      field.value = text;
+      field.dispatchEvent(new Event('input'));
+    }
+  }, filled);
+  await game.click('LoginMain/btn_login');
+  expect(await page.evaluate('offered')).toEqual([
+    'username,fabia,new-password,chosen',
+    'username,fabio,current-password,kept',
+  ]);
+  // Nothing is left to be filled in.
+  await expect.poll(() => page.locator('form').count()).toBe(0);
+});
+
+test('a suggested name gives way to what is typed, and what is composed is judged when it is done', async () => {
+  const game = await Game.enter({ account: 'Mara', gamePort: server.port, width: 667, height: 375 });
+  const { page } = game;
+  await game.inPage('showPanel', 'GUIDE_INPUT_NAME', {});
+  const inGame = async () => (await game.at('GuideInputName/text_input')).text;
+  const inPage = () => page.evaluate(() => (document.activeElement as HTMLInputElement).value);
+  await game.click('GuideInputName/text_input');
+  await page.keyboard.type('Mara bert');
+  expect([await inGame(), await inPage()]).toEqual(['Marabert', 'Marabert']);
+  const keyboard = await page.context().newCDPSession(page);
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length });
+  await page.keyboard.press('Home');
+  await compose('zhao yun');
+  expect(await inPage()).toBe('zhao yunMarabert');
+  await keyboard.send('Input.insertText', { text: '赵 云' });
+  expect([await inGame(), await inPage()]).toEqual(['赵云Marabert', '赵云Marabert']);
+  // Where he writes there is room for four more.
+  await page.keyboard.insertText('😀😀😀😀😀');
+  expect([await inGame(), await inPage()]).toEqual(['赵云😀😀😀😀Marabert', '赵云😀😀😀😀Marabert']);
+});
+
 test('a cut line is mended without leaving the scene', async () => {
   const game = await Game.open({ account: 'cut', gamePort: server.port, allowed: CLOSED });
   await playing(game);

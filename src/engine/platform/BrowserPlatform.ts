@@ -4,6 +4,7 @@ import type {
   AudioOptions,
   EditRequest,
   FieldPlace,
+  KeptField,
   KeyValueStore,
   Picture,
   Platform,
@@ -17,6 +18,7 @@ import { BrowserAudio } from './BrowserAudio';
 import { hasChanged, refreshPictures } from './changes';
 import { createRenderer } from './createRenderer';
 import { download } from './download';
+import { PageField, type Surroundings } from './PageField';
 import { steadyNow } from './steadyNow';
 
 const MAX_PIXEL_RATIO = 2;
@@ -47,6 +49,16 @@ export class BrowserPlatform implements Platform {
   private keyboardLeaves = 0;
   /** So many pixels the picture has moved up, away from the keyboard. */
   private raised = 0;
+  private readonly aroundFields: Surroundings = {
+    spotOf: (at, isWritten) => this.spotOf(at, isWritten),
+    writingBegins: () => {
+      clearTimeout(this.keyboardLeaves);
+      this.hasKeyboard = isPhone();
+    },
+    writingEnds: () => {
+      this.keyboardLeaves = window.setTimeout(() => this.takeRoom(), KEYBOARD_LEAVES_MS);
+    },
+  };
 
   now(): number {
     return steadyNow();
@@ -162,74 +174,23 @@ export class BrowserPlatform implements Platform {
     return this.audio.play(url, options);
   }
 
-  /** A real field of the page over the canvas, so that every keyboard and input method works. */
   editText(request: EditRequest): TextEditor {
-    const field = document.createElement(request.multiline ? 'textarea' : 'input');
-    if (field instanceof HTMLInputElement) field.type = request.password ? 'password' : 'text';
-    field.value = request.text;
-    field.inputMode = request.keyboard === 'number' ? 'numeric' : 'text';
-    if (request.maxLength) field.maxLength = request.maxLength;
-    Object.assign(field.style, {
-      position: 'fixed',
-      transformOrigin: '0 0',
-      color: request.color,
-      caretColor: request.color,
-      textAlign: request.align,
-      background: 'transparent',
-      border: '0',
-      outline: '0',
-      padding: '0',
-      margin: '0',
-      resize: 'none',
-      boxSizing: 'border-box',
-    });
-    const place = (at: FieldPlace) => {
-      const { pixel, left, top, turn, length } = this.showField(at);
-      Object.assign(field.style, {
-        left: `${left}px`,
-        top: `${top}px`,
-        transform: turn,
-        width: `${at.width * pixel}px`,
-        height: `${at.height * pixel}px`,
-        [stage.turned ? 'width' : 'height']: `${length}px`,
-        font: `${at.size * pixel}px ${request.font}`,
-        lineHeight: request.multiline ? '1.25' : 'normal',
-      });
-    };
-    let open = true;
-    const close = () => {
-      if (!open) return;
-      open = false;
-      field.remove();
-      this.keyboardLeaves = window.setTimeout(() => this.takeRoom(), KEYBOARD_LEAVES_MS);
-      request.onClose();
-    };
-    field.addEventListener('input', () => {
-      const allowed = request.onInput(field.value);
-      if (allowed !== field.value) field.value = allowed;
-    });
-    field.addEventListener('keydown', (event) => {
-      if (!request.multiline && isEnter(event as KeyboardEvent)) request.onEnter();
-    });
-    field.addEventListener('blur', close);
-    clearTimeout(this.keyboardLeaves);
-    this.hasKeyboard = isPhone();
-    place(request);
-    document.body.append(field);
-    field.focus();
-    field.setSelectionRange(field.value.length, field.value.length);
-    return { place, close };
+    return new PageField(request, this.aroundFields).edit(request);
+  }
+
+  keepField(request: EditRequest): KeptField {
+    return new PageField(request, this.aroundFields);
   }
 
   /** Moves the picture where the keyboard hides the field. `length`: how far down the page it may go to be seen. */
-  private showField({ x, y, width, height }: FieldPlace) {
+  private spotOf({ x, y, width, height }: FieldPlace, isWritten: boolean) {
     const screen = window.visualViewport!;
     const onPage = () => overPicture(this.canvas!.getBoundingClientRect(), x, y);
     const { pixel, top } = onPage();
     const length = Math.min((stage.turned ? width : height) * pixel, screen.height);
     const above = top - screen.offsetTop;
     const below = screen.height - length - above;
-    if (above < 0 || below < 0) this.raise((above - below) / 2);
+    if (isWritten && (above < 0 || below < 0)) this.raise((above - below) / 2);
     return { ...onPage(), length };
   }
 
@@ -311,10 +272,11 @@ export class BrowserPlatform implements Platform {
       stage.keyboardFocus?.blur();
       stage.input.pointerUp(id(event), ...place);
     });
-    // Pages make a mouse of every finger. It would leave a field that the tap has opened elsewhere.
+    // Pages make a mouse of every finger. It would leave a field that the tap has opened elsewhere, and what it has selected.
     canvas.addEventListener('touchend', (event) => {
       const [{ clientX, clientY }] = event.changedTouches;
-      if (stage.keyboardFocus && document.elementFromPoint(clientX, clientY) === canvas) event.preventDefault();
+      const under = document.elementFromPoint(clientX, clientY);
+      if (stage.keyboardFocus && (under === canvas || hasSelection(under))) event.preventDefault();
     });
     canvas.addEventListener('pointercancel', (event) => stage.input.pointerUp(id(event), ...point(event), true));
     canvas.addEventListener(
@@ -351,10 +313,10 @@ export class BrowserPlatform implements Platform {
   }
 }
 
-/** Some browsers end a composition before they tell the key that has done it: they mark it with this code. */
-const COMPOSITION_KEY = 229;
-const isEnter = ({ key, repeat, isComposing, keyCode }: KeyboardEvent): boolean =>
-  key === 'Enter' && !repeat && !isComposing && keyCode !== COMPOSITION_KEY;
+function hasSelection(element: Element | null): boolean {
+  const { selectionStart, selectionEnd } = element as HTMLInputElement;
+  return selectionStart !== selectionEnd;
+}
 
 const isPhone = (): boolean => matchMedia('(pointer: coarse)').matches;
 

@@ -1,5 +1,12 @@
 import { NodeInput } from '../NodeInput';
-import { type FieldPlace, platform, type TextEditor } from '../Platform';
+import {
+  type Autocomplete,
+  type EditRequest,
+  type FieldPlace,
+  type KeptField,
+  platform,
+  type TextEditor,
+} from '../Platform';
 import { stage } from '../Stage';
 import { timer } from '../Timers';
 import type { InputChild } from './PackageFormat';
@@ -14,6 +21,8 @@ const PROMPT_COLOR = '#7d7869';
  * the player presses that key, but not for the one that only ends a composition.
  */
 export class UiInput extends UiText {
+  private static readonly fields = new Set<UiInput>();
+
   maxLength = 0;
   password = false;
   editable = true;
@@ -23,7 +32,10 @@ export class UiInput extends UiText {
   private allowed: RegExp | null = null;
   private written = '';
   private ink = '';
+  private suggestion: string | null = null;
+  private _autocomplete: Autocomplete = '';
   private editor: TextEditor | null = null;
+  private kept: KeptField | null = null;
 
   override get text(): string {
     return this.written;
@@ -32,6 +44,13 @@ export class UiInput extends UiText {
   override set text(value: string) {
     this.written = this.allow(value === null || value === undefined ? '' : value);
     this.showText();
+    if (this.kept && !this.editor) this.kept.text = this.written;
+  }
+
+  /** What the player writes takes its place. */
+  suggest(text: string): void {
+    this.text = text;
+    this.suggestion = this.text;
   }
 
   override get color(): string {
@@ -57,6 +76,12 @@ export class UiInput extends UiText {
     this.allowed = value ? new RegExp(`[${value}]`, 'u') : null;
   }
 
+  /** Browsers may keep what stands there and fill it in again: the page has such a field as long as it shows. */
+  set autocomplete(value: Autocomplete) {
+    this._autocomplete = value;
+    timer.frameLoop(1, this, this.watchPlace);
+  }
+
   get focused(): boolean {
     return this.editor !== null;
   }
@@ -66,20 +91,8 @@ export class UiInput extends UiText {
     stage.keyboardFocus?.blur();
     this.visibleText(false);
     stage.keyboardFocus = this;
-    this.editor = platform.editText?.({
-      ...this.fieldPlace,
-      text: this.written,
-      font: this.font,
-      color: this.color,
-      align: this.align,
-      multiline: !this.singleLine,
-      password: this.password,
-      maxLength: this.maxLength,
-      keyboard: this.keyboard,
-      onInput: (text) => this.write(text),
-      onEnter: () => this.event('enter', this),
-      onClose: () => this.left(),
-    }) ?? { place: () => {}, close: () => this.left() };
+    this.editor = this.kept?.edit(this.fieldPlace) ??
+      platform.editText?.(this.request) ?? { place: () => {}, close: () => this.left() };
     timer.frameLoop(1, this, this.watchPlace);
     this.event('focus');
   }
@@ -88,11 +101,17 @@ export class UiInput extends UiText {
     this.editor?.close();
   }
 
-  /** What the player writes; answers what may stand there. */
+  /** The browser may offer to keep what stands in its form. */
+  submit(): void {
+    this.kept?.submit();
+  }
+
+  /** What the player writes, or his browser for him; answers what may stand there. */
   write(text: string): string {
     const value = this.allow(text);
     if (value !== this.written) {
       this.written = value;
+      if (!this.editor) this.showText();
       this.event('change', this);
     }
     return value;
@@ -112,8 +131,13 @@ export class UiInput extends UiText {
     input.inner.on('click', this, this.focus);
   }
 
+  override stageChanged(onStage: boolean): void {
+    if (onStage) UiInput.fields.add(this);
+    else UiInput.fields.delete(this);
+  }
+
   override dispose(): void {
-    this.blur();
+    this.leavePage();
     super.dispose();
   }
 
@@ -124,8 +148,53 @@ export class UiInput extends UiText {
 
   /** A field whose window closes takes the keyboard with it. */
   private watchPlace(): void {
-    if (this.effectivelyVisible) this.editor?.place(this.fieldPlace);
-    else this.blur();
+    if (!this.effectivelyVisible) {
+      this.leavePage();
+      return;
+    }
+    if (this._autocomplete) this.kept ??= platform.keepField?.(this.request) ?? null;
+    (this.editor ?? this.kept)?.place(this.fieldPlace);
+  }
+
+  private leavePage(): void {
+    this.blur();
+    this.kept?.remove();
+    this.kept = null;
+  }
+
+  /** Goes to the next field that a tap would reach. */
+  private goOn(back: boolean): boolean {
+    const fields = [...UiInput.fields].filter((field) => field === this || field.isReachable);
+    const next = fields[(fields.indexOf(this) + (back ? -1 : 1) + fields.length) % fields.length];
+    if (next !== this) next.focus();
+    return next !== this;
+  }
+
+  private get isReachable(): boolean {
+    const { x, y } = this.localToStage(this.width / 2, this.height / 2);
+    return this.editable && this.effectivelyVisible && stage.input.hitPath(x, y).includes(this.node);
+  }
+
+  private get request(): EditRequest {
+    return {
+      ...this.fieldPlace,
+      text: this.written,
+      font: this.font,
+      color: this.color,
+      align: this.align,
+      multiline: !this.singleLine,
+      password: this.password,
+      maxLength: this.maxLength,
+      keyboard: this.keyboard,
+      isSuggestion: this.written === this.suggestion,
+      autocomplete: this._autocomplete,
+      form: this.parent!,
+      onInput: (text) => this.write(text),
+      onEnter: () => this.event('enter', this),
+      onTab: (back) => this.goOn(back),
+      onFocus: () => this.focus(),
+      onClose: () => this.left(),
+    };
   }
 
   private get fieldPlace(): FieldPlace {
@@ -136,11 +205,12 @@ export class UiInput extends UiText {
 
   private left(): void {
     this.editor = null;
-    timer.clear(this, this.watchPlace);
+    if (!this._autocomplete) timer.clear(this, this.watchPlace);
     if (stage.keyboardFocus === this) stage.keyboardFocus = null;
     if (this.isDisposed) return;
     this.visibleText(true);
     this.showText();
+    if (this.kept) this.kept.text = this.written;
     this.event('leave', this);
   }
 

@@ -83,7 +83,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     let name = '';
     for (let roll = 0; roll < MOST_ROLLS && (!name || TemplateReader.hasBadWord(name)); roll++)
       name = rollName(this.parts);
-    this.input.text = name;
+    this.input.suggest(name);
     log('sd-取名弹框-随机名字');
   }
 
