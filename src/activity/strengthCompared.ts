@@ -85,12 +85,17 @@ export function getContrastInfo(): BStrongerClass[] {
   const heroes = Object.values(classes.HeroData.getHero());
   const troops = classes.CampData.inst.getActiveArmy(0);
   const scores = TempleData.drumSpectrumDt?.dts ?? [];
-  const heroWindow = show(P.HERO_CAMP_UI, { type: 0 });
+  const [ofLevels, ofTraining, ofTalents, ofTroops] = [
+    { tab: 1, selectLowlevel: 1 },
+    { tab: 3, selectLowupgrade: 1 },
+    { tab: 6, selectTalent: 1 },
+    { type: 1, tab: 1, selectLowlevel: 1 },
+  ].map((page) => show(P.HERO_CAMP_UI, page));
   const all: [TextId, F, number, number, () => void][] = [
-    [201200, F.HERO_LV, topAverage(heroes.map(({ lv }) => lv)), others.lv, heroWindow],
-    [201201, F.HERO_TRAINGING, topAverage(heroes.map(({ rank }) => rank)), others.rank, heroWindow],
-    [204019, F.HERO_TALENT, topAverage(heroes.map(({ talentSite }) => talentSite)), others.talent, heroWindow],
-    [201202, F.HOME_CAMP, topAverage(troops.map(({ lv }) => lv)), others.army, show(P.HERO_CAMP_UI, { type: 1 })],
+    [201200, F.HERO_LV, topAverage(heroes.map(({ lv }) => lv)), others.lv, ofLevels],
+    [201201, F.HERO_TRAINGING, topAverage(heroes.map(({ rank }) => rank)), others.rank, ofTraining],
+    [204019, F.HERO_TALENT, topAverage(heroes.map(({ talentSite }) => talentSite)), others.talent, ofTalents],
+    [201202, F.HOME_CAMP, topAverage(troops.map(({ lv }) => lv)), others.army, ofTroops],
     [201203, F.TEMPLE_ARTIFACT, TempleArtifactLogic.ArtiLv, others.artifact, show(P.TEMPLE_INFO, { idx: 0 })],
     [201204, F.TEMPLE_GODBEAST, CharData.mount?.Idx - 1 || 0, others.animal, show(P.TEMPLE_INFO, { idx: 1 })],
     [201205, F.TEMPLE_DRUM, CharData.DrumLv, others.drum, show(P.TEMPLE_INFO, { idx: 2 })],

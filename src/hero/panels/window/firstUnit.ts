@@ -8,10 +8,14 @@ import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
+import { TALENT_STAR } from '../../heroes/rules';
 import { HeroTeamLogic } from '../../teams/HeroTeamLogic';
-import { fillsRank } from '../hero/training';
+import { canTrain } from '../../troops/trainingRanks';
+import { nextTraining, trainingSlots } from '../hero/training';
 import type { HeroAndCampUIData } from './HeroAndCampUIData';
 import type { Groups, Mode } from './unitList';
+
+type Owned = HeroDataClass | ArmyClassData;
 
 const isSet = (value: unknown) => Number(value) === 1;
 const isClose = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
@@ -25,19 +29,26 @@ export function findHeroArray({ getHeroArray }: HeroAndCampUIData): HeroDataClas
   return heroesOf(getHeroArray?.length ? getHeroArray : HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_ZX));
 }
 
-/** Of values below a target the nearest, else the lowest of all. On the way to a target whoever is readier goes first, and of equals the last. */
+/** Who can do now what he is sought for: of the team, else of all that the player owns. When nobody can, the whole team. */
+function whoCan<U>(team: readonly U[], owned: readonly U[], ...purposes: ((unit: U) => boolean)[]): readonly U[] {
+  for (const can of purposes)
+    for (const units of [team, owned]) {
+      const able = units.filter(can);
+      if (able.length) return able;
+    }
+  return team;
+}
+
+/** Of values below a target the nearest, else the lowest of all. */
 function getlow<U extends { id: number }>(
   units: readonly U[],
   valueOf: (unit: U) => number,
   target: number,
   most: number,
-  readiness?: (unit: U) => number,
 ): number {
   const values = units.map(valueOf).filter((value) => value < (target || most));
   const wanted = target ? Math.max(...values) : Math.min(...values);
-  const found = units.filter((unit) => valueOf(unit) === wanted);
-  if (target && readiness) found.reverse().sort((a, b) => readiness(b) - readiness(a));
-  return (found[0] ?? units[0])?.id ?? 0;
+  return (units.find((unit) => valueOf(unit) === wanted) ?? units[0])?.id ?? 0;
 }
 
 const skillGap = (hero: HeroDataClass) => hero.FSkLv.reduce((sum, level) => (level ? sum + hero.lv - level : sum), 0);
@@ -75,10 +86,11 @@ const getPowerBestHero = () => strongest(ownHeroes());
 const backNoArmyHero = () => ownHeroes().find((hero) => !hero.itArmy)?.id ?? 0;
 const getCampSup = () => CampData.inst.getArmyData().find((troop) => CampData.inst.isCanSup(troop))?.id ?? 0;
 
-/** Which talent waits for the player: that of a marked hero, else the one that has come least far. */
+/** Whose talents wait for the player: the strongest who can train one now, else the one that has come least far. */
 function getTalentType(heroes: readonly HeroDataClass[]): number {
-  const marked = heroes.filter((hero) => HeroData.HeroGetRed(FunctionManageIdx.HERO_TALENT, hero)).sort(byPower)[0];
-  return (marked ?? [...heroes].sort((a, b) => a.talentSite - b.talentSite || byPower(a, b))[0])?.id ?? 0;
+  const canGain = (hero: HeroDataClass) => hero.star >= TALENT_STAR && HeroData.isTrain(hero);
+  const able = strongest(heroes.filter(canGain)) || strongest(ownHeroes().filter(canGain));
+  return able || ([...heroes].sort((a, b) => a.talentSite - b.talentSite || byPower(a, b))[0]?.id ?? 0);
 }
 
 /** The unit that the window opens with; each selector overrides those before it, 0 leaves the first of the list. */
@@ -90,44 +102,39 @@ export function firstUnit(
 ): number {
   const target = Number(record.targetNum) || 0;
   const team = findHeroArray(record);
-  const troops =
-    mode === 'troop' ? team.flatMap((hero) => (hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [])) : [];
-  const owned = groups.ActiveData as (HeroDataClass | ArmyClassData)[];
+  const owned = groups.ActiveData as Owned[];
+  const heroesWho = (...purposes: ((hero: HeroDataClass) => boolean)[]) => whoCan(team, ownHeroes(), ...purposes);
+  const troopsWho = (can: (troop: ArmyClassData) => boolean) =>
+    whoCan(
+      team.flatMap((hero) => (hero.itArmy ? (CampData.inst.getCamp(hero.itArmy) ?? []) : [])),
+      groups.ActiveData as ArmyClassData[],
+      can,
+    );
   let id = Number(record.selectID) || 0;
   if (isSet(record.selectFa)) id = owned[0]?.id ?? 0;
   if (isSet(record.selectRedP)) id = selectRedPointHero(isMarked);
   if (isSet(record.selectTopPt)) id = strongest(owned);
   if (isSet(record.selectSingle)) id = backNoArmyHero();
   if (isSet(record.selectLowlevel)) {
-    id =
-      mode === 'hero'
-        ? getlow(team, (hero) => hero.lv, target, SysGameConfig.HERO_LV_MAX)
-        : getlow(troops, (troop) => troop.lv, target, SysGameConfig.HERO_LV_MAX);
+    const units: readonly Owned[] =
+      mode === 'hero' ? heroesWho(HeroData.getIsUpLevel) : troopsWho(CampData.inst.isUpLevel);
+    id = getlow(units, (unit) => unit.lv, target, SysGameConfig.HERO_LV_MAX);
   }
   if (isSet(record.selectLowstar)) {
-    id =
-      mode === 'hero'
-        ? getlow(
-            team,
-            (hero) => hero.star,
-            target,
-            GameDataConfig.HERO_STAR,
-            (hero) => Number(HeroData.isStarUp(hero)),
-          )
-        : getlow(
-            troops,
-            (troop) => troop.star,
-            target,
-            GameDataConfig.ARMY_STAR,
-            (troop) => Number(CampData.inst.isCanUpStar(troop)),
-          );
+    const units: readonly Owned[] =
+      mode === 'hero' ? heroesWho(HeroData.isStarUp) : troopsWho(CampData.inst.isCanUpStar);
+    id = getlow(units, (unit) => unit.star, target, GameDataConfig[mode === 'hero' ? 'HERO_STAR' : 'ARMY_STAR']);
   }
   if (mode === 'troop') return isSet(record.selectCampSup) ? getCampSup() : id;
   if (isSet(record.selectLowupgrade)) {
-    const readiness = (hero: HeroDataClass) => Number(fillsRank(hero)) + Number(HeroData.trainUpdate(hero));
-    id = getlow(team, (hero) => hero.rank, target, HeroData.getMaxRank(), readiness);
+    // Training itself comes before the next rank, which has to be paid only.
+    const trains = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
+    const units = heroesWho(trains, (hero) => canTrain(hero, 'some'));
+    id = getlow(units, (hero) => hero.rank, target, HeroData.getMaxRank());
   }
-  if (isSet(record.selectLowSkLevel)) id = [...team].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0;
+  if (isSet(record.selectLowSkLevel)) {
+    id = [...heroesWho(HeroData.isSkillLevelUp)].sort((a, b) => skillGap(b) - skillGap(a))[0]?.id ?? 0;
+  }
   if (isSet(record.selectTalent)) id = getTalentType(heroesOf(record.getHeroArray ?? []));
   if (isSet(record.selectTopJobPt)) id = getSameJobHero(true, team);
   if (isSet(record.selectTopBackPt)) id = getSameJobHero(false, team);
