@@ -4,11 +4,13 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { guideDone, thenGuideDone } from '../core/guide';
+import { itemName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
 import type { UiComponent } from '../engine/ui/UiComponent';
@@ -151,10 +153,9 @@ export class Build extends ComponentBasis {
   }
 
   updateLevelupTip(): void {
-    const arrow = this.view.findChild('com_up') as UiObject | null;
     const page = this.m_comBuildState.getState();
-    if (arrow)
-      arrow.visible = (page === BuildState.STATE_NULL || page === BuildState.STATE_HARVEST) && this.isLevelupTip();
+    this.m_comBuildState.view.getChild('com_up').visible =
+      (page === BuildState.STATE_NULL || page === BuildState.STATE_HARVEST) && this.isLevelupTip();
   }
 
   highlight(on: boolean): void {
@@ -212,12 +213,19 @@ export class Build extends ComponentBasis {
       default:
         if (Number(land.temBuild?.type) === D.BUILD_TYPE_SHELTER) return;
         if (!land.isHarvest()) {
+          this.tellFullStore();
           GameEventManager.event(E.BUILD_OPEN, land.landID);
           return;
         }
         guideDone();
         this.m_comBuildState.onClickHarvest();
     }
+  }
+
+  /** Why nothing can be harvested though it has grown. */
+  tellFullStore(): void {
+    const { land } = this;
+    if (land?.isRipe && !land.isHarvest()) prompt(Text.STORES_FULL, itemName(land.outType));
   }
 
   /** A value that a guide has put on the building for its screen. */

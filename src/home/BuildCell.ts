@@ -159,12 +159,12 @@ export class BuildCell {
   }
 
   isHarvest(): boolean {
-    return (
-      this.outType !== 0 &&
-      this.level > 0 &&
-      this.getProduceTime() >= numberSetting(HARVEST_FROM) &&
-      !isStoreFull(this.outType)
-    );
+    return this.isRipe && !isStoreFull(this.outType);
+  }
+
+  /** Whether the warehouse has room for it or not. */
+  get isRipe(): boolean {
+    return this.outType !== 0 && this.level > 0 && this.getProduceTime() >= numberSetting(HARVEST_FROM);
   }
 
   getShowHarvestTime(): number {

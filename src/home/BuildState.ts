@@ -76,7 +76,8 @@ export class BuildState extends Page<'Home/Build'> {
     this.m_btnUplevelCD.onClick(this, this.onClickBuildCD);
     this.m_btnUpLevelFree.onClick(this, this.onClickBuildFree);
     this.m_barHarvestBar.onClick(this, this.onClickHarvest);
-    this.m_btnLock.onClick(this, this.onClickLock);
+    this.m_btnLock.onClick(this, this.onClickBuild);
+    this.view.getChild('com_up').onClick(this, this.onClickBuild);
   }
 
   private get land(): BuildCell | undefined {
@@ -231,7 +232,7 @@ export class BuildState extends Page<'Home/Build'> {
 
   // Controls
 
-  private onClickLock(): void {
+  private onClickBuild(): void {
     GameEventManager.event(E.BUILD_CLICK, this.m_buildLandID);
   }
 

@@ -238,7 +238,8 @@ export class HomeMap extends ComponentBasis {
     const ground = plate.getChild('img_plate');
     ground.width = name.textWidth + 2 * PLATE_EDGE;
     ground.x = (plate.width - ground.width) / 2;
-    this.m_mapBuildStateObj.get(land.landID)!.placeRedDot(plate.x + ground.width / 2, plate.y);
+    // Its middle lies on the plate, which takes its taps.
+    this.m_mapBuildStateObj.get(land.landID)!.placeRedDot(plate.x + (ground.width - PLATE_EDGE) / 2, plate.y);
     plate.getChild('text_level').text = String(land.level);
     const raisable = land.level > 0 && !land.isLockBuild && String(land.temBuild?.subfun).split(',').includes('2');
     plate.setPage('c_level', raisable ? 0 : 1);
@@ -620,7 +621,9 @@ export class HomeMap extends ComponentBasis {
       lands.find((one) => one.isHarvest()) ??
       lands.find(({ id }) => id >= D.BUILD_ID_NONG_TIAN && id <= D.BUILD_ID_TIE_KUANG_CHANG) ??
       lands.find(({ id }) => id === D.BUILD_ID_KONG_DI);
-    if (land) this.eventSeeBuildOpen(land.landID, '', false, land.isHarvest());
+    if (!land) return;
+    this.eventSeeBuildOpen(land.landID, '', false, land.isHarvest());
+    this.m_mapBuildObj.get(land.landID)?.tellFullStore();
   }
 
   private eventOpenBuildUplevelDlg(buildId: number): void {

@@ -16,6 +16,7 @@ import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
@@ -25,7 +26,6 @@ import { hasSecondQueue } from './secondQueue';
 
 const { API } = Proto;
 const TIP_DELAY = 200;
-const STORES_FULL = 702313;
 const ASK_AGAIN = 5;
 const AFTER_REFUSAL = 300;
 /** They stand on several plots. */
@@ -173,7 +173,7 @@ export class ManorLogic {
   static tip(): void {
     const names = [...ManorLogic.mapResID].sort(([a], [b]) => a - b).map(([, name]) => name);
     ManorLogic.mapResID.clear();
-    if (names.length) prompt(STORES_FULL, names.join(', '));
+    if (names.length) prompt(Text.STORES_FULL, names.join(', '));
   }
 
   // Queues

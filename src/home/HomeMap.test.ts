@@ -1,0 +1,125 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { GameDataConfig as D } from '../core/GameDataConfig';
+import * as prompts from '../core/prompt';
+import { Text } from '../core/texts';
+import { stage } from '../engine/Stage';
+import type { UiObject } from '../engine/ui/UiObject';
+import { root } from '../engine/ui/UiRoot';
+import { PropertySLogic } from '../player/PropertySLogic';
+import '../player/testing/player';
+import { startPanels } from '../ui/framework/testing/panels';
+import { BuildData } from './BuildData';
+import { BuildQueue } from './BuildQueue';
+import { HomeMap } from './HomeMap';
+import './register';
+import { range } from './rules';
+
+vi.mock('./buildingDots', () => ({ waitsIn: () => true, onWaiting: () => {} }));
+
+const NOW = 1_700_000_000;
+const FIRST_FARM = 23;
+const FREE_PLOTS = range(FIRST_FARM, 40);
+const LOOKS = [1, 2, 3];
+const city = BuildData.instance;
+const world = startPanels({}, { time: NOW, getCurServerTime: () => NOW, getResValue: () => 500, getBaseAttr: () => 0 });
+const told = vi.spyOn(prompts, 'prompt').mockReturnValue();
+let map: HomeMap;
+
+/** Every plot is built on. */
+beforeEach(() => {
+  told.mockClear();
+  map?.dispose();
+  const land = (manorId: number, buildId: number) => ({
+    playerUid: 7n,
+    manorId,
+    buildId,
+    level: 1,
+    upgradeEndTime: 0n,
+    upgradeQueue: 0,
+    foodSilverLastAcqTime: BigInt(NOW - 300),
+    totalProduceTime: 0n,
+    addProsperity: 0n,
+    acqResourceNum: 0,
+  });
+  const resources = range(D.BUILD_ID_NONG_TIAN, D.BUILD_ID_TIE_KUANG_CHANG);
+  city.clearData();
+  city.initData([
+    ...range(D.BUILD_ID_DA_DIAN, D.BUILD_ID_BATTLE).map((id) => land(id, id)),
+    ...FREE_PLOTS.map((id, i) => land(id, resources[i % resources.length])),
+  ]);
+  map = root.addChild(new HomeMap());
+  map.onDisplay();
+});
+
+/** On which plot a tap in the middle of something does something. */
+function plotUnder(thing: UiObject): number | undefined {
+  const { x, y } = thing.localToStage(thing.width / 2, thing.height / 2);
+  const path = stage.input.hitPath(x, y);
+  const all = [map.m_mapBuildObj, map['m_mapBuildStateObj'], map['m_mapBuildName']].flatMap((nodes) => [...nodes]);
+  return all.find(([, { node }]) => path.includes(node))?.[0];
+}
+
+it.each(LOOKS)('whatever stands over a building belongs to it: look %i', (look) => {
+  city.wearSkin(BuildData.getSkinIndexFromItem()[look - 1].id);
+  map.onDisplay();
+  const wrong: string[] = [];
+  for (const [plot, { view }] of map['m_mapBuildStateObj']) {
+    const { x, y } = city.getBuildInfoByLandID(plot)!;
+    map.lookAtPoint(x, y, 0);
+    const work = view.getChild('comUplevelBar');
+    const signs: [page: number, sign: UiObject][] = [
+      [0, view.getChild('com_up')],
+      [0, view.getChild('img_red')],
+      [0, view.getChild('text_time')],
+      [0, view.getChild('mc_sleep')],
+      [1, work.getChild('btn_upLevelCD')],
+      [1, work.getChild('bar_uplevel')],
+      [2, view.getChild('bar_harvest')],
+      [3, view.getChild('btn_lock')],
+    ];
+    for (const [page, sign] of signs) {
+      view.setPage('c_state', page);
+      const { visible } = sign;
+      sign.visible = true;
+      const found = plotUnder(sign);
+      if (found !== plot) wrong.push(`${sign.name} of ${plot} belongs to ${found}`);
+      sign.visible = visible;
+    }
+  }
+  expect(wrong).toEqual([]);
+});
+
+it('the open list of builders leaves the building in the middle free, and the buttons around it', () => {
+  const queue = root.addChild(new BuildQueue());
+  queue.view.setPage('c_queue_open', 0);
+  queue.view.setPage('c_build_back', 3);
+  map['eventSeeBuildOpen'](FIRST_FARM);
+  world.advance(1000);
+  const { view } = map['m_mapBuildStateObj'].get(FIRST_FARM)!;
+  const ring = map.getBuildFunWindow()!.m_comLayer;
+  const free = [map.m_mapBuildObj.get(FIRST_FARM)!.view, view.getChild('bar_harvest'), ring.getChild('btn_fun1')];
+  for (const thing of free)
+    for (const x of [0, thing.width])
+      for (const y of [0, thing.height]) {
+        const corner = thing.localToStage(x, y);
+        expect(stage.input.hitPath(corner.x, corner.y)).not.toContain(queue.node);
+      }
+  queue.dispose();
+});
+
+it.each([
+  ['is harvested', 501, 0, []],
+  ['says which store is full, and opens all the same', 500, FIRST_FARM, [[Text.STORES_FULL, 'Food']]],
+])('a farm that has grown %s', (_, room, opened, words) => {
+  PropertySLogic.data.mapTotal.sfood = room;
+  const harvest = vi.spyOn(map['m_mapBuildStateObj'].get(FIRST_FARM)!, 'onClickHarvest').mockReturnValue();
+  const { x, y } = city.getBuildInfoByLandID(FIRST_FARM)!;
+  map.lookAtPoint(x, y, 0);
+  world.click(stage.width / 2, stage.height / 2);
+  world.advance(1000);
+  expect([harvest.mock.calls.length, map.getBuildFunWindow()?.land?.landID ?? 0, told.mock.calls]).toEqual([
+    opened ? 0 : 1,
+    opened,
+    words,
+  ]);
+});
