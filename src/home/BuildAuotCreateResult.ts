@@ -4,16 +4,13 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
-import { ManageBasis } from '../core/ManageBasis';
 import { buildingName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
-import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { BagData } from '../items/BagData';
 import { BagLogic } from '../items/BagLogic';
@@ -24,6 +21,7 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
 import { BuildData } from './BuildData';
+import { inCity } from './inCity';
 import { ManorLogic } from './ManorLogic';
 import { canAfford } from './resourcePacks';
 
@@ -138,10 +136,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     info.offAll(this);
     info.onClick(this, () => {
       this.closeInterface();
-      const open = () => openPanel(P.BUILD_UPLEVEL_DLG, { id: build, landID: land });
-      const { SceneManage } = ManageBasis;
-      if (SceneManage.CurrSceneID === SceneType.HOME) open();
-      else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, open));
+      inCity(() => openPanel(P.BUILD_UPLEVEL_DLG, { id: build, landID: land }));
     });
   }
 

@@ -25,6 +25,7 @@ import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { inCity } from './inCity';
 import { ManorLogic } from './ManorLogic';
 import { withTerritory } from './rules';
 
@@ -172,10 +173,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
 
   private onGo(): void {
     this.closeInterface();
-    const lead = () => GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD);
-    const { SceneManage } = ManageBasis;
-    if (SceneManage.CurrSceneID === SceneType.HOME) lead();
-    else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, lead));
+    inCity(() => GameEventManager.event(E.BUILD_QUEUE_GOTO_BUILD));
   }
 
   // What it brings

@@ -10,6 +10,7 @@ import { timer } from '../engine/Timers';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { buildingOf } from '../ui/widgets/itemSources';
 import { BuildData } from './BuildData';
+import { inCity } from './inCity';
 import { toNextBuilding } from './toNextBuilding';
 
 const ADVISER = 1019;
@@ -53,10 +54,13 @@ export class HomeScene extends SceneBasis {
   override jumpTo(parameters: ReadonlyMap<string, string>): void {
     const [key, value] = [...parameters].find(([name]) => name.startsWith('bd_')) ?? [];
     if (!key || !value) return;
-    const land = buildingOf(key, value);
-    if (key === 'bd_next') toNextBuilding();
-    else if (land) GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, '', false, value.endsWith('_harvest')]);
-    else GameEventManager.event(E.BUILD_SEE_HARVEST);
+    inCity(() => {
+      const land = buildingOf(key, value);
+      if (key === 'bd_next') toNextBuilding();
+      else if (land)
+        GameEventManager.event(E.BUILD_SEE_BUILD_OPEN, [land.landID, '', false, value.endsWith('_harvest')]);
+      else GameEventManager.event(E.BUILD_SEE_HARVEST);
+    });
   }
 
   // Each season the plots that it opens are shown once

@@ -3,7 +3,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
-import { ManageBasis } from '../core/ManageBasis';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { buildingName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
@@ -11,7 +10,6 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
-import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -23,6 +21,7 @@ import { CharData } from '../player/CharData';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BuildData } from './BuildData';
+import { inCity } from './inCity';
 import { TechUplevelData } from './panelRecords';
 import { priceOfHaste, RESEARCH_TIME } from './rules';
 import { isMet, type Need, TechLogic } from './TechLogic';
@@ -198,10 +197,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       this.update();
     } else {
       this.closeInterface();
-      const lead = () => GameEventManager.event(E.BUILD_OPEN_BUILD_UPLEVEL, need.buildID);
-      const { SceneManage } = ManageBasis;
-      if (SceneManage.CurrSceneID === SceneType.HOME) lead();
-      else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, lead));
+      inCity(() => GameEventManager.event(E.BUILD_OPEN_BUILD_UPLEVEL, need.buildID));
     }
   }
 

@@ -3,7 +3,9 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
+import type { World } from '../engine/testing/headless';
 import { startPanels } from '../ui/framework/testing/panels';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { BuildData } from './BuildData';
@@ -29,8 +31,10 @@ const record = (manorId: number, buildId: number, level: number, more = {}) => (
 const city = BuildData.instance;
 const plots = (kind: number) => city.getBuildArrayByBuildID(kind).map(({ landID }) => landID);
 
+let world: World;
+
 beforeAll(() => {
-  startPanels({}, { lv: 50, time: NOW, getCurServerTime: () => NOW, getResValue: () => 500 });
+  world = startPanels({}, { lv: 50, time: NOW, getCurServerTime: () => NOW, getResValue: () => 500 });
 });
 
 beforeEach(() => {
@@ -58,12 +62,16 @@ describe('the city', () => {
     ]);
   });
 
-  it('is where links lead to what can be harvested, and to what is worth building next', () => {
+  it('is where links lead to what can be harvested, and to what is worth building next, once its map is there', () => {
     const seen = vi.fn();
     GameEventManager.on(E.BUILD_SEE_BUILD_OPEN, seen, seen);
     Object.assign(ManageBasis.classes, { BuildData });
     const scene = new HomeScene();
     scene.jumpTo(new Map([['bd_viewbytype', '1001_harvest']]));
+    world.advance(1000);
+    expect(seen).not.toHaveBeenCalled();
+    vi.spyOn(ManageBasis.PanelManage, 'IsPanelShow').mockImplementation((id) => id === PanelManageIdx.HOME_MAP);
+    world.advance(200);
     scene.jumpTo(new Map([['bd_next', '1']]));
     GameEventManager.offAllCaller(seen);
     expect(seen.mock.calls).toEqual([

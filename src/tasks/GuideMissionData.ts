@@ -4,11 +4,10 @@ import { goesOn } from '../core/goesOn';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
+import { inCity } from '../home/inCity';
 import { GuideMissionLogic, type GuideMissionRow, MissionState } from './GuideMissionLogic';
 
 const PROSPERITY = 96;
@@ -17,16 +16,15 @@ export class GuideMissionData {
   /** The prosperity of the city is raised in one of two places. */
   static turnToCheck(row: GuideMissionRow): boolean {
     if (Number(row.param.split(':')[0]) !== PROSPERITY || goesOn()) return false;
-    const { CharData, SceneManage } = ManageBasis;
+    const { CharData } = ManageBasis;
     const next = TemplateReader.getTemplateById(
       TemplateReader.BUILDING_BOOM,
       CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV) + 1,
     );
     const short = !!next && CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP) < next.needboom;
-    const arrive = () =>
-      timer.callLater(GuideMissionData, short ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity);
-    if (SceneManage.CurrSceneID === SceneType.HOME) arrive();
-    else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, arrive));
+    inCity(() =>
+      timer.callLater(GuideMissionData, short ? GuideMissionData.showBuildQueue : GuideMissionData.showProsperity),
+    );
     return true;
   }
 

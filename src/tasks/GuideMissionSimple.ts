@@ -233,7 +233,11 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       return;
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.GUIDE_MISSION) || CharData.lv >= NO_HINTS_FROM) return;
     const hints = GuideWeak.inst;
-    if (kindOf(this.m_CurTaskTemp) === MAIN_LINE_BATTLE && CharData.getTotalPower() <= CharData.m_nZXBattleLosePower) {
+    const isTooStrong =
+      kindOf(this.m_CurTaskTemp) === MAIN_LINE_BATTLE && CharData.getTotalPower() <= CharData.m_nZXBattleLosePower;
+    const hasToWait =
+      this.m_CurTask?.state === OPEN && this.wantsHarvest && !ManageBasis.classes.BuildData.instance.isHarvest();
+    if (isTooStrong || hasToWait) {
       if (hints.isWeakGuid(HINT)) this.removeGuideWeak();
       return;
     }
@@ -253,12 +257,15 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   /** The city itself points at what can be harvested: one hint is enough. */
   private inspectHarvestWeak(): void {
     if (ManageBasis.SceneManage.CurrSceneID !== SceneType.HOME || !GuideWeak.inst.isWeakGuid(HINT)) return;
-    const wantsHarvest = splitList(this.m_CurTaskTemp?.pl_param ?? '').some(
-      (entry) => entry.includes('bd_viewbytype') && entry.includes('harvest'),
-    );
-    if (!wantsHarvest || !homeMap()?.isHarvestFlicker()) return;
+    if (!this.wantsHarvest || !homeMap()?.isHarvestFlicker()) return;
     resetIdle();
     this.removeGuideWeak();
+  }
+
+  private get wantsHarvest(): boolean {
+    return splitList(this.m_CurTaskTemp?.pl_param ?? '').some(
+      (entry) => entry.includes('bd_viewbytype') && entry.includes('harvest'),
+    );
   }
 
   private isPanelShow(): boolean {

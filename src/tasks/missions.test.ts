@@ -18,6 +18,8 @@ import { FunctionMissionLogic } from './FunctionMissionLogic';
 import { GuideMissionLogic } from './GuideMissionLogic';
 import { GuideMissionSimple } from './GuideMissionSimple';
 import './register';
+import { GUIDE_WEAK_TYPE } from './tutorial/GUIDE_WEAK_TYPE';
+import { GuideWeak } from './tutorial/GuideWeak';
 
 const { API } = Proto;
 const CLAIM = API.ProtoMission_MissionGetGuideMissionRewardReq;
@@ -120,6 +122,21 @@ it.each([
   GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   world.advance(200);
   expect([isShown(Idx.COMMON_ACHIEVE), isShown(Idx.GUIDE_MISSION_DETAIL)]).toEqual(expected);
+  strip.onHide();
+});
+
+it.each([
+  ['something is ripe', 0, true, true],
+  ['nothing is ripe', 0, false, false],
+  ['the harvests are done', 1, false, true],
+])('a hand points at a mission for harvests while %s', (_, state, isRipe, hasHand) => {
+  Object.assign(ManageBasis.classes, { BuildData: { instance: { isHarvest: () => isRipe } } });
+  const strip = new GuideMissionSimple();
+  chapter(3, [2, 2, 2, 2, 2, 2, 2, state], 0);
+  strip.onDisplay();
+  GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
+  expect(GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.GUIDE_MISSION_SIMPLE)).toBe(hasHand);
+  strip.removeGuideWeak();
   strip.onHide();
 });
 

@@ -1,0 +1,18 @@
+import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SceneType } from '../core/SceneType';
+import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
+
+const LOOK_AGAIN = 100;
+
+/** Shows something in the city, from wherever the player is. The map still has to load when it is first seen. */
+export function inCity(show: () => void): void {
+  const { PanelManage, SceneManage } = ManageBasis;
+  const arrive = () => {
+    if (PanelManage.IsPanelShow(PanelManageIdx.HOME_MAP)) show();
+    else if (SceneManage.CurrSceneID === SceneType.HOME) timer.once(LOOK_AGAIN, inCity, arrive);
+  };
+  if (SceneManage.CurrSceneID === SceneType.HOME) arrive();
+  else SceneManage.changeScene(SceneType.HOME, false, Callback.of(null, arrive));
+}
