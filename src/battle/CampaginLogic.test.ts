@@ -3,6 +3,7 @@ import { BattleType } from '../core/BattleType';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { HeadlessPlatform } from '../engine/platform/HeadlessPlatform';
 import { usePlatform } from '../engine/Platform';
 import { decode, encode } from '../proto/codec';
@@ -176,4 +177,23 @@ it('shows what a fight has won whose report was lost with the line, not what the
   CampaginLogic.clearData();
   GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
   expect(shown).toEqual(['of the fight']);
+});
+
+it.each([
+  ['a fight that has broken off', 100, false, [Idx.COMMON_MESSAGEBOX]],
+  ['one whose report the server has heard', 100, true, [Idx.COMMON_OBTAIN_DIALOG]],
+  ['one that the server settles itself', BattleType.COMBAT_TYPE_JJC, false, []],
+])('shows behind a cut line what has become of %s', (_name, type, isReported, panels) => {
+  const shown: number[] = [];
+  ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: (id: number) => shown.push(id) } as never;
+  CampaginLogic.recvBattleInfo(message({ type }));
+  ManageBasis.GameSocket.isConnected = () => false;
+  if (isReported) {
+    CampaginLogic.reqBattleRewards(type, 1, 3, 'result');
+    GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoCampaign_CampaignBattleCallBackReq, -1]);
+  }
+  CampaginLogic.leaveCutBattle();
+  if (isReported) CampaginLogic.recvBattleRewards({ ...rewards(type), dropStr: '3:1:1' });
+  GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
+  expect(shown).toEqual(panels);
 });

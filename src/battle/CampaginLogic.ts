@@ -5,8 +5,10 @@ import { GameEventType } from '../core/GameEventType';
 import { hostPage } from '../core/hostPage';
 import { currentGuideStep } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
-import { prompt } from '../core/prompt';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
+import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -104,7 +106,7 @@ export class CampaginLogic {
     CampaginLogic.resultResp = undefined;
     CampaginLogic.waitsForResult = false;
     CampaginLogic.lostReport = undefined;
-    for (const shown of [showRewards, prompt])
+    for (const shown of [showRewards, tellCutOff])
       GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, shown);
     CampaginLogic.lastReqBattleTime = 0;
     CampaginLogic.maxAssist = 0;
@@ -242,7 +244,7 @@ export class CampaginLogic {
     if (unseen) CampaginLogic.takeOutside(unseen);
     else if (battleData?.resultServer) CampaginLogic.showOutside(battleData.resultServer as RewardsReply);
     else if (battleData && CampaginLogic.losesByLeaving(battleData))
-      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, prompt, [CUT_OFF]);
+      GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, tellCutOff);
   }
 
   private static takeOutside(reply: RewardsReply): void {
@@ -276,7 +278,7 @@ export class CampaginLogic {
     }
     if (CampaginLogic.lostReport === reply.type) {
       CampaginLogic.lostReport = undefined;
-      GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, prompt);
+      GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, tellCutOff);
       CampaginLogic.takeOutside(reply);
       return;
     }
@@ -320,4 +322,8 @@ export class CampaginLogic {
     if (ManageBasis.GameSocket.isConnected()) CampaginLogic.screen.scene()?.closeBattle();
     else CampaginLogic.lostReport = CampaginLogic.battleData?.type;
   }
+}
+
+function tellCutOff(): void {
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(CUT_OFF) });
 }

@@ -95,7 +95,8 @@ test.each(MODES)(
     await fight('btn_auto');
     await game.at('BattleUI/btn_jump');
     server.cutAll();
-    expect((await game.at('Com_FloatText/title')).text).toContain('again');
+    expect((await game.at('Win_MessageBox/content')).text).toContain('again');
+    await game.click('Win_MessageBox/butn_ok_ltx');
     await game.gone('BattleScene/BattleUI');
     await back();
     // Where the fallen stay behind a battle goes on without the player.
