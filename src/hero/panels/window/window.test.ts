@@ -1,6 +1,7 @@
-import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
 import { openPanel } from '../../../core/openPanel';
@@ -10,6 +11,7 @@ import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
 import { UiPackage } from '../../../engine/ui/UiPackage';
+import { CharData } from '../../../player/CharData';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { Page } from '../../../ui/framework/Page';
 import { loadPanelCode, startPanels } from '../../../ui/framework/testing/panels';
@@ -31,6 +33,7 @@ import { WorldMapData } from '../../../worldmap/WorldMapData';
 Object.assign(ManageBasis.classes, { BagData, LegionData, WorldMapData });
 
 const { HERO_LV, HERO_ASCEND_STAR } = FunctionManageIdx;
+const ON_THE_BENCH = 1004;
 const unit = (id: number, fields: Partial<HeroDataClass> = {}) =>
   Object.assign(
     new HeroDataClass(),
@@ -81,6 +84,7 @@ class Tab extends Page {
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
+  Object.assign(ManageBasis, { CharData });
   vi.spyOn(Requests, 'send').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
@@ -102,21 +106,40 @@ beforeEach(() => {
   fed.length = 0;
 });
 
+function chosen(fields: object): number {
+  const groups = { CanActive: [], ActiveData: Object.values(HeroData.getHero()), NotActiveData: [] };
+  return firstUnit(Object.assign(new HeroAndCampUIData(), fields), 'hero', groups, () => false);
+}
+
 it.each([
   ['the lowest level', { selectLowlevel: '1' }, 1001],
   ['the nearest below a target', { selectLowlevel: 1, targetNum: 30 }, 1002],
   ['a text from a button of the tutorial', { selectTopPt: '1' }, 1003],
   ['a later selector wins', { selectTopPt: 1, selectLowlevel: 1 }, 1001],
-])('chooses %s', (_what, fields, id) => {
-  const owned = Object.values(HeroData.getHero());
-  expect(
-    firstUnit(
-      Object.assign(new HeroAndCampUIData(), fields),
-      'hero',
-      { CanActive: [], ActiveData: owned, NotActiveData: [] },
-      () => false,
-    ),
-  ).toBe(id);
+])('chooses %s', (_what, fields, id) => expect(chosen(fields)).toBe(id));
+
+it.each([
+  ['a level', 'selectLowlevel', { 20080: 9 }, ON_THE_BENCH],
+  ['a skill', 'selectLowSkLevel', { 20024: 99 }, 1002],
+  ['training', 'selectLowupgrade', { 60103: 2 }, 1003],
+  ['a star', 'selectLowstar', { 70001: 99 }, 1001],
+])('chooses for %s who can gain it now, not the one who has least', (_what, selector, held, id) => {
+  const own = HeroData.getHero();
+  own[ON_THE_BENCH] = unit(ON_THE_BENCH, { lv: 5 });
+  Object.assign(own[1002], { FSkLv: [5], OldFSkLv: [21] });
+  // Though his skills lag farther behind his level, it allows no more.
+  Object.assign(own[1003], { rank: 3, FSkLv: [7] });
+  const amounts: Record<string, number> = { ...held, [GameDataConfig.RESOURCE_ID_SILVER]: 1e6 };
+  const spies = [
+    vi.spyOn(CharData, 'lv', 'get').mockReturnValue(25),
+    vi.spyOn(CharData, 'silver', 'get').mockReturnValue(1e6),
+    vi.spyOn(CharData, 'getResValue').mockImplementation((item) => amounts[item] ?? 0),
+  ];
+  onTestFinished(() => {
+    for (const spy of spies) spy.mockRestore();
+    delete own[ON_THE_BENCH];
+  });
+  expect(chosen({ [selector]: 1 })).toBe(id);
 });
 
 it('opens on a tab by its number, follows events on that page only, and comes back to hero and tab', () => {
