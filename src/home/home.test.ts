@@ -12,6 +12,7 @@ import { BuildData } from './BuildData';
 import { HomeScene } from './HomeScene';
 import { ManorLogic } from './ManorLogic';
 import { TechLogic } from './TechLogic';
+import { toNextBuilding } from './toNextBuilding';
 import '../player/testing/player';
 
 const NOW = 1_700_000_000;
@@ -78,6 +79,16 @@ describe('the city', () => {
       [23, '', false, true],
       [1, 'btn_fun2'],
     ]);
+  });
+
+  it('leads to an empty plot while all buildings wait for a higher level', () => {
+    const opened = vi.fn();
+    GameEventManager.once(E.BUILD_OPEN, null, opened);
+    Object.assign(ManageBasis.CharData, { lv: 5 });
+    city.initData([record(1, D.BUILD_ID_DA_DIAN, 2), record(2, D.BUILD_ID_XUE_YUAN, 2)]);
+    toNextBuilding();
+    Object.assign(ManageBasis.CharData, { lv: 50 });
+    expect(opened).toHaveBeenCalledWith(23);
   });
 
   it('tells what a level needs, buildings apart from resources', () => {
