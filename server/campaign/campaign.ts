@@ -1,3 +1,4 @@
+import type { NpcTeam } from '../../src/battle/rules';
 import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
@@ -179,27 +180,31 @@ function besiege({ server, player, now }: Context, id: number): void {
   });
 }
 
+/** Who holds a stage: heroes chosen by chance around the one whom it shows, or around that of its city. */
+export function defenders(stage: { id: number; team: number; Img?: number }, power: number): NpcTeam {
+  const city = cityOfStage(stage.id);
+  return {
+    stage: teamSeed(stage),
+    level: 2 * city,
+    power,
+    chief: (stage.Img ?? row('CITY', city)?.heroId) || undefined,
+    // The same power in few hands would be far stronger than it looks.
+    heroes: Math.min(5, 2 + city + Math.floor(placeOfStage(stage.id) / 2)),
+  };
+}
+
 function openCampaign(type: number, context: Context, instId: number) {
   const { player } = context;
   checkStage(player, type, instId);
   const mainLine = type === MAIN_LINE ? row('FBCITY', instId) : undefined;
   const stage = mainLine ?? row('FBCITYHERO', instId)!;
   const city = cityOfStage(instId);
-  const chief = ((mainLine ? mainLine.Img : row('CITY', city)?.heroId) ?? 0) || undefined;
-  // The same power in few hands would be far stronger than it looks.
-  const heroes = Math.min(5, 2 + city + Math.floor(placeOfStage(instId) / 2));
   feedTeam(context, type);
   const setup = openStage(
     player,
     type,
     instId,
-    {
-      stage: teamSeed({ id: instId, team: mainLine?.team ?? 0 }),
-      level: 2 * city,
-      power: WITH_SOLDIERS * stage.power_show * strengthLeft(context, city),
-      chief,
-      heroes,
-    },
+    defenders(stage, WITH_SOLDIERS * stage.power_show * strengthLeft(context, city)),
     row('BATTLEMAP', city) ? city : 1,
     // The lord of a city, until he is beaten.
     !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),
