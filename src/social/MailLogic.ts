@@ -24,6 +24,8 @@ interface WrittenMail {
   type: number;
   /** The way of writing, for the window that takes it up again. */
   writeTo?: WriteTo;
+  /** To whose members he wrote. */
+  legion?: number;
 }
 
 const { API } = Proto;

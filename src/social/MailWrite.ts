@@ -65,7 +65,11 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   private takeUpUnsent(): void {
     const { unsent } = MailLogic;
     if (unsent?.writeTo !== this.writeTo) return;
-    if (this.writeTo === WriteTo.PRIVATE && unsent.aryPlayerUID.join() !== this.receivers.join()) return;
+    const isForSame =
+      this.writeTo === WriteTo.PRIVATE
+        ? unsent.aryPlayerUID.join() === this.receivers.join()
+        : unsent.legion === LegionData.inst.legionID;
+    if (!isForSame) return;
     this.receivers = [...unsent.aryPlayerUID];
     this.title.text = unsent.title === TemplateReader.getLanguageById(NO_TITLE) ? '' : unsent.title;
     this.letter.text = unsent.content;
@@ -99,6 +103,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     MailLogic.sendWriteMail({
       aryPlayerUID: this.receivers,
       writeTo: this.writeTo,
+      legion: LegionData.inst.legionID,
       type: this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL,
       title: TemplateReader.filterDirtyWords(this.title.text || TemplateReader.getLanguageById(NO_TITLE)),
       content: TemplateReader.filterDirtyWords(this.letter.text),

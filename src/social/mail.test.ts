@@ -198,8 +198,15 @@ it('sends a mail to chosen members, and gives back what could not be sent', () =
   send.dispatch('click');
   expect(isShown(Idx.MAIL_WRITE_WND)).toBe(false);
   line.connected = true;
-  openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
-  expect([text.text, send.enabled]).toEqual(['Meet me', true]);
+  const { m_nID } = LegionData.inst;
+  for (const [legion, draft] of [
+    [m_nID + 1, ''],
+    [m_nID, 'Meet me'],
+  ] as const) {
+    LegionData.inst.m_nID = legion;
+    openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
+    expect([text.text, send.enabled]).toEqual([draft, !!draft]);
+  }
   send.dispatch('click');
   expect(sent.at(-1)).toEqual([
     API.ProtoMail_MailWriteMailReq,
