@@ -148,7 +148,7 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
     city: cityId,
     start,
     created: Math.floor(now),
-    slogan: slogan.trim().slice(0, SLOGAN_LENGTH),
+    slogan: [...slogan.trim()].slice(0, SLOGAN_LENGTH).join(''),
     leader: player.uid,
     job: legion.members[player.uid].job,
     answers: { [player.uid]: { status: JOINED, time: Math.floor(now) } },

@@ -283,7 +283,8 @@ export function needName(server: GameServer, typed: string, letters: string, own
   const name = cleanName(typed).replace(/\s/g, '');
   need(!isMisleading(name), WRONG_SIGNS);
   const tag = letters.toUpperCase();
-  need(name.length >= NAME_LENGTH.min && name.length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
+  const { length } = [...name];
+  need(length >= NAME_LENGTH.min && length <= NAME_LENGTH.max, Text.LEGION_NAME_LENGTH);
   need(tag.length === TAG_LENGTH && /^[A-Z]+$/.test(tag), Text.LEGION_NAME_LENGTH);
   need(isFree(server, { name, tag }, own), NAME_TAKEN);
   return { name, tag };

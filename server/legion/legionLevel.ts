@@ -70,7 +70,7 @@ onMembers({
 
 on('ProtoFaction_FactionSetNoticeReq', ({ notice }, context) => {
   const legion = needLegion(context, 'memo');
-  legion.notice = notice.trim().slice(0, NOTICE_LENGTH);
+  legion.notice = [...notice.trim()].slice(0, NOTICE_LENGTH).join('');
   need(legion.notice);
   tellInfo(context.server, legion);
   return { notice: legion.notice };

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import { FIRST_LORD } from '../../src/core/uids';
 import type { RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
@@ -73,7 +74,9 @@ it('is founded for gold under a name that nobody has, and only by those who may'
   expect(found(BORIS, 'wolves', 'ABC')).toBe(NAME_TAKEN);
   expect(found(BORIS, 'Wol\u200bves', 'ABC')).toBe(WRONG_SIGNS);
   expect(found(BORIS, 'Others', 'WLV')).toBe(NAME_TAKEN);
+  expect(found(BORIS, '🐺'.repeat(13), 'ABC')).toBe(Text.LEGION_NAME_LENGTH);
   expect(attributes(player(BORIS))[GOLD]).toBe(1000);
+  expect(found(BORIS, '🐺'.repeat(12), 'ABC')).toMatchObject({ info: { myJobTitle: 1 } });
 });
 
 it('admits at once or by approval, and forgets other applications', () => {

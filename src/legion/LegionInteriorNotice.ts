@@ -30,7 +30,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   }
 
   private update(): void {
-    const { length } = this.input.text;
+    const { length } = [...this.input.text];
     const most = LegionData.LEGION_NOTICE_LENGTH_MAX;
     this.view.getChild('text_warning').visible = length >= most;
     this.view.getChild('text_num').text = `${length}/${most}`;
@@ -38,7 +38,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   }
 
   private send(): void {
-    LegionLogic.sendInteriorNotice(this.input.text.trim().slice(0, LegionData.LEGION_NOTICE_LENGTH_MAX));
+    LegionLogic.sendInteriorNotice([...this.input.text.trim()].slice(0, LegionData.LEGION_NOTICE_LENGTH_MAX).join(''));
     this.closeInterface();
   }
 }

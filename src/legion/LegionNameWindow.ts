@@ -57,11 +57,12 @@ export abstract class LegionNameWindow extends QF_Window<'Common/Win2_InputMBox'
   private onOk(): void {
     const tag = (this.tagInput.text = this.tagInput.text.toUpperCase());
     const name = this.nameInput.text.replace(/\s/g, '');
+    const { length } = [...name];
     const price = LegionData.LEGION_CREATE_NEED_ITEM_VALUE;
     const gold = GameDataConfig.RESOURCE_ID_GOLD;
     if (CharData.getResValue(gold) < price)
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: gold, demandNum: price });
-    else if (name.length < LegionData.LEGION_NAME_LENGTH_MIN || name.length > LegionData.LEGION_NAME_LENGTH_MAX)
+    else if (length < LegionData.LEGION_NAME_LENGTH_MIN || length > LegionData.LEGION_NAME_LENGTH_MAX)
       prompt(Text.LEGION_NAME_LENGTH);
     else if (tag.length !== LegionData.LEGION_FLAG_NAME_LENGTH_MAX) prompt(LETTERS_LENGTH);
     else this.send(name, tag);

@@ -257,7 +257,7 @@ function accept(team: TeamWindow): void {
       const given = groupName(team);
       // Only what the player types is short.
       if (name.text !== given)
-        name.text = TemplateReader.filterDirtyWords(name.text).slice(0, LONGEST_NAME).trim() || given;
+        name.text = [...TemplateReader.filterDirtyWords(name.text)].slice(0, LONGEST_NAME).join('').trim() || given;
     }
     hCallback.runWith(
       team.board.map((hero) => hero?.uid ?? -1),

@@ -108,6 +108,6 @@ const rollName = (parts: readonly string[][]): string =>
 function isFittingName(name: string): boolean {
   const wide = GameConfig.language === GameConfig.LanguageVersion_ES_ES;
   let length = 0;
-  for (let i = 0; i < name.length; i++) length += wide && name.charCodeAt(i) > LATIN_UNTIL ? 2 : 1;
+  for (const letter of name) length += wide && letter.codePointAt(0)! > LATIN_UNTIL ? 2 : 1;
   return length >= LanguageConfig.PLAYER_NAME_LENGTH_MIN && length <= LanguageConfig.PLAYER_NAME_LENGTH_MAX;
 }
