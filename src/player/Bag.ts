@@ -94,7 +94,8 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     if (!record?.isBack() || tabs.selectedIndex < 0) tabs.selectedIndex = record?.idx ?? 0;
     // The first tab may still be closed: a screen without a page helps nobody.
     if (!this.ShowInfo(tabs.selectedIndex)) {
-      if (record?.idx) FunctionManage.inst.IsOpenAndPrompt(this.rows[record.idx].leve);
+      const asked = record?.idx ? this.rows[record.idx] : undefined;
+      if (asked) FunctionManage.inst.IsOpenAndPrompt(asked.leve);
       tabs.selectedIndex = this.rows.findIndex((_row, index) => this.isOpen(index));
       if (tabs.selectedIndex >= 0) this.ShowInfo(tabs.selectedIndex);
     }
