@@ -97,25 +97,26 @@ it('lets a line that mends itself go on with its session, and end none that has 
     return line;
   };
   const plays = async (line: Client) => (await line.ask('ProtoItem_ItemGetItemInfoReq')).errno === 1;
-  let phone = await Client.open();
+  const phone = await Client.open();
   await phone.login('nomad');
   // The server may not know yet that a line is dead, and the answer to a login may get lost.
   for (const isKnown of [true, false, false]) {
     if (isKnown) phone.socket.terminate();
-    phone = await mend(phone);
-    expect(await plays(phone)).toBe(true);
+    expect(await plays(await mend(phone))).toBe(true);
   }
   const computer = await Client.open();
   await computer.login('nomad');
   const forgotten = await mend(phone);
   expect(forgotten.heard[0]).toMatchObject({ name: 'ProtoPlayer_PlayerKickReq', body: { errorId: 1106147 } });
-  expect([await plays(forgotten), await plays(computer)]).toEqual([false, true]);
+  await expect.poll(() => forgotten.closed).toBe(true);
+  expect(await plays(computer)).toBe(true);
 
   const restarted = await startServer();
   onTestFinished(() => restarted.close());
   const first = await mend(phone, restarted.port);
   const second = await mend(computer, restarted.port);
-  expect([await plays(first), await plays(second)]).toEqual([false, true]);
+  await expect.poll(() => first.closed).toBe(true);
+  expect(await plays(second)).toBe(true);
 });
 
 it('knows from a granted request how far the tutorial has led the player, whose client may end before it can tell', async () => {
