@@ -91,6 +91,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     InstanceWJSLLogic.sendInitMsg();
     if (!InstanceWJSLLogic.m_data) {
+      const { INSTANCE_WJSL_UPDATE } = GameEventType;
+      GameEventManager.once(INSTANCE_WJSL_UPDATE, InstanceWJSLLogic, openPanel, [PanelManageIdx.INSTANCE_WJSL]);
       InstanceWJSLLogic.inst.sendGetInfo();
       return false;
     }
