@@ -1,5 +1,7 @@
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { BattleType } from '../../core/BattleType';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
@@ -150,6 +152,7 @@ export class BattleViewLogic {
     const { ActivityLogic, classes } = ManageBasis;
     // Only a battle of the player's own counts: watched ones bear the same type once they are over.
     if (
+      !fail &&
       battle.playType === 1 &&
       battle.type === BattleType.COMBAT_TYPE_ZX &&
       battle.instId % 100000 === FIRST_RECHARGE_STAGE &&
@@ -159,6 +162,7 @@ export class BattleViewLogic {
       return;
     }
     if (!fail) return;
+    GameEventManager.event(GameEventType.BATTLE_LOSE_CHOICE);
     const tabs = HERO_TABS[fail.key];
     if (tabs) {
       const getHeroArray = battle.attArr

@@ -1,4 +1,7 @@
-import { beforeAll, describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it, vi } from 'vitest';
+import { BattleType } from '../../core/BattleType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { table } from '../../ui/framework/testing/panels';
 import { TemplateReader } from '../../core/TemplateReader';
 import { BattleConfig } from '../sim/BattleConfig';
@@ -70,6 +73,18 @@ it('hints at the greatest gaps first; ties follow the table, and what has no sta
     ['herorank', 100],
     ['lvlimit', 100],
   ]);
+});
+
+it.each([
+  ['what was chosen opens', { key: 'daily' }, PanelManageIdx.TASK_DLG],
+  ['without a choice the first purchase is offered', null, PanelManageIdx.ACTIVITY_PAY_FIRST],
+])('after a defeat %s', (_name, fail, panel) => {
+  const showPanel = vi.fn();
+  ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel } as never;
+  ManageBasis.classes.ActivityLogic = { isPayFirst: () => 1 } as never;
+  const battle = { playType: 1, type: BattleType.COMBAT_TYPE_ZX, instId: 100401, attArr: [] };
+  BattleViewLogic.failJump(battle as unknown as BattleData, fail);
+  expect(showPanel.mock.calls.map(([id]) => id)).toEqual([panel]);
 });
 
 it.each([

@@ -1,4 +1,5 @@
 import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
+import { BattleViewLogic } from '../../battle/view/BattleViewLogic';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -58,6 +59,28 @@ it('the lesson of a new level waits until the player has closed what he has gone
   PanelManage.hidePanel(PanelManageIdx.TASK_DLG);
   world.advance(1000);
   expect(SysGameConfig.GUIDE_CURSTEPID).toBe(OF_CITY_WARS.step);
+});
+
+it('the next step waits until the player has closed what he has chosen after a defeat', () => {
+  const { instance } = GuideMain;
+  onTestFinished(() => instance.guideOver());
+  CharData.GuideDone.length = 0;
+  const { PanelManage } = ManageBasis;
+  const isShown = (panel: PanelManageIdx) => PanelManage.IsPanelShow(panel);
+  // It was open before the battle, and comes back with the map.
+  const cameBack = PanelManageIdx.BAG_DLG;
+  const chosen = PanelManageIdx.TASK_DLG;
+  Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.BATTLE });
+  instance.RunGuide(OF_TASKS);
+  world.advance(500);
+  Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.WMAP });
+  PanelManage.showPanel(cameBack);
+  BattleViewLogic.failJump({ attArr: [] } as never, { key: 'daily' });
+  world.advance(5000);
+  expect([isShown(chosen), isShown(PanelManageIdx.GUIDE_DIALOG_TALK)]).toEqual([true, false]);
+  PanelManage.hidePanel(chosen);
+  world.advance(500);
+  expect([isShown(cameBack), isShown(PanelManageIdx.GUIDE_DIALOG_TALK)]).toEqual([false, true]);
 });
 
 it('what a feature covers while a lesson waits for a player in his window is free again at once', () => {

@@ -61,6 +61,8 @@ export class GuideRunManage {
   private taps = 0;
   /** Since then nothing has happened that a step could wait for. */
   private calmSince = 0;
+  /** The newest panel before the player chose how to improve after a defeat; none when he has closed what it opened. */
+  private beforeChoice = Infinity;
 
   /** `lost` hears of a step that cannot be shown, `refused` of one whose target does nothing. */
   constructor(
@@ -72,6 +74,7 @@ export class GuideRunManage {
     on(E.GUIDE_STEP_SUCCESSANDNEXT, this.eventRunNext);
     on(E.HOME_MAP_PLAY_GUIDE_ANI_END, this.eventRunNext);
     on(E.SHOW_CITY_COMPELETED, this.eventCityShowCompeleted);
+    on(E.BATTLE_LOSE_CHOICE, () => void (this.beforeChoice = ManageBasis.PanelManage.newest));
     // Features raise it as well, and leave the end to the tutorial.
     on(E.GUIDE_SHOW_MASK, () => void (this.isBlocked = true));
     on(E.GUIDE_HIDE_MASK, () => void (this.isBlocked = false));
@@ -115,6 +118,7 @@ export class GuideRunManage {
   private look(): void {
     const row = this.m_guideData;
     if (!row || this.state === State.DONE) return;
+    if (!ManageBasis.PanelManage.hasWindowAfter(this.beforeChoice)) this.beforeChoice = Infinity;
     const hasTapped = this.state === State.TAPPED;
     const pointsNow = isPointing(row) && (hasTapped || this.state === State.WAITING);
     const sight = whatPlayerSees(pointsNow ? row.param : '', hasTapped);
@@ -122,13 +126,13 @@ export class GuideRunManage {
     else if (sight === Sight.LOADING) this.calm();
     else if (this.state === State.OVER) this.runNext();
     else if (hasTapped) this.show(row, sight);
-    else if (isOnMap(row) && (sight === Sight.BATTLE || this.looksAtPrizes())) this.stepAside();
+    else if (isOnMap(row) && (sight === Sight.BATTLE || this.isBusy())) this.stepAside();
     else this.lead(row, sight);
   }
 
-  /** The step would begin by closing them. */
-  private looksAtPrizes(): boolean {
-    return this.state === State.ENTERING && ManageBasis.PanelManage.isShowingPrizes;
+  /** With prizes, or with what he has chosen after a defeat: the step would begin by closing them. */
+  private isBusy(): boolean {
+    return this.state === State.ENTERING && (ManageBasis.PanelManage.isShowingPrizes || this.beforeChoice < Infinity);
   }
 
   /** To what a step shows, unless the player has done without it what it is for. */
