@@ -33,7 +33,7 @@ test('one player founds a legion, another applies, rises in it and is dismissed'
   await leader.click('LEGION_JOIN/btn_create');
   await leader.click('LEGION_CREATE_WND/text_title');
   await leader.page.keyboard.type('Wolves');
-  await leader.click('LEGION_CREATE_WND/text_input');
+  await leader.page.keyboard.press('Tab');
   await leader.page.keyboard.type('wlv');
   await leader.click('LEGION_CREATE_WND/btn_ok');
   await leader.click('COMMON_DESCRIPTIONWINDOW/btn_close');

@@ -142,6 +142,11 @@ test('the browser finds name and password in one form, offers to keep them and f
   await page.keyboard.type('chosen');
   await page.keyboard.press('Shift+Tab');
   await page.keyboard.type('a');
+  // It only ends a composition.
+  await page.evaluate(() => {
+    const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, bubbles: true });
+    document.activeElement!.dispatchEvent(enter);
+  });
   await game.click('Register/btn_right');
   await game.click('Register/btn_close');
   await game.click('LoginMain/btn_change');

@@ -28,7 +28,7 @@ const HIDDEN_FRAME_MS = 1000;
 const KEYBOARD_LEAVES_MS = 1000;
 
 /** The game in a web page, drawn on a canvas that fills its parent. */
-export class BrowserPlatform implements Platform {
+export class BrowserPlatform implements Platform, Surroundings {
   readonly store: KeyValueStore = {
     get: (key) => localStorage.getItem(key),
     set: (key, value) => localStorage.setItem(key, value),
@@ -49,16 +49,6 @@ export class BrowserPlatform implements Platform {
   private keyboardLeaves = 0;
   /** So many pixels the picture has moved up, away from the keyboard. */
   private raised = 0;
-  private readonly aroundFields: Surroundings = {
-    spotOf: (at, isWritten) => this.spotOf(at, isWritten),
-    writingBegins: () => {
-      clearTimeout(this.keyboardLeaves);
-      this.hasKeyboard = isPhone();
-    },
-    writingEnds: () => {
-      this.keyboardLeaves = window.setTimeout(() => this.takeRoom(), KEYBOARD_LEAVES_MS);
-    },
-  };
 
   now(): number {
     return steadyNow();
@@ -175,15 +165,24 @@ export class BrowserPlatform implements Platform {
   }
 
   editText(request: EditRequest): TextEditor {
-    return new PageField(request, this.aroundFields).edit(request);
+    return new PageField(request, this).edit(request);
   }
 
   keepField(request: EditRequest): KeptField {
-    return new PageField(request, this.aroundFields);
+    return new PageField(request, this);
   }
 
-  /** Moves the picture where the keyboard hides the field. `length`: how far down the page it may go to be seen. */
-  private spotOf({ x, y, width, height }: FieldPlace, isWritten: boolean) {
+  writingBegins(): void {
+    clearTimeout(this.keyboardLeaves);
+    this.hasKeyboard = isPhone();
+  }
+
+  writingEnds(): void {
+    this.keyboardLeaves = window.setTimeout(() => this.takeRoom(), KEYBOARD_LEAVES_MS);
+  }
+
+  /** Moves the picture where the keyboard hides the field. */
+  spotOf({ x, y, width, height }: FieldPlace, isWritten: boolean) {
     const screen = window.visualViewport!;
     const onPage = () => overPicture(this.canvas!.getBoundingClientRect(), x, y);
     const { pixel, top } = onPage();
@@ -314,8 +313,8 @@ export class BrowserPlatform implements Platform {
 }
 
 function hasSelection(element: Element | null): boolean {
-  const { selectionStart, selectionEnd } = element as HTMLInputElement;
-  return selectionStart !== selectionEnd;
+  const field = element as HTMLInputElement | null;
+  return field?.selectionStart !== field?.selectionEnd;
 }
 
 const isPhone = (): boolean => matchMedia('(pointer: coarse)').matches;

@@ -98,9 +98,8 @@ export class PageField implements KeptField {
   }
 
   submit(): void {
-    const { form } = this.element;
     const button = document.createElement('button');
-    form?.append(button);
+    this.element.form!.append(button);
     button.click();
     button.remove();
     // Some browsers offer to keep it only when the page goes on.
