@@ -17,9 +17,9 @@ const MADE = [5, 6, 11, 13, 17];
 /** Columns that take things instead of giving them. */
 const PRICES = /cost|price|things|visitNum|assemble|rebirth|rules/i;
 const PRICE_TABLES = ['HeroTrain', 'MusicScore'];
-/** What rules give without a table: season money, cards, the first look of a city, titles, the chests and caskets of legions. */
+/** What rules give without a table: season money, cards, the first look of a city, titles, the chests and caskets of legions; and what stands for all heroes and all troops. */
 const BY_RULES = new Set(
-  '10008 10009 10010 10011 10037 20106 20108 20109 20110 20111 20112 20881 20882 20883 20884 20885 29005 30150 30251 30252 30255 30258 30261 30262 30263 30264 30265'
+  '10008 10009 10010 10011 10037 20106 20108 20109 20110 20111 20112 20881 20882 20883 20884 20885 29005 30150 30251 30252 30255 30258 30261 30262 30263 30264 30265 70000 121000'
     .split(' ')
     .map(Number),
 );

@@ -1,5 +1,6 @@
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { BattleType } from '../../core/BattleType';
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -15,6 +16,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import type { ItemAccessPopup } from '../../ui/widgets/ItemAccessPopup';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleLosePanelData } from './BattleLosePanelData';
 import { BattleViewLogic, type FailEntry } from './BattleViewLogic';
@@ -117,7 +119,10 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private choose(key: string): void {
     const source = SOURCES[key];
     if (source) {
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: source, memo: '  ' });
+      const { atk, def } = this.hints.find((hint) => hint.key === key)!;
+      const showCount = (popup: ItemAccessPopup) =>
+        void (popup.view.getChild('text_count').text = ComFunConfig.frameAbridgeColorCurrAndNeed(atk, def));
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: source, memo: '  ' }, Callback.of(null, showCount));
       return;
     }
     this.chosen = { key };
