@@ -120,8 +120,9 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const source = SOURCES[key];
     if (source) {
       const { atk, def } = this.hints.find((hint) => hint.key === key)!;
-      const showCount = (popup: ItemAccessPopup) =>
-        void (popup.view.getChild('text_count').text = ComFunConfig.frameAbridgeColorCurrAndNeed(atk, def));
+      const showCount = (popup: ItemAccessPopup | null) => {
+        if (popup) popup.view.getChild('text_count').text = ComFunConfig.frameAbridgeColorCurrAndNeed(atk, def);
+      };
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: source, memo: '  ' }, Callback.of(null, showCount));
       return;
     }
