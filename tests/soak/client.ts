@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import type { PointData } from 'pixi.js';
 import type { GameServer } from '../../server/core/GameServer';
 import { ManageBasis } from '../../src/core/ManageBasis';
+import { SceneType } from '../../src/core/SceneType';
 import { stage } from '../../src/engine/Stage';
 import { startHeadless } from '../../src/engine/testing/headless';
 import { openSocket } from '../../src/engine/testing/openSocket';
@@ -51,6 +52,14 @@ export async function startClient(server: GameServer, account: string) {
   }
   return {
     wait,
+    /** Until the player is in the game. */
+    async enter(): Promise<void> {
+      do {
+        await wait(100);
+        // Files and code come in their own time.
+        await new Promise((resolve) => setTimeout(resolve, 5));
+      } while ((ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN) === SceneType.LOGIN);
+    },
     drag: world.drag,
     /** As a finger does it; a fast one lifts at once. */
     async tap({ x, y }: PointData, random: () => number, isFast = false): Promise<void> {

@@ -1,7 +1,5 @@
 import '../../src/engine/testing/node';
 import { readdirSync } from 'node:fs';
-import { ManageBasis } from '../../src/core/ManageBasis';
-import { SceneType } from '../../src/core/SceneType';
 import { UiObject } from '../../src/engine/ui/UiObject';
 import { startClient } from './client';
 
@@ -13,11 +11,7 @@ Object.assign(console, { log() {}, info() {}, debug() {}, warn() {}, error() {} 
 let time = from;
 const client = await startClient({ port, now: time, clockOffset: 0 } as never, 'Anna');
 
-// Files and code come in their own time.
-while ((ManageBasis.SceneManage?.CurrSceneID ?? SceneType.LOGIN) === SceneType.LOGIN) {
-  await client.wait(100);
-  await new Promise((resolve) => setTimeout(resolve, 5));
-}
+await client.enter();
 
 /** Every number and text that the classes of the features hold, by where it stands. */
 async function everything(): Promise<Record<string, string>> {

@@ -5,6 +5,7 @@ import type { UiObject } from '../../src/engine/ui/UiObject';
 
 export interface Target {
   path: string;
+  object: UiObject;
   x: number;
   y: number;
 }
@@ -20,7 +21,7 @@ export function targetsIn(
   seen(object, own);
   const corner = object.localToStage(0, 0);
   const end = object.localToStage(object.width, object.height);
-  const target = { path: own, x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
+  const target = { path: own, object, x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
   const isReached = () => stage.input.hitPath(target.x, target.y).includes(object.node);
   const takesTaps = object.enabled && object.node.input?.hasListener('click') && isReached();
   const inside =

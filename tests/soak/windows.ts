@@ -9,15 +9,13 @@ import { GameEventType } from '../../src/core/GameEventType';
 import { ManageBasis } from '../../src/core/ManageBasis';
 import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
 import { PanelManageLayer } from '../../src/core/PanelManageLayer';
-import { Requests } from '../../src/core/Requests';
 import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
 import { stage } from '../../src/engine/Stage';
-import type { UiComponent } from '../../src/engine/ui/UiComponent';
 import { root } from '../../src/engine/ui/UiRoot';
-import { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
-import { GameUI } from '../../src/ui/framework/GameUI';
+import type { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
 import { startClient } from './client';
+import { PASSING, settle, topmost, windows } from './openWindows';
 import { richPlayer } from './richPlayer';
 import { type Target, targetsIn } from './targetsIn';
 
@@ -26,29 +24,11 @@ import { type Target, targetsIn } from './targetsIn';
 // Tells what stays behind, lies hidden, opens behind others, closes by itself or not at all. Needs the content: npm run content
 const [minutes = 5, level = 60, seed = 1] = process.argv.slice(2).map(Number);
 
-/** They pass by themselves. */
-const PASSING = new Set([
-  P.COMMON_PROMPT_TEXT,
-  P.COMMON_NOTICE,
-  P.COMMON_ANNOUNCE,
-  P.COMMON_ACHIEVE,
-  P.COMMON_WARNEFFECT,
-  P.COMMON_ONLOADING,
-  P.COMMON_WAIT,
-  P.COMMON_SOCKET_RECONNECT,
-  P.GAME_RES_LOADING,
-  P.SCENE_JUMP_ANIM,
-  P.GUIDE_DIALOG_MASK,
-]);
 /** They come unasked. */
 const NOTICES = new Set([P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.REPUTATION_UNLOCK]);
 const CLOSES = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
 
 const LOGIN_TAKES = 15_000;
-const LOOK = 100;
-/** A window that has just opened takes no taps for a moment. */
-const STILL = 800;
-const LONGEST = 20_000;
 const A_WHILE = 3000;
 /** Rows of a list and cities of a map are alike: so many of them are pressed. */
 const ALIKE = 6;
@@ -75,13 +55,6 @@ const isHeldBack = ({ panelID }: ComponentBasis) => {
   const { PanelConflictsArr, AddPackageShowOrder } = ManageBasis.PanelManage;
   return PanelConflictsArr.has(panelID) || AddPackageShowOrder.ids.includes(panelID);
 };
-/** From bottom to top, also those out of sight. */
-const windows = () =>
-  GameUI.inst.children
-    .slice(PanelManageLayer.MAINUI)
-    .flatMap((layer) => (layer as UiComponent).children)
-    .filter((one) => one instanceof ComponentBasis && one.panelID > 0 && !PASSING.has(one.panelID)) as ComponentBasis[];
-const topmost = () => windows().findLast((one) => one.effectivelyVisible);
 const isOpen = (one: ComponentBasis) => windows().includes(one) || isHeldBack(one);
 /** Nothing below it takes taps. */
 const covers = (one: ComponentBasis) =>
@@ -129,25 +102,13 @@ function look(): void {
   for (const one of windows()) if (one.effectivelyVisible) unseen.delete(one.panelData);
 }
 
-/** Until nothing changes any more. */
-async function settle(): Promise<void> {
+async function settleDown(): Promise<void> {
   const seen = new Set<ComponentBasis>();
-  let last = '';
-  for (let still = 0, waited = 0; still < STILL && waited < LONGEST; waited += LOOK) {
-    await client.wait(LOOK);
-    const { SceneManage, PanelManage } = ManageBasis;
-    const isBusy = Requests.isWaiting || SceneManage.IsChangeScene || PanelManage.AddPackagePid.size > 0;
-    // Files and code come in their own time.
-    if (isBusy) await new Promise((resolve) => setTimeout(resolve, 5));
+  await settle(client.wait, () => {
     for (const one of opened.keys()) if (isHeldBack(one)) heldBack.add(one);
     for (const one of windows()) seen.add(one);
     look();
-    const now = windows()
-      .map(({ name }) => name)
-      .join();
-    still = !isBusy && now === last ? still + LOOK : 0;
-    last = now;
-  }
+  });
   for (const one of seen) if (fresh.has(one) && !isOpen(one)) tell(`${one.name} closes by itself`);
 }
 
@@ -188,7 +149,7 @@ async function press(point: PointData, name: string): Promise<void> {
   fresh.clear();
   look();
   await client.tap(point, random);
-  await settle();
+  await settleDown();
   if (random() < 0.1) {
     const open = windows().filter((one) => one !== pressed);
     await client.wait(A_WHILE);
@@ -254,10 +215,7 @@ async function goOn(): Promise<void> {
 }
 
 async function enter(): Promise<void> {
-  do {
-    await client.wait(LOOK);
-    await new Promise((resolve) => setTimeout(resolve, 5));
-  } while (!ManageBasis.SceneManage || ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN);
+  await client.enter();
   await client.wait(LOGIN_TAKES);
 }
 
