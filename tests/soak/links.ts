@@ -17,7 +17,9 @@ const lines = new Map<string, { isWrong: boolean; levels: Set<number>; scenes: S
 const shortOf = (words: string) => words.split(', ').reduce((a, b) => (b.length > a.length ? b : a));
 
 function note(level: number, { scene, window, words, leadsTo, faults }: Followed): void {
-  const link = `${window}: ${shortOf(words)} > ${leadsTo}`.replace(/\d+/g, '#');
+  // Where nothing is open, the scene is what he sees.
+  const end = leadsTo.replace(/^\w+ > /, '');
+  const link = `${window}: ${shortOf(words)} > ${end}`.replace(/\d+/g, '#');
   const text = [link, ...faults].join('\n    ');
   const line = lines.get(text) ?? { isWrong: faults.length > 0, levels: new Set(), scenes: new Set() };
   lines.set(text, line);
