@@ -10,11 +10,14 @@ import { TimeUtil } from '../core/TimeUtil';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { goText } from './goText';
 import type { TimeAxisItemData } from './TimeAxisItem';
 
 const ALL_WEEK = 1106132;
 
 type Row = RowOf<'Calendar'>;
+
+const levelOf = (row: Row) => FunctionManage.inst.getOpenLVEx(row.function ?? '');
 
 /** What the calendar says about one of its bars; the page and the pop-up show the same. */
 export function showDetail(
@@ -32,6 +35,7 @@ export function showDetail(
   list.itemRenderer = (index: number, item: UiComponent) =>
     ComSlot.setComSlot(item, rewards[index], true).setOnClick(true);
   list.numItems = rewards.length;
+  part.getChild('btn_go').text = goText(levelOf(row));
   const now = CharData.time;
   part.setPage('c_btn', row.jump === 1 || span.tStar === -1 || (now >= span.tStar && now < span.tEnd) ? 0 : 1);
 }
@@ -46,7 +50,7 @@ function timeText({ tStar, tEnd }: TimeAxisItemData): string {
 export function goToEvent(row: Row): void {
   const { PanelManage } = ManageBasis;
   PanelManage.hidePanel(PanelManageIdx.TIME_AXIS_INFO);
-  const level = FunctionManage.inst.getOpenLVEx(row.function ?? '');
+  const level = levelOf(row);
   if (level > CharData.lv) {
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
       itemID: GameDataConfig.RESOURCE_ID_EXP,

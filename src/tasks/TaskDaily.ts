@@ -29,8 +29,8 @@ const RECHARGE = 110126;
 const HERO_CARD = 24;
 const WAR_ORDER_TASK = 999;
 const BUYS = [83, 84];
-/** Their text names the second value. */
-const SECOND_VALUE = 8;
+/** Their text names the last value. */
+const LAST_VALUE = 8;
 /** Tasks that only members of a legion can do: of the day, of the war order. */
 const OF_LEGIONS = [18, 88];
 const BOXES = ['com_box_0', 'com_box_1', 'com_box_2', 'com_box_3', 'com_box_4'] as const;
@@ -113,7 +113,7 @@ export class TaskDaily extends TaskListPage<'Task/TaskDaily'> {
     const type = Number(row.type);
     const isWarOrder = nType === WAR_ORDER_TASK;
     drawPicture(item, row, !isWarOrder && type === HERO_CARD);
-    const value = isWarOrder && type === SECOND_VALUE ? row.times.split(',')[1] : row.times;
+    const value = isWarOrder && type === LAST_VALUE ? row.times.split(',').at(-1) : row.times;
     drawTexts(item, row.name, progressText(task), ComFunConfig.formate(row.desc, value));
     drawRewards(item, row.rewards);
     drawButton(item, nStatus, (isWarOrder ? BUYS : PAID_CARDS).includes(type) ? RECHARGE : undefined);

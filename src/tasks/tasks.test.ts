@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { ActivityLogic } from '../activity/ActivityLogic';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -63,6 +64,10 @@ const tell = (
     allMissionData: { 1: byId(daily), 2: byId(achievements), 9: byId([record(1, 1)]) },
     ...more,
   });
+const shownPage = () => {
+  const page = childAt(viewOf(Idx.TASK_DLG), 'com_page').children[0] as ReturnType<typeof viewOf>;
+  return page.children[0] as ReturnType<typeof viewOf>;
+};
 const ids = (kind: number) => TaskLogic.m_mapTask[kind].map(({ nID }) => nID);
 
 beforeAll(async () => {
@@ -96,6 +101,7 @@ beforeAll(async () => {
     {
       Mission: table(key, row(1), row(2, 3, '', 0, `-1:${Idx.COMMON_ACHIEVE}`), row(3, 13), row(4, 3, 'lv:50')),
       Achieve: table(`${key} class`, [...row(11), 1], [...row(12), 1], [...row(13), ''], [...row(14), 0]),
+      WarOrderMission_1: table(key, row(1, 8), row(2, 8).with(5, '3,7')),
       MissionBox: table('id condition', [1, 20], [2, 40]),
       FactionKillReward: table(
         'id name desc num lv icon reward pl_id pl_param',
@@ -218,8 +224,7 @@ it('opens the tab that is asked for, or the one that was left', () => {
 it('claims a task of the day, which leaves the list when it has been seen', () => {
   tell([record(1, 0), record(2, 0), record(3, 1), record(4, 1)]);
   openPanel(Idx.TASK_DLG);
-  const page = childAt(viewOf(Idx.TASK_DLG), 'com_page').children[0] as ReturnType<typeof viewOf>;
-  const view = page.children[0] as ReturnType<typeof viewOf>;
+  const view = shownPage();
   const names = () =>
     Array.from(
       { length: childAt<UiList>(view, 'lst_content').numItems },
@@ -238,6 +243,20 @@ it('claims a task of the day, which leaves the list when it has been seen', () =
   ]);
 });
 
+it('a task of the war order names its goal, whether it has one value or two', () => {
+  const activity = {
+    getTemplateName: () => 'WarOrder_1,WarOrderMission_1',
+    mapItem: new Map([1, 2].map((id) => [id, { status: 0, proc: '0', totalproc: '5' }])),
+  };
+  const { inst } = ActivityLogic;
+  const held = vi.spyOn(inst, 'getDataByDefineID').mockReturnValue(activity as never);
+  onTestFinished(() => held.mockRestore());
+  openPanel(Idx.TASK_DLG, { tab: 1, tab2: 1 });
+  const view = shownPage();
+  const goals = [0, 1].map((i) => childAt(rowOf(view, 'lst_content', i), 'text_des').text);
+  expect(goals).toEqual(['Do 5', 'Do 7']);
+});
+
 it.each([
   [230, false],
   [700, true],
@@ -248,8 +267,7 @@ it.each([
   tell([record(2, 0), record(3, 1)]);
   openPanel(Idx.TASK_DLG);
   world.advance(1000);
-  const page = childAt(viewOf(Idx.TASK_DLG), 'com_page').children[0] as ReturnType<typeof viewOf>;
-  const button = childAt(rowOf(page.children[0] as typeof page, 'lst_content', 0), 'btn_ok');
+  const button = childAt(rowOf(shownPage(), 'lst_content', 0), 'btn_ok');
   const { x, y } = button.localToStage(button.width / 2, button.height / 2);
   world.click(x, y);
   expect(sent).toHaveLength(1);

@@ -11,6 +11,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroLogic } from '../../hero/heroes/HeroLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { CityData } from '../../worldmap/CityData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
@@ -160,6 +161,7 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     item.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
       else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED);
+      else if (!isCity && !HeroLogic.getIsShowHero(about)) prompt(Text.HERO_TO_COME, item.text);
       else {
         ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
         if (isCity && isHeld(about)) prompt(HELD_ALREADY);

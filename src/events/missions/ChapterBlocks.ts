@@ -14,6 +14,7 @@ import { TaskLogic } from '../../tasks/TaskLogic';
 import { TaskType } from '../../tasks/TaskType';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ComSlot_Base } from '../../ui/widgets/ComSlot_Base';
+import { goText } from '../goText';
 import { ServerMissionLogic } from '../ServerMissionLogic';
 
 const NOT_BEGUN = 108419;
@@ -118,6 +119,7 @@ export class ChapterBlocks {
     const go = row.getChild('btn_jump');
     const claim = row.getChild('btn_rewards');
     for (const button of [go, claim]) button.offAll(this);
+    go.text = goText(template.level && FunctionManage.inst.getOpenLV(template.level));
     go.onClick(this, () => {
       if (template.level && !FunctionManage.inst.IsOpenAndPrompt(template.level)) return;
       const panels = ManageBasis.PanelManage;

@@ -12,7 +12,8 @@ import { Page } from '../../ui/framework/Page';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { CityLogic } from '../../worldmap/CityLogic';
-import { goToCity } from '../../worldmap/goToCity';
+import { canGoToCity, showCity } from '../../worldmap/goToCity';
+import { WMapCitySelectData } from '../../worldmap/WMapCitySelectData';
 import { byClaim, Claim, claimOf } from './freedCities';
 
 const HELP = 9900182;
@@ -84,8 +85,14 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
     const go = item.getChild('btn_jump');
     const take = item.getChild('btn_add');
     for (const button of [go, take]) button.offAll(this);
-    go.onClick(this, () => goToCity(id));
+    go.onClick(this, () => goToWar(id));
     take.onClick(this, () => CityLogic.sendGetCityResetAward(id));
     take.showRedPoint(true);
   }
+}
+
+function goToWar(city: number): void {
+  if (!canGoToCity(city)) return;
+  WMapCitySelectData.WMapComFlash = 'btn_war';
+  showCity(city);
 }

@@ -3,6 +3,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
@@ -10,7 +11,6 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { press } from './press';
 
 export const ANYBODY = 'all';
-const HERO_TO_COME = 9900232;
 
 /** Whom a troop type suits: the kind of each condition with the value that it asks for, and what it adds to the match. */
 export function conditions(troop: ArmyClassData): string[][] {
@@ -50,6 +50,6 @@ export function showHeroToCome(button: UiComponent, of: readonly (readonly strin
   const hero = of.find(([key, id]) => key === 'id' && !HeroLogic.getIsShowHero(Number(id)))?.[1];
   button.visible = !!hero;
   if (!hero) return;
-  const str = TemplateReader.getLanguageById(HERO_TO_COME, heroName(hero));
+  const str = TemplateReader.getLanguageById(Text.HERO_TO_COME, heroName(hero));
   press(button, button, () => openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, { str, button }));
 }
