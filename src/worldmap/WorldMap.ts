@@ -7,6 +7,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -486,6 +487,7 @@ export class WorldMap extends ComponentBasis {
       // Its heroes fight only when it is cleared.
       openPanel(PanelManageIdx.MAP_CITYHEROUI, { CityID: cityId, flash: progress?.passValid ? wanted : '' });
       WMapCitySelectData.WMapComFlash = '';
+      if (wanted === 'btn_hero' && !progress?.passValid) prompt(Text.CLEAR_STAGE_FIRST, cityName(cityId));
     }
     guideDone();
   }

@@ -65,6 +65,7 @@ beforeEach(() => {
   map?.dispose();
   map = null;
   PanelManage.inst.hideAllNoMainUI();
+  PanelManage.inst.hidePanel(Idx.COMMON_PROMPT_TEXT);
   WorldMap.clearData();
   player.lv = 50;
 });
@@ -99,6 +100,8 @@ describe('ways to a city', () => {
     world.advance(900);
     expect([isShown(panel), WMapCitySelectData.WMapComFlash]).toEqual([true, '']);
     expect(PanelManage.inst.getPanelById(panel)!.panelData!.flash).toBe(blinking);
+    // Where nothing blinks the reason is told.
+    expect(isShown(Idx.COMMON_PROMPT_TEXT)).toBe(!blinking);
   });
 
   it('a city above the level shows where experience comes from', () => {
