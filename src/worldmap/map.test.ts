@@ -65,7 +65,6 @@ beforeEach(() => {
   map?.dispose();
   map = null;
   PanelManage.inst.hideAllNoMainUI();
-  PanelManage.inst.hidePanel(Idx.COMMON_PROMPT_TEXT);
   WorldMap.clearData();
   player.lv = 50;
 });
@@ -95,13 +94,15 @@ describe('ways to a city', () => {
     clear(3);
     WorldMapData.getCityFBTM(4).forEach((_, i) => WorldMapData.setMapCityInstStar(stageId(4, i + 1), 1));
     WMapCitySelectData.WMapComFlash = button;
+    const opens = vi.spyOn(PanelManage.inst, 'showPanel');
     WorldMap.MapMoveToCity(city, true);
     enter();
     world.advance(900);
     expect([isShown(panel), WMapCitySelectData.WMapComFlash]).toEqual([true, '']);
     expect(PanelManage.inst.getPanelById(panel)!.panelData!.flash).toBe(blinking);
     // Where nothing blinks the reason is told.
-    expect(isShown(Idx.COMMON_PROMPT_TEXT)).toBe(!blinking);
+    expect(opens.mock.calls.some(([id]) => id === Idx.COMMON_PROMPT_TEXT)).toBe(!blinking);
+    opens.mockRestore();
   });
 
   it('a city above the level shows where experience comes from', () => {
