@@ -19,8 +19,9 @@ import { CampData } from '../troops/CampData';
 import { HeroData } from '../heroes/HeroData';
 import { HeroDataClass } from '../heroes/HeroDataClass';
 import '../register';
-import { TacticalData, type TacticalInfo } from './TacticalData';
+import { findStep, methodRow, TacticalData, type TacticalInfo } from './TacticalData';
 import { TacticalLogic } from './TacticalLogic';
+import { stepKey } from './tacticRules';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 
 Object.assign(ManageBasis.classes, { WorldMapData });
@@ -168,18 +169,22 @@ it('the link of the tactics for troops leads to their tab', () => {
   expect(types?.selectedIndex).toBe(1);
 });
 
-it('a link to a page of the lord that is still closed tells its level', () => {
+it('a link to a page of the lord that is still closed tells its level and its name', () => {
   const level = vi.spyOn(CharData, 'lv', 'get').mockReturnValue(10);
   const shows = vi.spyOn(PanelManage.inst, 'showPanel');
   const WAR_DRUM = 1;
   PanelManage.inst.Jump(`-1:${Idx.BAG_DLG}`, `idx:${WAR_DRUM}`);
   expect(shows).toHaveBeenCalledWith(
     Idx.COMMON_ITEM_ACCESSPOPUP,
-    expect.objectContaining({ memo: 'Opens at level 12.' }),
+    expect.objectContaining({ memo: 'Reach level 12 to unlock War Drum.' }),
     null,
     false,
     false,
   );
   shows.mockRestore();
   level.mockReturnValue(50);
+});
+
+it.each([1000, 2000, 3000])('tactic %i promises before it is bought what it gives at first', (tid) => {
+  expect(methodRow(tid)?.maxlv).toBe(findStep(stepKey({ tid, lv: 1, star: 0 }))?.skilllv);
 });
