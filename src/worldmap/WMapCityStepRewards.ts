@@ -185,13 +185,15 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   }
 
   private markBonus(): void {
+    const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.CITY_BONUS) && bonusReached();
     const waits =
-      FunctionManage.inst.IsOpen(FunctionManageIdx.CITY_BONUS) &&
-      bonusReached() &&
+      isOpen &&
       TemplateReader.getTemplateArray(TemplateReader.CITY).some(
         (row) => row.citybonus && ManageBasis.CityData?.isReceiveReward(row.id),
       );
-    this.view.getChild('btn_get').setPage('c_ani', waits ? 1 : 0);
+    const button = this.view.getChild('btn_get');
+    button.grayed = !isOpen;
+    button.setPage('c_ani', waits ? 1 : 0);
   }
 
   override onClickHelp(): void {

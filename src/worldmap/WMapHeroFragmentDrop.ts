@@ -79,7 +79,7 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     if (!progress?.passValid) {
       row.setPage('cState', 1);
       row.getChild('text_tips').text = TemplateReader.getLanguageById(CITIES_LEFT, [
-        city.preCity - WorldMapData.getMaxCityPid() + 1,
+        WorldMapData.getCityIDToPreId(id) - WorldMapData.getMaxCityPid() + 1,
       ]);
     } else if (progress.baifangFreeTimes > 0) {
       row.setPage('cState', 2);

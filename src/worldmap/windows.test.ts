@@ -266,6 +266,15 @@ describe('rewards of the campaign', () => {
     expect(sent).toEqual([]);
   });
 
+  it('the bonus of the cities is grey until the cities pay one', () => {
+    open();
+    const button = childAt(viewOf(Idx.MAP_CITY_STEP_REWARDS), 'btn_get');
+    const before = button.grayed;
+    receive(...[1, 2, 3].map((id) => city(id, stars(id))));
+    GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
+    expect([before, button.grayed]).toEqual([true, false]);
+  });
+
   it.each([
     [undefined, '700', 1],
     [10_000, '1400', 1],
@@ -282,6 +291,15 @@ describe('rewards of the campaign', () => {
     const slot = childAt<UiList>(first, 'lst_win').rowAt(0);
     expect([childAt(slot, 'text_num').text, pageOf(first, 'c_type')]).toEqual([amount, state]);
   });
+});
+
+it.each([
+  ['the next city', 1007, 1],
+  ['the third city', 1009, 3],
+])('souls that %s will give tell how many cities are left', (_, heroID, left) => {
+  openPanel(Idx.MAP_HEROFRAGMENT_DROP, { heroID });
+  const row = rowOf(viewOf(Idx.MAP_HEROFRAGMENT_DROP), 'lst_item', 0);
+  expect(childAt(row, 'text_tips').text).toBe(`Cities to clear: ${left}`);
 });
 
 it.each([
