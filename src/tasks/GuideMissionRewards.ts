@@ -164,8 +164,8 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
     const { row, state } = chapter;
     const slot = item.getChild('btn_item');
     ComSlot.setComSlot(slot, splitList(row.bigAward)[0]).setOnClick(false);
-    slot.offAll(this);
-    slot.onClick(this, this.onClickBarItem, [place, slot]);
+    item.offAll(this);
+    item.onClick(this, this.onClickBarItem, [place, slot]);
     const [title, text = ''] = row.describe.split(':');
     item.getChild('text_title').text = title;
     item.getChild('text_des').text = text.trim();

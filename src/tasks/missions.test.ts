@@ -145,7 +145,11 @@ it('awards are claimed in their order; behind the fifth come the next, as many a
   chapter(6, [0, 0, 0, 0, 0], 0, '1,2,3');
   openPanel(Idx.GUIDE_MISSION_REWARDS);
   const view = viewOf(Idx.GUIDE_MISSION_REWARDS);
-  const touch = (place: number) => childAt(rowOf(view, 'list_reward', place), 'btn_item').dispatch('click');
+  /** At the lower end of the card, where it says what to do. */
+  const touch = (place: number) => {
+    const { x, y } = rowOf(view, 'list_reward', place).node.toGlobal({ x: 105, y: 202 });
+    world.click(x, y);
+  };
   const titles = () =>
     [0, 1, 2, 3, 4]
       .map((i) => rowOf(view, 'list_reward', i))

@@ -4,6 +4,7 @@ import { cityName } from '../../core/names';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
+import type { PointerInfo } from '../../engine/Input';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
@@ -90,19 +91,22 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     const reward = item.getChild('com_rewards');
     ComSlot.setComSlot(reward, String(row.rewards)).setOnClick(false);
     reward.showRedPoint(status === CLAIMABLE);
-    reward.offAll(this);
-    reward.onClick(this, this.onClickSlot, [row]);
+    item.offAll(this);
+    item.onClick(this, this.onClickRow, [row]);
     const picture = item.getChild('lod_city');
     picture.url = ResConfig.getCityIconByID(city);
     picture.offAll(this);
-    picture.onClick(this, this.onClickCity, [city]);
+    picture.onClick(this, (info: PointerInfo) => {
+      info.stop();
+      this.onClickCity(city);
+    });
     item.getChild('text_cityname').text = cityName(city);
     PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead').getChild('com_herohead'));
     const count = this.counts.get(city);
     item.getChild('text_num').text = count === undefined ? '' : TemplateReader.getLanguageById2(Text.DONE_BY, count);
   }
 
-  private onClickSlot({ id, rewards }: ActivityRow): void {
+  private onClickRow({ id, rewards }: ActivityRow): void {
     const { running } = this;
     if (running && this.getItemStatus(id) === CLAIMABLE) {
       ActivityLogic.sendGetReward(running.activityId, id);
