@@ -16,7 +16,6 @@ import { type FunctionRow, functionTargets, isClaimable, isComing } from '../cor
 import { Page } from '../ui/framework/Page';
 
 const REST = 105025;
-const FROM_LEVEL = 105489;
 const UNFOLDED = 0;
 const FOLDED = 1;
 
@@ -62,7 +61,7 @@ export class FunctionNotice extends Page<'MainInterface/MainInterface_Notice'> {
     this.fold(UNFOLDED);
     view.getChild('text_name').text = row.name;
     view.getChild('text_lv').text = isComing(row)
-      ? TemplateReader.getLanguageById2(FROM_LEVEL, row.lv)
+      ? TemplateReader.getLanguageById2(Text.FROM_LEVEL, row.lv)
       : TemplateReader.getLanguageById(Text.REWARD_READY);
     view.getChild('text_function').text = row.function;
     view.getChild('icon').url = ResConfig.getMainInterfaceRes(row.icon);

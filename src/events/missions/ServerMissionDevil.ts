@@ -1,4 +1,6 @@
 import { explain } from '../../core/explain';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ResConfig } from '../../core/ResConfig';
@@ -92,7 +94,7 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
 }
 
 function goToWar(city: number): void {
-  if (!canGoToCity(city)) return;
+  if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.MAP_CITY_FIGHTING) || !canGoToCity(city)) return;
   WMapCitySelectData.WMapComFlash = 'btn_war';
   showCity(city);
 }

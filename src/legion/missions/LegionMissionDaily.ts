@@ -1,6 +1,8 @@
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
+import { FunctionManage } from '../../core/FunctionManage';
+import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { cityName } from '../../core/names';
@@ -32,6 +34,7 @@ const NOTHING = 105674;
 const PART = 601627;
 const ALL = 601628;
 const HELP = 9900183;
+const WAR = FunctionManageIdx.MAP_CITY_FIGHTING;
 
 type Row = UiOf<'Legion/com_TaskSow.lst_item_item'>;
 type CityRow = UiOf<'Legion/com_TaskSow.lst_item_item.lis_task_item_item'>;
@@ -152,8 +155,11 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     call.title = text(city?.isFire() ? Text.CANCEL_RALLY : Text.RALLY);
     call.offAll(this);
     call.onClick(this, () => city && callTo(city));
+    go.title = FunctionManage.inst.IsOpen(WAR)
+      ? text(Text.GO)
+      : text(Text.FROM_LEVEL, FunctionManage.inst.getOpenLV(WAR));
     go.offAll(this);
-    go.onClick(this, () => goToCity(id));
+    go.onClick(this, () => FunctionManage.inst.IsOpenAndPrompt(WAR) && goToCity(id));
   }
 
   override onHide(): void {
