@@ -6,7 +6,7 @@ import { climber } from './climber';
 import { highestFrom, ladders, placeOf, rise, takePlace } from './ladder';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { Context } from '../core/Context';
-import { heroes } from '../heroes/heroes';
+import { countPower, heroes } from '../heroes/heroes';
 import { live } from '../lords/lords';
 import { mailbox } from '../social/mails';
 import { startServer } from '../main';
@@ -77,6 +77,19 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
   // Somebody who is not on offer, and a sweep of somebody above.
   expect(ask('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(player.uid) }).reply).toBe(3);
   expect(ask('ProtoCampaign_CampaignArenaSweepReq', { ranking: 1 }).reply).toBe(3);
+});
+
+it('a newcomer finds somebody who shows a tenth less, and beats him', async () => {
+  const { server, player, ask } = await arenaWith(120);
+  attributes(player)[LEVEL] = 8;
+  for (const hero of Object.values(heroes(player))) hero.level = 5;
+  const { refreshUserList } = ask('ProtoCampaign_CampaignArenaInfoReq').reply as never as {
+    refreshUserList: { playerUid: number; ranking: number; power: number }[];
+  };
+  const weakest = refreshUserList.reduce((least, rival) => (rival.power < least.power ? rival : least));
+  expect(weakest.power).toBeLessThan(countPower(player) / 1.1);
+  ask('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(weakest.playerUid) });
+  expect(placeOf(server, 1, player.uid)).toBe(weakest.ranking);
 });
 
 it('lords attack a player who is away; he finds the reports, may take his revenge and gets the reward of his place', async () => {

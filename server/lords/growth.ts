@@ -50,6 +50,8 @@ const LEAST_PACE = 0.0008;
 const FRAMES = [1, 2, 3];
 const MARSHAL = 200;
 const MARSHAL_FRAME = 5;
+/** Whoever is below is a beginner. */
+const PRACTISED = 12;
 const LEVELS_PER_HERO = 3;
 const BEST_QUALITY = 6;
 const SECOND_SET_FROM = 25;
@@ -79,7 +81,7 @@ export function grow(lord: Player, openedAt: number, now: number): void {
   for (const hero of Object.values(heroes(lord))) raiseHero(lord, hero, level, fortune);
   bind(lord);
   for (const troop of Object.values(troops(lord))) raiseTroop(troop, level, fortune);
-  equip(lord, level, fortune);
+  if (level >= PRACTISED) equip(lord, level, fortune);
   const best = byPower(lord);
   sendStrongest(lord, best);
   countPower(lord, best);
@@ -91,10 +93,14 @@ const citiesAt = once(
     [...table('CITY').values()].filter(({ id, openlv }) => row('FBCITY', stageId(id, 1)) && openlv < level).length,
 );
 
+/** Some beginners make much of their level, others hardly anything: newcomers find somebody whom they can beat. */
+const usedLevel = (level: number, fortune: number) =>
+  level < PRACTISED ? level * fortune : Math.min(level, HIGHEST_LEVEL);
+
 function growLord(lord: Player, level: number, fortune: number): void {
   const own = attributes(lord);
   const shown = Math.min(HIGHEST_LEVEL, level);
-  const share = Math.min(1, level / HIGHEST_LEVEL);
+  const share = usedLevel(level, fortune) / HIGHEST_LEVEL;
   own[LEVEL] = shown;
   own[EXPERIENCE] = Math.floor((row('USERLV', shown + 1)?.exp ?? 0) * fortune);
   own[VIP_LEVEL] = Math.floor(share * Math.max(0, 20 * fortune - 10));
@@ -134,7 +140,7 @@ const talentsAt = once(
 /** Good heroes get more of his care. */
 function raiseHero(lord: Player, hero: Hero, level: number, fortune: number): void {
   const template = row('HERO', hero.id)!;
-  hero.level = Math.max(1, Math.floor(Math.min(level, HIGHEST_LEVEL) * (0.64 + 0.06 * template.potential)));
+  hero.level = Math.max(1, Math.floor(usedLevel(level, fortune) * (0.64 + 0.06 * template.potential)));
   hero.star = starsAt(template.star, level, fortune);
   // The highest rank has nothing to train.
   const training = () => row('HEROTRAIN', 1000 * template.job + hero.rank);
@@ -160,7 +166,7 @@ function bind(lord: Player): void {
 }
 
 function raiseTroop(troop: Troop, level: number, fortune: number): void {
-  troop.level = Math.max(1, Math.floor(0.9 * Math.min(level, HIGHEST_LEVEL)));
+  troop.level = Math.max(1, Math.floor(0.9 * usedLevel(level, fortune)));
   troop.star = starsAt(row('ARMY', troop.id)!.initStar, level, fortune);
 }
 
@@ -171,7 +177,7 @@ function starsAt(first: number, level: number, fortune: number): number {
 /** A piece for each quality. */
 const piecesFor = once((rule: number) => pieces(row('EQUIPRULE', rule)!.equipid));
 
-/** As soon as a suit is open he wears it whole, later with strengthened places and gems. */
+/** Each suit that is open is worn whole, later with strengthened places and gems. */
 function equip(lord: Player, level: number, fortune: number): void {
   const own = equipment(lord);
   SUIT_FUNCTIONS.forEach((_, i) => {
