@@ -1,18 +1,21 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { siegeOf } from '../server/battle/battles';
+import { defenders } from '../server/campaign/campaign';
+import { row, table } from '../server/core/tables';
 import { strongestTeam } from '../server/heroes/teams';
 import { battleRands, npcTeam, type NpcTeam } from '../src/battle/rules';
 import { runBattle, useTables } from '../src/battle/sim/runBattle';
 import type { BattleSetup } from '../src/battle/sim/types';
 import { battleTables } from '../src/battle/testing/sampleBattle';
 import { BattleType } from '../src/core/BattleType';
-import { cityOfStage, teamSeed, WITH_SOLDIERS } from '../src/worldmap/rules';
-import { readTable, rowsOf } from './content/tables';
+import { cityOfStage, placeOfStage, rowsFrom, stageId, WITH_SOLDIERS } from '../src/worldmap/rules';
+import { readTable } from './content/tables';
+import type { Lord } from './pace/Lord';
 import { openWorld } from './pace/world';
 
 /**
- * Writes how strong the campaign's opponents are, and who stands with their chief: `npx tsx tools/campaign.ts`. Players of one
- * power differ in what they do against one team, so each stage is as strong as nearly all of them can beat when it is their turn.
+ * Writes how strong the campaign's opponents are: `npx tsx tools/campaign.ts`. Teams of one power are not equally hard to beat. So
+ * each is as strong as it may be for players to win nine times in ten when they show a tenth more than the stage.
  */
 
 /**
@@ -20,146 +23,158 @@ import { openWorld } from './pace/world';
  * their level opens the city; a siege helps the others.
  */
 const NEEDED = [
-  50, 93, 158, 200, 257, 307, 355, 395, 434, 480, 523, 562, 597, 635, 690, 745, 815, 885, 950, 1010, 1085, 1260, 1330,
-  1380,
+  50, 85, 122, 155, 176, 212, 250, 288, 321, 356, 387, 416, 442, 470, 511, 552, 604, 656, 704, 748, 804, 933, 985, 1022,
 ];
 /** A city begins where the one before it has ended, and a step above. */
 const FIRST_STEP = 0.2;
-/** In the last cities it is the keep that holds lords up, not the way there. */
+/** In the first and in the last cities it is the keep that holds lords up, not the way there. */
+const FIRST_CITIES = 8;
 const LAST_CITIES = 19;
 const WAY = 0.88;
-const KEEP = 1.23;
+const LAST_KEEPS = 1.23;
 /** With how much power they are ready for its hero, who is harder to beat than his keep was when it fell: no siege wears him down. */
-const HEROES_NEED = [...NEEDED.slice(0, 14), 665, 690, 712, 735, 760, 790, 820, 850, 880, 910];
+const HEROES_NEED = [45, 60, 78, 93, 190, ...NEEDED.slice(5, 14), 493, 511, 527, 544, 563, 585, 607, 630, 652, 674];
 const HERO_FIGHTS = [1.03, 1.07, 1.4];
-/** The first cities are made by hand: newcomers win there. */
-const BY_HAND = 4;
+/** The tutorial leads through the first city, which is made by hand. */
+const BY_HAND = 1;
+/** Half of the lords are new to such games, and overlook this share of what would make them stronger. */
+const OVERLOOKED = 0.5;
 const PLAYED_DAYS = 30;
 const LUCKS = [1, 2, 3, 4];
-/** How many times a player's power a usual team has when he beats it: a stage keeps the first team that is near it. */
-const USUAL_EDGE = 1.12;
-const NEAR = 0.03;
-const MOST_TEAMS = 8;
-/** So many may be too weak for their power, and so often the others may try. */
-const LEFT_BEHIND = 1;
-const TRIES = 2;
-const shown = (power: number) => 100 * Math.round(power / WITH_SOLDIERS / 100);
+const A_TENTH_MORE = 1.1;
+const WINS = 0.9;
+/** So many of the lords fight each team: those who have come nearest to the power. */
+const PLAYERS = 12;
+const TRIES = [0, 1, 2];
+/** How far the measured strength may be off. */
+const EXACT = 0.01;
 
-/** A player's team as it was on some day. */
+/** Columns of a stage. */
+interface Opponents {
+  power_show: number;
+  strength: number;
+}
+
+/** A player's team as it was before some battle. */
 interface Tester {
+  /** As he sees it. */
   power: number;
   side: Pick<BattleSetup, 'atkInfos' | 'atkBaseArr'>;
 }
 
-/** Lords play the game as it is; their teams are not like those that chance makes. Of each lord, all his days. */
-async function testers(): Promise<Tester[][]> {
+/** Lords play the game as it is; their teams are not like those that chance makes. Of each lord, his team before each battle. */
+async function testers(overlooks: number): Promise<Tester[][]> {
   const found: Tester[][] = [];
-  const anybody: NpcTeam = { stage: '', level: 1, power: 1 };
   for (const luck of LUCKS) {
     const { server, lords, goTo } = await openWorld(luck);
-    const days = lords.map((): Tester[] => []);
-    found.push(...days);
-    for (let day = 0; day < PLAYED_DAYS; day++) {
-      lords.forEach((lord, i) => {
+    for (const lord of lords) {
+      const teams: Tester[] = [];
+      found.push(teams);
+      lord.overlooks = overlooks;
+      const { battle } = lord;
+      lord.battle = (type, instId) => {
+        teams.push(testerOf(lord));
+        return battle.call(lord, type, instId);
+      };
+    }
+    for (let day = 0; day < PLAYED_DAYS; day++)
+      for (const lord of lords)
         lord.habits.hours.forEach((hour, visit) => {
           goTo(day, hour);
           lord.play(!visit);
         });
-        const { player } = lord;
-        const { atkInfos, atkBaseArr } = siegeOf(player, strongestTeam(player), anybody, BattleType.COMBAT_TYPE_ZX);
-        const power = atkInfos.reduce(
-          (sum, { heroInfo, armyInfo }) => sum + (heroInfo.power ?? 0) + (armyInfo?.power ?? 0),
-          0,
-        );
-        days[i].push({ power, side: { atkInfos, atkBaseArr } });
-      });
-    }
     await server.close();
   }
   return found;
 }
 
-/** Whether he beats this team when it has `edge` times his power. */
-function beats({ power, side }: Tester, team: NpcTeam, edge: number): boolean {
-  return Array.from({ length: TRIES }, (_, i) => `${team.stage}-${i}`).some((mask) => {
-    const setup: BattleSetup = {
-      type: 100,
-      mapId: 1,
-      mask,
-      rands: battleRands(mask),
-      ...structuredClone(side),
-      defInfos: npcTeam({ ...team, power: edge * power }),
-      defBaseArr: [{}],
-    };
-    return !!runBattle(setup, battleTables()).star;
-  });
+function testerOf({ player, power }: Lord): Tester {
+  const anybody: NpcTeam = { stage: '', level: 1, power: 1 };
+  const { atkInfos, atkBaseArr } = siegeOf(player, strongestTeam(player), anybody, BattleType.COMBAT_TYPE_ZX);
+  return { power, side: { atkInfos, atkBaseArr } };
 }
 
-/** How many times their power a team may have so that nearly all players beat it. */
-function edgeOf(team: NpcTeam, players: readonly Tester[]): number {
-  let edge = USUAL_EDGE;
-  for (let step = 0.16; step > 0.01; step /= 2) {
+/** Whether he beats the team of this stage when it has so many times the power that he shows. */
+function beats({ power, side }: Tester, stage: number, times: number, luck: number): boolean {
+  const mask = `${stage}-${luck}`;
+  const setup: BattleSetup = {
+    type: 100,
+    mapId: 1,
+    mask,
+    rands: battleRands(mask),
+    ...structuredClone(side),
+    defInfos: npcTeam(defenders(stage, times * power)),
+    defBaseArr: [{}],
+  };
+  return !!runBattle(setup, battleTables()).star;
+}
+
+/** How many times the power that players show a stage's team may have so that they win often enough. */
+function edgeOf(stage: number, players: readonly Tester[]): number {
+  const battles = players.flatMap((player) => TRIES.map((luck) => ({ player, luck })));
+  let [beaten, tooStrong] = [0, 2];
+  while (tooStrong - beaten > EXACT) {
+    const edge = (beaten + tooStrong) / 2;
     let lost = 0;
-    for (const player of players) if (!beats(player, team, edge) && ++lost > LEFT_BEHIND) break;
-    edge += lost > LEFT_BEHIND ? -step : step;
+    if (battles.some(({ player, luck }) => !beats(player, stage, edge, luck) && ++lost > (1 - WINS) * battles.length))
+      tooStrong = edge;
+    else beaten = edge;
   }
-  return edge;
+  return beaten;
 }
 
-/** Changes one column of a table, row by row, and nothing else. */
-function write(table: string, column: string, cells: ReadonlyMap<number, number>): void {
+/** Changes these columns of a table, row by row, and nothing else. */
+function write(table: string, cells: ReadonlyMap<number, Opponents>): void {
   const path = `content/tables/${table}.json`;
-  const at = readTable(table).key.indexOf(column);
+  const { key } = readTable(table);
   const lines = readFileSync(path, 'utf8')
     .split('\n')
     .map((line) => {
-      const cell = cells.get(Number(/^\[(\d+),/.exec(line)?.[1]));
-      if (cell === undefined) return line;
+      const changed = cells.get(Number(/^\[(\d+),/.exec(line)?.[1]));
+      if (!changed) return line;
       const row = JSON.parse(line.replace(/,$/, '')) as unknown[];
-      row[at] = cell;
+      for (const [column, cell] of Object.entries(changed)) row[key.indexOf(column)] = cell;
       return `[${row.map((cell) => JSON.stringify(cell)).join(', ')}]${line.endsWith(',') ? ',' : ''}`;
     });
   writeFileSync(path, lines.join('\n'));
 }
 
 console.debug = console.warn = () => {};
-const lords = await testers();
+const lords = [...(await testers(OVERLOOKED)), ...(await testers(0))];
 useTables(battleTables());
-const stages = rowsOf('FBCity_A').map(({ id, Img }) => ({ id: Number(id), chief: Number(Img) }));
-const powers = new Map<number, number>();
-const teams = new Map<number, number>();
-for (const { id, chief } of stages) {
+
+/** Those whom players beat as soon as they show this power, in thousands. */
+function opponents(stage: number, needed: number): Opponents {
+  const apart = ({ power }: Tester) => Math.abs(power - 1000 * needed);
+  const players = lords
+    .map((teams) => teams.reduce((best, team) => (apart(team) < apart(best) ? team : best)))
+    .sort((a, b) => apart(a) - apart(b))
+    .slice(0, PLAYERS);
+  const found = {
+    power_show: 100 * Math.round((10 * needed) / A_TENTH_MORE),
+    strength: Math.floor((100 * A_TENTH_MORE * edgeOf(stage, players)) / WITH_SOLDIERS),
+  };
+  console.log(`stage ${stage}: shows ${found.power_show}, has ${found.strength} % of it`);
+  return found;
+}
+
+const mainLine = new Map<number, Opponents>();
+for (const { id } of table('FBCITY').values()) {
   const city = cityOfStage(id);
   if (city <= BY_HAND) continue;
-  const places = stages.filter((stage) => cityOfStage(stage.id) === city).length;
-  const way = FIRST_STEP + ((1 - FIRST_STEP) * ((id % 100) - 1)) / (places - 1);
-  const needed = 1000 * (NEEDED[city - 2] + way * (NEEDED[city - 1] - NEEDED[city - 2]));
-  const share = city < LAST_CITIES ? 1 : id % 100 === places ? KEEP : WAY;
-  const apart = ({ power }: Tester) => Math.abs(power - needed);
-  const players = lords.map((days) => days.reduce((best, day) => (apart(day) < apart(best) ? day : best)));
-  let best = Infinity;
-  for (let team = 0; team < MOST_TEAMS && best > NEAR; team++) {
-    const edge = edgeOf({ stage: teamSeed({ id, team }), level: 2 * city, power: 1, chief }, players);
-    const off = Math.abs(edge - USUAL_EDGE);
-    if (off >= best) continue;
-    best = off;
-    teams.set(id, team);
-    powers.set(id, shown(share * edge * needed));
-  }
-  console.log(`stage ${id}: team ${teams.get(id)} with ${powers.get(id)}`);
+  const places = rowsFrom(stageId(city, 1), (stage) => row('FBCITY', stage)).length;
+  const place = placeOfStage(id) + 1;
+  const way = FIRST_STEP + ((1 - FIRST_STEP) * (place - 1)) / (places - 1);
+  const needed = NEEDED[city - 2] + way * (NEEDED[city - 1] - NEEDED[city - 2]);
+  const isLast = city >= LAST_CITIES;
+  const share = place === places ? (isLast ? LAST_KEEPS : 1) : isLast || city <= FIRST_CITIES ? WAY : 1;
+  mainLine.set(id, opponents(id, share * needed));
 }
-for (const name of ['FBCity_A', 'FBCity_B']) {
-  write(name, 'power_show', powers);
-  write(name, 'team', teams);
-}
-const heroFights = readTable('FBCityHero').data.map(([id]) => Number(id));
-write(
-  'FBCityHero',
-  'power_show',
-  new Map(
-    heroFights
-      .filter((id) => cityOfStage(id) > BY_HAND)
-      .map((id) => [id, shown(1000 * USUAL_EDGE * HEROES_NEED[cityOfStage(id) - 1] * HERO_FIGHTS[(id % 100) - 1])]),
-  ),
-);
+for (const name of ['FBCity_A', 'FBCity_B']) write(name, mainLine);
+
+const heroFights = new Map<number, Opponents>();
+for (const { id } of table('FBCITYHERO').values())
+  if (cityOfStage(id) > BY_HAND)
+    heroFights.set(id, opponents(id, HEROES_NEED[cityOfStage(id) - 1] * HERO_FIGHTS[placeOfStage(id)]));
+write('FBCityHero', heroFights);
 process.exit(0);

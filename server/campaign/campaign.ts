@@ -4,15 +4,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { compareStages, type ItemStage } from '../../src/hero/heroes/rules';
-import {
-  cityOfStage,
-  heroFightId,
-  placeOfStage,
-  rowsFrom,
-  stageId,
-  teamSeed,
-  WITH_SOLDIERS,
-} from '../../src/worldmap/rules';
+import { cityOfStage, heroFightId, placeOfStage, rowsFrom, stageId, WITH_SOLDIERS } from '../../src/worldmap/rules';
 import { attributes, EXPERIENCE, FOOD, LEVEL, SILVER, VIP_LEVEL } from '../player/attributes';
 import { onBattle, openStage } from '../battle/battles';
 import type { Context } from '../core/Context';
@@ -180,16 +172,16 @@ function besiege({ server, player, now }: Context, id: number): void {
   });
 }
 
-/** Who holds a stage: heroes chosen by chance around the one whom it shows, or around that of its city. */
-export function defenders(stage: { id: number; team: number; Img?: number }, power: number): NpcTeam {
-  const city = cityOfStage(stage.id);
+/** Who holds a stage: chance puts a team around the hero whom it shows, or around that of its city. */
+export function defenders(id: number, power: number): NpcTeam {
+  const city = cityOfStage(id);
   return {
-    stage: teamSeed(stage),
+    stage: String(id),
     level: 2 * city,
     power,
-    chief: (stage.Img ?? row('CITY', city)?.heroId) || undefined,
+    chief: (row('FBCITY', id)?.Img ?? row('CITY', city)?.heroId) || undefined,
     // The same power in few hands would be far stronger than it looks.
-    heroes: Math.min(5, 2 + city + Math.floor(placeOfStage(stage.id) / 2)),
+    heroes: Math.min(5, 2 + city + Math.floor(placeOfStage(id) / 2)),
   };
 }
 
@@ -204,7 +196,7 @@ function openCampaign(type: number, context: Context, instId: number) {
     player,
     type,
     instId,
-    defenders(stage, WITH_SOLDIERS * stage.power_show * strengthLeft(context, city)),
+    defenders(instId, (stage.strength / 100) * WITH_SOLDIERS * stage.power_show * strengthLeft(context, city)),
     row('BATTLEMAP', city) ? city : 1,
     // The lord of a city, until he is beaten.
     !!mainLine && placeOfStage(instId) === stageCount(city) - 1 && !cleared(player, city),

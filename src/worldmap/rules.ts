@@ -5,9 +5,6 @@ const HERO_FIGHTS = 90_400_000;
 /** Stages show the power of their heroes, as a lord sees his own; with its soldiers a team is worth so much more. */
 export const WITH_SOLDIERS = 1.6;
 
-/** What chance goes by when it puts a stage's team together. */
-export const teamSeed = ({ id, team }: { id: number; team: number }): string => (team ? `${id}-${team}` : String(id));
-
 /** Counted from 1. */
 export const stageId = (city: number, number: number): number => CAMPAIGN + 100 * city + number;
 export const heroFightId = (city: number, number: number): number => HERO_FIGHTS + 100 * city + number;

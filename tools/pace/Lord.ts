@@ -57,6 +57,8 @@ const SAVINGS = 100_000;
 /** Nobody buys more of what he does not use up. */
 const ENOUGH = 500;
 const STRONGER = 1.02;
+/** Lists of missions, and battles. */
+const SEEN_BY_ALL = /Info|Bat/;
 
 /** Plays like a person in front of the client: he asks the server for what his screen would offer him. */
 export class Lord {
@@ -64,6 +66,8 @@ export class Lord {
   halt = '';
   /** What he has gained and spent of each item. */
   readonly ledger = new Map<number, { gained: number; spent: number }>();
+  /** Which share of what would make him stronger he overlooks, as newcomers do. */
+  overlooks = 0;
   /** Stages of the main line that he did not win at once. */
   readonly lostAtFirst: number[] = [];
   private lastTried = 0;
@@ -110,6 +114,7 @@ export class Lord {
 
   /** Nothing when the server refuses. */
   ask<N extends RequestName>(name: N, request: Partial<Request<N>>): Reply<N> | null {
+    if (this.overlooks && !SEEN_BY_ALL.test(name) && Math.random() < this.overlooks) return null;
     const context = new Context(this.server, this.player);
     try {
       const reply = handlerOf(name)!(request as never, context) ?? {};

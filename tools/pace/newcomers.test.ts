@@ -1,0 +1,31 @@
+import { expect, it, vi } from 'vitest';
+import { row } from '../../server/core/tables';
+import { cityOfStage } from '../../src/worldmap/rules';
+import { openWorld } from './world';
+
+it('on their first day newcomers who show a tenth more than a stage win nine times in ten, and others may lose', async () => {
+  // The reports of these battles carry no proof; what the server finds counts.
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { server, lords, goTo } = await openWorld(5);
+  const battles: { stage: string; times: number; isWon: boolean }[] = [];
+  for (const lord of lords) {
+    lord.overlooks = 0.6;
+    const { battle } = lord;
+    lord.battle = (type, id) => {
+      const times = lord.power / (row('FBCITY', id) ?? row('FBCITYHERO', id))!.power_show;
+      const isWon = battle.call(lord, type, id);
+      battles.push({ stage: `${cityOfStage(id)}/${id % 100}`, times, isWon });
+      return isWon;
+    };
+    for (const hour of [8, 12, 18, 22]) {
+      goTo(0, hour);
+      lord.play(hour === 8);
+    }
+  }
+  await server.close();
+  const strong = battles.filter(({ times }) => times > 1.1 && times < 1.6);
+  const lost = strong.filter(({ isWon }) => !isWon).map(({ stage }) => stage);
+  expect(strong.length).toBeGreaterThan(20);
+  expect(lost.length, lost.join()).toBeLessThan(strong.length / 10);
+  expect(battles.some(({ isWon }) => !isWon)).toBe(true);
+});
