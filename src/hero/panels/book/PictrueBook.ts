@@ -37,7 +37,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   private readonly cards: Record<PictureKind, PictureRow[]> = { 1: [], 2: [] };
   private readonly lists = { 1: this.view.getChild('list_Herospine'), 2: this.view.getChild('list_Armyspine') };
   private kind: PictureKind = 1;
-  /** The card that was looked at last. */
+  /** The card that was opened last, if there was something to do. */
   private opened = 0;
 
   constructor() {
@@ -112,7 +112,7 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   private openCard(kind: PictureKind, id: number): void {
-    this.opened = id;
+    this.opened = waits(kind, id) ? id : 0;
     openPanel(PanelManageIdx.PICTRUESINGLEPROP, { type: kind, id }, thenGuideDone());
   }
 
@@ -140,7 +140,9 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   private lead(): void {
-    if (waits(this.kind, this.opened)) return;
+    // Cards do not move away from under the finger while there is still something to do among them.
+    const inView = this.cards[this.kind].slice(this.first, this.first + IN_VIEW);
+    if (!this.opened || inView.some(({ id }) => waits(this.kind, id))) return;
     const other: PictureKind = this.kind === 1 ? 2 : 1;
     const next = this.firstWaiting(this.kind);
     if (next >= 0) this.lists[this.kind].scrollToView(Math.max(next - MARGIN, 0), true, true);

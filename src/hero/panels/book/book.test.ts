@@ -5,6 +5,7 @@ import { openPanel } from '../../../core/openPanel';
 import { catchRequests, sent } from '../../../core/testing/sentRequests';
 import { ManageBasis } from '../../../core/ManageBasis';
 import type { World } from '../../../engine/testing/headless';
+import type { UiList } from '../../../engine/ui/UiList';
 import { Proto } from '../../../proto/Proto';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import { CharData } from '../../../player/CharData';
@@ -71,4 +72,14 @@ it('the book opens where a hero waits to be recorded', () => {
   world.advance(50);
   const card = PanelManage.inst.getPanelById(Idx.PICTRUEBOOK)!.getGuideGetActItem()!;
   expect([childAt(card, 'text_name').text, pageOf(card, 'c_jh')]).toEqual(['Leandros', CardState.NEW]);
+
+  const list = childAt(viewOf(Idx.PICTRUEBOOK), 'list_Herospine') as UiList;
+  list.scrollToView(list.numItems - 1);
+  world.advance(50);
+  const leafed = list.getFirstChildInView();
+  list.rowAt(leafed)!.dispatch('click');
+  PanelManage.inst.hidePanel(Idx.PICTRUESINGLEPROP);
+  world.advance(1000);
+  // Whoever only looks at a card goes on from there.
+  expect([leafed > 0, list.getFirstChildInView()]).toEqual([true, leafed]);
 });
