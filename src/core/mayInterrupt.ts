@@ -1,6 +1,7 @@
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { ManageBasis } from './ManageBasis';
+import { PanelManageIdx } from './PanelManageIdx';
 import { SceneType } from './SceneType';
 import { SysGameConfig } from './SysGameConfig';
 
@@ -16,11 +17,18 @@ export function isAtHomeOrMap(): boolean {
   return scene === SceneType.HOME || scene === SceneType.WMAP;
 }
 
+/** Whether a window is open, or the ring of buttons of a building. */
+export function isWindowOpen(): boolean {
+  const { PanelManage } = ManageBasis;
+  const ring = PanelManage.getPanelById(PanelManageIdx.HOME_MAP, false)?.m_comBuildFunWindow;
+  return PanelManage.IsNoMainUIShow() || !!ring?.effectivelyVisible;
+}
+
 /** Milliseconds without a touch. */
 const AT_REST = 2500;
-/** Whether the player only looks at the land: no window is open, no march is being sent, no finger on its way. */
+/** Whether the player only looks at the land: no window and no ring is open, no march is being sent, no finger on its way. */
 export function isAtRest(): boolean {
-  return mayInterrupt() && !ManageBasis.PanelManage.IsNoMainUIShow() && timer.now - stage.input.lastTouch >= AT_REST;
+  return mayInterrupt() && !isWindowOpen() && timer.now - stage.input.lastTouch >= AT_REST;
 }
 
 /** Whether news may come up by itself. What calls the player away from where he is only needs him at rest. */

@@ -1,6 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { GameDataConfig as D } from '../core/GameDataConfig';
+import { ManageBasis } from '../core/ManageBasis';
+import { isOpenToNews } from '../core/mayInterrupt';
 import * as prompts from '../core/prompt';
+import { SceneType } from '../core/SceneType';
 import { Text } from '../core/texts';
 import { stage } from '../engine/Stage';
 import type { UiObject } from '../engine/ui/UiObject';
@@ -105,6 +108,18 @@ it('the open list of builders leaves the building in the middle free, and the bu
         expect(stage.input.hitPath(corner.x, corner.y)).not.toContain(queue.node);
       }
   queue.dispose();
+});
+
+it('no news comes up while the buttons of a building are open', () => {
+  vi.spyOn(ManageBasis.PanelManage, 'getPanelById').mockReturnValue(map as never);
+  Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.HOME });
+  const isOpen = () => {
+    world.advance(5000);
+    return isOpenToNews();
+  };
+  expect(isOpen()).toBe(true);
+  map['eventSeeBuildOpen'](FIRST_FARM);
+  expect(isOpen()).toBe(false);
 });
 
 it.each([

@@ -91,7 +91,10 @@ export class ManorLogic {
     const { buildID, landID } = step;
     const buildLv = step.buildLv + 1;
     const guide = currentGuideStep();
-    if (!Requests.send(code, { manorId: landID, buildId: buildID, buildLv }, { once: landID, guide })) return;
+    if (
+      !Requests.send(code, { manorId: landID, buildId: buildID, buildLv }, { once: landID, freeAtFirst: true, guide })
+    )
+      return;
     ManageBasis.DataStatistics.BuildingUpload(
       MANY.includes(buildID) ? `${buildID}_${landID}` : String(buildID),
       buildLv,

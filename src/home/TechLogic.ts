@@ -83,7 +83,13 @@ export class TechLogic {
   }
 
   static sendTechImmediatelyUplevel(techId: number, level: number): void {
-    if (Requests.send(API.ProtoManor_ManorImmediateTechUpgradeReq, { techId, techLv: level + 1 }, { once: techId }))
+    if (
+      Requests.send(
+        API.ProtoManor_ManorImmediateTechUpgradeReq,
+        { techId, techLv: level + 1 },
+        { once: techId, freeAtFirst: true },
+      )
+    )
       TechLogic.reportStart(techId, level + 1);
   }
 

@@ -5,6 +5,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { thenGuideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { isWindowOpen } from '../core/mayInterrupt';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
@@ -241,7 +242,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
       if (hints.isWeakGuid(HINT)) this.removeGuideWeak();
       return;
     }
-    const busy = this.isPanelShow();
+    const busy = isWindowOpen();
     if (hints.isWeakGuid(HINT) && (busy || SysGameConfig.GUIDE_ONGOING)) {
       resetIdle();
       hints.removeWeakGuid(HINT);
@@ -268,10 +269,6 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     );
   }
 
-  private isPanelShow(): boolean {
-    return ManageBasis.PanelManage.IsNoMainUIShow() || !!homeMap()?.m_comBuildFunWindow?.visible;
-  }
-
   removeGuideWeak(rearm = false): void {
     GuideWeak.inst.removeWeakGuid(HINT);
     CharData.m_nHomeNoOperTime = 0;
@@ -288,7 +285,7 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
   }
 
   private onPanelHidden(): void {
-    if (!SysGameConfig.GUIDE_ONGOING && !this.isPanelShow()) this.removeGuideWeak(true);
+    if (!SysGameConfig.GUIDE_ONGOING && !isWindowOpen()) this.removeGuideWeak(true);
   }
 
   // Rewards and banners
