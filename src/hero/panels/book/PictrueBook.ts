@@ -140,9 +140,10 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
   }
 
   private lead(): void {
+    if (!this.opened || waits(this.kind, this.opened)) return;
     // Cards do not move away from under the finger while there is still something to do among them.
     const inView = this.cards[this.kind].slice(this.first, this.first + IN_VIEW);
-    if (!this.opened || inView.some(({ id }) => waits(this.kind, id))) return;
+    if (inView.some(({ id }) => waits(this.kind, id))) return;
     const other: PictureKind = this.kind === 1 ? 2 : 1;
     const next = this.firstWaiting(this.kind);
     if (next >= 0) this.lists[this.kind].scrollToView(Math.max(next - MARGIN, 0), true, true);
