@@ -24,14 +24,15 @@ export class Amount {
     return Number(this.field.text) || 0;
   }
 
+  /** At least one: the field takes only digits, and would make 7 of -7. */
   set value(count: number) {
-    this.field.text = String(count);
+    this.field.text = String(Math.max(count, 1));
   }
 
-  /** At least one; true when it was more than the most. */
+  /** True when it was more than the most. */
   hold(most: number): boolean {
     const { value } = this;
-    this.value = Math.max(Math.min(value, most), 1);
+    this.value = Math.min(value, most);
     return value > most;
   }
 }

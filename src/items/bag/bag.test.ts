@@ -205,6 +205,14 @@ describe('the window for a count', () => {
     expect([uses()[0].itemInfo[0].num, isShown(Idx.BAG_USE_WND)]).toEqual([1, false]);
   });
 
+  it('takes ten away down to one', () => {
+    hold(PACK, 20);
+    openPanel(Idx.BAG_USE_WND, { itemID: PACK });
+    count(Idx.BAG_USE_WND).write('3');
+    press(Idx.BAG_USE_WND, 'btn_reduce_ten', 'btn_use');
+    expect(uses()[0].itemInfo[0].num).toBe(1);
+  });
+
   it('uses one at a level', () => {
     hold(HORN, 5);
     openPanel(Idx.BAG_USE_WND, { itemID: HORN, operType: 6 });
