@@ -6,12 +6,14 @@ import type { GameServer } from '../../server/core/GameServer';
 import { reach } from '../../server/core/reach';
 import { row } from '../../server/core/tables';
 import { startServer } from '../../server/main';
-import { attributes, EXPERIENCE, FOOD, GOLD, LEVEL } from '../../server/player/attributes';
+import { heroById } from '../../server/heroes/heroes';
+import { attributes, change, EXPERIENCE, FOOD, GOLD, LEVEL, SILVER } from '../../server/player/attributes';
 import { give, owned } from '../../server/player/rewards';
 import { drawCost } from '../../server/recruit/recruits';
 import { countDeed, Deed } from '../../server/tasks/deeds';
 import { progress } from '../../server/tasks/guideMissions';
 import { startClient } from '../../tests/soak/client';
+import { targetsIn } from '../../tests/soak/targetsIn';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -23,6 +25,7 @@ import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
+import { HeroData } from '../hero/heroes/HeroData';
 import { SmithyLogic } from '../items/SmithyLogic';
 import { PubLogic } from '../recruit/PubLogic';
 import { PubShow } from '../recruit/PubShow';
@@ -258,4 +261,38 @@ it('the free turn of the wheel costs a fast finger nothing, and he sees what he 
     seen.push(ManageBasis.PanelManage.IsPanelShow(P.COMMON_OBTAIN_DIALOG));
   }
   expect([seen, owned(player, GOLD) - gold]).toEqual([[false, false, true, true, true], 0]);
+});
+
+async function tap(window: P, name: string, nth = 0): Promise<void> {
+  const found = targetsIn(ManageBasis.PanelManage.getPanelById(window)!).filter(({ path }) => path.endsWith(name));
+  await client.tap(found[nth], () => 0);
+  await pass(A_LOOK);
+}
+
+it.each([
+  ['his slot', 0],
+  ['the page of a city', 1],
+])('a sweep for a hero, begun from %s, goes on where it stopped, and then trains him', async (place, stage) => {
+  const { player } = await enter(`a trainer at ${place}`, 33, (context) => {
+    openStages(context.player, 9, 0);
+    context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[8].heroStars = [3, 3];
+    Object.assign(heroById(context.player, 1001)!, { level: 60, rank: 6 });
+    Object.assign(attributes(context.player), { [FOOD]: 12_000, [SILVER]: 100_000 });
+  });
+  openPanel(P.HERO_DROP_ITEM, { heroData: HeroData.getHeroById(1001), lackIdx: 2 });
+  await pass(A_LOOK);
+  await tap(P.HERO_DROP_ITEM, 'btn_go', stage);
+  if (stage) {
+    await tap(P.MAP_HEROFIGHTING, 'btn_ltx', 1);
+    await tap(P.MAP_CITYSWEEPING, 'butn_Sweeping10');
+  }
+  const next = async () => {
+    ManageBasis.PanelManage.getPanelById(P.COMMON_OBTAIN_SWAP)!.closeInterface();
+    await pass(A_LOOK);
+    await tap(P.COMMON_OBTAIN_SWAP, 'btn_train');
+  };
+  reach(server, player, (context) => change(context, FOOD, 100_000));
+  await next();
+  await next();
+  expect(heroById(player, 1001)!.trained).toEqual([0, 1, 0, 0]);
 });

@@ -32,6 +32,8 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private rewards: string[] = [];
   private itemId = 0;
   private itemNum = 0;
+  private heroUid = 0;
+  private lackStr = 0;
 
   constructor() {
     super('WolrdMap/WMapCitySweeping');
@@ -53,6 +55,8 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.visible = true;
     this.stage = record.fbid;
     this.food = row.battleFood;
+    this.heroUid = record.heroUid;
+    this.lackStr = record.lackStr;
     this.rewards = splitList(row.rewards_show1);
     const place =
       record.neddItemID && record.neddItemNum
@@ -116,13 +120,13 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       });
       return;
     }
-    const { itemId: neddItemID, itemNum: neddItemNum, missing } = this;
+    const { stage: fbid, itemId: neddItemID, itemNum: neddItemNum, heroUid, lackStr, missing } = this;
     const untilEnough = count === MANY && missing > 0;
     const most = untilEnough ? Math.floor(owned / this.food) : count;
-    WorldMapLogic.sendMopupInst(this.stage, most, untilEnough ? `${neddItemID}:${missing}` : '', (passes) => {
+    WorldMapLogic.sendMopupInst(fbid, most, untilEnough ? `${neddItemID}:${missing}` : '', (passes) => {
       const enough = ComFunConfig.getOwned(neddItemID) < neddItemNum ? 2 : 1;
       const result = untilEnough ? { type: enough, type2: enough } : { type: passes === most ? 3 : 2 };
-      return { neddItemID, neddItemNum, ...result };
+      return { fbid, neddItemID, neddItemNum, heroUid, lackStr, ...result };
     });
   }
 

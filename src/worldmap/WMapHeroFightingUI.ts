@@ -301,6 +301,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
         fbid: stage,
         neddItemID: this.record?.itemId,
         neddItemNum: this.record?.itemNum,
+        heroUid: this.record?.heroUid,
+        lackStr: this.record?.lackStr,
       });
     } else if (!this.progress?.passValid) {
       prompt(Text.CLEAR_STAGE_FIRST, this.city?.name);

@@ -4,6 +4,8 @@ import type { TextId } from '../../core/texts';
 /** The results of a sweep, a reward text for each pass. */
 export class ObtainItemSwapData1<Pass = string> extends ComPublicData {
   data: Pass[] = [];
+  /** The hero stage that was swept. */
+  fbid = 0;
   /** What was collected, and how many were wanted. */
   neddItemID = 0;
   neddItemNum = 0;
@@ -12,8 +14,8 @@ export class ObtainItemSwapData1<Pass = string> extends ComPublicData {
   type = 3;
   /** 1 the hero can train, 2 the sweep can go on, 3 neither. */
   type2 = 3;
-  heroUid?: number;
-  heroTrainIdx?: number;
-  /** The silver that training lacks. */
-  lackStr?: number;
+  heroUid = 0;
+  heroTrainIdx = 0;
+  /** The silver that training takes. */
+  lackStr = 0;
 }

@@ -3,6 +3,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
@@ -31,8 +32,6 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   private record: ObtainItemSwapData2 | null = null;
   private shownRows = 0;
   private textID: TextId = 0;
-  private heroUid = 0;
-  private lackStr = 0;
 
   constructor() {
     super('Common/ObtainItem_swap', { mode: 'full' });
@@ -43,7 +42,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     list.on('down', this, this.onListPress);
     view.getChild('btn_back').onClick(this, () => super.closeInterface());
     view.getChild('btn_train').onClick(this, this.onTrain);
-    view.getChild('com_money_value').onClick(this, () => ManageBasis.classes.HeroData.getMoneyFrom(this.lackStr));
+    view.getChild('com_money_value').onClick(this, () => ManageBasis.classes.HeroData.getMoneyFrom(this.silver));
   }
 
   override onDisplay(record: ObtainItemSwapData2): boolean {
@@ -52,8 +51,6 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     this.record = record;
     view.getChild('List').touchable = true;
     this.textID = record.textID || ObtainItem_Swap.DEFAULT_DISPLAY_TEXTID;
-    this.heroUid = record.heroUid ?? this.heroUid;
-    this.lackStr = record.lackStr ?? this.lackStr;
     view.setPage('c_button', 0);
     const title = view.getChild('img_title');
     title.visible = false;
@@ -74,6 +71,16 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     movie.visible = false;
     movie.playing = false;
     if (view.getController('c_button').selectedIndex === 0) this.hideDropPanel();
+  }
+
+  private get silver(): number {
+    return this.record?.lackStr ?? 0;
+  }
+
+  /** Nobody is trained whom the record does not name. */
+  private get next(): number {
+    const { type2 = 0, heroUid } = this.record ?? {};
+    return type2 === GO_ON || (type2 === TRAIN && heroUid) ? type2 : 0;
   }
 
   /** The first request to close shows all that is left. */
@@ -155,26 +162,27 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   }
 
   private drawSummary(row: Row): void {
-    const { type, type2 } = this.record!;
+    const { next } = this;
+    const { type } = this.record!;
     row.setPage('ShowEnd', type);
     row.setPage('c_baoji', 0);
     this.view.getChild('List').touchable = true;
     const text = RESULT_TEXT[type];
     row.getChild('txt_Satisfy').text = text ? TemplateReader.getLanguageById(text) : '';
     const button = this.view.getChild('btn_train');
-    if (type2 === TRAIN) {
+    if (next === TRAIN) {
       button.title = TemplateReader.getLanguageById(Text.TRAIN);
       this.showMoney();
-    } else if (type2 === GO_ON) {
+    } else if (next === GO_ON) {
       button.title = TemplateReader.getLanguageById(Text.SWEEP);
     }
-    this.view.setPage('c_button', type2 === TRAIN || type2 === GO_ON ? type2 : 0);
+    this.view.setPage('c_button', next);
   }
 
   private showMoney(): void {
     const money = this.view.getChild('com_money_value');
     money.getChild('icon').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
-    money.getChild('title').text = ComFunConfig.frameColorCurrSilver(this.lackStr);
+    money.getChild('title').text = ComFunConfig.frameColorCurrSilver(this.silver);
   }
 
   private onListPress(info: PointerInfo): void {
@@ -182,22 +190,22 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   }
 
   private onTrain(): void {
-    const next = this.record?.type2;
+    const { next } = this;
+    const { fbid, neddItemID, neddItemNum, heroUid, lackStr } = this.record!;
     const { PanelManage } = ManageBasis;
     super.closeInterface();
     if (next === TRAIN) {
       PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
       this.hideDropPanel();
-      ManageBasis.classes.HeroLogic.sendHeroOneKeyTrain(this.heroUid);
+      ManageBasis.classes.HeroLogic.sendHeroOneKeyTrain(heroUid);
       return;
     }
-    const sweeping = PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
-    if (!sweeping) return;
-    PanelManage.showPanel(
+    openPanel(
       PanelManageIdx.MAP_CITYSWEEPING,
-      sweeping.panelData,
-      Callback.of(this, (_panel: unknown, shown: boolean) => {
-        if (!shown) return;
+      { fbid, neddItemID, neddItemNum, heroUid, lackStr },
+      Callback.of(this, (_panel: unknown, isShown: boolean) => {
+        const sweeping = isShown && PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
+        if (!sweeping) return;
         sweeping.visible = false;
         sweeping.CitySweeping(SWEEPS);
       }),

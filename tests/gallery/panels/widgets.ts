@@ -16,6 +16,7 @@ export const panels: PanelSamples = {
   COMMON_OBTAIN_SWAP: () => ({
     type: 1,
     type2: 1,
+    heroUid: 1,
     lackStr: 15_000,
     data: [
       { idx: 0, rewardStr: won.slice(0, 3).join(','), tisp: '', topRightPrompt: 'Double\nspoils' },

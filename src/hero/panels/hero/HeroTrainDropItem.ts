@@ -260,11 +260,13 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   private onMany(stage: TrainingStage): void {
     if (stage.isLocked || !ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID)) return;
     if (!stage.stars) {
-      const { item, count } = this.slot!;
+      const { item, count, silver } = this.slot!;
       openPanel(PanelManageIdx.MAP_HEROFIGHTING, {
         cityId: stage.cityID,
         itemId: item,
         itemNum: count,
+        heroUid: this.record!.heroData!.uid,
+        lackStr: silver,
         fbid: stage.id,
       });
     } else if (this.missing) this.send(stage, Math.floor(CharData.armyFood / stage.food), this.manyCost(stage), true);
@@ -295,6 +297,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
       const isShort = untilEnough ? CharData.getResValue(item) < needed : passes < count;
       const type = isShort ? Result.short : untilEnough ? Result.enough : Result.all;
       return {
+        fbid: stage.id,
         neddItemID: item,
         neddItemNum: needed,
         heroTrainIdx: slot,
