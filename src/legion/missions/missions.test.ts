@@ -1,14 +1,58 @@
 import { expect, it, vi } from 'vitest';
+import '../../citywar/register';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { catchRequests } from '../../core/testing/sentRequests';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { root } from '../../engine/ui/UiRoot';
+import { HeroData } from '../../hero/heroes/HeroData';
+import { HeroDataClass } from '../../hero/heroes/HeroDataClass';
+import '../../hero/register';
 import '../../player/testing/player';
 import { decode } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
-import { childAt, rowOf, startPanels } from '../../ui/framework/testing/panels';
+import { childAt, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
+import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import '../register';
 import { LegionMissionDaily } from './LegionMissionDaily';
+import { LegionMissionPerson } from './LegionMissionPerson';
+
+const WISH_MET = 3;
+
+it('"Auto" sends as many heroes as a mission takes, and among them whom it wishes for', async () => {
+  await loadPanelCode();
+  const world = startPanels();
+  catchRequests();
+  Object.assign(ManageBasis, { TweenEffect: { playNum: () => [] } });
+  const tap = (button: UiObject) => {
+    const { x, y } = button.localToStage(button.width / 2, button.height / 2);
+    world.click(x, y);
+    world.advance(1000, 50);
+  };
+  const heroine = 1003;
+  [1001, 1002, 1004, 1005, 1008, heroine].forEach((id, place) => {
+    const { sex, job } = TemplateReader.getTemplateById(TemplateReader.HERO, id)!;
+    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: id, sex, job, strength: 900 - place });
+  });
+  LegionData.inst.m_nID = 1;
+  LegionLogic.recvGetPersonMissionInfo({
+    ...decode('ProtoFaction.FactionGetPersonMissionInfoResp', new Uint8Array()),
+    missions: [{ id: 3, heroStr: '', finishTime: 0, param: '' }],
+  });
+  const page = new LegionMissionPerson();
+  root.addChildAt(page, 0);
+  page.onDisplay();
+  world.advance(50);
+  const task = childAt(page.view, 'com_task');
+  tap(rowOf(task, 'lis_hero', 0));
+  tap(childAt(viewOf(Idx.HERO_TEAM_WND), 'btn_auto'));
+  tap(childAt(viewOf(Idx.HERO_TEAM_WND), 'btn_ok'));
+  expect(childAt(task, 'text_title2').text).toBe('Heroes: 2/2');
+  expect(pageOf(rowOf(task, 'lis_question', 0), 'c_state')).toBe(WISH_MET);
+});
 
 it('a mission to take a city tells the level that opens city wars, and leads nowhere before', () => {
   startPanels({}, { lv: 11 });
