@@ -1,23 +1,30 @@
-import { expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { catchRequests } from '../../core/testing/sentRequests';
+import type { World } from '../../engine/testing/headless';
 import '../../hero/register';
+import { CharData } from '../../player/CharData';
 import { decode } from '../../proto/Proto';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import '../register';
 import { InstanceWJSLLogic } from './InstanceWJSLLogic';
 
-it('opens with the answer for whoever comes before it', async () => {
+let world: World;
+
+beforeAll(async () => {
   await loadPanelCode();
-  const world = startPanels();
+  world = startPanels();
   catchRequests();
   ManageBasis.GameSocket = { isConnected: () => true } as never;
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
+});
+
+it('opens with the answer for whoever comes before it', () => {
   const shown = () => {
     world.advance(300);
     return ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_WJSL);
@@ -26,4 +33,23 @@ it('opens with the answer for whoever comes before it', async () => {
   expect(shown()).toBe(false);
   InstanceWJSLLogic.recvGetInfo(decode('ProtoCampaign.CampaignEndlessInfoResp', new Uint8Array()));
   expect(shown()).toBe(true);
+});
+
+it('tells whoever leaves of the god beasts until he ticks that away, also with the cross', () => {
+  vi.spyOn(CharData, 'godBeastCanUpTimes').mockReturnValue(true);
+  const { PanelManage } = ManageBasis;
+  const opened = vi.spyOn(PanelManage, 'showPanel');
+  const leave = () => {
+    openPanel(PanelManageIdx.INSTANCE_WJSL);
+    opened.mockClear();
+    PanelManage.getPanelById(PanelManageIdx.INSTANCE_WJSL)!.closeInterfaceAndRestore();
+    return opened.mock.calls.map(([id]) => id);
+  };
+  for (const ticks of [false, true]) {
+    expect(leave()).toEqual([PanelManageIdx.COMMON_MESSAGEBOX]);
+    const [{ com }] = PanelManage.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
+    if (ticks) com.getChild('butn_check').dispatch('click');
+    com.getChild('com_window').getChild('btn_close').dispatch('click');
+  }
+  expect(leave()).toEqual([]);
 });

@@ -22,6 +22,7 @@ import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { MessageBox } from '../../ui/widgets/MessageBox';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { showDiligence } from '../diligence';
 import { BOX, milestoneOf, findStageAry, PAGE, pagesOf } from './endlessRules';
@@ -289,15 +290,15 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     super.closeInterfaceAndRestore();
     if (GameLocalStorage.getItem(NOT_AGAIN) === '1' || !CharData.godBeastCanUpTimes(1)) return;
     const answer = (then?: () => void) =>
-      Callback.of(null, (ticked: boolean) => {
-        GameLocalStorage.setItem(NOT_AGAIN, ticked ? '1' : '0');
+      Callback.of(null, () => {
+        // The box has remembered the tick, also when its cross was pressed.
+        GameLocalStorage.setItem(NOT_AGAIN, MessageBox.IsPopupHide(MessageBoxID.GUIDE_SSMJ_TIPS) ? '1' : '0');
         then?.();
       });
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 3,
       popupID: MessageBoxID.GUIDE_SSMJ_TIPS,
       content: TemplateReader.getLanguageById(BEAST_CAN_GROW),
-      IsParameters: true,
       noLongerType: 1,
       IsMaskClick: false,
       okHandler: answer(() => {
