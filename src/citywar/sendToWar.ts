@@ -1,4 +1,5 @@
 import { MessageBoxID } from '../core/MessageBoxID';
+import { NO_ANSWER } from '../core/noAnswer';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -48,8 +49,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
     content: TemplateReader.getLanguageById(Text.ASK_RALLY, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
     okHandler: Callback.of(null, go, [true]),
     cancelHandler: Callback.of(null, go, [false]),
-    // Whoever closes the question sends nobody.
-    closeHandler: Callback.of(null, () => {}),
+    closeHandler: NO_ANSWER,
   });
 }
 

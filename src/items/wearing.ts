@@ -2,6 +2,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { currentGuideStep } from '../core/guide';
+import { NO_ANSWER } from '../core/noAnswer';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -62,8 +63,7 @@ export function wornEquip(item: BagItem): void {
       : more
         ? { content: text(WEAR_SET_TOO), okHandler: send(true), cancelHandler: send(false) }
         : { content: text(SET_WORN_ELSEWHERE), okHandler: send(false) };
-  // The cross only closes the question.
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { ...question, closeHandler: Callback.of(null, () => undefined) });
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { ...question, closeHandler: NO_ANSWER });
 }
 
 /** Whether another open suit wears a piece of the set. */

@@ -37,6 +37,9 @@ test('a lord finds a blessing, a chest and enemies on his way through the ruins'
   await game.click('COMMON_BATTLE_TEAM/btn_none');
   await game.click('COMMON_BATTLE_TEAM/btn_complete');
   await game.gone('COMMON_BATTLE_TEAM');
+  // Whoever closes the question has not gone on.
+  await game.click('INSTANCE_XB/stage_1');
+  await game.click('COMMON_MESSAGEBOX/btn_close');
   await game.click('INSTANCE_XB/stage_1');
   await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
   await game.click('INSTANCE_XB_HELP/btn_close');

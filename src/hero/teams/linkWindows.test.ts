@@ -120,12 +120,17 @@ it('revives the chosen teams, or all that still can', () => {
   ]);
 });
 
-it('a second press on the button of the fight does not go past a warning', () => {
+it('neither a second press on the button of the fight nor the cross goes past a warning', () => {
   const level = vi.spyOn(CharData, 'lv', 'get').mockReturnValue(20);
   const fight = vi.fn();
   expect(isShowPowerMB(1, 1000, 0, 0, Callback.of(null, fight))).toBe(true);
   world.advance(400);
   world.click(stage.width - 100, stage.height - 40);
   expect([isShown(Idx.COMMON_MESSAGEBOX), fight.mock.calls.length]).toEqual([true, 0]);
+  const [{ com }] = PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
+  const cross = com.getChild('com_window').getChild('btn_close');
+  const { x, y } = cross.localToStage(cross.width / 2, cross.height / 2);
+  world.click(x, y);
+  expect([isShown(Idx.COMMON_MESSAGEBOX), fight.mock.calls.length]).toEqual([false, 0]);
   level.mockRestore();
 });

@@ -4,6 +4,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { NO_ANSWER } from '../../core/noAnswer';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -187,6 +188,7 @@ function ask(
     IsMaskClick: false,
     okHandler,
     cancelHandler,
+    closeHandler: NO_ANSWER,
   });
 }
 
@@ -217,6 +219,7 @@ export function isShowPowerMB(
     content: TemplateReader.getLanguageById(MUCH_WEAKER),
     okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })),
     cancelHandler: goOn,
+    closeHandler: NO_ANSWER,
   });
 }
 

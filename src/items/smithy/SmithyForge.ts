@@ -3,6 +3,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { NO_ANSWER } from '../../core/noAnswer';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -342,7 +343,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
         cancelHandler: Callback.of(this, this.askAndForge),
         rightBtn: TemplateReader.getLanguageById(BACK),
         okHandler: Callback.of(this, this.closeInterfaceAndRestore),
-        closeHandler: Callback.of(null, () => undefined),
+        closeHandler: NO_ANSWER,
       });
     } else this.askAndForge();
   }

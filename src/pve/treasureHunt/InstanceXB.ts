@@ -6,6 +6,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { NO_ANSWER } from '../../core/noAnswer';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -162,6 +163,7 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
         leftBtn: TemplateReader.getLanguageById(GO_ON),
         rightBtn: TemplateReader.getLanguageById(SET_TEAMS),
         cancelHandler: Callback.of(null, openWay),
+        closeHandler: NO_ANSWER,
         okHandler: Callback.of(this, this.setTeams),
       });
   }

@@ -1,6 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
+import { NO_ANSWER } from '../../core/noAnswer';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -53,6 +54,7 @@ export function toAttackedCity(otherwise: () => void): void {
     content: TemplateReader.getLanguageById2(UNDER_ATTACK, name),
     okHandler: Callback.of(null, () => go([city])),
     cancelHandler: Callback.of(null, otherwise),
+    closeHandler: NO_ANSWER,
   });
 }
 
