@@ -1,17 +1,23 @@
-import { readFileSync } from 'node:fs';
 import { beforeAll, expect, it } from 'vitest';
-import { TemplateReader } from '../core/TemplateReader';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import type { World } from '../engine/testing/headless';
+import type { UiList } from '../engine/ui/UiList';
 import { decode } from '../proto/Proto';
+import { PanelManage } from '../ui/framework/PanelManage';
+import { childAt, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { DrumSpectrumDt } from './DrumSpectrumDt';
 import { TempleArtifactLogic } from './TempleArtifactLogic';
+import '../player/testing/player';
+import '../ui/widgets/register';
+import './temple/register';
 
-const table = (name: string) => JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8'));
+let world: World;
 
-beforeAll(() =>
-  TemplateReader.useTables(
-    Object.fromEntries(['MusicScore', 'TempleLevel', 'Item'].map((name) => [name, table(name)])),
-  ),
-);
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels();
+});
 
 const answer = (type: number, musicScoreInfos: string) =>
   Object.assign(decode('ProtoPlayer.PlayerOperateZhanguMusicScoreResp', new Uint8Array()), {
@@ -57,4 +63,30 @@ it('offers several levels at once when the bag pays for them, else five at their
       steps,
       price,
     ]);
+});
+
+it('shows which stones will be melted: the lowest, which come up to the top', () => {
+  const stones = Array.from({ length: 32 }, (_, i) => ({
+    stoneUid: BigInt(i + 1),
+    stoneLv: i < 30 ? 2 : 1,
+    stoneExp: 0,
+    funid: 1,
+  }));
+  const info = { weaponInfos: [{ weaponId: 101, stoneUid: 1n }], stoneInfos: stones };
+  TempleArtifactLogic.WeaponInfoInit(
+    Object.assign(decode('ProtoWeapon.WeaponGetInfoResp', new Uint8Array()), info) as never,
+  );
+  openPanel(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL, { id: 100, idx: 1 });
+  const view = viewOf(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL);
+  childAt<UiList>(view, 'lst_type').rowAt(2).dispatch('click');
+  childAt(view, 'btn_getStone').dispatch('click');
+  world.advance(50);
+  const [box] = PanelManage.inst.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
+  box.com.getChild('butn_ok_ltx').dispatch('click');
+  const first = [0, 1, 2].map((i) => rowOf(view, 'lst_stone', i));
+  expect(first.map((slot) => [slot.name, pageOf(slot, 'c_choose')])).toEqual([
+    ['stone_31', 1],
+    ['stone_32', 1],
+    ['stone_2', 0],
+  ]);
 });

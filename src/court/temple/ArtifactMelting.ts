@@ -115,26 +115,29 @@ export class ArtifactMelting {
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 
+  /** The lowest first. */
+  private get materials(): StoneRecord[] {
+    return this.target ? [...Artifacts.getFunidStone(this.target.funid)].sort((a, b) => a.stoneLv - b.stoneLv) : [];
+  }
+
   /** Untouched stones up to the target's level, the lowest first, until they are enough. */
   private choice(): StoneRecord[] {
-    if (!this.target) return [];
-    let sum = this.target.stoneExp;
-    return [...Artifacts.getFunidStone(this.target.funid)]
-      .sort((a, b) => a.stoneLv - b.stoneLv)
-      .filter((stone) => {
-        if (sum >= this.need || stone.stoneExp || stone.stoneLv > this.target!.stoneLv) return false;
-        sum += worth(stone);
-        return true;
-      });
+    let sum = this.target?.stoneExp ?? 0;
+    return this.materials.filter((stone) => {
+      if (sum >= this.need || stone.stoneExp || stone.stoneLv > this.target!.stoneLv) return false;
+      sum += worth(stone);
+      return true;
+    });
   }
 
   private getSelectStone(): void {
-    const stones = this.choice();
-    this.meltStone = stones.map(({ stoneUid }) => stoneUid);
-    this.meltAllExp = stones.reduce((sum, stone) => sum + worth(stone), this.target?.stoneExp ?? 0);
-    const { view } = this.window;
-    view.getChild('lst_stone').refreshVirtualList();
-    if (this.window.stones.tempStoneAry.length) view.getChild('lst_stone').scrollToView(0);
+    const chosen = this.choice();
+    this.meltStone = chosen.map(({ stoneUid }) => stoneUid);
+    this.meltAllExp = chosen.reduce((sum, stone) => sum + worth(stone), this.target?.stoneExp ?? 0);
+    const { view, stones } = this.window;
+    // The chosen ones come into view.
+    stones.show(this.materials);
+    if (stones.tempStoneAry.length) view.getChild('lst_stone').scrollToView(0);
     this.showMeltExp();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }

@@ -110,7 +110,7 @@ export class ArtifactStones {
     const { row, tab, melting, view } = this.window;
     const target = tab === Tab.MELT ? melting.target : undefined;
     const stones = target ? [...Artifacts.getFunidStone(target.funid)] : Artifacts.getFunidArrStone(row.itype);
-    this.show(this.sorted(stones).slice(0, MOST_SHOWN));
+    this.show(this.sorted(stones));
     const list = view.getChild('lst_stone');
     list.selectionMode = tab === Tab.MELT ? 'multipleSingleClick' : 'single';
     list.clearSelection();
@@ -128,9 +128,9 @@ export class ArtifactStones {
   }
 
   show(stones: StoneRecord[]): void {
-    this.tempStoneAry = stones;
+    this.tempStoneAry = stones.slice(0, MOST_SHOWN);
     this.window.view.setPage('stoneListStatus', stones.length ? 0 : 1);
-    this.window.view.getChild('lst_stone').numItems = stones.length;
+    this.window.view.getChild('lst_stone').numItems = this.tempStoneAry.length;
   }
 
   private bagRender(index: number, slot: UiButton<'Common/Com_Slot_Default'>): void {
@@ -139,7 +139,7 @@ export class ArtifactStones {
     ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${stone.temItem.id}:0`, false).setOnClick(false);
     slot.name = `stone_${stone.stoneUid}`;
     slot.touchable = !(tab === Tab.MELT && melting.isTop);
-    slot.selected = tab === Tab.MELT && melting.meltStone.includes(stone.stoneUid);
+    slot.setPage('c_choose', tab === Tab.MELT && melting.meltStone.includes(stone.stoneUid) ? 1 : 0);
     const site = record.id + this.lastSelectIdx;
     slot.showRedPoint(
       tab === Tab.STONES &&
