@@ -605,3 +605,13 @@ it.each([
     expect(() => claim(activityId, 4002)).toThrow('refused');
   },
 );
+
+it('a gift of the call stays that of the hero for whom it was bought, and says so', () => {
+  const { activityId } = started(CALL);
+  buy(5202, `${activityId}_4`);
+  ask('ProtoActivity_ActivityChangeHeroReq');
+  const { tempStr } = activities().find(({ planid }) => planid === CALL)!.selfInfo!;
+  expect(tempStr).toEqual({ rewards: '4_3:70011:10,3:141016:1' });
+  claim(activityId, 4);
+  expect(bag(player)).toMatchObject({ 70011: 10, 141016: 1 });
+});

@@ -11,6 +11,8 @@ export interface Pack {
   rechargeid: number;
   rewards: string;
   limit?: number;
+  /** It holds something else for whoever is featured next. Who has paid gets what it held then. */
+  varies?: boolean;
 }
 
 const paidKey = (id: number) => `paid_${id}`;
@@ -32,7 +34,7 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
     name: (pack as { title?: string }).title ?? 'Pack',
     credit() {
       deeds.counters[paidKey(pack.id)] = 1;
-      (deeds.chosen ??= {})[pack.id] = choices;
+      (deeds.chosen ??= {})[pack.id] = pack.varies ? pack.rewards : choices;
     },
   };
 }
@@ -41,8 +43,9 @@ export function claimPack(deeds: Deeds, pack: Pack | undefined): Granted {
   need(pack && deeds.counters[paidKey(pack.id)], Text.NOT_REACHED);
   deeds.counters[paidKey(pack.id)] = 0;
   deeds.taken[pack.id] = (deeds.taken[pack.id] ?? 0) + 1;
-  const reward = [pack.rewards.split('|')[0], deeds.chosen?.[pack.id]].filter(Boolean).join(',');
-  return { row: pack.id, reward };
+  const chosen = deeds.chosen?.[pack.id];
+  const fixed = pack.varies && chosen ? '' : pack.rewards.split('|')[0];
+  return { row: pack.id, reward: [fixed, chosen].filter(Boolean).join(',') };
 }
 
 /** What was chosen, as clients read it: "row_choices|row_choices". */

@@ -3,7 +3,7 @@ import { BattleType } from '../../src/core/BattleType';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { claimPack, type Pack, packState, sellPack } from '../activities/packs';
+import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
 import { rowsOf, running, type Run, runningOf, runOf, stillRunning } from '../activities/schedule';
 import {
   CLAIMABLE,
@@ -66,17 +66,20 @@ function starCards(player: Player, hero: number, deeds: Deeds) {
   });
 }
 
-/** Whom a card was bought for: the player may feature another one before he claims it. */
-const boughtFor = (card: Row<'StarCard'>) => `heroOf_${card.id}`;
-
-function claimStarCard(player: Player, featured: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
-  const hero = (card.rechargeid && deeds.counters[boughtFor(card)]) || featured;
+function packOf({ id, rechargeid, hero: text }: Row<'StarCard'>, hero: number): Pack {
   const { needSoul, army2 } = row('HERO', hero)!;
-  const rewards = fill(card.hero, String(needSoul), `14${hero}`, String(army2), String(row('ARMY', army2)?.needSoul));
-  if (card.rechargeid) return claimPack(deeds, { ...card, rewards });
-  need(!deeds.taken[card.id] && starOf(player, hero) >= card.star, Text.NOT_REACHED);
-  deeds.taken[card.id] = 1;
-  return { row: card.id, reward: rewards };
+  const rewards = fill(text, String(needSoul), `14${hero}`, String(army2), String(row('ARMY', army2)?.needSoul));
+  return { id, rechargeid, rewards, varies: true };
+}
+
+function claimStarCard(player: Player, hero: number, deeds: Deeds, card: Row<'StarCard'>): Granted {
+  // In older worlds only this tells whom a card was bought for.
+  if (card.rechargeid) return claimPack(deeds, packOf(card, deeds.counters[`heroOf_${card.id}`] ?? hero));
+  const { id, rewards } = packOf(card, hero);
+  need(!deeds.taken[id] && starOf(player, hero) >= card.star, Text.NOT_REACHED);
+  deeds.taken[id] = 1;
+  (deeds.chosen ??= {})[id] = rewards;
+  return { row: id, reward: rewards };
 }
 
 function sellStarCard(
@@ -86,15 +89,9 @@ function sellStarCard(
   card: Row<'StarCard'>,
   product: Row<'RECHARGE'>,
 ): Purchase {
-  need(starOf(player, hero) >= card.star, Text.NOT_REACHED);
-  const purchase = sellPack(deeds, { ...card, rewards: '' }, product);
-  return {
-    ...purchase,
-    credit(bought) {
-      purchase.credit(bought);
-      deeds.counters[boughtFor(card)] = hero;
-    },
-  };
+  // The free card opens it, also one that was taken for another hero.
+  need(deeds.taken[card.id - 1] || starOf(player, hero) >= card.star, Text.NOT_REACHED);
+  return sellPack(deeds, packOf(card, hero), product);
 }
 
 onActivity(WHEEL, {
@@ -200,6 +197,7 @@ const giftOfCall = (run: Run, deeds: Deeds, offer: Row<'HeroRecruitShop'>): Pack
   rechargeid: offer.rechargeid,
   rewards: callText(run, deeds, offer.rewards),
   limit: offer.time,
+  varies: true,
 });
 
 /** Purchases of a row, of today where its limit is one of the day. */
@@ -236,6 +234,7 @@ onActivity(CALL, {
       ]),
       counters: { buyTime: deeds.counters.buyTime ?? 0, atkTime: deeds.counters.atkTime ?? 0 },
       fillings: [candidates(run, deeds).join(':')],
+      texts: choiceText(deeds),
     };
   },
   /** A step or a gift by its id; an exchange by a thousand times its id and how many are made. */

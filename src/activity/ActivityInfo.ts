@@ -167,6 +167,11 @@ export class ActivityInfo {
     this.tempRewards = rewardsByRow(texts.rewards);
   }
 
+  /** What the player has paid for or taken in a row: others may find something else there by now. */
+  ownReward(id: number): string | undefined {
+    return this.mapItem.get(id)?.status ? this.tempRewards.get(id) : undefined;
+  }
+
   private loadReminders(): void {
     const marks =
       GameLocalStorage.getItem(`${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`) ?? '';

@@ -15,10 +15,10 @@ function rowOf(activity: ActivityInfo, id: number): RewardRow | undefined {
 
 /** What a row gives: as it was chosen, as the operators wrote it, or as its table says. */
 export function grantedReward(activity: ActivityInfo, rowId: number): string {
-  const card = TemplateReader.getTemplateById(TemplateReader.StarCard, rowId);
-  if (card) return starCardReward(card);
   const chosen = activity.tempRewards.get(rowId);
   if (chosen !== undefined) return chosen;
+  const card = TemplateReader.getTemplateById(TemplateReader.StarCard, rowId);
+  if (card) return starCardReward(card);
   if (activity.panel === ACTIVITY_TAB.ACTIVITY_LATELOG) {
     // Ten times the day's row, and one more for the reward of those who have paid.
     const day = rowOf(activity, Math.floor(rowId / 10));

@@ -35,8 +35,10 @@ export function starCardReward(card: RowOf<'StarCard'>): string {
 }
 
 /** Cards with something to claim first, those that are taken last. */
-export function starCardsOf({ mapItem }: ActivityInfo): StarCard[] {
+export function starCardsOf(activity: ActivityInfo): StarCard[] {
+  const { mapItem } = activity;
   const statusOf = (card: RowOf<'StarCard'>) => mapItem.get(card.id)?.status ?? WAITING;
+  const rewardOf = (card: RowOf<'StarCard'>) => activity.ownReward(card.id) ?? starCardReward(card);
   const rows = TemplateReader.getTemplateArray(TemplateReader.StarCard).filter((card) => mapItem.has(card.id));
   const cards = rows
     .filter(({ rechargeid }) => !rechargeid)
@@ -49,7 +51,7 @@ export function starCardsOf({ mapItem }: ActivityInfo): StarCard[] {
         paid,
         star: free.star,
         status,
-        rewards: { free: starCardReward(free), paid: starCardReward(paid) },
+        rewards: { free: rewardOf(free), paid: rewardOf(paid) },
       };
     });
   return cards.sort((a, b) => placeOf(a) - placeOf(b) || a.star - b.star);

@@ -1,5 +1,6 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { openStages } from '../../server/campaign/campaign';
+import { byHand } from '../../server/core/byHand';
 import { Context } from '../../server/core/Context';
 import { daily } from '../../server/core/daily';
 import type { GameServer } from '../../server/core/GameServer';
@@ -10,6 +11,7 @@ import { heroById } from '../../server/heroes/heroes';
 import { attributes, change, EXPERIENCE, FOOD, GOLD, LEVEL, SILVER } from '../../server/player/attributes';
 import { give, owned } from '../../server/player/rewards';
 import { drawCost } from '../../server/recruit/recruits';
+import { placeOrder, settleOrder } from '../../server/shop/payments';
 import { countDeed, Deed } from '../../server/tasks/deeds';
 import { progress } from '../../server/tasks/guideMissions';
 import { startClient } from '../../tests/soak/client';
@@ -46,6 +48,7 @@ const A_BOX = 40;
 const CHAPTER_OF_RECRUITS = 11;
 const CHAPTER_OF_SWEEPS = 12;
 const CHAPTER_OF_FORGING = 3;
+const WHEEL = 32;
 /** What a player has won, what tells him of it, and where he won it. */
 const LOOKED_AT = [
   P.PLAYER_UPLEVEL,
@@ -295,4 +298,24 @@ it.each([
   await next();
   await next();
   expect(heroById(player, 1001)!.trained).toEqual([0, 1, 0, 0]);
+});
+
+it('a star card that is paid for promises and brings the souls of its hero, also when another one is featured by then', async () => {
+  byHand(server)[WHEEL] = 0;
+  const { player } = await enter('a patron', 5, (context) => give(context, '4:1016:1'));
+  const { activityId } = ActivityLogic.inst.getDataByPanelID(P.ACTIVITY_HERO_RECRUIT)!;
+  settleOrder(server, placeOrder(new Context(server, player), 5202, `${activityId}_4002`).order.id);
+  ActivityLogic.sendActivityChangeHeroReq();
+  await open(P.ACTIVITY_RECRUIT_GIFT);
+  // News of the login may have come over it.
+  await closeAll();
+  await open(P.ACTIVITY_RECRUIT_GIFT);
+  const { PanelManage } = ManageBasis;
+  await tap(P.ACTIVITY_RECRUIT_GIFT, 'card_0/lst_itemcost/Com_Slot_Default');
+  const tip = PanelManage.getPanelById(P.COMMON_ITEM_VIEWINFOPOPUP)!;
+  const promised = tip.panelData.str;
+  tip.closeInterface();
+  await tap(P.ACTIVITY_RECRUIT_GIFT, 'card_0/btn_cost');
+  const { item: shown } = PanelManage.getPanelById(P.COMMON_OBTAIN_DIALOG)!.panelData;
+  expect([promised, shown, owned(player, 70011)]).toEqual(['3:70011:0', ['3:70011:15', '3:10001:60'], 15]);
 });

@@ -84,7 +84,8 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
   private drawCard(item: UiOf<'Activity/StarCard.lst_item_item'>, card: StarCard, activityId: number): void {
     const { free, paid, star, status, rewards } = card;
     const { id, isHero } = featuredTarget();
-    const isLocked = status.free === WAITING;
+    // What is paid for stays open when another hero is featured, whom the player may not have.
+    const isLocked = status.free === WAITING && status.paid === WAITING;
     item.name = `card_${star}`;
     item.setPage('c_free', status.free);
     item.setPage('c_cost', isLocked ? 0 : status.paid + 1);

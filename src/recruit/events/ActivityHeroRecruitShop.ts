@@ -15,7 +15,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { ActivityHeroRecruitLogic } from './ActivityHeroRecruitLogic';
 import type { ActivityHeroRecruitShopData } from './ActivityHeroRecruitShopData';
-import { featuredHero, rewardsFor } from './callOfHeroes';
+import { featuredHero, heroOfSoul, rewardsFor } from './callOfHeroes';
 
 const PER_DAY = 1;
 const EXCHANGE = 1;
@@ -44,19 +44,21 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
     return super.onDisplay(Object.assign(record, { tab: record.activityId }));
   }
 
-  refresh({ activityId, mapItem }: ActivityInfo): void {
+  refresh(activity: ActivityInfo): void {
+    const { activityId, mapItem } = activity;
     this.view.setPage('c_style', this.type - 1);
     const offers = TemplateReader.getTemplateArray('HeroRecruitShop').filter(({ type }) => type === this.type);
     const list = this.view.getChild('lst_shop');
     list.itemRenderer = (index: number, card: UiOf<'Activity/offer_card'>) => {
       const { id, desc, rewards, time, times, cost, rechargeid, discounticon } = offers[index];
       const { leftNum = time, status = 0 } = mapItem.get(id) ?? {};
-      const text = LegionLogic.screenRewardByLegion(rewardsFor(rewards));
+      const own = rechargeid ? activity.ownReward(id) : undefined;
+      const text = LegionLogic.screenRewardByLegion(own ?? rewardsFor(rewards));
       drawOfferCard(
         card,
         {
           id,
-          title: ComFunConfig.formate(desc, featuredHero()?.name),
+          title: ComFunConfig.formate(desc, (own ? heroOfSoul(own) : featuredHero())?.name),
           rewards: text,
           status,
           note: TemplateReader.getLanguageById2(times === PER_DAY ? Text.LEFT_TODAY : Text.LEFT_OF, leftNum, time),

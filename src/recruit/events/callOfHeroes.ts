@@ -4,12 +4,17 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { itemRow } from '../../items/itemRow';
 
 const TALENT_STONE = '14';
 
 /** Whom the call features for the player. */
 export const featuredHero = (): RowOf<typeof TemplateReader.HERO> | undefined =>
   TemplateReader.getTemplateById(TemplateReader.HERO, ActivityLogic.getActivityGodRecruitHeroID());
+
+/** Whose soul stands first in a reward. */
+export const heroOfSoul = (rewards: string): ReturnType<typeof featuredHero> =>
+  TemplateReader.getTemplateById(TemplateReader.HERO, itemRow(rewards.split(':')[1])?.data.split(':')[0] ?? 0);
 
 /** Rewards name the soul and the talent stone of whoever is featured. */
 export function rewardsFor(text: string): string {
