@@ -34,12 +34,14 @@ import { tellInfo } from '../legion/legion';
 import { found, type Legion } from '../legion/legions';
 import { startServer } from '../main';
 import { attributes, LEVEL } from '../player/attributes';
+import { give, pay } from '../player/rewards';
 import { byHand } from './byHand';
 import { Context } from './Context';
 import { daily } from './daily';
 import type { GameServer } from './GameServer';
 import { handlerOf } from './handlers';
 import type { Player } from './Player';
+import { reach } from './reach';
 import { startSeason } from './season';
 import { passSecond } from './seconds';
 import { weekStart } from './weekly';
@@ -69,6 +71,7 @@ const told = () => ({
   treasure: [...PalaceData.inst.TreasureInfoMap.values()],
   skills: LegionData.inst.m_aryLegionSkill,
   harvest: LegionData.inst.m_mapLegionHarvest,
+  contribution: LegionData.inst.myOwnGongxian,
   race: LegionData.inst.m_sLegionTaskRace,
   feasts: InnLogic.innData.innFeteTimes,
   couples: ActivityHeroCoupleData.inst.CoepleMission,
@@ -161,6 +164,12 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     () => (server.clockOffset += weekStart(server.now) + WEEK - 3 - server.now),
   ],
   ['a new level of his legion', ['skills'], 2, () => (own.level++, tellInfo(server, own))],
+  [
+    'merit that he has earned and spent',
+    ['contribution'],
+    2,
+    () => reach(server, player, (context) => (give(context, '3:10026:80'), pay(context, '3:10026:50'))),
+  ],
   ['a city won', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, own.uid)],
   ['a city lost', ['heroes', 'power', 'harvest'], 2, () => handOver(server, cityById(server, 5)!, other.uid)],
   ['another king', ['heroes', 'powersOfCourt'], 3, () => winThrone(other)],

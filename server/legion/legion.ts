@@ -23,7 +23,7 @@ import { isOpen } from '../player/functions';
 import { court } from '../court/court';
 import { OWN_REALM } from '../field/realms';
 import type { GameServer } from '../core/GameServer';
-import { on, onGone, onLogin } from '../core/handlers';
+import { afterEach, on, onGone, onLogin } from '../core/handlers';
 import { teamPower } from '../heroes/heroes';
 import {
   enter,
@@ -52,7 +52,7 @@ import { isMisleading, WRONG_SIGNS } from '../profile/playerNames';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
 import { need, refuse } from '../core/Refusal';
-import { ITEM, onItemType, owned, pay } from '../player/rewards';
+import { ITEM, onItemType, pay, pieces } from '../player/rewards';
 import { POWER, type Ranked } from '../core/Standings';
 import { clearedCities } from '../campaign/campaign';
 import { tellPrestige } from './legionPrestige';
@@ -80,7 +80,7 @@ onLegionInfo(({ server, player }, legion) => ({
   factionIconId: Number(legion.flag.split(':')[0]),
   factionIconName: legion.tag,
   iconStr: legion.flag,
-  exploit: owned(player, MERIT),
+  exploit: legion.members[player.uid].contribution,
   fame: legion.fame,
   rank: rankOf(server, legion),
   pageStatus: Number(membership(player).welcomed === legion.uid),
@@ -420,4 +420,9 @@ onItemType(GameDataConfig.ITEM_TYPE_LEGION, (context, id, count) => {
     legion.exp += gained;
     tellInfo(server, legion);
   }
+});
+
+/** What a member has contributed grows with each merit that he is given. */
+afterEach((context) => {
+  if (pieces(context.given.join()).some(({ id }) => id === MERIT) && legionOf(context)) tellOwnInfo(context);
 });

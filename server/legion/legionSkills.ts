@@ -18,9 +18,8 @@ import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { need } from '../core/Refusal';
-import { give, inWords, owned, pay } from '../player/rewards';
+import { give, inWords, pay } from '../player/rewards';
 import { row, table } from '../core/tables';
-import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { countFor } from './legionLevel';
 import { onStrengths } from '../player/strengths';
 
@@ -117,7 +116,7 @@ on('ProtoFaction_FactionDonateSkillReq', ({ skillId, type }, context) => {
   today.legionGifts = (today.legionGifts ?? 0) + 1;
   raise(server, legion, skillId, step[`exp${type}`], `${profile(player).name}: ${inWords(cost)}`);
   give(context, step[`FactionExp${type}`]);
-  return { infos: [record(skillId, skill)], exploit: owned(player, GameDataConfig.RESOURCE_ID_JUN_GONG) };
+  return { infos: [record(skillId, skill)], exploit: legion.members[player.uid].contribution };
 });
 
 /** Also for lords who give by themselves. */

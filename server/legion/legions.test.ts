@@ -11,7 +11,7 @@ import './legionPosts';
 import { heroes } from '../heroes/heroes';
 import { enter, type Legion, legionOf, membership, ofLegion } from './legions';
 import { Player } from '../core/Player';
-import { give } from '../player/rewards';
+import { give, pay } from '../player/rewards';
 import { row } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
@@ -154,7 +154,11 @@ it('gains experience by its members, so much a day from each', () => {
   found(ANNA, 'Wolves', 'WLV');
   give(context(ANNA), '3:10025:700,3:10026:30');
   give(context(ANNA), '3:10025:700');
-  expect([own(ANNA)!.exp, own(ANNA)!.members[ANNA].contribution]).toEqual([1000, 30]);
+  pay(context(ANNA), '3:10026:20');
+  expect(own(ANNA)!.exp).toBe(1000);
+  expect(ask(ANNA, 'ProtoFaction_FactionGetInfoReq'), 'also what she has spent').toMatchObject({
+    info: { exploit: 30 },
+  });
   now += DAY;
   give(context(ANNA), '3:10025:5');
   expect(own(ANNA)!.exp).toBe(1005);

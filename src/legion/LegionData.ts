@@ -133,6 +133,7 @@ export class LegionData {
   /** The one that the player has been told of. */
   shownMark = '';
   m_nOwnJob = 0;
+  /** All that the player has contributed, also what he has spent since. */
   m_nOwnGongXun = 0;
 
   // Its lists
@@ -183,6 +184,8 @@ export class LegionData {
     const seconds = (milliseconds: bigint) => num(milliseconds) / 1000;
     this.m_nOwnJob = info.myJobTitle;
     this.m_nOwnGongXun = info.exploit;
+    const own = this.m_aryMember.find(({ m_nUID }) => m_nUID === CharData.playerUid);
+    if (own) own.m_nLegionMoney = info.exploit;
     this.m_nID = info.factionUid;
     this.m_strName = info.name;
     this.m_nLevel = info.lv;

@@ -66,7 +66,7 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     if (gain > 0) {
       this.view.getChild('text_num').text = `+${gain}`;
       this.view.getTransition('ani_num').play(Callback.of(this, closeIfDone));
-    } else closeIfDone();
+    } else if (!this.view.getTransition('ani_num').playing) closeIfDone();
   }
 
   private draw(index: number, item: UiOf<'Legion/LegionInteriorHelp.list_content_item'>): void {

@@ -72,6 +72,8 @@ export class PlayerInfosSeat {
     this.myInfo = LegionData.getLengionJobInfoByUid(CharData.playerUid);
     this.m_playerLegionInfos = LegionData.getLengionJobInfoByUid(record.uid);
     GameEventManager.on(GameEventType.LEGION_MEMBER, this, this.refreshOffice);
+    // Waits for the profile: the window may have shown somebody else until now.
+    GameEventManager.off(GameEventType.LEGION_UPDATE, this, this.showWorth);
   }
 
   hide(): void {
@@ -86,7 +88,7 @@ export class PlayerInfosSeat {
 
   /** Once the profile of this player is known. */
   initChallengeUI(): void {
-    const { selectChange, selectJobType } = this.record;
+    const { selectChange } = this.record;
     if (!selectChange || selectChange === PALACE) return;
     const { view } = this.window;
     const { other, isOwn } = this;
@@ -101,19 +103,27 @@ export class PlayerInfosSeat {
       item.height = title.textHeight + 4;
     };
     list.numItems = lines.length;
-    const [text, own, holders] =
-      selectJobType === SeatKind.POWER
-        ? ([YOUR_POWER, CharData.getTotalPower(), other.playerPower] as const)
-        : ([YOUR_CONTRIBUTION, LegionData.inst.myOwnGongxian, other.FactionContribution] as const);
-    const colour = own > holders ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
-    view.getChild('txt_own').text = TemplateReader.getLanguageById2(text, colour, ComFunConfig.frameValue2(own));
+    this.showWorth();
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showWorth);
     view.getChild('txt_own').visible = view.getChild('btn_change').visible = !isOwn;
-    view.getChild('playerinfo0').text = ComFunConfig.frameValue2(other.FactionContribution);
     if (selectChange === LegionData.LEGION_CHALLENGE_TYPE) view.setPage('power', isOwn ? 1 : 0);
     else if (view.getController('power').selectedIndex !== 2) {
       view.setPage('power', LegionData.inst.isImpeach() ? 0 : 1);
       view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isOwn;
     }
+  }
+
+  private showWorth(): void {
+    const { view } = this.window;
+    const { other, isOwn } = this;
+    const { myOwnGongxian } = LegionData.inst;
+    const [text, own, holders] =
+      this.record.selectJobType === SeatKind.POWER
+        ? ([YOUR_POWER, CharData.getTotalPower(), other.playerPower] as const)
+        : ([YOUR_CONTRIBUTION, myOwnGongxian, other.FactionContribution] as const);
+    const colour = own > holders ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
+    view.getChild('txt_own').text = TemplateReader.getLanguageById2(text, colour, ComFunConfig.frameValue2(own));
+    view.getChild('playerinfo0').text = ComFunConfig.frameValue2(isOwn ? myOwnGongxian : other.FactionContribution);
   }
 
   private refreshOffice(): void {
