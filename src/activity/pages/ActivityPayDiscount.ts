@@ -1,4 +1,3 @@
-import { DAY } from '../../core/day';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -7,6 +6,7 @@ import type { TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
+import { daysLeft } from '../../shop/cardRules';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
@@ -55,15 +55,16 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
     });
     list.numItems = steps.length;
 
-    const left = (mapOtherInfo.buyTime ?? 0) - CharData.time;
-    const canBuy = left < 0 || getPayDiscountInfo(activity);
+    const days = daysLeft(mapOtherInfo.buyTime ?? 0, CharData.time);
+    const canBuy = !days || getPayDiscountInfo(activity);
     const waits = steps.some((step) => statusOf(step) === CLAIMABLE);
     const card = this.view.getChild('com_card');
     card.getChild('btn_week').visible = canBuy;
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, CARD)?.num ?? 0;
-    card.getChild('text_tip').text = canBuy
-      ? TemplateReader.getLanguageById(OFFER)
-      : TemplateReader.getLanguageById(DAYS_LEFT, [Math.floor(left / DAY) + (waits ? 1 : 0), CARD_DAYS]);
+    // Whoever may buy another card still sees the one that he has.
+    card.getChild('text_tip').text = days
+      ? TemplateReader.getLanguageById(DAYS_LEFT, [days, CARD_DAYS * Math.ceil(days / CARD_DAYS)])
+      : TemplateReader.getLanguageById(OFFER);
     drawStateButton(
       card.getChild('btn_pay'),
       canBuy ? WAITING : waits ? CLAIMABLE : CLAIMED,
