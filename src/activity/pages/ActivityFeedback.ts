@@ -1,10 +1,11 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
+import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
-import type { UiOf } from '../../engine/ui/UiComponent';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { ComSlot } from '../../ui/widgets/ComSlot';
 import { ActivityFeedbackLogic } from '../ActivityFeedbackLogic';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
@@ -60,7 +61,10 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     list.setRenderer(this, (index: number, item: UiOf<'Activity/DailyChoose.lst_rewards_item'>) => {
       item.name = `pack_${index + 1}`;
       item.getChild('title').text = TemplateReader.getLanguageById(NAMES[index]);
-      fillRewards(item.getChild('lst_rewards'), packs[index]);
+      const rewards = splitList(packs[index]);
+      const slots = item.getChild('lst_rewards');
+      slots.itemRenderer = (at: number, slot: UiComponent) => void ComSlot.setComSlot(slot, rewards[at]).choosesRow();
+      slots.numItems = rewards.length;
     });
     list.numItems = packs.length;
 

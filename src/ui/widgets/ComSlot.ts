@@ -229,8 +229,14 @@ export class ComSlot {
   }
 
   setOnClick(enabled: boolean): this {
-    if (enabled) this.m_Icon.onClick(this, this.onTap);
+    if (enabled) this.m_Icon.onClick(this, this.onTap, [false]);
     else this.m_Icon.offClick(this, this.onTap);
+    return this;
+  }
+
+  /** In a row to choose from: the tap that explains the entry chooses the row as well. */
+  choosesRow(): this {
+    this.m_Icon.onClick(this, this.onTap, [true]);
     return this;
   }
 
@@ -434,8 +440,8 @@ export class ComSlot {
     this.setOnClick(true);
   }
 
-  private onTap(event: PointerInfo): void {
-    ComSlot.ShowItemInfo(this.kind, this.id, this.count, event);
+  private onTap(choosesRow: boolean, event: PointerInfo): void {
+    ComSlot.ShowItemInfo(this.kind, this.id, this.count, choosesRow ? undefined : event);
   }
 
   /** Turns the component's own controller or, where it has none, shows the mark itself. */

@@ -1,0 +1,47 @@
+import { beforeAll, expect, it } from 'vitest';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import { BagData } from '../../items/BagData';
+import { decode, encode } from '../../proto/codec';
+import { childAt, isShown, loadPanelCode, rowOf, startPanels } from '../../ui/framework/testing/panels';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityFeedback } from './ActivityFeedback';
+import '../../player/testing/player';
+import '../../ui/widgets/register';
+
+const THANKS = 73;
+const ACTIVITY = 5;
+
+beforeAll(async () => {
+  await loadPanelCode();
+  startPanels({}, { vipLv: 0, isColorGoldSwitch: () => false, isTV: () => false });
+  Object.assign(ManageBasis.classes, { BagData });
+  catchRequests();
+});
+
+it('claims the pack whose picture was tapped last; the tap explains it as well', () => {
+  const info = {
+    activityId: ACTIVITY,
+    planid: THANKS,
+    status: 1,
+    endTime: -1,
+    showTime: -1,
+    selfInfo: { tempStr: { value: '100' } },
+  };
+  ActivityLogic.updateActivityBaseInfo(
+    decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info as never)),
+    true,
+  );
+  const page = new ActivityFeedback();
+  page.onDisplay({ defaultActID: ACTIVITY } as never);
+  const view = page.m_comBase;
+  rowOf(view, 'lst_rewards', 2).dispatch('click');
+  const slots = childAt<UiList<UiComponent>>(rowOf(view, 'lst_rewards', 1), 'lst_rewards');
+  slots.rowAt(0)!.dispatch('click');
+  childAt(view, 'btn_add').dispatch('click');
+  expect(isShown(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP)).toBe(true);
+  expect(sent.map(([, body]) => body)).toEqual([{ activityId: ACTIVITY, awardId: 2 }]);
+});
