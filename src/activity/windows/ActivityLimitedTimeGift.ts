@@ -62,6 +62,7 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
 
   refresh(activity: ActivityInfo): void {
     this.updateTargetInfo();
+    this.view.getChild('com_place').getChild('btn_move').text = activity.temActivityDefine.name;
     const cards = starCardsOf(activity);
     const list = this.view.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/StarCard.lst_item_item'>) =>
