@@ -1,21 +1,29 @@
 import { platform } from './Platform';
 import { report } from './report';
 
+/** What the device does not take, as in some private windows or when it is full: it lasts as long as the page. */
+const untilClosed = new Map<string, string>();
+
 /** Values kept on the device. What is absent or damaged gives nothing. */
 export const storage = {
   getText(key: string): string | null {
     try {
-      return platform.store.get(key);
+      return untilClosed.get(key) ?? platform.store.get(key);
     } catch {
       return null;
     }
   },
 
-  setText(key: string, value: string): void {
+  /** Answers whether the device keeps it. */
+  setText(key: string, value: string): boolean {
     try {
       platform.store.set(key, value);
+      untilClosed.delete(key);
+      return true;
     } catch (error) {
       report(`"${key}" could not be stored`, error);
+      untilClosed.set(key, value);
+      return false;
     }
   },
 
@@ -30,11 +38,12 @@ export const storage = {
     }
   },
 
-  setJson(key: string, value: unknown): void {
-    storage.setText(key, JSON.stringify(value));
+  setJson(key: string, value: unknown): boolean {
+    return storage.setText(key, JSON.stringify(value));
   },
 
   remove(key: string): void {
+    untilClosed.delete(key);
     try {
       platform.store.remove(key);
     } catch (error) {

@@ -46,6 +46,7 @@ const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
 const INPUTS = ['text_input_name', 'text_input_code'] as const;
 const YOUR_ACCOUNT = 1106137;
+const YOUR_ACCOUNT_IS_NOT_KEPT = 1106151;
 /** Another password, and no such account. */
 const MISTYPED: readonly number[] = [4, 1106138];
 const NEXT_STEP = 1106140;
@@ -404,14 +405,14 @@ export class LoginScene extends SceneBasis {
     const account = String(10_000_000 + Math.floor(Math.random() * 90_000_000));
     const password = this.getRandomName(8);
     // At once: phones may discard the page while its owner writes both down elsewhere.
-    keepMadeAccount(account, password);
+    const isKept = keepMadeAccount(account, password);
     storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
     this.showAccount(account);
     this.onClickCloseRegisterUI();
     // Nobody has chosen these, so nobody knows them yet.
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 2,
-      content: TemplateReader.getLanguageById2(YOUR_ACCOUNT, account, password),
+      content: TemplateReader.getLanguageById2(isKept ? YOUR_ACCOUNT : YOUR_ACCOUNT_IS_NOT_KEPT, account, password),
       okHandler: Callback.of(this, this.useAccount, [account, password]),
       cantClose: true,
     });

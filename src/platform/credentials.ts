@@ -8,8 +8,9 @@ const MADE_ACCOUNTS = 'MADE_ACCOUNTS';
  */
 export const madeAccounts = (): Record<string, string> => storage.getJson(MADE_ACCOUNTS) ?? {};
 
-export function keepMadeAccount(account: string, password: string): void {
-  storage.setJson(MADE_ACCOUNTS, { ...madeAccounts(), [account]: password });
+/** Answers whether the device keeps it; otherwise it is there until the page is closed. */
+export function keepMadeAccount(account: string, password: string): boolean {
+  return storage.setJson(MADE_ACCOUNTS, { ...madeAccounts(), [account]: password });
 }
 
 export function madePassword(account: string): string {
