@@ -1,6 +1,7 @@
 import { PlatformType } from '../../src/core/PlatformType';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import { newestLocks } from '../../src/hero/troops/lockRules';
 import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
 import { preferences } from '../player/preferences';
@@ -75,8 +76,9 @@ on('ProtoServer_SystemConfigurationReq', (_request, { player }) => ({
 }));
 
 on('ProtoServer_SetSystemConfigurationReq', ({ defineType, checkStatus }, { player }) => {
-  // Of a troop type its locks.
-  need(defineType <= 8 || row('ARMY', defineType));
-  preferences(player)[defineType] = checkStatus;
-  return { systemConfiguration: { defineType, checkStatus } };
+  const own = preferences(player);
+  const isTroopType = defineType > 8;
+  need(!isTroopType || row('ARMY', defineType));
+  own[defineType] = isTroopType ? newestLocks(own[defineType] ?? 0, checkStatus) : checkStatus;
+  return { systemConfiguration: { defineType, checkStatus: own[defineType] } };
 });

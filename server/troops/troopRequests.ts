@@ -1,4 +1,5 @@
 import { Text } from '../../src/core/texts';
+import { locksOf } from '../../src/hero/troops/lockRules';
 import { CAPS, nextSupportSite, refinementPrice, SUPPORT_ROOTS } from '../../src/hero/troops/troopRules';
 import { researchOf } from '../home/city';
 import type { Context } from '../core/Context';
@@ -6,6 +7,7 @@ import { on } from '../core/handlers';
 import { heroes, newTroop, soldiers, troopId, troopRecord, troops, troopUid } from '../heroes/heroes';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
+import { preferences } from '../player/preferences';
 import { give, ITEM, onReward, owned, pay, pieces, TROOP, withStandIn } from '../player/rewards';
 import { row } from '../core/tables';
 import { dutyOf } from '../heroes/tactics';
@@ -148,6 +150,8 @@ on('ProtoBarracks_BarracksRefinementSoldierReq', ({ soldierId, unlocks, skillInd
   const locked = new Set(skillIndex);
   const changing = skills.map((_skill, i) => i).filter((i) => !locked.has(i + 1));
   need(troop.star >= REFINING_STAR && [...values].every((i) => CAPS[i]) && (values.size || changing.length));
+  const kept = locksOf(preferences(context.player)[soldierId] ?? 0);
+  need(![...values, ...changing.map((i) => CAPS.length + i)].some((i) => kept[i]), Text.OTHER_LOCKS);
   const price = refinementPrice(CAPS.length - values.size + locked.size);
   pay(context, `${ITEM}:${WHETSTONE}:${price}`);
   const reach = 0.06 + 0.02 * refinement(context.player).level;

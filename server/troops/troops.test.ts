@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { changeLocks } from '../../src/hero/troops/lockRules';
 import { attributes, LEVEL, SILVER } from '../player/attributes';
 import { researchOf } from '../home/city';
 import type { Context } from '../core/Context';
@@ -8,6 +9,7 @@ import { handlerOf } from '../core/handlers';
 import { heroAttributes, heroById, troopRecord, troops, troopUid } from '../heroes/heroes';
 import { kindOf, phantomCards, TROOP_SKIN } from '../heroes/phantoms';
 import { Player } from '../core/Player';
+import { preferences } from '../player/preferences';
 import { bag, give, pieces } from '../player/rewards';
 import { row } from '../core/tables';
 import { refinement, troopAttributes, type Troop } from './troops';
@@ -69,6 +71,13 @@ it('refines only what is not locked, at a price that counts the locks', () => {
   expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, unlocks: [], skillIndex: [1, 2, 3] })).toThrow(
     refused(3),
   );
+  // Another device has locked attack and the second skill.
+  preferences(player)[101] = changeLocks(0, [true, false, false, false, false, false, true]);
+  for (const request of [
+    { unlocks: [0, 1], skillIndex: [2] },
+    { unlocks: [1], skillIndex: [1] },
+  ])
+    expect(() => ask('BarracksRefinementSoldier', { soldierId: 101, ...request })).toThrow(refused(1106152));
 });
 
 it('is stronger with a phantom', () => {

@@ -7,10 +7,11 @@ import { onDone } from '../../server/core/handlers';
 import { table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
 import { changeAll, LEVEL } from '../../server/player/attributes';
-import { give } from '../../server/player/rewards';
+import { preferences } from '../../server/player/preferences';
+import { bag, give } from '../../server/player/rewards';
 import { climber } from '../../server/contests/climber';
 import { takePlace } from '../../server/contests/ladder';
-import { heroes } from '../../server/heroes/heroes';
+import { heroes, troops } from '../../server/heroes/heroes';
 import { teams } from '../../server/heroes/teams';
 import { startClient } from '../../tests/soak/client';
 import { targetsIn } from '../../tests/soak/targetsIn';
@@ -26,7 +27,9 @@ import { FLOWN, remember } from '../core/seenList';
 import { SceneType } from '../core/SceneType';
 import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
+import type { UiButton } from '../engine/ui/UiButton';
 import { root } from '../engine/ui/UiRoot';
+import { changeLocks } from '../hero/troops/lockRules';
 import { SmithyLogic } from '../items/SmithyLogic';
 import { CharData } from '../player/CharData';
 import type { RequestName } from '../proto/Proto';
@@ -227,6 +230,31 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
   panels.hidePanel(panel);
   await mended(() => server.cutAll());
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, false]);
+});
+
+it('a skill that was locked on another device stays, and the page shows its lock', async () => {
+  const SHIELDS = 101;
+  const WHETSTONE = 20621;
+  const player = server.login({ address: '' } as never, { passport: 'lord', password: 'secret' } as never);
+  const troop = troops(player)[SHIELDS];
+  Object.assign(troop, { star: 5, skills: [111, 121, 122, 123] });
+  bag(player)[WHETSTONE] = 10;
+  ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
+  await arrive();
+  PanelManage.inst.hideAllNoMainUI();
+  openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1, selectID: SHIELDS, tab: 3 });
+  await until(() => PanelManage.inst.IsPanelShow(PanelManageIdx.HERO_CAMP_UI));
+  await pass(SETTLED);
+  const find = (name: string) => targetsIn(root).find(({ path }) => path.includes(name))!;
+  const refine = async () => {
+    await client.tap(find('btn_XiLian'), () => 0);
+    await pass(SETTLED);
+    const { selected } = find('refined_skill/btn_lock').object as UiButton;
+    return [selected, troop.skills![0], bag(player)[WHETSTONE]];
+  };
+  preferences(player)[SHIELDS] = changeLocks(0, [false, false, false, false, false, true]);
+  expect(await refine()).toEqual([true, 111, 10]);
+  expect(await refine()).toEqual([true, 111, 8]);
 });
 
 /** A fight that he wins. */

@@ -91,7 +91,6 @@ export const loginWaves: LoginWaves = {
   ],
   scene: [
     () => HeroLogic.sendGetHeroInfo(),
-    // An open page of a troop type shows its newest locks with the answer behind.
     () => PlayerHeadLogic.sendSysConfigurationReq(),
     () => CampLogic.sendSoldierInfo(),
     () => GuideMissionLogic.sendGetMissionInfo(),

@@ -22,6 +22,7 @@ import { RechargeLogic } from '../../shop/RechargeLogic';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { CampData } from '../troops/CampData';
 import { CampLogic } from '../troops/CampLogic';
+import { shareLocks } from '../troops/sharedLocks';
 import { type FateShown, HeroData } from './HeroData';
 import { takeKeys } from './heroRecord';
 import type { HeroDataClass } from './HeroDataClass';
@@ -511,8 +512,12 @@ export class HeroLogic {
   /** For developers: refines the first troop type that is not at its best; false when there is none. */
   static GMHeroCampRefinement2(): boolean {
     const troop = CampData.inst.getArmyData().find((entry) => entry.star >= 2 && fullValues(entry).includes(false));
-    if (troop)
-      CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, fullValues(troop), [false, false, false, false]);
+    if (troop) {
+      const locks = fullValues(troop);
+      const skillLocks = [false, false, false, false];
+      shareLocks(troop.id, [...locks, ...skillLocks]);
+      CampLogic.sendBarrackRefinementSoldier({ id: troop.id }, locks, skillLocks);
+    }
     return !!troop;
   }
 }

@@ -8,11 +8,13 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { type Body, type Code, Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
 import { splitList } from '../../core/splitList';
+import { Text } from '../../core/texts';
+import { PlayerHeadLogic } from '../../player/PlayerHeadLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { CampData } from './CampData';
 import { HeroData } from '../heroes/HeroData';
-import { compareLocks } from './sharedLocks';
+import { compareLocks, repeatLocks, takeNewerLocks } from './sharedLocks';
 
 const { API } = Proto;
 
@@ -52,11 +54,13 @@ export class CampLogic {
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.REQUEST_FAILED, CampLogic, CampLogic.requestFailed);
     GameEventManager.onMsg(API.ProtoServer_SystemConfigurationReq, CampLogic, compareLocks);
+    GameEventManager.onMsg(API.ProtoServer_SetSystemConfigurationReq, CampLogic, takeNewerLocks);
   }
 
   static clearData(): void {
     GameEventManager.off(GameEventType.REQUEST_FAILED, CampLogic, CampLogic.requestFailed);
     GameEventManager.offMsg(API.ProtoServer_SystemConfigurationReq, CampLogic, compareLocks);
+    GameEventManager.offMsg(API.ProtoServer_SetSystemConfigurationReq, CampLogic, takeNewerLocks);
     CampLogic.waiting = [];
     for (const id of Object.keys(CampLogic.getCampMap)) delete CampLogic.getCampMap[id];
   }
@@ -80,7 +84,8 @@ export class CampLogic {
   }
 
   /** A refused request changes nothing: the next soldier update belongs to another one. */
-  private static requestFailed(_code: number, _errno: number, context: unknown): void {
+  private static requestFailed(_code: number, errno: number, context: unknown): void {
+    if (errno === Text.OTHER_LOCKS) PlayerHeadLogic.sendSysConfigurationReq();
     const at = CampLogic.waiting.indexOf(context as Waiting);
     if (at < 0) return;
     const [{ change }] = CampLogic.waiting.splice(at, 1);
@@ -122,6 +127,7 @@ export class CampLogic {
   ): void {
     const unlocks = locks.flatMap((locked, i) => (locked ? [] : [i]));
     const skillIndex = skillLocks.flatMap((locked, i) => (locked ? [i + 1] : []));
+    repeatLocks(row.id);
     CampLogic.sendChange(
       Change.Refine,
       row.id,

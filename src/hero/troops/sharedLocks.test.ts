@@ -4,15 +4,19 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { HeadlessPlatform } from '../../engine/platform/HeadlessPlatform';
 import { usePlatform } from '../../engine/Platform';
 import { PlayerHeadLogic } from '../../player/PlayerHeadLogic';
-import { compareLocks, shareLocks } from './sharedLocks';
+import { newestLocks } from './lockRules';
+import { compareLocks, shareLocks, takeNewerLocks } from './sharedLocks';
 
 const SHIELDS = 101;
 
-it('whoever goes on at another device finds his newest locks there, also what the server has missed', () => {
+it('whoever goes on at another device finds his newest locks there, also what the server has missed or never heard of', () => {
   const server: Record<number, number> = {};
   let isCut = false;
   vi.spyOn(PlayerHeadLogic, 'setSystemConfiguationReq').mockImplementation((type, value) => {
-    if (!isCut) server[type] = Number(value);
+    if (isCut) return;
+    server[type] = newestLocks(server[type] ?? 0, Number(value));
+    PlayerHeadLogic.settingArray = { ...server };
+    takeNewerLocks();
   });
   vi.spyOn(TemplateReader, 'getTemplateArray').mockReturnValue([{ id: SHIELDS }] as never);
   const login = (device: HeadlessPlatform) => {
@@ -39,4 +43,20 @@ it('whoever goes on at another device finds his newest locks there, also what th
   isCut = false;
   login(phone);
   expect(login(computer)).toEqual(['0,0,0,0,0', '1,0,0,1']);
+
+  // Both have changed them, and neither knew of the other.
+  isCut = true;
+  lock(0, 5, 8);
+  isCut = false;
+  login(phone);
+  lock(5, 6, 8);
+  expect(login(computer)).toEqual(['1,0,0,0,0', '1,1,0,1']);
+  expect(login(phone)).toEqual(['1,0,0,0,0', '1,1,0,1']);
+
+  // It is from before the server kept any.
+  const tablet = new HeadlessPlatform();
+  usePlatform(tablet);
+  GameLocalStorage.setItem(`army${SHIELDS}`, '0,0,0,0,1');
+  expect(login(tablet)).toEqual(['1,0,0,0,1', '1,1,0,1']);
+  expect(login(phone)).toEqual(['1,0,0,0,1', '1,1,0,1']);
 });

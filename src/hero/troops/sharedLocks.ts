@@ -1,39 +1,63 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { TemplateReader } from '../../core/TemplateReader';
 import { PlayerHeadLogic } from '../../player/PlayerHeadLogic';
-import { setlockSkill } from './troopRefinement';
-
-const VALUES = 5;
-const LOCKS = 9;
-/**
- * Each device keeps the locks of a troop type, and the server one number for all of them: a bit for each lock, and above these how often
- * they have changed. So the greater number is the newer one.
- */
-const CHANGE = 2 ** LOCKS;
+import { changeLocks, changesOf, locksOf, SKILL_SLOTS } from './lockRules';
+import { aryToBool, setlockSkill } from './troopRefinement';
+import { CAPS } from './troopRules';
 
 const keyOf = (troop: number) => `armylocks${troop}`;
+/** What this device knows, and what the server has told last. */
 const known = (troop: number) => Number(GameLocalStorage.getItem(keyOf(troop)) ?? 0);
+const told = (troop: number) => PlayerHeadLogic.settingArray[troop] ?? 0;
+const isUnconfirmed = (troop: number) =>
+  known(troop) !== told(troop) && changesOf(known(troop)) >= changesOf(told(troop));
+const troopTypes = () => TemplateReader.getTemplateArray(TemplateReader.ARMY).map(({ id }) => id);
+
+/** The locks that this device keeps: first those of the values, then those of the skills. */
+export function readLocks(troop: number): boolean[] {
+  const read = (key: string, count: number) => {
+    const locks = aryToBool((GameLocalStorage.getItem(key + troop) ?? '').split(','));
+    return Array.from({ length: count }, (_lock, i) => locks[i] ?? false);
+  };
+  return [...read('army', CAPS.length), ...read('armyskill', SKILL_SLOTS)];
+}
 
 /** Tells the server of locks that have changed here. */
 export function shareLocks(troop: number, locks: readonly boolean[]): void {
   const before = known(troop);
-  const bits = locks.reduce((sum, lock, i) => sum + (lock ? 2 ** i : 0), 0);
-  if (bits === before % CHANGE) return;
-  const now = before - (before % CHANGE) + CHANGE + bits;
-  GameLocalStorage.setItem(keyOf(troop), now);
-  PlayerHeadLogic.setSystemConfiguationReq(troop, now);
+  if (String(locks) === String(locksOf(before))) return;
+  GameLocalStorage.setItem(keyOf(troop), changeLocks(before, locks));
+  repeatLocks(troop);
 }
 
-/** The server has told what it keeps: newer locks come from another device, older ones have missed a change while the line was cut. */
-export function compareLocks(): void {
-  for (const { id } of TemplateReader.getTemplateArray(TemplateReader.ARMY)) {
-    const here = known(id);
-    const there = PlayerHeadLogic.settingArray[id] ?? 0;
-    if (here > there) PlayerHeadLogic.setSystemConfiguationReq(id, here);
-    if (here >= there) continue;
-    const locks = Array.from({ length: LOCKS }, (_lock, i) => Math.floor(there / 2 ** i) % 2 === 1);
-    GameLocalStorage.setItem(`army${id}`, setlockSkill(locks.slice(0, VALUES)));
-    GameLocalStorage.setItem(`armyskill${id}`, setlockSkill(locks.slice(VALUES)));
-    GameLocalStorage.setItem(keyOf(id), there);
+/** What the server has not confirmed may be lost with the line. */
+export function repeatLocks(troop: number): void {
+  if (isUnconfirmed(troop)) PlayerHeadLogic.setSystemConfiguationReq(troop, known(troop));
+}
+
+/** The server has told what it keeps: newer locks come from another device. */
+export function takeNewerLocks(): void {
+  let isNew = false;
+  for (const troop of troopTypes()) {
+    const own = readLocks(troop);
+    const newest = told(troop);
+    if (isUnconfirmed(troop) || (!newest && !own.includes(true))) continue;
+    // Those of a device that has never told any are from before the server kept them.
+    const isFirst = !known(troop);
+    const locks = locksOf(newest).map((lock, i) => lock || (isFirst && own[i]));
+    GameLocalStorage.setItem(keyOf(troop), newest);
+    GameLocalStorage.setItem(`army${troop}`, setlockSkill(locks.slice(0, CAPS.length)));
+    GameLocalStorage.setItem(`armyskill${troop}`, setlockSkill(locks.slice(CAPS.length)));
+    shareLocks(troop, locks);
+    isNew ||= String(locks) !== String(own);
   }
+  if (isNew) GameEventManager.event(GameEventType.CAMP_HERO_UPDATA);
+}
+
+/** The server has told all that it keeps: what it has missed goes first. */
+export function compareLocks(): void {
+  troopTypes().forEach(repeatLocks);
+  takeNewerLocks();
 }

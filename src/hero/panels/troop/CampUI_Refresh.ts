@@ -19,7 +19,8 @@ import { showSource } from '../../../ui/widgets/costLine';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
-import { shareLocks } from '../../troops/sharedLocks';
+import { SKILL_SLOTS } from '../../troops/lockRules';
+import { readLocks, shareLocks } from '../../troops/sharedLocks';
 import { showGrade, showTroopSkill } from '../shared/troopSkills';
 import { Page } from '../../../ui/framework/Page';
 
@@ -33,7 +34,6 @@ const LOW_GRADE = 205003;
 const DO_NOT_LOCK = 105461;
 /** Grades from this one on are worth a lock. */
 const WORTH = 2;
-const SLOTS = 4;
 const MESSAGE_STATE = { choice: 1 };
 const NEW_SKILL = 3;
 const EMPTY = 1;
@@ -78,17 +78,17 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
     this._AmyAttribute = troop;
     this.RefreshType = Number(refreshType);
     CampData.inst.getHeroNameCom(troop, view.getChild('com_heroname'));
-    const locks = readLocks(`army${troop.id}`);
+    const locks = readLocks(troop.id);
     VALUES.forEach(({ row, title, value, most }, index) => {
       const line = view.getChild(row);
-      line.getChild('btn_lock').selected = locks[index] ?? false;
+      line.getChild('btn_lock').selected = locks[index];
       line.getChild('title').text = TemplateReader.getLanguageById(title);
       line.getChild('bar_refresh').max = Number(troop.armyData[most]);
       line.getChild('bar_refresh').value = troop[value];
       showGrade(line.getChild('text_quality'), CampData.inst.getQulity(troop[value], troop.armyData, index));
     });
-    this.skillLstselect = Array.from({ length: SLOTS }, (_slot, i) => readLocks(`armyskill${troop.id}`)[i] ?? false);
-    view.getChild('lst_skill').numItems = SLOTS;
+    this.skillLstselect = locks.slice(VALUES.length);
+    view.getChild('lst_skill').numItems = SKILL_SLOTS;
     this.getXiLian();
     view.setPage('c_open', this.isOpen ? 1 : 0);
     view.getChild('text_noopen').text = TemplateReader.getLanguageById(OPENS_AT, CampData.WashStar);
@@ -191,7 +191,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       if (campStarSkill[mark]) {
         delete campStarSkill[mark];
         GameEventManager.event(GameEventType.HERO_RED_POINT);
-        this.view.getChild('lst_skill').numItems = SLOTS;
+        this.view.getChild('lst_skill').numItems = SKILL_SLOTS;
       }
       openPanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP, { str });
     });
@@ -212,7 +212,7 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
   private updataXiLian(): void {
     const { _AmyAttribute: troop, locks, skillLstselect } = this;
     if (!this.isOpen || CampData.inst.cantRfresh) return;
-    const skills = CampData.inst.getSkill(troop.id).slice(1, SLOTS + 1);
+    const skills = CampData.inst.getSkill(troop.id).slice(1, SKILL_SLOTS + 1);
     if (locks.every(Boolean) && skills.every((skill, i) => !skill || skillLstselect[i])) {
       prompt(ALL_LOCKED);
       return;
@@ -234,8 +234,4 @@ export class CampUI_Refresh extends Page<'Hero3/com_ArmyWash'> {
       });
     } else send();
   }
-}
-
-function readLocks(key: string): boolean[] {
-  return CampData.inst.aryToBool((GameLocalStorage.getItem(key) ?? '').split(','));
 }
