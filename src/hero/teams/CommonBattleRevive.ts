@@ -38,6 +38,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
+    this.chosen.clear();
     this.update();
     GameEventManager.onMsg(Proto.API.ProtoCityPos_CityPosCommonReq, this, () => this.update());
     return true;
@@ -51,7 +52,8 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
     this.heroes = ManageBasis.CityData.CityOfficerDeadHero.flatMap((id) => HeroData.getHeroById(id) ?? []).sort(
       (a, b) => b.strength - a.strength,
     );
-    this.chosen.clear();
+    const fallen = new Set(this.heroes.map(({ id }) => id));
+    for (const id of this.chosen) if (!fallen.has(id) || this.chosen.size > this.left) this.chosen.delete(id);
     const { view } = this;
     view.getChild('text_desc2').text = TemplateReader.getLanguageById2(Text.REVIVALS_LEFT, this.left);
     view.getChild('lst_hero').numItems = this.heroes.length;
@@ -61,7 +63,7 @@ export class CommonBattleRevive extends QF_Window<'HeroTeam/com_rebirth'> {
   private drawHero(index: number, item: UiButton<'HeroTeam/com_rebirth.lst_hero_item'>): void {
     const { id, lv, star, potential } = this.heroes[index];
     item.name = `hero_${id}`;
-    item.selected = false;
+    item.selected = this.chosen.has(id);
     item.setPage('c_dead', 1);
     const slot = item.getChild('com_hero');
     ComSlot.createEx(slot, { type: ComSlot.HERO, itemID: id, itemValue: lv, star, potential });

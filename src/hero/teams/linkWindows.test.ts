@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../../core/GameEventManager';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
@@ -6,6 +7,7 @@ import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import { Callback } from '../../engine/Callback';
 import { stage } from '../../engine/Stage';
+import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiList } from '../../engine/ui/UiList';
 import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
@@ -118,6 +120,39 @@ it('revives the chosen teams, or all that still can', () => {
     [REVIVE, { heroStrs: '', cityId: 5, groupUid: [1] }],
     [REVIVE, { heroStrs: '', cityId: 5, groupUid: [1, 3] }],
   ]);
+});
+
+it('fallen officers get up when they are ticked, also when the window has been open before', () => {
+  const sendCityPosCommon = vi.fn();
+  Object.assign(ManageBasis.classes, { CityLogic: { sendCityPosCommon } });
+  ManageBasis.CityData = {
+    CityOfficerDeadHero: [1001, 1002, 1003],
+    PlayerPosInfo: { recoverTimes: 2 },
+  } as never;
+  for (const [taps, ticked] of [
+    [[1001, 1002, 1001], '1002'],
+    // Only two can be revived.
+    [[1001, 1002, 1003], '1001,1002'],
+    [[1003], '1003'],
+  ] as const) {
+    openPanel(Idx.COMMON_BATTLE_REVIVE);
+    world.advance(500);
+    const window = viewOf(Idx.COMMON_BATTLE_REVIVE);
+    const rows = childAt<UiList<UiButton>>(window, 'lst_hero').children as UiButton[];
+    for (const id of taps) {
+      const row = rows.find(({ name }) => name === `hero_${id}`)!;
+      const { x, y } = row.localToStage(row.width / 2, row.height / 2);
+      world.click(x, y);
+      // News of offices come at any time.
+      GameEventManager.eventMsg(Proto.API.ProtoCityPos_CityPosCommonReq, {} as never);
+      world.advance(500);
+    }
+    expect(rows.filter(({ selected }) => selected).map(({ name }) => name)).toEqual(
+      ticked.split(',').map((id) => `hero_${id}`),
+    );
+    childAt(window, 'btn_rebirth2').dispatch('click');
+    expect(sendCityPosCommon).toHaveBeenLastCalledWith(5, 0, null, ticked);
+  }
 });
 
 it('neither a second press on the button of the fight nor the cross goes past a warning', () => {

@@ -137,7 +137,6 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     item.selected = this.chosen.has(uid);
     item.offAll(this);
     item.onClick(this, () => {
-      // The list ticks its row only after this.
       if (!this.chosen.delete(uid)) this.chosen.add(uid);
       this.count();
     });

@@ -84,7 +84,6 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     item.selected = this.chosen.has(id);
     item.offAll(this);
     item.onClick(this, () => {
-      // The list ticks its row only after this.
       if (!this.chosen.delete(id)) this.chosen.add(id);
       this.estimate();
     });
