@@ -442,7 +442,13 @@ export class HomeMap extends ComponentBasis {
     return HomeMap.HOME_WIDTH + (this.m_homeMap.x - stage.width) / this.zoom;
   }
 
+  /** The buttons at the right may have made room for the buildings in the east. */
+  private checkRightVisible(): void {
+    GameEventManager.event(E.HOME_MAP_VIEW_CHANGE);
+  }
+
   updateMapVisible(): void {
+    this.checkRightVisible();
     const { zoom } = this;
     const view = {
       x: -this.m_homeMap.x / zoom,

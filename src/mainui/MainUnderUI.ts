@@ -29,7 +29,9 @@ import { Page } from '../ui/framework/Page';
 
 const { HOME, WMAP, RMAP, HEGEMONY } = SceneType;
 const JOIN_A_LEGION = 601882;
-const HARVEST_BORDER = 702006;
+const EASTERN_BORDER = 702006;
+/** The scenes that one changes between here. */
+const SCENES: readonly number[] = [WMAP, HOME, RMAP];
 const LEFT_STEP = 105;
 const RIGHT_FIRST = 120;
 const RIGHT_STEP = 116;
@@ -81,6 +83,8 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   /** Its button is being flown in. */
   private m_newBtnFunID: number | null = null;
   private m_bRightIsShow = true;
+  /** The buttons at the right stay away until the map of the city leaves its east. */
+  private givesWayToEast = false;
   private readonly leftGroup = layer('GroupX');
   private readonly rightGroup = layer('GroupY');
   private readonly left = this.view.getChild('lod_leftdown');
@@ -135,6 +139,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     on(this.eventPanelHide, E.PANEL_HIDE_SUCCESS);
     on(this.eventBuildOpenMenu, E.BUILD_OPEN_MENU);
     on(this.eventBuildCloseMenu, E.BUILD_CLOSE_MENU);
+    on(this.eventHomeMapView, E.HOME_MAP_VIEW_CHANGE);
     on(this.eventPlayerLvUpdate, E.PLAYER_LV_UPDATE);
     on(this.playerLvUpdate, E.PLAYER_LV_PANEL_HIDE_SUCCESS, E.PLAYER_LV_UPDATE);
     on(this.playBtnAniOver, E.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER);
@@ -388,17 +393,24 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   setShowJumpGroupBtn(shown: boolean): void {
     if (this.sceneButtons.visible === shown) return;
     this.showSceneButtons(shown);
-    const scene = ManageBasis.SceneManage.CurrSceneID;
-    if (scene !== WMAP && scene !== HOME && scene !== RMAP) return;
-    const map = ManageBasis.PanelManage.getPanelData(P.HOME_MAP)
-      ? ManageBasis.PanelManage.getPanelById(P.HOME_MAP, false)
-      : null;
-    const border = map?.getMapRightBorder() ?? Infinity;
-    if (!shown && scene === HOME && border < numberSetting(HARVEST_BORDER)) return;
-    this.setRightBtnVisible(!shown);
+    if (!SCENES.includes(ManageBasis.SceneManage.CurrSceneID)) return;
+    if (!shown && this.isEastInView()) this.givesWayToEast = true;
+    else this.setRightBtnVisible(!shown);
+  }
+
+  private isEastInView(): boolean {
+    const { PanelManage, SceneManage } = ManageBasis;
+    if (SceneManage.CurrSceneID !== HOME || !PanelManage.getPanelData(P.HOME_MAP)) return false;
+    const map = PanelManage.getPanelById(P.HOME_MAP, false);
+    return !!map && map.getMapRightBorder() < numberSetting(EASTERN_BORDER);
+  }
+
+  private eventHomeMapView(): void {
+    if (this.givesWayToEast && !this.isEastInView()) this.setRightBtnVisible(true);
   }
 
   private setRightBtnVisible(shown: boolean): void {
+    this.givesWayToEast = false;
     if (this.m_bRightIsShow === shown) return;
     this.m_bRightIsShow = shown;
     this.right.touchable = shown;
@@ -426,7 +438,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
     this.left.visible = scene !== RMAP;
     this.right.visible = scene !== RMAP;
     if (scene === HEGEMONY) this.setShowJumpGroupBtn(false);
-    if (scene === WMAP || scene === HOME) this.setRightBtnVisible(true);
+    if (SCENES.includes(scene)) this.setRightBtnVisible(true);
   }
 
   private eventBuildOpenMenu(): void {
@@ -444,6 +456,7 @@ export class MainUnderUI extends Page<'MainInterface/MainInterface_UnderUi'> {
   private eventPanelHide(panel: ComponentBasis): void {
     if (panel.panelID === P.INSTANCE_LIST) this.showDot('instance');
     if (panel.panelID === P.FORCE_MAIN) this.updateForceRedpt();
+    if (this.givesWayToEast && panel.isFullScreen) this.setRightBtnVisible(true);
   }
 
   updateForceRedpt(): void {

@@ -17,6 +17,8 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { EscortData } from '../events/EscortData';
 import '../fieldmap/register';
 import { KingMissionLogic } from '../events/KingMissionLogic';
+import { HomeMap } from '../home/HomeMap';
+import '../home/register';
 import { LegionData } from '../legion/LegionData';
 import { GuideMissionLogic } from '../tasks/GuideMissionLogic';
 import '../tasks/register';
@@ -289,6 +291,41 @@ describe('the main interface', () => {
       'contests',
     ]);
     tap(scenes);
+  });
+
+  it('keeps the buttons at the right out of the east of the city until the map leaves it or a window closes', () => {
+    scene(SceneType.HOME);
+    panels.getPanelData(P.HOME_MAP)!._class = HomeMap;
+    panels.showPanel(P.HOME_MAP);
+    const map = panels.getPanelById(P.HOME_MAP)!;
+    const { view } = group<MainUnderUI>('gro_menu_down');
+    const toggle = view.getChild('ChangeScene' as 'lod_menud_icon');
+    const [WEST, EAST] = [0, HomeMap.HOME_WIDTH];
+    const look = (x: number, then: () => void) => {
+      map.setMapPos({ x, y: 0 });
+      for (const shown of [true, false]) {
+        const { x, y } = toggle.localToStage(toggle.width / 2, toggle.height / 2);
+        world.click(x, y);
+        world.advance(1000);
+        expect(view.getChild('gro_move').visible).toBe(shown);
+      }
+      const before = view.getChild('lod_btnPos').alpha;
+      then();
+      world.advance(1000);
+      return [before, view.getChild('lod_btnPos').alpha];
+    };
+    const nothing = () => {};
+    expect([
+      look(WEST, nothing),
+      look(EAST, nothing),
+      look(EAST, () => map.setMapPos({ x: WEST, y: 0, time: 300 })),
+      look(EAST, () => GameEventManager.event(E.PANEL_HIDE_SUCCESS, [{ isFullScreen: true } as never])),
+    ]).toEqual([
+      [1, 1],
+      [0, 0],
+      [0, 1],
+      [0, 1],
+    ]);
   });
 
   it('lets a contest step out of its folder in the last hour', () => {
