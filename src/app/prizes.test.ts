@@ -281,6 +281,8 @@ it.each([
     context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[8].heroStars = [3, 3];
     Object.assign(heroById(context.player, 1001)!, { level: 60, rank: 6 });
     Object.assign(attributes(context.player), { [FOOD]: 12_000, [SILVER]: 100_000 });
+    // For another slot, which nobody asks to train.
+    give(context, '3:60103:30');
   });
   openPanel(P.HERO_DROP_ITEM, { heroData: HeroData.getHeroById(1001), lackIdx: 2 });
   await pass(A_LOOK);

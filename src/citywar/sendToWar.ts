@@ -1,5 +1,5 @@
 import { MessageBoxID } from '../core/MessageBoxID';
-import { NO_ANSWER } from '../core/noAnswer';
+import { otherAnswer } from '../core/otherAnswer';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -48,8 +48,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
     checkSelected: true,
     content: TemplateReader.getLanguageById(Text.ASK_RALLY, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
     okHandler: Callback.of(null, go, [true]),
-    cancelHandler: Callback.of(null, go, [false]),
-    closeHandler: NO_ANSWER,
+    ...otherAnswer(Text.NO, Callback.of(null, go, [false])),
   });
 }
 

@@ -2,7 +2,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { currentGuideStep } from '../core/guide';
-import { NO_ANSWER } from '../core/noAnswer';
+import { otherAnswer } from '../core/otherAnswer';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -61,9 +61,9 @@ export function wornEquip(item: BagItem): void {
           IsParameters: true,
         }
       : more
-        ? { content: text(WEAR_SET_TOO), okHandler: send(true), cancelHandler: send(false) }
+        ? { content: text(WEAR_SET_TOO), okHandler: send(true), ...otherAnswer(Text.NO, send(false)) }
         : { content: text(SET_WORN_ELSEWHERE), okHandler: send(false) };
-  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { ...question, closeHandler: NO_ANSWER });
+  openPanel(PanelManageIdx.COMMON_MESSAGEBOX, question);
 }
 
 /** Whether another open suit wears a piece of the set. */

@@ -33,6 +33,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private itemId = 0;
   private itemNum = 0;
   private heroUid = 0;
+  private heroTrainIdx = 0;
   private lackStr = 0;
 
   constructor() {
@@ -56,6 +57,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.stage = record.fbid;
     this.food = row.battleFood;
     this.heroUid = record.heroUid;
+    this.heroTrainIdx = record.heroTrainIdx;
     this.lackStr = record.lackStr;
     this.rewards = splitList(row.rewards_show1);
     const place =
@@ -120,13 +122,13 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       });
       return;
     }
-    const { stage: fbid, itemId: neddItemID, itemNum: neddItemNum, heroUid, lackStr, missing } = this;
+    const { stage: fbid, itemId: neddItemID, itemNum: neddItemNum, heroUid, heroTrainIdx, lackStr, missing } = this;
     const untilEnough = count === MANY && missing > 0;
     const most = untilEnough ? Math.floor(owned / this.food) : count;
     WorldMapLogic.sendMopupInst(fbid, most, untilEnough ? `${neddItemID}:${missing}` : '', (passes) => {
       const enough = ComFunConfig.getOwned(neddItemID) < neddItemNum ? 2 : 1;
       const result = untilEnough ? { type: enough, type2: enough } : { type: passes === most ? 3 : 2 };
-      return { fbid, neddItemID, neddItemNum, heroUid, lackStr, ...result };
+      return { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr, ...result };
     });
   }
 

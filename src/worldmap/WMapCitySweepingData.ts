@@ -6,7 +6,8 @@ export class WMapCitySweepingData extends ComPublicData {
   /** The item that is collected, and how many are wanted. */
   neddItemID = 0;
   neddItemNum = 0;
-  /** The hero who trains with it, and the silver that this takes. */
+  /** The hero who trains with it, what he trains, and the silver that this takes. */
   heroUid = 0;
+  heroTrainIdx = 0;
   lackStr = 0;
 }

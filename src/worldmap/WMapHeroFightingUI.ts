@@ -302,6 +302,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
         neddItemID: this.record?.itemId,
         neddItemNum: this.record?.itemNum,
         heroUid: this.record?.heroUid,
+        heroTrainIdx: this.record?.heroTrainIdx,
         lackStr: this.record?.lackStr,
       });
     } else if (!this.progress?.passValid) {

@@ -4,7 +4,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
-import { NO_ANSWER } from '../../core/noAnswer';
+import { otherAnswer } from '../../core/otherAnswer';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -179,7 +179,7 @@ function ask(
   state: number,
   content: TextId,
   okHandler: Callback | null = null,
-  cancelHandler: Callback | null = null,
+  goOn: Callback | null = null,
 ): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state,
@@ -187,8 +187,7 @@ function ask(
     PanelId: team.panelID,
     IsMaskClick: false,
     okHandler,
-    cancelHandler,
-    closeHandler: NO_ANSWER,
+    ...otherAnswer(Text.GO_ON, goOn),
   });
 }
 
@@ -218,8 +217,7 @@ export function isShowPowerMB(
     IsMaskClick: false,
     content: TemplateReader.getLanguageById(MUCH_WEAKER),
     okHandler: Callback.of(null, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { selectID: weakest })),
-    cancelHandler: goOn,
-    closeHandler: NO_ANSWER,
+    ...otherAnswer(Text.GO_ON, goOn),
   });
 }
 

@@ -3,7 +3,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { NO_ANSWER } from '../../core/noAnswer';
+import { otherAnswer } from '../../core/otherAnswer';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
@@ -339,11 +339,9 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     ) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById(PLACE_FILLED),
-        leftBtn: TemplateReader.getLanguageById(FORGE_ANYWAY),
-        cancelHandler: Callback.of(this, this.askAndForge),
+        ...otherAnswer(FORGE_ANYWAY, Callback.of(this, this.askAndForge)),
         rightBtn: TemplateReader.getLanguageById(BACK),
         okHandler: Callback.of(this, this.closeInterfaceAndRestore),
-        closeHandler: NO_ANSWER,
       });
     } else this.askAndForge();
   }

@@ -3,7 +3,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { cityName } from '../../core/names';
-import { NO_ANSWER } from '../../core/noAnswer';
+import { otherAnswer } from '../../core/otherAnswer';
 import { num } from '../../core/num';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -165,8 +165,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
       state: 1,
       content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
       okHandler: Callback.of(null, send, [true]),
-      cancelHandler: Callback.of(null, send, [false]),
-      closeHandler: NO_ANSWER,
+      ...otherAnswer(Text.NO, Callback.of(null, send, [false])),
     });
   }
 }

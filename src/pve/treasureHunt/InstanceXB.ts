@@ -6,7 +6,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
-import { NO_ANSWER } from '../../core/noAnswer';
+import { otherAnswer } from '../../core/otherAnswer';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -30,7 +30,6 @@ import { turnPage } from '../turnPage';
 const SWEEP_COSTS = 915005;
 const STAGE_BEFORE_FIRST = 915001;
 const FEW_TEAMS = 915009;
-const GO_ON = 915010;
 const SET_TEAMS = 915011;
 const PAGE = 4;
 const ONE_DIGIT = 9;
@@ -160,10 +159,8 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
         content: TemplateReader.getLanguageById2(FEW_TEAMS, Math.floor(heroes / MOST_HEROES)),
-        leftBtn: TemplateReader.getLanguageById(GO_ON),
         rightBtn: TemplateReader.getLanguageById(SET_TEAMS),
-        cancelHandler: Callback.of(null, openWay),
-        closeHandler: NO_ANSWER,
+        ...otherAnswer(Text.GO_ON, Callback.of(null, openWay)),
         okHandler: Callback.of(this, this.setTeams),
       });
   }

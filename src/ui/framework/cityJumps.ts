@@ -1,10 +1,11 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
-import { NO_ANSWER } from '../../core/noAnswer';
+import { otherAnswer } from '../../core/otherAnswer';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 
 type City = NonNullable<ReturnType<typeof ManageBasis.CityData.getCityInfo>>;
@@ -53,8 +54,7 @@ export function toAttackedCity(otherwise: () => void): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     content: TemplateReader.getLanguageById2(UNDER_ATTACK, name),
     okHandler: Callback.of(null, () => go([city])),
-    cancelHandler: Callback.of(null, otherwise),
-    closeHandler: NO_ANSWER,
+    ...otherAnswer(Text.NO, Callback.of(null, otherwise)),
   });
 }
 

@@ -191,18 +191,19 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
 
   private onTrain(): void {
     const { next } = this;
-    const { fbid, neddItemID, neddItemNum, heroUid, lackStr } = this.record!;
+    const { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr } = this.record!;
     const { PanelManage } = ManageBasis;
     super.closeInterface();
     if (next === TRAIN) {
       PanelManage.hidePanel(PanelManageIdx.MAP_HEROFIGHTING);
       this.hideDropPanel();
-      ManageBasis.classes.HeroLogic.sendHeroOneKeyTrain(heroUid);
+      // Not all that he can: slots want the same item, and the price is that of one.
+      ManageBasis.classes.HeroLogic.sendHeroTrain(heroUid, heroTrainIdx);
       return;
     }
     openPanel(
       PanelManageIdx.MAP_CITYSWEEPING,
-      { fbid, neddItemID, neddItemNum, heroUid, lackStr },
+      { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr },
       Callback.of(this, (_panel: unknown, isShown: boolean) => {
         const sweeping = isShown && PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
         if (!sweeping) return;

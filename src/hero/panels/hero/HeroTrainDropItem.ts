@@ -260,12 +260,13 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
   private onMany(stage: TrainingStage): void {
     if (stage.isLocked || !ManageBasis.classes.WorldMapData.WCityDataS.get(stage.cityID)) return;
     if (!stage.stars) {
-      const { item, count, silver } = this.slot!;
+      const { item, count, silver, slot } = this.slot!;
       openPanel(PanelManageIdx.MAP_HEROFIGHTING, {
         cityId: stage.cityID,
         itemId: item,
         itemNum: count,
         heroUid: this.record!.heroData!.uid,
+        heroTrainIdx: slot,
         lackStr: silver,
         fbid: stage.id,
       });
