@@ -34,6 +34,7 @@ import { PubShow } from '../recruit/PubShow';
 import { PubTab } from '../recruit/PubTab';
 import { TaskLogic } from '../tasks/TaskLogic';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
+import { loadPanelCode } from '../ui/framework/testing/panels';
 import { MessageBox } from '../ui/widgets/MessageBox';
 import { heroFightId } from '../worldmap/rules';
 import type { WMapCitySweeping } from '../worldmap/WMapCitySweeping';
@@ -284,6 +285,9 @@ it.each([
     // For another slot, which nobody asks to train.
     give(context, '3:60103:30');
   });
+  // Else the news of a first login could still be loading, and come up over his window.
+  await loadPanelCode();
+  await closeAll();
   openPanel(P.HERO_DROP_ITEM, { heroData: HeroData.getHeroById(1001), lackIdx: 2 });
   await pass(A_LOOK);
   await tap(P.HERO_DROP_ITEM, 'btn_go', stage);

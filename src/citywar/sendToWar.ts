@@ -1,7 +1,7 @@
 import { MessageBoxID } from '../core/MessageBoxID';
-import { otherAnswer } from '../core/otherAnswer';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
+import { otherAnswer } from '../core/otherAnswer';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';

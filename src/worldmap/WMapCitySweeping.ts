@@ -14,6 +14,7 @@ import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import type { Training } from '../ui/widgets/ObtainItemSwapData1';
 import type { WMapCitySweepingData } from './WMapCitySweepingData';
 import { WorldMapLogic } from './WorldMapLogic';
 
@@ -32,9 +33,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private rewards: string[] = [];
   private itemId = 0;
   private itemNum = 0;
-  private heroUid = 0;
-  private heroTrainIdx = 0;
-  private lackStr = 0;
+  private training: Training | null = null;
 
   constructor() {
     super('WolrdMap/WMapCitySweeping');
@@ -56,9 +55,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     this.visible = true;
     this.stage = record.fbid;
     this.food = row.battleFood;
-    this.heroUid = record.heroUid;
-    this.heroTrainIdx = record.heroTrainIdx;
-    this.lackStr = record.lackStr;
+    this.training = record.training;
     this.rewards = splitList(row.rewards_show1);
     const place =
       record.neddItemID && record.neddItemNum
@@ -122,13 +119,13 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
       });
       return;
     }
-    const { stage: fbid, itemId: neddItemID, itemNum: neddItemNum, heroUid, heroTrainIdx, lackStr, missing } = this;
+    const { stage: fbid, itemId: neddItemID, itemNum: neddItemNum, training, missing } = this;
     const untilEnough = count === MANY && missing > 0;
     const most = untilEnough ? Math.floor(owned / this.food) : count;
     WorldMapLogic.sendMopupInst(fbid, most, untilEnough ? `${neddItemID}:${missing}` : '', (passes) => {
       const enough = ComFunConfig.getOwned(neddItemID) < neddItemNum ? 2 : 1;
       const result = untilEnough ? { type: enough, type2: enough } : { type: passes === most ? 3 : 2 };
-      return { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr, ...result };
+      return { fbid, neddItemID, neddItemNum, ...training, ...result };
     });
   }
 

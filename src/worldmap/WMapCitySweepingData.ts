@@ -1,4 +1,5 @@
 import { ComPublicData } from '../core/ComPublicData';
+import type { Training } from '../ui/widgets/ObtainItemSwapData1';
 
 export class WMapCitySweepingData extends ComPublicData {
   /** The hero stage. */
@@ -6,8 +7,6 @@ export class WMapCitySweepingData extends ComPublicData {
   /** The item that is collected, and how many are wanted. */
   neddItemID = 0;
   neddItemNum = 0;
-  /** The hero who trains with it, what he trains, and the silver that this takes. */
-  heroUid = 0;
-  heroTrainIdx = 0;
-  lackStr = 0;
+  /** What a hero trains with it. */
+  training: Training | null = null;
 }

@@ -301,9 +301,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
         fbid: stage,
         neddItemID: this.record?.itemId,
         neddItemNum: this.record?.itemNum,
-        heroUid: this.record?.heroUid,
-        heroTrainIdx: this.record?.heroTrainIdx,
-        lackStr: this.record?.lackStr,
+        training: this.record?.training,
       });
     } else if (!this.progress?.passValid) {
       prompt(Text.CLEAR_STAGE_FIRST, this.city?.name);

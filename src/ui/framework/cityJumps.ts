@@ -1,8 +1,8 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
-import { otherAnswer } from '../../core/otherAnswer';
 import { openPanel } from '../../core/openPanel';
+import { otherAnswer } from '../../core/otherAnswer';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';

@@ -1,8 +1,16 @@
 import { ComPublicData } from '../../core/ComPublicData';
 import type { TextId } from '../../core/texts';
 
+/** What a hero trains with the items of a sweep. */
+export interface Training {
+  heroUid: number;
+  heroTrainIdx: number;
+  /** The silver that it takes. */
+  lackStr: number;
+}
+
 /** The results of a sweep, a reward text for each pass. */
-export class ObtainItemSwapData1<Pass = string> extends ComPublicData {
+export class ObtainItemSwapData1<Pass = string> extends ComPublicData implements Training {
   data: Pass[] = [];
   /** The hero stage that was swept. */
   fbid = 0;
@@ -16,6 +24,5 @@ export class ObtainItemSwapData1<Pass = string> extends ComPublicData {
   type2 = 3;
   heroUid = 0;
   heroTrainIdx = 0;
-  /** The silver that training takes. */
   lackStr = 0;
 }

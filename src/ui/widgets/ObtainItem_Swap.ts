@@ -203,7 +203,7 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     }
     openPanel(
       PanelManageIdx.MAP_CITYSWEEPING,
-      { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr },
+      { fbid, neddItemID, neddItemNum, training: { heroUid, heroTrainIdx, lackStr } },
       Callback.of(this, (_panel: unknown, isShown: boolean) => {
         const sweeping = isShown && PanelManage.getPanelById(PanelManageIdx.MAP_CITYSWEEPING, false);
         if (!sweeping) return;

@@ -265,9 +265,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
         cityId: stage.cityID,
         itemId: item,
         itemNum: count,
-        heroUid: this.record!.heroData!.uid,
-        heroTrainIdx: slot,
-        lackStr: silver,
+        training: { heroUid: this.record!.heroData!.uid, heroTrainIdx: slot, lackStr: silver },
         fbid: stage.id,
       });
     } else if (this.missing) this.send(stage, Math.floor(CharData.armyFood / stage.food), this.manyCost(stage), true);
