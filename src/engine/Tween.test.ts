@@ -48,6 +48,13 @@ describe('Tween', () => {
     expect([target.x, completions, Tween.count]).toEqual([50, 1, 0]);
   });
 
+  it('tells of every step', () => {
+    const steps: number[] = [];
+    Tween.to(target, { x: 30 }, 30).onUpdate = () => steps.push(target.x);
+    for (let i = 0; i < 4; i++) Tween._update(10);
+    expect(steps).toEqual([10, 20, 30]);
+  });
+
   it('may be followed by the next one in its own completion', () => {
     Tween.to(
       target,

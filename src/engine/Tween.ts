@@ -12,7 +12,8 @@ type Target = any;
 export class Tween {
   private static running: Tween[] = [];
 
-  onUpdate?: Callback;
+  /** After every step. */
+  onUpdate?: () => void;
 
   private elapsed = 0;
   private start: Values | null = null;
@@ -103,7 +104,7 @@ export class Tween {
     const at = done ? 1 : this.ease(time / this.duration);
     try {
       for (const key in end) target[key] = done ? end[key] : this.start[key] + (end[key] - this.start[key]) * at;
-      this.onUpdate?.run();
+      this.onUpdate?.();
       if (!done || !this.active) return;
       this.active = false;
       this.complete?.run();

@@ -496,12 +496,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       RMap_LeftUI.inst?.MapMoveEnd(this.MapType);
       done?.();
     });
-    Tween.to(this.m_ResourceMap, { x: to.x, y: to.y }, time, Ease.linear, end).onUpdate = Callback.of(
-      this,
-      this.MapUpData,
-      [],
-      false,
-    );
+    Tween.to(this.m_ResourceMap, { x: to.x, y: to.y }, time, Ease.linear, end).onUpdate = () => this.MapUpData();
   }
 
   MapMove(x: number, y: number): void {

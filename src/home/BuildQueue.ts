@@ -13,7 +13,6 @@ import { RechargeTab } from '../core/RechargeTab';
 import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
@@ -266,7 +265,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
       ));
     this.counter.points = typeof from === 'number' && from < points ? from : points;
     show();
-    if (this.counter.points < points) Tween.to(this.counter, { points }, COUNT_UP).onUpdate = Callback.of(null, show);
+    if (this.counter.points < points) Tween.to(this.counter, { points }, COUNT_UP).onUpdate = show;
   }
 
   // Presses

@@ -14,7 +14,6 @@ import { splitList } from '../core/splitList';
 import { SysGameConfig as S } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
-import { Callback } from '../engine/Callback';
 import { Ease } from '../engine/Ease';
 import { timer } from '../engine/Timers';
 import { Tween } from '../engine/Tween';
@@ -253,7 +252,7 @@ function countUp(text: UiObject, from: number, to: number, show: (value: number)
   text.text = show(from);
   if (to <= from) return;
   const shown = { value: from };
-  Tween.to(shown, { value: to }, COUNT_UP, Ease.linear).onUpdate = Callback.of(null, () => {
+  Tween.to(shown, { value: to }, COUNT_UP, Ease.linear).onUpdate = () => {
     if (!text.isDisposed) text.text = show(Math.floor(shown.value));
-  });
+  };
 }

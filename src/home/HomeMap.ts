@@ -421,7 +421,7 @@ export class HomeMap extends ComponentBasis {
       return;
     }
     Tween.to(this.m_homeMap, { ...place }, time, Ease.quadOut, Callback.of(this, this.updateMapVisible)).onUpdate =
-      Callback.of(this, this.updateMapVisible);
+      () => this.updateMapVisible();
   }
 
   /** Moves until the place stands in the middle; 0 when it does already. */

@@ -368,7 +368,7 @@ export class WorldMap extends ComponentBasis {
         WorldMap.IsMoveToCity = false;
       }),
     );
-    tween.onUpdate = Callback.of(this, this.UpDataAllCityMove, [true], false);
+    tween.onUpdate = () => this.UpDataAllCityMove(true);
   }
 
   UpMoveToCity(): void {

@@ -469,8 +469,8 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     count.text = String(groups.num);
     if (!groups.aniplay) return;
     groups.aniplay = false;
-    const show = () => (count.text = String(Math.round(groups.oldnum)));
-    Tween.to(groups, { oldnum: groups.num }, COUNTS_FOR).onUpdate = Callback.of(null, show, [], false);
+    Tween.to(groups, { oldnum: groups.num }, COUNTS_FOR).onUpdate = () =>
+      (count.text = String(Math.round(groups.oldnum)));
   }
 
   dipatchResp(_side: number): void {

@@ -148,11 +148,11 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
       list.refreshVirtualList();
     });
     const tween = Tween.to(this.way, { y: 0 }, 1000 * numberSetting(Setting.COURT_WALK), Ease.sineIn, end);
-    tween.onUpdate = Callback.of(null, () => {
+    tween.onUpdate = () => {
       const [above, king] = HEIGHTS;
       const { y } = this.way;
       list.scrollToView(y < above ? 0 : y < above + king ? 1 : 2, false, true);
-    });
+    };
   }
 
   private update(): void {

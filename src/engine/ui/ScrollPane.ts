@@ -378,15 +378,10 @@ export class ScrollPane extends EventDispatcher {
     this.path = { fromX: this.x, fromY: this.y, toX: x, toY: y };
     const progress = { at: 0 };
     this.glide = Tween.to(progress, { at: 1 }, GLIDE_MS, Ease.cubicOut, Callback.of(this, this.arrived));
-    this.glide.onUpdate = Callback.of(
-      this,
-      () => {
-        const { fromX, fromY, toX, toY } = this.path;
-        this.moveTo(fromX + (toX - fromX) * progress.at, fromY + (toY - fromY) * progress.at);
-      },
-      [],
-      false,
-    );
+    this.glide.onUpdate = () => {
+      const { fromX, fromY, toX, toY } = this.path;
+      this.moveTo(fromX + (toX - fromX) * progress.at, fromY + (toY - fromY) * progress.at);
+    };
   }
 
   private arrived(): void {

@@ -6,7 +6,6 @@ import { prompt } from '../../../core/prompt';
 import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
-import { Callback } from '../../../engine/Callback';
 import { Ease } from '../../../engine/Ease';
 import { Tween } from '../../../engine/Tween';
 import { CharData } from '../../../player/CharData';
@@ -118,7 +117,7 @@ export class HeroWuShengInfo extends QF_Window<'Hero3/HeroWuShengInfo'> {
 
   private playNumEffect(): void {
     const roll = Tween.to(this.rolling, { power: CharData.totalwushengPower }, MOVES_FOR);
-    roll.onUpdate = Callback.of(this, this.showPower, [], false);
+    roll.onUpdate = () => this.showPower();
   }
 
   private getHelp(): void {

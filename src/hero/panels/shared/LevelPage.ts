@@ -199,7 +199,7 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     };
     counted.level = from;
     show();
-    Tween.to(counted, { level: unit.lv }, time).onUpdate = Callback.of(null, show, [], false);
+    Tween.to(counted, { level: unit.lv }, time).onUpdate = show;
   }
 
   private getClick(): void {
