@@ -262,6 +262,26 @@ describe('notices', () => {
   });
 
   it.each([
+    ['a pop-up', POPUP],
+    ['a covering panel', FULL],
+  ])('that %s lies over come to the front when others follow them', (_case, cover) => {
+    const win = (tab: number) => panels.showPanel(PRIZE, Object.assign(new ComPublicData(), { tab }));
+    const front = () => [
+      shown().at(-1),
+      panels.getPanelById(PRIZE)!.visible,
+      panels.getPanelById(PRIZE)!.panelData.tab,
+    ];
+    win(1);
+    panels.showPanel(cover);
+    expect(shown()).toEqual([Idx[PRIZE], Idx[cover]]);
+    win(2);
+    expect(front()).toEqual([Idx[PRIZE], true, 1]);
+    panels.hidePanel(PRIZE);
+    world.advance(100);
+    expect(front()).toEqual([Idx[PRIZE], true, 2]);
+  });
+
+  it.each([
     ['windows that load', []],
     ['whoever sees them for the first time', ['Shop']],
   ])('and %s lose no prize either, and show none twice', (_case, resName) => {

@@ -183,7 +183,10 @@ export class PanelManage {
     if (row.showsPrizes === 'inTurn' && this.isTaken(pid)) {
       // What has waited for its packages is asked for by each load.
       const known = [panel.panelData, ...this.nextPrizes.map(([, record]) => record)];
-      if (!known.includes(param)) this.nextPrizes.push([pid, param, handler, secOpenHide, secTransHide, hClose]);
+      if (!known.includes(param)) {
+        this.nextPrizes.push([pid, param, handler, secOpenHide, secTransHide, hClose]);
+        if (this.IsPanelShow(pid)) this.bringForward(panel, place);
+      }
       this.ShowAddPackageOrder();
       return true;
     }
@@ -617,6 +620,15 @@ export class PanelManage {
   /** Shown, or held back by a notice. */
   private isTaken(id: number): boolean {
     return this.IsPanelShow(id) || this.PanelConflictsArr.has(id);
+  }
+
+  /** Or nothing would tell of what follows them, while a window lies over them. */
+  private bringForward(prizes: Panel, place: number): void {
+    const above = this.showPanelArr.slice(this.showPanelArr.indexOf(prizes) + 1);
+    if (!above.some(({ panelID }) => this.isWindow(panelID))) return;
+    this.places.set(prizes, place);
+    this.DisplayPanel(prizes.panelID);
+    letSee(prizes);
   }
 
   private showNextPrizes(): void {
