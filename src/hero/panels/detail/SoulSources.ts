@@ -24,10 +24,11 @@ export class SoulSources {
       const place = this.view.getChild('gp_addGet');
       const component = UiPackage.createComponent('Item/ItemAccessPopup')!;
       this.lstgetPage = new ItemAccessPopup(component);
-      // Its own head is hidden, so it may begin higher.
+      // Its own head is hidden, so it may begin higher, over the tabs: these still take taps.
       component.setXY(place.x, place.y - HEAD);
       component.setSize(place.width, place.height + HEAD);
       component.getChild('com_window').visible = false;
+      component.opaque = false;
       this.view.addChild(component);
     }
     this.lstgetPage.view.visible = true;

@@ -63,6 +63,19 @@ it.each([
   expect([0, 1, 2].map((row) => rowOf(view, 'list_info', row).visible)).toEqual([true, fates, true]);
 });
 
+it('leads from his sources back to his details', () => {
+  openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax: true });
+  world.advance(1000);
+  const view = viewOf(Idx.HERO_SHARE);
+  const shown = ['btn_tab2', 'btn_tab1'].map((name) => {
+    const tab = childAt(view, name);
+    const { x, y } = tab.localToStage(tab.width / 2, tab.height / 2);
+    world.click(x, y);
+    return childAt(view, 'list_info').effectivelyVisible;
+  });
+  expect(shown).toEqual([false, true]);
+});
+
 it('lists all fates of a hero at his best, else those the player has activated', () => {
   own();
   const levels = (isMax: boolean) =>
