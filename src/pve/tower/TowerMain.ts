@@ -8,6 +8,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone, thenGuideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -396,6 +397,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     else if (hasAttempt(TYPE) && upper && own && !this.fighting) {
       this.tower.battleInfo = null;
       if (!CampaginLogic.reqBattleInfo(TYPE, team.index, `${layer},${position}`)) return;
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
       this.fighting = attack;
       this.hasStruck = false;
       this.m_bBattleInterva = true;
@@ -476,6 +478,6 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
 }
 
 function showHero(slot: UiOf<'Common/Com_Slot_Default'>, hero: number): void {
-  if (hero) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${hero}:1`, false);
+  if (hero) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${hero}:1`, false).setOnClick(false);
   else ComSlot.clear(slot);
 }

@@ -1,0 +1,46 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../../core/FunctionManage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
+import type { World } from '../../engine/testing/headless';
+import type { UiComponent } from '../../engine/ui/UiComponent';
+import type { UiList } from '../../engine/ui/UiList';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { Proto } from '../../proto/Proto';
+import '../../pvp/contestRegister';
+import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import './register';
+
+let world: World;
+
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels();
+  catchRequests();
+  ManageBasis.GameSocket = { isConnected: () => true } as never;
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+});
+
+function tap(object: UiObject): void {
+  world.advance(1000);
+  const { x, y } = object.localToStage(object.width / 2, object.height / 2);
+  world.click(x, y);
+  world.advance(1000);
+}
+
+it('shows the team of whoever is tapped, also on his picture', () => {
+  openPanel(P.TOWER_MAIN);
+  world.advance(1000);
+  const layers = childAt<UiList>(viewOf(P.TOWER_MAIN), 'lst_tower').children;
+  tap(childAt(rowOf(layers[1] as UiComponent, 'lst_team', 1), 'slot'));
+  expect([isShown(P.COMMON_TEAM_VIEW), isShown(P.COMMON_ITEM_VIEWINFOPOPUP)]).toEqual([true, false]);
+});
+
+it('leads from the result of a fight to the reports', () => {
+  openPanel(P.GODOFWAR_SETTLEMENT, { type: 3, style: 4, aryChande: [] });
+  tap(childAt(viewOf(P.GODOFWAR_SETTLEMENT), 'btn_report'));
+  expect(sent.at(-1)?.[0]).toBe(Proto.API.ProtoCampaign_CampaignTowerForeverWarReportReq);
+});
