@@ -53,6 +53,7 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
 
   constructor() {
     super('WolrdMap/WMapCityHeroUI');
+    this.setMaskClick(false);
     const { view } = this;
     this.boxes = [
       view.getChild('com_star_rewards1'),

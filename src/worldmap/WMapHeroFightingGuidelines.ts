@@ -24,7 +24,6 @@ export class WMapHeroFightingGuidelines extends QF_Window<'WolrdMap/WMapHeroFigh
     super('WolrdMap/WMapHeroFightingGuidelines', { autoCenter: false });
     this.view.setPivot(0.5, 1, true);
     this.setMaskClick(false);
-    this.MaskClick = false;
     this.view.getChild('btn_NextStep').onClick(this, this.visit);
     this.view.getChild('btn_Back').onClick(this, this.closeInterface);
     this.resize();

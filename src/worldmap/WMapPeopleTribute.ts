@@ -27,6 +27,7 @@ export class WMapPeopleTribute extends QF_Window<'WolrdMap/WMapPeopleTribute'> {
 
   constructor() {
     super('WolrdMap/WMapPeopleTribute');
+    this.setMaskClick(false);
     this.view.getChild('lst_ShowItem').setRenderer(this, this.ShowRewards);
     this.view.getChild('btn_NextStep').onClick(this, this.NextStep);
   }

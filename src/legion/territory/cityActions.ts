@@ -135,6 +135,7 @@ export function rally(city: CityCellData, done: () => void): void {
   openPanel(P.COMMON_MESSAGEBOX, {
     state: 1,
     content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
+    IsMaskClick: false,
     okHandler: Callback.of(null, () => {
       LegionLogic.sendFire({ cityID, fire: 1 });
       done();

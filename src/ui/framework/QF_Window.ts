@@ -55,13 +55,13 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   fullWidth = false;
   fullHeight = false;
   IsShowMask = true;
-  MaskAlpha = 0.8;
-  MaskClick = true;
   IsCloseIn = false;
   m_isAutoCentered = true;
   m_comWindow: UiComponent | null = null;
   m_strTitle: UiText | null = null;
   m_lodTitle: UiLoader | null = null;
+  private maskAlpha = 0.8;
+  private maskClick = true;
 
   /** `component` is its address, 'Package/Component'. */
   constructor(component?: K, form: WindowForm = {}) {
@@ -94,11 +94,6 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.AddMask();
     this.setMaskAlpha(maskAlpha);
     this.resize();
-  }
-
-  setMaskAlpha(alpha: number): void {
-    this.MaskAlpha = alpha;
-    if (this.m_MaskCom) this.m_MaskCom.alpha = alpha;
   }
 
   override closeInterface(): void {
@@ -198,11 +193,33 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
 
   // The mask
 
-  setMaskClick(enabled: boolean): void {
-    this.MaskClick = enabled;
+  get MaskAlpha(): number {
+    return this.maskAlpha;
+  }
+
+  set MaskAlpha(alpha: number) {
+    this.maskAlpha = alpha;
+    if (this.m_MaskCom) this.m_MaskCom.alpha = alpha;
+  }
+
+  setMaskAlpha(alpha: number): void {
+    this.MaskAlpha = alpha;
+  }
+
+  /** Whether a tap beside the window closes it. */
+  get MaskClick(): boolean {
+    return this.maskClick;
+  }
+
+  set MaskClick(enabled: boolean) {
+    this.maskClick = enabled;
     this.m_MaskCom?.offAll(this);
     if (enabled && !QF_Window.Mask_No_Click.has(this.m_comWindow?.resourceURL ?? ''))
       this.m_MaskCom?.onClick(this, this.pressedBeside);
+  }
+
+  setMaskClick(enabled: boolean): void {
+    this.MaskClick = enabled;
   }
 
   private pressedBeside(): void {

@@ -184,6 +184,19 @@ it('a box lists what it holds; an entry leads on, and an empty box does not open
   expect(panels.getPanelById(Idx.COMMON_BOX_VIEWINFOPOPUP)!.getClorOrStr(1)).toBe(4);
 });
 
+it('a window says at any time whether a tap beside it closes it', () => {
+  const id = Idx.COMMON_BOX_VIEWINFOPOPUP;
+  show(id, Object.assign(new BoxViewInfoPopupData(), { boxID: 20 }));
+  const window = panels.getPanelById(id)!;
+  const isOpen = [false, true].map((closes) => {
+    window.MaskClick = closes;
+    world.advance(1000);
+    world.click(20, 700);
+    return panels.IsPanelShow(id);
+  });
+  expect(isOpen).toEqual([true, false]);
+});
+
 describe('what a chest holds', () => {
   it('is shown on the stage, wherever the chest stands and whichever side is asked for', () => {
     const chest = new UiComponent();
