@@ -87,6 +87,7 @@ test('a team finds wood on the wide land, marches as the server says, also after
   await game.click('gro_rmap_left/icon_hl_search');
   await game.click(`RMAP_SHOW_EXPLORE/kind_${WOOD}`);
   await game.click('RMAP_SHOW_EXPLORE/btn_search');
+  await game.click(`RMAP_SHOW_EXPLORE/kind_${Kind.MONSTER}`);
   await game.click('RMAP_SHOW_EXPLORE/btn_ShowRes');
   await game.click('COMMON_DESCRIPTIONWINDOW/btn_close');
   await game.click('RMAP_FIELD_INFO/Btn_collect');

@@ -14,6 +14,7 @@ import { Proto, type Reply } from '../../proto/Proto';
 import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { cellCentre, type Point } from '../grid';
+import { MONSTER, ResTypeJudgment } from '../ManResClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { apart } from '../ways';
@@ -244,10 +245,12 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
   }
 
   private open(): void {
-    const { cell, isMonster } = this;
+    const { cell } = this;
+    // By now another kind may be chosen.
+    const type = ResTypeJudgment(this.ResData?.endCoordinateInfo?.elementType ?? 0);
     this.closeInterface();
     if (!cell) return;
-    if (isMonster) ResouMapLogic.sendGetWildMonsterInfo(cell.x, cell.y);
+    if (type === MONSTER) ResouMapLogic.sendGetWildMonsterInfo(cell.x, cell.y);
     else ResouMapLogic.sendGetCollectResourceInfo(cell.x, cell.y);
   }
 
