@@ -9,14 +9,16 @@ import { TweenEffect } from './TweenEffect';
 const sprites = (node: Container): Sprite[] =>
   node instanceof Sprite ? [node] : node.children.flatMap((child) => sprites(child));
 
+const world = startPanels();
+const lord = root.addChild(new UiObject());
+
+function row(): UiComponent {
+  const list = root.addChild(new UiComponent());
+  list.addChild(new UiObject()).setSize(100, 40);
+  return list;
+}
+
 it('rows that fly away keep their pictures, however long after the ones before', () => {
-  const world = startPanels();
-  const lord = root.addChild(new UiObject());
-  const row = () => {
-    const list = root.addChild(new UiComponent());
-    list.addChild(new UiObject()).setSize(100, 40);
-    return list;
-  };
   const before = sprites(root.node).length;
   const counts = new Set<number>();
   for (let time = 0, next = 0, wait = 700; time < 20_000; time += 100) {
@@ -30,4 +32,13 @@ it('rows that fly away keep their pictures, however long after the ones before',
     expect(shown.filter(({ texture }) => texture.destroyed || texture.source?.destroyed)).toEqual([]);
   }
   expect([Math.max(...counts) > 1, sprites(root.node).length]).toEqual([true, before]);
+});
+
+it('rows are out of sight only while their pictures fly', () => {
+  const list = row();
+  TweenEffect.inst.ListItemMoveObj(list, lord, null, null);
+  const isSeen = () => list.children[0].visible;
+  expect(isSeen()).toBe(false);
+  world.advance(1000);
+  expect(isSeen()).toBe(true);
 });

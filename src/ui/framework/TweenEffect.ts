@@ -249,7 +249,7 @@ export class TweenEffect {
     shown?.dispose();
   }
 
-  /** The rows of a list fly away into a control; then the caller goes on. */
+  /** The rows of a list fly away into a control; then the caller goes on. The list may be shown again: each row is back when its picture has arrived. */
   ListItemMoveObj(
     list: UiComponent,
     target: UiObject,
@@ -262,19 +262,20 @@ export class TweenEffect {
     list.children.forEach((row, index) => {
       const picture = this.picture(row);
       const place = row.localToStage(0, 0);
-      row.visible = keepVisible;
       const flying = this.take(SlotControllerType.SCREENSHOT);
       if (!flying) {
         picture.dispose();
         return;
       }
+      row.visible = keepVisible;
       flying.setPivot(0, 0);
       flying.setScale(scaled(), scaled());
       flying.setXY(place.x, place.y);
       GameUI.noticeLayer.addChild(flying);
       this.clearIcon(flying);
       this.putPicture(flying, picture);
-      this.fly(flying, target, SlotControllerType.SCREENSHOT, null, together ? 0 : 200 * index);
+      const giveBack = Callback.of(null, () => void (row.visible = true));
+      this.fly(flying, target, SlotControllerType.SCREENSHOT, giveBack, together ? 0 : 200 * index);
     });
     const { length } = list.children;
     this.createTargetCom(target, length > 0);
