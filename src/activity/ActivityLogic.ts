@@ -45,6 +45,7 @@ import { getPayDiscountInfo, getPayDiscountTMByIdx } from './payDiscount';
 import * as popUps from './popUps';
 import * as running from './runningActivities';
 import * as shops from './shops';
+import { isSpot } from './treasureGround';
 
 const RANKING_OF_POWER = 101;
 const { API } = Proto;
@@ -292,8 +293,8 @@ export class ActivityLogic {
   static showReward(activityId: number, rowIds: string, told: ReadonlyMap<number, string> = new Map()): void {
     const activity = held.getData(activityId);
     const ids = splitList(rowIds).map(Number);
-    if (activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION) {
-      const [mapId] = ids;
+    const [mapId] = ids;
+    if (activity?.panel === ACTIVITY_TAB.ACTIVITY_TREASURE_EXPLORATION && isSpot(mapId)) {
       if (!GameEventManager.event(GameEventType.ACTIVITY_TREASURE_UPDATE, [{ mapId }]))
         showRewards(grantedReward(activity, Number(activity.mapItem.get(mapId)?.proc)));
       return;

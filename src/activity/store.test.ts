@@ -67,6 +67,7 @@ const plans = [
   [28, 28, 0, 0],
   [36, 36, 0, 0],
   [37, 37, 0, 0],
+  [55, 55, 0, 0],
   [60, 60, 0, 0],
   [70, 70, 0, 0],
   ...[101, 102, 103, 104, 105].map((id) => [id, id, 0, 1]),
@@ -87,6 +88,7 @@ beforeAll(() => {
       defined(28, TAB.ACTIVITY_PAY_DISCOUNT),
       defined(36, 0, 36),
       defined(37, PANEL.ACTIVITY_HERO_RECRUIT, 37),
+      defined(55, TAB.ACTIVITY_TREASURE_EXPLORATION),
       defined(60, 0),
       defined(70, 0, 4),
       defined(101, 0),
@@ -101,6 +103,7 @@ beforeAll(() => {
       [2, '3:2:1', '3:21:1', '3:22:1'],
     ),
     Recruit: table(['id', 'rewards'], [1, '3:{s1}:10']),
+    Shop: table(['id', 'rewards'], [20001, '3:7:1']),
     Item: table(['id', 'name'], [10001, 'Gold'], [50, 'Soul']),
   });
   vi.spyOn(CharData, 'getCurServerTime').mockImplementation(() => NOW);
@@ -295,6 +298,11 @@ it('shows what rows have granted', () => {
   expect(granted(1, '1', { gmRewards: { 1: { id: 1, rewards: '3:8:1' } } })).toEqual(['3:8:1']);
   expect(granted(70, '1', { replaceStr: ['70008'] })).toEqual(['3:70008:10']);
   expect(granted(103, '10,21')).toEqual(['3:11:1', '3:22:1']);
+  const digs = vi.fn();
+  GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, null, digs);
+  // Its page shows what was dug up.
+  expect([granted(55, '20001'), digs.mock.calls]).toEqual([['3:7:1'], []]);
+  expect([granted(55, '10101'), digs.mock.calls]).toEqual([undefined, [[{ mapId: 10101 }]]]);
 });
 
 it('holds results as they were sent last, and the place of the player or his legion', () => {

@@ -1,9 +1,9 @@
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { openPanel } from '../../core/openPanel';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { GloryState } from '../ActivityPrivilegeData';
 import { ActivityPrivilegeLogic } from '../ActivityPrivilegeLogic';
+import { getPanelIDByPanelID } from '../runningActivities';
 
 /** Tells that the trial of the privileges runs, or has ended. */
 export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
@@ -12,7 +12,8 @@ export class ActivityPrivilegeMB extends QF_Window<'Common/Win_message'> {
     this.view.getChild('btn_none').onClick(this, this.closeInterface);
     this.view.getChild('n29').onClick(this, () => {
       this.closeInterface();
-      openPanel(PanelManageIdx.ACTIVITY9, { panelID: ACTIVITY_TAB.ACTIVITY_PRIVILEGE, tab: 1 });
+      const panelID = ACTIVITY_TAB.ACTIVITY_PRIVILEGE;
+      openPanel(getPanelIDByPanelID(panelID), { panelID, tab: 1 });
     });
   }
 
