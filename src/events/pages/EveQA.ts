@@ -43,17 +43,19 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
     return true;
   }
 
-  private get isOn(): boolean {
-    const quiz = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA);
-    return !!quiz && quiz.status !== CLOSED;
+  private get quiz() {
+    return ActivityLogic.inst.getDataByDefineType(ActivityDefineType.QA);
   }
 
   protected update(): void {
-    this.view.getChild('btn_go').enabled = this.isOn;
+    const { quiz } = this;
+    this.view.getChild('btn_go').enabled = !!quiz && quiz.status !== CLOSED;
   }
 
+  /** Until the next quiz begins, the last one counts. */
   private askRanking(): void {
-    if (this.isOn) ActivityQALogic.sendQuestRankReq();
+    const { quiz } = this;
+    if (quiz && ActivityLogic.inst.isStart(quiz.activityId)) ActivityQALogic.sendQuestRankReq();
     else ActivityLogic.getActRankLog(this.plan);
   }
 
