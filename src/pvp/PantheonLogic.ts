@@ -87,7 +87,9 @@ export class PantheonLogic {
     return Requests.send(API.ProtoTemple_TempleBattleReq, {}, { once: true });
   }
 
+  /** It has moved others, too. */
   static recvBattleReq(reply: Reply<'ProtoTemple_TempleBattleReq'>): void {
+    PantheonLogic.sendGetTempleRankInfo();
     GameEventManager.eventMsg(API.ProtoTemple_TempleBattleReq, reply);
   }
 
