@@ -274,7 +274,7 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
     box.visible = !!reward && reward.state !== RewardState.TAKEN;
     if (!reward) return;
     const [first] = splitList(reward.row.rewards);
-    ComSlot.setComSlot(box.getChild('slot_place').getChild('com_slot_hero'), first, false);
+    ComSlot.setComSlot(box.getChild('slot_place').getChild('com_slot_hero'), first, false).setOnClick(false);
     box.getChild('text_num2').text = `×${first.split(':')[2]}`;
     box.setPage('c_finish', reward.state === RewardState.READY ? 1 : 0);
     box.getChild('text_title').text = TemplateReader.getLanguageById2(

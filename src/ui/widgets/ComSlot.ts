@@ -86,6 +86,7 @@ export class ComSlot {
     ComSlot.wrappers.set(m_Icon, this);
   }
 
+  /** A tap explains the entry, also one without a count: `setOnClick(false)` leaves the tap to what the slot lies in. */
   static setComSlot(component: UiComponent, entry: string, showCount = true, star = 0, potential = 0): ComSlot {
     const slot = ComSlot.of(component);
     slot.fill(entry, showCount, star, potential);
