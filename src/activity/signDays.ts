@@ -64,9 +64,8 @@ export function drawSignDay(
 }
 
 function onClickSign(activityId: number, { id, row }: RowState, state: DayState, price: number): void {
-  const short = price - CharData.gold;
-  if (state === DayState.MISSED && short > 0) CharData.ShowGoldInsufficientPopup(short);
-  else if (state === DayState.SIGN || state === DayState.MISSED) {
+  if (state === DayState.MISSED && CharData.isShortOfGold(price)) return;
+  if (state === DayState.SIGN || state === DayState.MISSED) {
     const { ComWellComment } = ManageBasis.classes;
     if (id === 2 && ComWellComment) ComWellComment.SHOW_COMMON_WELL_COMMENT = 0;
     ActivityLogic.sendGetReward(activityId, id);

@@ -180,8 +180,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
       return;
     }
     const price = kind === LOOK ? Number(TemplateReader.getGameConfig(Setting.ESCORT_REFRESH)) : this.bestPrice();
-    if (price > CharData.gold) CharData.ShowGoldInsufficientPopup(price);
-    else
+    if (!CharData.isShortOfGold(price))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         content: TemplateReader.getLanguageById2(ASKS[kind as 0], price),

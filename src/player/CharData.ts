@@ -581,14 +581,21 @@ export class CharData {
     return !!hostPage.disableText;
   }
 
+  /** Whether something costs more gold than the player has. Then he is offered to recharge. */
+  static isShortOfGold(price: number): boolean {
+    if (CharData.gold >= price) return false;
+    CharData.ShowGoldInsufficientPopup(price);
+    return true;
+  }
+
   /** Offers to recharge, where that is possible. */
-  static ShowGoldInsufficientPopup(needed = 0): void {
+  static ShowGoldInsufficientPopup(price: number): void {
     if (SysGameConfig.NOSHOWPAYFLAG) {
       prompt(Text.NOT_ENOUGH);
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, Math.max(needed - CharData.gold, 0)),
+      content: TemplateReader.getLanguageById2(Text.SHORT_OF_GOLD, price - CharData.gold),
       okHandler: Callback.of(null, () => openPanel(PanelManageIdx.RECHARGE_DLG)),
     });
   }

@@ -157,3 +157,14 @@ it('reads costs from the server and falls back to the table', () => {
   PropertySLogic.recvUpdateInfo({ propertySInfo: { ...none, totalAttr: {} } } as never);
   expect([cost(3, 0, 1), PropertySLogic.inst.getTotalAttr('smoney')]).toEqual([1, 0]);
 });
+
+it.each([
+  [80, 80, []],
+  [81, 80, [1]],
+])('tells how much gold is missing for %i with %i', (price, gold, missing) => {
+  const told: unknown[] = [];
+  CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_GOLD] = gold;
+  vi.spyOn(TemplateReader, 'getLanguageById2').mockImplementation((_text, ...values) => String(told.push(...values)));
+  ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: () => true } as never;
+  expect([CharData.isShortOfGold(price), told]).toEqual([missing.length > 0, missing]);
+});

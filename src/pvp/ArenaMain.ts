@@ -357,8 +357,8 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     }
     const price = TemplateReader.getPurchaseCost(ATTACK, bought);
     const buy = () => {
-      if (price > CharData.gold) CharData.ShowGoldInsufficientPopup(price);
-      else VipLogic.sendCampaignTogetherBuyPurchase(ATTACK, user && Callback.of(this, () => this.challenge(user)));
+      if (CharData.isShortOfGold(price)) return;
+      VipLogic.sendCampaignTogetherBuyPurchase(ATTACK, user && Callback.of(this, () => this.challenge(user)));
     };
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,

@@ -178,8 +178,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       const price = TemplateReader.getPurchaseCost(BATTLE, bought);
       const gained = TemplateReader.getTemplateById(TemplateReader.PURCHASE, BATTLE)?.time ?? 1;
       ask(TemplateReader.getLanguageById2(BUY_QUESTION, price, gained, left), () => {
-        if (price > CharData.gold) CharData.ShowGoldInsufficientPopup(price);
-        else VipLogic.sendCampaignTogetherBuyPurchase(BATTLE);
+        if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(BATTLE);
       });
     } else if (VipData.getNextVipLv('buyGod', VipData.getVipAnyTimes(PURCHASES)) >= 0)
       ask(say(Text.MORE_WITH_HIGHER_VIP), () => openPanel(P.RECHARGE_DLG));

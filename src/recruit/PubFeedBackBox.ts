@@ -46,8 +46,7 @@ export class PubFeedBackBox extends QF_Window<'Pub/Com_box'> {
   }
 
   private buy(): void {
-    if (CharData.gold < this.needGold) CharData.ShowGoldInsufficientPopup(this.needGold);
-    else PubLogic.sendGetRecruitLevelReward(PAID);
+    if (!CharData.isShortOfGold(this.needGold)) PubLogic.sendGetRecruitLevelReward(PAID);
   }
 
   update(): void {

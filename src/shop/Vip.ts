@@ -143,8 +143,7 @@ export class Vip extends Page<'Recharge/Vip'> {
 
   buyGift(level: number, price: number): void {
     if (CharData.vipLv < level) this.getIntroduce();
-    else if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
-    else VipLogic.sendGetCheapInfo(level);
+    else if (!CharData.isShortOfGold(price)) VipLogic.sendGetCheapInfo(level);
   }
 
   private getIntroduce(): void {

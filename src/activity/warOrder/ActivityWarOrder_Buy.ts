@@ -1,6 +1,5 @@
 import type { ComPublicData } from '../../core/ComPublicData';
 import { numberSetting } from '../../core/numberSetting';
-import { GameDataConfig } from '../../core/GameDataConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -91,11 +90,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
     const { activity, m_activityId: activityId } = this.binding;
     if (!activity) return;
     const count = this.view.getChild('bar_one').value;
-    const missing = this.price(activity, count) - CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD);
-    if (missing > 0) {
-      CharData.ShowGoldInsufficientPopup(missing);
-      return;
-    }
+    if (CharData.isShortOfGold(this.price(activity, count))) return;
     this.closeInterfaceAndRestore();
     ActivityWarOrderLogic.sendBuyLvReq(activityId, count);
   }

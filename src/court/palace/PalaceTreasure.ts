@@ -277,10 +277,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       send();
       return;
     }
-    if (CharData.gold < count) {
-      CharData.ShowGoldInsufficientPopup(count);
-      return;
-    }
+    if (CharData.isShortOfGold(count)) return;
     const name = itemName(item);
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,

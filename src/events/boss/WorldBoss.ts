@@ -308,13 +308,11 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   }
 
   private ShowDesd(): void {
-    const price = this.boss.getGoldCount();
     if (this.boss.MyAutoBuy) {
       this.boss.MyAutoBuy = false;
       prompt(Text.NO_AUTOMATIC_REVIVAL);
       timer.frameOnce(1, this, this.showDead);
-    } else if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
-    else WorldBossLogic.askAutoBuy();
+    } else if (!CharData.isShortOfGold(this.boss.getGoldCount())) WorldBossLogic.askAutoBuy();
   }
 
   // The ranking

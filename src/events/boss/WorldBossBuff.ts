@@ -85,7 +85,6 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
     const { one, pack } = this.prices;
     const price = count === 1 ? one : pack.price;
     if (this.bought >= this.MaxBuffCount) prompt(NO_MORE);
-    else if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
-    else WorldBossLogic.sendWorldBossBugBuff(count);
+    else if (!CharData.isShortOfGold(price)) WorldBossLogic.sendWorldBossBugBuff(count);
   }
 }

@@ -87,8 +87,7 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
 
   private pay(): void {
     const price = this.boss.getGoldCount();
-    if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
-    else WorldBossLogic.sendWorldBossRevivePlayer(Revival.PAID);
+    if (!CharData.isShortOfGold(price)) WorldBossLogic.sendWorldBossRevivePlayer(Revival.PAID);
   }
 
   private switchFree(): void {
@@ -98,14 +97,11 @@ export class WorldBossDead extends QF_Window<'AcEvent/Dead'> {
   }
 
   private switchPaid(): void {
-    const price = this.boss.getGoldCount();
     if (!this.view.getChild('btn_check2').selected) {
       this.boss.MyAutoBuy = false;
       prompt(Text.NO_AUTOMATIC_REVIVAL);
-    } else if (this.left > 0 && CharData.gold < price) {
-      this.boss.MyAutoBuy = false;
-      CharData.ShowGoldInsufficientPopup(price);
-    } else WorldBossLogic.askAutoBuy(() => this.showSwitches());
+    } else if (this.left > 0 && CharData.isShortOfGold(this.boss.getGoldCount())) this.boss.MyAutoBuy = false;
+    else WorldBossLogic.askAutoBuy(() => this.showSwitches());
     this.showSwitches();
   }
 }

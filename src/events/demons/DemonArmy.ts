@@ -226,8 +226,8 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     if (bought < VipData.getVipAnyTimes(PURCHASES)) {
       const price = TemplateReader.getPurchaseCost(TYPE, bought);
       const buy = () => {
-        if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
-        else VipLogic.sendCampaignTogetherBuyPurchase(TYPE, Callback.of(this, this.attack));
+        if (CharData.isShortOfGold(price)) return;
+        VipLogic.sendCampaignTogetherBuyPurchase(TYPE, Callback.of(this, this.attack));
       };
       openPanel(P.COMMON_MESSAGEBOX, {
         ...box,

@@ -106,8 +106,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     const { done, most, prices } = this.purchases;
     const price = Number(prices[done] ?? prices.at(-1));
     if (done < most) {
-      if (CharData.gold >= price) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
-      else CharData.ShowGoldInsufficientPopup(price);
+      if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
     } else if (most < VipData.getVipAnyTimes(PURCHASES, true)) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         content: TemplateReader.getLanguageById(MORE_BY_VIP),

@@ -78,8 +78,7 @@ interface Offer {
 /** Uses what the player has. What he lacks he may buy. */
 export function useOrBuy({ title, item, price, popupID, use }: Offer): void {
   if (BagData.inst.getItemNum(item)) use();
-  else if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
-  else
+  else if (!CharData.isShortOfGold(price))
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: popupID ? 0 : 1,
       title: TemplateReader.getLanguageById(title),

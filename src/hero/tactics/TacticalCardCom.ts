@@ -84,8 +84,7 @@ export class TacticalCardCom {
       PanelId: PanelManageIdx.TACTICAL_DETAIL,
       content: TemplateReader.getLanguageById2(UNLOCK, gold),
       okHandler: Callback.of(null, () => {
-        if (CharData.gold < gold) CharData.ShowGoldInsufficientPopup(gold);
-        else TacticalLogic.sendTacticalUnlockAssistedSiteReq(id);
+        if (!CharData.isShortOfGold(gold)) TacticalLogic.sendTacticalUnlockAssistedSiteReq(id);
       }),
     });
   }

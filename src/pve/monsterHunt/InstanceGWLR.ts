@@ -231,8 +231,8 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     const isRare = (monster: Monster | undefined) =>
       monster?.status === SUMMONED || (monster?.status === WAITING && monster.monsterPotential === BEST);
     const go = () => InstanceGWLRLogic.refreshMonsterHunterReq();
-    if (CharData.gold < cost) CharData.ShowGoldInsufficientPopup(cost);
-    else if ([0, 1, 2].some((slot) => isRare(this.monsterAt(slot))))
+    if (CharData.isShortOfGold(cost)) return;
+    if ([0, 1, 2].some((slot) => isRare(this.monsterAt(slot))))
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         popupID: MessageBoxID.GWLR_REFRESH,

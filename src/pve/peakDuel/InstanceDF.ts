@@ -144,8 +144,8 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
         content: TemplateReader.getLanguageById2(text, ...values),
         okHandler: Callback.of(null, send),
       });
-    if (CharData.gold < costNum) CharData.ShowGoldInsufficientPopup(costNum);
-    else if (InstanceDFDJLogic.ChanllgeTimeLeft()) ask(DUELS_ARE_LOST);
+    if (CharData.isShortOfGold(costNum)) return;
+    if (InstanceDFDJLogic.ChanllgeTimeLeft()) ask(DUELS_ARE_LOST);
     else if (costNum) ask(PAY_FOR_REFRESH, costNum);
     else send();
   }

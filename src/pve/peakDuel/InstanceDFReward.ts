@@ -96,9 +96,9 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
   private raise(): void {
     const { refreshCost, rate, maxPer, messageID } = this.held;
     const go = () => this.held.RefreshHandler?.run();
-    if (rate >= maxPer) prompt(HIGHEST);
-    else if (CharData.gold < refreshCost) CharData.ShowGoldInsufficientPopup(refreshCost);
-    else if (refreshCost && messageID) this.ask(PAY_FOR_RATE, go, messageID);
+    if (rate >= maxPer) return prompt(HIGHEST);
+    if (CharData.isShortOfGold(refreshCost)) return;
+    if (refreshCost && messageID) this.ask(PAY_FOR_RATE, go, messageID);
     else go();
   }
 

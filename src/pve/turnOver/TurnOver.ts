@@ -243,8 +243,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     if (!this.isShuffled || card.isOpen || this.waiting.includes(card)) return;
     const { price } = this;
     const go = () => {
-      if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
-      else if (TurnOverLogic.sendAcqOneTurnoverReq(this.offer!.type)) this.waiting.push(card);
+      if (CharData.isShortOfGold(price)) return;
+      if (TurnOverLogic.sendAcqOneTurnoverReq(this.offer!.type)) this.waiting.push(card);
     };
     if (price) this.ask(PRICE_OF_ONE, price, MessageBoxID.YXSL_TURNOVER_COST, go);
     else go();
@@ -293,8 +293,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     const price = TurnOverData.getAllCost();
     const { type } = this.offer!;
     const go = () => {
-      if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
-      else if (TurnOverLogic.sendAcqAllTurnoverReq(type)) timer.clear(this, this.tick);
+      if (CharData.isShortOfGold(price)) return;
+      if (TurnOverLogic.sendAcqAllTurnoverReq(type)) timer.clear(this, this.tick);
     };
     if (price) this.ask(PRICE_OF_ALL, price, MessageBoxID.YXSL_TURNOVER_ALL_COST, go);
     else go();

@@ -98,10 +98,7 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
       return;
     }
     const price = CommonBuyCount.getBuyCost(this.purchaseID, this.buyCount);
-    if (ManageBasis.CharData.gold < price) {
-      ManageBasis.CharData.ShowGoldInsufficientPopup(price);
-      return;
-    }
+    if (ManageBasis.CharData.isShortOfGold(price)) return;
     const { InstanceDWLogic, VipLogic } = ManageBasis.classes;
     if (InstanceDWLogic.isLackTime) InstanceDWLogic.isLackTime = BOUGHT;
     VipLogic.sendCampaignTogetherBuyPurchase(this.purchaseID, null, this.buyCount);

@@ -4,6 +4,8 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { itemName } from '../../core/names';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback, type Fn } from '../../engine/Callback';
@@ -83,7 +85,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   override onDisplay(record: ItemAccessPopupData): boolean {
     if (record.isBack()) return false;
     if (record.itemID === GameDataConfig.RESOURCE_ID_GOLD) {
-      ManageBasis.CharData.ShowGoldInsufficientPopup(record.demandNum);
+      if (!ManageBasis.CharData.isShortOfGold(record.demandNum)) openPanel(PanelManageIdx.RECHARGE_DLG);
       return false;
     }
     if (SHORTAGES.includes(record.itemID)) ManageBasis.classes.TriggerGiftLogic.sendLackRes(record.itemID);

@@ -204,8 +204,8 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
 
   private buy(): void {
     const { price } = this;
-    if (CharData.gold < price) CharData.ShowGoldInsufficientPopup(price);
-    else HeroLogic.sendBuyTrainM(this.slot!.slot, this.stages[0].id, this.record!.heroData!.uid);
+    if (!CharData.isShortOfGold(price))
+      HeroLogic.sendBuyTrainM(this.slot!.slot, this.stages[0].id, this.record!.heroData!.uid);
   }
 
   // Stages

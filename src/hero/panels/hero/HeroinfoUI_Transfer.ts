@@ -196,10 +196,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
       prompt(Text.CONDITIONS_NOT_MET);
       return;
     }
-    if (state === Job.other && price > CharData.gold) {
-      CharData.ShowGoldInsufficientPopup(price);
-      return;
-    }
+    if (state === Job.other && CharData.isShortOfGold(price)) return;
     const name = jobRow(job)?.name;
     const question = () => {
       if (state === Job.first) return TemplateReader.getLanguageById(ASK_FIRST, name);
