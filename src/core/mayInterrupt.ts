@@ -26,9 +26,10 @@ export function isWindowOpen(): boolean {
 
 /** Milliseconds without a touch. */
 const AT_REST = 2500;
-/** Whether the player only looks at the land: no window and no ring is open, no march is being sent, no finger on its way. */
+/** Whether the player only looks at the land: no window and no ring is open or will be, no march is being sent, no finger on its way. */
 export function isAtRest(): boolean {
-  return mayInterrupt() && !isWindowOpen() && timer.now - stage.input.lastTouch >= AT_REST;
+  const isComing = !!ManageBasis.PanelManage.AddPackageShowOrder.one;
+  return mayInterrupt() && !isWindowOpen() && !isComing && timer.now - stage.input.lastTouch >= AT_REST;
 }
 
 /** Whether news may come up by itself. What calls the player away from where he is only needs him at rest. */

@@ -169,9 +169,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     const { aryTaskPublic } = LegionData.inst.m_pLegionMission_Daily;
     if (SysGameConfig.GUIDE_ONGOING || TimeUtil.isSameDay(last, time) || !aryTaskPublic.length) return false;
     if (aryTaskPublic.some(({ aryCity }) => aryCity.some(([, state]) => state === 1))) return false;
-    openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER });
-    // It may still have to load: nothing else opens meanwhile.
-    return ManageBasis.PanelManage.IsPanelShow(P.ACTIVITY_OPENING, true);
+    return openPanel(P.ACTIVITY_OPENING, { ActivityNowID: DAILY_REMINDER });
   }
 
   /** Whoever leads learns once how a legion grows. */

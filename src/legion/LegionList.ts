@@ -9,6 +9,7 @@ import { ResConfig } from '../core/ResConfig';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import { Callback } from '../engine/Callback';
 import type { PointerInfo } from '../engine/Input';
 import { stage } from '../engine/Stage';
 import { meets, onlyCloses } from '../engine/ui/onlyCloses';
@@ -282,7 +283,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
   }
 
   onClickCreate(): void {
-    if (openPanel(PanelManageIdx.LEGION_CREATE_WND)) this.closeInterface();
+    const opened = Callback.of(this, (_panel: unknown, isOpen: boolean) => isOpen && this.closeInterface());
+    openPanel(PanelManageIdx.LEGION_CREATE_WND, {}, opened);
   }
 }
 

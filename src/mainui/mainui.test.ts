@@ -479,7 +479,7 @@ describe('a level-up', () => {
   });
 });
 
-it('a warning goes out when the player switches its kind off, and stays away', () => {
+it('a warning goes out when the player switches its kind off, and stays away; a graver one stays', () => {
   const warn = () =>
     panels.showPanel(P.COMMON_WARNEFFECT, Object.assign(new ComWarnEffectData(), { static: 0 })) &&
     panels.IsPanelShow(P.COMMON_WARNEFFECT);
@@ -489,4 +489,7 @@ it('a warning goes out when the player switches its kind off, and stays away', (
   expect([panels.IsPanelShow(P.COMMON_WARNEFFECT), warn()]).toEqual([false, false]);
   settings.changeStatus(false, 'mapflash');
   expect(warn()).toBe(true);
+  for (const level of [2, 1])
+    panels.showPanel(P.COMMON_WARNEFFECT, Object.assign(new ComWarnEffectData(), { static: level }));
+  expect(panels.getPanelById(P.COMMON_WARNEFFECT)!.CurrStatic).toBe(2);
 });

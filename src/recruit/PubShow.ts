@@ -235,12 +235,12 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     const isNew = owned !== 1;
     const isTroop = itemType === GameDataConfig.COST_TYPE_ARMY;
     (isTroop ? CampLogic.getCampMap : HeroLogic.getHeroMap)[itemId] = isNew;
-    const shown = openPanel(PanelManageIdx.COMMON_HERO_SHOW, {
-      isNew,
-      ...(isTroop
-        ? { armyID: itemId }
-        : { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 }),
-    });
+    const unit = isTroop
+      ? { armyID: itemId }
+      : { heroID: itemId, heroStar: itemType === GameDataConfig.COST_TYPE_HERO_STAR ? itemNum : 0 };
+    // One that does not load in the end is as good as closed.
+    const ended = Callback.of(this, (_card: unknown, isOpen: boolean) => isOpen || this.nextCard());
+    const shown = openPanel(PanelManageIdx.COMMON_HERO_SHOW, { isNew, ...unit }, ended);
     if (shown) this.m_curState = PubShowState.HERO_SHOW;
     return shown;
   }

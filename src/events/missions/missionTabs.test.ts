@@ -60,7 +60,13 @@ beforeEach(() => {
   vi.spyOn(GameLocalStorage, 'getItem').mockImplementation((key) => stored.get(key) ?? null);
   vi.spyOn(GameLocalStorage, 'setItem').mockImplementation((key, value) => void stored.set(key, String(value)));
   Object.assign(ManageBasis, {
-    PanelManage: { IsPanelShow: () => false, IsNoMainUIShow: () => false, getPanelById: () => null, showPanel: show },
+    PanelManage: {
+      IsPanelShow: () => false,
+      IsNoMainUIShow: () => false,
+      AddPackageShowOrder: {},
+      getPanelById: () => null,
+      showPanel: show,
+    },
     SceneManage: { CurrSceneID: SceneType.WMAP, IsChangeScene: false },
     PopPanelLogic: { m_isPreviewPanel: false },
   });

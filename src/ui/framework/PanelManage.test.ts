@@ -126,8 +126,7 @@ beforeEach(() => {
 
 describe('panels whose packages are still coming', () => {
   it('open in the order of asking', () => {
-    panels.showPanel(A, null, handler(A));
-    panels.showPanel(B, null, handler(B));
+    expect([panels.showPanel(A, null, handler(A)), panels.showPanel(B, null, handler(B))]).toEqual([true, true]);
     expect(shown()).toEqual(['COMMON_ONLOADING']);
     finish('Bag');
     expect(shown()).toEqual(['COMMON_ONLOADING']);
@@ -136,6 +135,14 @@ describe('panels whose packages are still coming', () => {
       ['SHOP_DLG', 'BAG_DLG'],
       ['SHOP_DLG=true', 'BAG_DLG=true'],
     ]);
+  });
+
+  it('open once, also when others have brought the packages', () => {
+    panels.showPanel(A);
+    ResourcesManager.AlreadyLoadedUI.set('Shop', true);
+    panels.showPanel(Idx.GUIDE_DIALOG_TALK);
+    finish('Shop');
+    expect(log.filter((line) => line === 'SHOP_DLG')).toHaveLength(1);
   });
 
   it.each<[string, () => void]>([
@@ -367,10 +374,13 @@ describe('notices', () => {
   });
 
   it('that come by themselves and load first wait until the player is free', () => {
-    ResourcesManager.AlreadyLoadedUI.delete('Mail');
+    for (const name of ['Mail', 'Shop']) ResourcesManager.AlreadyLoadedUI.delete(name);
     panels.showUnasked(C);
     panels.showPanel(A);
+    panels.hidePanel(Idx.COMMON_ONLOADING);
     finish('Mail');
+    world.frame(5000);
+    finish('Shop');
     world.frame(5000);
     expect(shown()).toEqual(['SHOP_DLG']);
     panels.hidePanel(A);

@@ -61,7 +61,7 @@ const NEVER_HELD = new Set([
   Idx.MAIN_INTERFACE,
   Idx.COMMON_SOCKET_RECONNECT,
 ]);
-/** Warns of what happens on the map, and goes out of sight with it. */
+/** Warns of what happens on the map, and goes out of sight with it. It stays for the next warning, and shows the graver one. */
 const OF_MAP = Idx.COMMON_WARNEFFECT;
 
 /** Opens and closes every screen but the scenes. */
@@ -136,7 +136,7 @@ export class PanelManage {
 
   // Opening
 
-  /** True when the panel took the record (also when a notice makes it wait). */
+  /** Whether it opens: at once, when its code has come, or in its turn. `handler` hears when that is, and whether it did. */
   showPanel(
     id: number | string,
     param: Record = null,
@@ -158,7 +158,8 @@ export class PanelManage {
     }
     const special = this.AddPackageShowOrder.isSpecial(pid);
     if (!this.isLoaded(row)) {
-      return this.waitForPackages(row, special, [pid, param, handler, secOpenHide, secTransHide, hClose]);
+      this.waitForPackages(row, special, [pid, param, handler, secOpenHide, secTransHide, hClose]);
+      return true;
     }
     this.retried.delete(pid);
     this.AddPackagePid.delete(pid);
@@ -167,8 +168,8 @@ export class PanelManage {
       if (head.pid !== pid) {
         this.AddPackageShowOrder.push(pid, param, handler, secOpenHide, secTransHide, hClose);
         // The one before it may be ready by now.
-        if (this.isLoaded(this.getPanelData(head.pid)) && !this.AddPackagePid.has(head.pid)) this.ShowAddPackageOrder();
-        return false;
+        this.ShowAddPackageOrder();
+        return true;
       }
       this.AddPackageShowOrder.splice(0);
     }
@@ -196,7 +197,7 @@ export class PanelManage {
         this.ShowAddPackageOrder();
         return false;
       }
-      if (secTransHide && !this.SPECIAL_UI.has(pid)) {
+      if (secTransHide && !this.SPECIAL_UI.has(pid) && pid !== OF_MAP) {
         if (panel.isFullScreen) this.closePopupsOver(panel);
         this.hidePanel(pid);
       }
@@ -304,7 +305,7 @@ export class PanelManage {
     return [...since.map(({ panelID }) => panelID), ...this.AddPackageShowOrder.ids].some((id) => this.isWindow(id));
   }
 
-  private waitForPackages(row: PanelRow, special: boolean, args: Parameters<PanelManage['showPanel']>): false {
+  private waitForPackages(row: PanelRow, special: boolean, args: Parameters<PanelManage['showPanel']>): void {
     const [, param, handler, secOpenHide, secTransHide, hClose] = args;
     const pid = row.name;
     this.AddPackagePid.set(pid, true);
@@ -323,7 +324,6 @@ export class PanelManage {
       if (!row._class) ResourcesManager.inst.tellFailure(row.className);
       handler?.runWith(null, false);
     });
-    return false;
   }
 
   private isLoaded(row: PanelRow | undefined): boolean {
@@ -360,7 +360,8 @@ export class PanelManage {
 
   ShowAddPackageOrder(): void {
     const head = this.AddPackageShowOrder.one;
-    if (!head || !this.isLoaded(this.getPanelData(head.pid))) return;
+    // Whose load has not ended yet is shown by the end of it.
+    if (!head || this.AddPackagePid.has(head.pid) || !this.isLoaded(this.getPanelData(head.pid))) return;
     this.showPanel(head.pid, head.data, head.handler, head.secOpenHide, head.secTransHide, head.hClose);
   }
 
