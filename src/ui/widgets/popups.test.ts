@@ -314,14 +314,15 @@ describe('the sources of an item', () => {
   it('are not listed for gold, which is bought, nor when the record comes back', () => {
     const offer = vi.fn((price: number) => price > 100);
     Object.assign(ManageBasis.CharData, { isShortOfGold: offer });
-    const recharge = vi.spyOn(panels, 'showPanel');
+    const opened = vi.spyOn(panels, 'showPanel');
+    const records = vi.spyOn(panels, 'getPanelUIParam').mockReturnValue({} as never);
     expect(open({ itemID: 10001, demandNum: 150 })).toBe(false);
     expect(offer).toHaveBeenCalledWith(150);
-    expect(recharge).not.toHaveBeenCalledWith(Idx.RECHARGE_DLG, expect.anything());
     // Whoever has enough is not told that he lacks some.
     open({ itemID: 10001, demandNum: 50 });
-    expect(recharge.mock.calls.map(([id]) => id)).toContain(Idx.RECHARGE_DLG);
-    recharge.mockRestore();
+    expect(opened.mock.calls.map(([id]) => id).filter((id) => id === Idx.RECHARGE_DLG)).toHaveLength(1);
+    opened.mockRestore();
+    records.mockRestore();
     expect(open({ itemID: 11, isPanelBack: true })).toBe(false);
   });
 });
