@@ -26,6 +26,9 @@ const answer = (type: number, musicScoreInfos: string) =>
     sign: '1:0:0:0:0:0',
   });
 
+const infoWith = (fields: object) =>
+  Object.assign(decode('ProtoWeapon.WeaponGetInfoResp', new Uint8Array()), fields) as never;
+
 it('knows what a step of a score has brought, and whose it was', () => {
   const scores = new DrumSpectrumDt();
   scores.init(answer(0, '9:111111,19:111111,13:000000,0:000000,0:000000,0:000000'));
@@ -73,9 +76,7 @@ it('shows which stones will be melted: the lowest, which come up to the top', ()
     funid: 1,
   }));
   const info = { weaponInfos: [{ weaponId: 101, stoneUid: 1n }], stoneInfos: stones };
-  TempleArtifactLogic.WeaponInfoInit(
-    Object.assign(decode('ProtoWeapon.WeaponGetInfoResp', new Uint8Array()), info) as never,
-  );
+  TempleArtifactLogic.WeaponInfoInit(infoWith(info));
   openPanel(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL, { id: 100, idx: 1 });
   const view = viewOf(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL);
   childAt<UiList>(view, 'lst_type').rowAt(2).dispatch('click');
@@ -89,4 +90,22 @@ it('shows which stones will be melted: the lowest, which come up to the top', ()
     ['stone_32', 1],
     ['stone_2', 0],
   ]);
+});
+
+it('tells all that the next star gives, however often one refines meanwhile', () => {
+  const artifact = { id: 100, rank: 5, propMap: {} };
+  const info = infoWith({ powerInfo: [artifact] });
+  TempleArtifactLogic.recvInfo(info);
+  openPanel(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL, { id: 100, idx: 1 });
+  const view = viewOf(PanelManageIdx.TEMPLE_ARTIFACT_DETAIL);
+  childAt<UiList>(view, 'lst_type').rowAt(3).dispatch('click');
+  const texts = new Set<string>();
+  for (let i = 0; i < 5; i++) {
+    // The new state comes first, then the answer.
+    TempleArtifactLogic.recvInfo(info);
+    TempleArtifactLogic.recvQuenching({ weaponId: 100, rank: 5, propMap: { atk: i } } as never);
+    world.advance(1000);
+    texts.add(childAt(view, 'txt_Scroll').text);
+  }
+  expect(texts.size).toBe(2);
 });

@@ -92,8 +92,7 @@ export class ArtifactRefining {
     if (payOrSource(this.times(times))) Artifacts.sendQuenchingReq(this.id, times);
   }
 
-  /** `mode`: 0 the tab opens, 1 after refining, 2 after a star. */
-  initCL(mode: 0 | 1 | 2): void {
+  initCL(): void {
     const { view } = this.window;
     const isTop = this.star >= Math.min(SysGameConfig.HERO_MAX_STAR, GameDataConfig.HERO_STAR);
     this.rows = Artifacts.getTemoleCL(10 * this.id + this.star);
@@ -119,7 +118,7 @@ export class ArtifactRefining {
         ComSlot.setComSlot(view.getChild(name).getChild('icon'), this.costs[i], false).setOnClick(false);
     });
     this.updataItem();
-    if (mode !== 1) this.roll(isTop ? [] : splitList(next?.propertyType).map(starText));
+    this.roll(isTop ? [] : splitList(next?.propertyType).map(starText));
   }
 
   /** What the player holds of the costs. */
@@ -142,6 +141,8 @@ export class ArtifactRefining {
   // What the next star gives
 
   private roll(texts: string[]): void {
+    // Refining does not disturb it.
+    if (texts.length > 1 && texts.join() === this.texts.join()) return;
     this.stopRoll();
     const { view } = this.window;
     this.texts = texts;
@@ -166,6 +167,7 @@ export class ArtifactRefining {
   }
 
   stopRoll(): void {
+    this.texts = [];
     this.window.view.getTransition('ani_roll').stop();
     this.window.view.getTransition('ani_rollBack').stop();
   }

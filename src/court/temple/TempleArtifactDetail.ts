@@ -194,7 +194,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
     this.melting.clear();
     if (tab === Tab.STORY) this.showStory();
     else if (tab === Tab.MELT) this.melting.build(chooses);
-    else if (tab === Tab.REFINE) this.refining.initCL(0);
+    else if (tab === Tab.REFINE) this.refining.initCL();
     this.stones.initXQ(chooses);
     if (tab === Tab.STONES || tab === Tab.MELT) this.stones.initBag(true);
     this.stones.RHRedPoint();
@@ -233,7 +233,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   private refined(isStar: boolean): void {
     this.artifact = Artifacts.getSkillByIdx(this.record.id);
     this.rollPower();
-    if (this.tab === Tab.REFINE) this.refining.initCL(isStar ? 2 : 1);
+    if (this.tab === Tab.REFINE) this.refining.initCL();
     if (isStar) {
       this.drawTitle();
       const clip = this.view.getChild('ani_godWeapon');
