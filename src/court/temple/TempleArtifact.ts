@@ -34,6 +34,7 @@ const MOST_STEPS = 5;
 /** All gained levels fill the bar within this time. */
 const RUN = 450;
 const FILL = 150;
+const BEGIN = 20;
 
 enum State {
   NEXT,
@@ -184,6 +185,8 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     const bar = this.view.getChild('bar_exp');
     const { ArtiExp } = Artifacts;
     const each = RUN / (gained + 1);
+    const last = gained > 0 ? each : FILL;
+    const start = Math.max(gained, 0) * each + BEGIN;
     this.canClick = false;
     bar.getChild('title').text =
       gained <= 0 && this.lastExp >= ArtiExp ? TemplateReader.getLanguageById(Text.UPGRADE) : `${ArtiExp}/${need}`;
@@ -192,12 +195,12 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
         bar.value = 0;
         bar.tweenValue(bar.max, each * 0.7);
       });
-    timer.once(Math.max(gained, 0) * each + 20, this, () => {
+    timer.once(start, this, () => {
       bar.max = need;
       bar.value = gained > 0 ? 0 : bar.value;
-      bar.tweenValue(ArtiExp, gained > 0 ? each : FILL);
+      bar.tweenValue(ArtiExp, last);
     });
-    timer.once(RUN + FILL, this, this.barStands);
+    timer.once(start + last, this, this.barStands);
   }
 
   private barStands(): void {

@@ -31,6 +31,7 @@ const CONDITION = 708005;
 /** Milliseconds that a site lights up before the next one is asked for. */
 const FLASH = 600;
 const SITES = [0, 1, 2, 3, 4, 5] as const;
+const LAST = ARMY_ADD_MAXSITE - 1;
 
 enum Run {
   none,
@@ -77,6 +78,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
   override onHide(): void {
     super.onHide();
     this.endRun();
+    timer.clear(this, this.hideAni);
   }
 
   private get talentRoot(): number {
@@ -157,7 +159,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     const later = site > this.reached ? 1 : 0;
     button.setPage('IsActivation', later);
     button.getChild('ani_active').visible = false;
-    if (place < ARMY_ADD_MAXSITE - 1) view.getChild(`lod_line${place as 0}`).setPage('c_line', later);
+    if (place < LAST) view.getChild(`lod_line${place as 0}`).setPage('c_line', later);
     const row = siteRow(site);
     if (!row) return;
     const forTroops = row.type === FOR_TROOPS;
@@ -173,11 +175,13 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     flash.blendMode = 'add';
     flash.setPlaySettings(0, -1, 1);
     timer.once(FLASH, this, this.hideAni, [place, site]);
+    // Who activates them one by one need not wait for the light, only for the window at the end of the row.
+    if (this.levelType === Run.one && place !== LAST) this.endRun();
   }
 
   private hideAni(place: (typeof SITES)[number], site: number): void {
     this.view.getChild(`btn_talent${place}`).getChild('ani_active').visible = false;
-    if (place === ARMY_ADD_MAXSITE - 1) {
+    if (place === LAST) {
       this.endRun();
       openPanel(PanelManageIdx.CAMP_SINGLE_PAGE, {
         armyData: this.troop,
@@ -185,8 +189,7 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
         pipeiNum: this.record.pipeiNum,
         talentRoot: this.talentRoot,
       });
-    } else if (this.levelType === Run.row) this.getJH();
-    else this.endRun();
+    } else if (this.levelType === Run.row && !Requests.isOpen(UPGRADE)) this.getJH();
   }
 
   // Activation
@@ -214,6 +217,5 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
 
   private endRun(): void {
     this.levelType = Run.none;
-    timer.clear(this, this.hideAni);
   }
 }

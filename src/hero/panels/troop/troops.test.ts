@@ -249,12 +249,12 @@ describe('a support', () => {
     return viewOf(Idx.CAMP_SUPSKILL_SITE);
   };
   /** The server activates the next site for one blessing. */
-  const answer = () => {
+  const answer = (lights = 700) => {
     const site = nextSupportSite(1, 1, CampData.inst.getCamp(SHIELDS)!.talentSite[1]);
     stock[BLESSING]--;
     train(SHIELDS, { site });
     Requests._received(UPGRADE, sent.length, 1, () => GameEventManager.eventMsg(UPGRADE));
-    world.advance(700);
+    world.advance(lights);
   };
 
   it('finishes its row by itself as far as the goods last', () => {
@@ -265,6 +265,16 @@ describe('a support', () => {
     expect(sent).toHaveLength(1);
     for (const _site of [1, 2, 3]) answer();
     expect([sent.length, isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([3, true]);
+  });
+
+  it('activates a site with every press, also while the last one still lights up', () => {
+    const view = open(0);
+    for (const button of ['btn_ltx1', 'btn_ltx1', 'btn_ltx2']) {
+      childAt(view, button).dispatch('click');
+      answer(200);
+    }
+    world.advance(600);
+    expect(sent).toHaveLength(4);
   });
 
   it('stops at a refusal and at the end of the row, which is celebrated', () => {
