@@ -23,7 +23,7 @@ import { flash } from '../shared/flash';
 import { showGains } from '../shared/gains';
 import { press } from '../shared/press';
 import { Page } from '../../../ui/framework/Page';
-import { nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
+import { inTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
 
 /** Milliseconds from one filled slot to the next. */
 const STEP = 300;
@@ -119,7 +119,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   private drawSlots(mode: number): void {
     const { view, hero } = this;
     const fresh: TrainingSlot[] = [];
-    for (const entry of this.slots) {
+    for (const entry of inTurn(this.slots)) {
       const { slot, key, bonus, item, count, level, filled, isReached, hasItem, hasSilver } = entry;
       const part = view.getChild(`com_material${slot}`);
       part.getChild('text_prop').text = `${TemplateReader.getPropertyToName(key)} +${bonus}`;
@@ -192,7 +192,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       view.setPage('c_lv', Notice.none);
       return;
     }
-    const open = this.slots.filter(({ filled }) => !filled);
+    const open = inTurn(this.slots).filter(({ filled }) => !filled);
     const silver =
       state === Rank.complete
         ? rankPrice(hero)

@@ -137,11 +137,11 @@ describe('the training page', () => {
 
   it.each([
     [
-      'trains when anything can be trained, though another item lacks',
-      { lv: 5 },
-      { [ITEM]: 1 },
+      'trains when anything can be trained, and says what lacks then',
+      {},
+      { [ITEM]: 3 },
       API.ProtoHero_HeroOneKeyTrainReq,
-      [2, 2, 1, 0],
+      [2, 2, 1, 1],
     ],
     [
       'opens the item of the first slot that the hero reaches',

@@ -56,6 +56,24 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
   });
 }
 
+/** The same, but each empty slot has only what those before it leave. */
+export function inTurn(slots: readonly TrainingSlot[]): TrainingSlot[] {
+  const left: Record<number, number> = {};
+  let silverLeft = CharData.silver;
+  return slots.map((entry) => {
+    const { filled, item, count, silver } = entry;
+    if (filled) return entry;
+    left[item] ??= CharData.getResValue(item);
+    const hasItem = left[item] >= count;
+    const hasSilver = silverLeft >= silver;
+    if (hasItem) {
+      left[item] -= count;
+      if (hasSilver) silverLeft -= silver;
+    }
+    return { ...entry, hasItem, hasSilver };
+  });
+}
+
 /** Whether his level opens every slot of his training rank. */
 export function fillsRank(hero: HeroDataClass): boolean {
   const row = trainingRow(hero) as Record<string, unknown> | undefined;
