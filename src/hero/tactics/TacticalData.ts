@@ -171,7 +171,7 @@ export class TacticalData {
     }));
   }
 
-  /** Of any player: only the record itself counts. */
+  /** Of any player. What the record does not say, such as his quality, is known of the player's own hero. */
   static getAryPropByTactical(record: TacticalInfo | null | undefined): TacticalGrant[] {
     const sums = new Map<string, TacticalGrant>();
     for (const place of record ? SITES : []) {
@@ -179,7 +179,8 @@ export class TacticalData {
       const row = methodRow(site);
       const occupant = record!.siteInfos[site];
       if (!row || !occupant || !num(occupant.uid)) continue;
-      const condition = suits(site, occupant, row.type);
+      const own = TacticalData.inst.getBanCondition(site);
+      const condition = own?.data && own.Uid === num(occupant.uid) ? own : suits(site, occupant, row.type);
       for (const grant of TacticalData.getAryProp(row.prop, condition, record, site)) {
         const key = `${grant.name}_${grant.type ?? ''}`;
         const known = sums.get(key);

@@ -49,7 +49,7 @@ beforeAll(() => {
       ],
       data: [
         [1000, 1, 5, '3:9:10', '', '', '', 0, 0, 0, ''],
-        site(1001, ['job:include:1', '', 'country:include:1'], [1000, 0, 2000]),
+        site(1001, ['job:include:1', '', 'potential:include:4'], [1000, 0, 2000]),
         site(1002, ['', '', ''], [0, 0, 0]),
         site(1003, ['', 'job:include:1', 'country:include:2'], [9000, 0, 3000]),
         [2000, 2, 6, '-1', '', '', '', 0, 0, 0, ''],
@@ -72,6 +72,7 @@ beforeAll(() => {
         [3, 5, 1, 2],
       ],
     },
+    HeroQuality: { key: ['id'], data: [[41]] },
     HeroStar: {
       key: ['id', 'Method'],
       data: [
@@ -83,12 +84,13 @@ beforeAll(() => {
   ManageBasis.CharData = CharData;
   vi.spyOn(CharData, 'getResValue').mockImplementation((id) => held[id] ?? 0);
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockImplementation((id) => !closed.has(Number(id)));
-  for (const [id, star] of [
-    [1, 4],
-    [2, 1],
-    [3, 1],
+  // The first was raised to a higher quality.
+  for (const [id, star, potential] of [
+    [1, 4, 4],
+    [2, 1, 3],
+    [3, 1, 3],
   ])
-    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, star, potential: 3 });
+    HeroData.getHero()[id] = Object.assign(new HeroDataClass(), { id, uid: 10 + id, star, potential });
 });
 
 it('gives attributes by who stands on a site, his stars and the level of the tactic', () => {

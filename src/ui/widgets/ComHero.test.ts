@@ -62,9 +62,10 @@ it('shows a hero with his troops, a hero of whom only the kind is known, and a t
     animated: false,
     troop: TemplateReader.getLanguageById(105441),
   });
-  expect(shown({ heroID: TROOP, type: 3, isShowArmy: 0 })).toMatchObject({
+  expect(shown({ heroID: TROOP, type: 3 })).toMatchObject({
     name: name(TemplateReader.ARMY, TROOP),
     level: '',
+    troop: '',
   });
 });
 

@@ -166,7 +166,7 @@ export class ComHero extends ComponentBasis {
     const name = view.findChild('text_name');
     if (name) name.text = isShowAddLevel ? ComFunConfig.withRank(row.name, unit?.rank) : String(row.name ?? '');
     view.findChild('com_star')?.setPage('c_star', Number(unit?.star ?? row.star ?? row.initStar) || 0);
-    const showTroop = isShowArmy === 1 && !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
+    const showTroop = isShowArmy === 1 && !this.isArmy && !!FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP);
     view.setPage('cArmy', showTroop ? 1 : 0);
     const text = showTroop ? view.findChild('text_army') : null;
     const troop = unit?.itArmy ? TemplateReader.getTemplateById(TemplateReader.ARMY, unit.itArmy) : undefined;

@@ -24,7 +24,7 @@ import { press } from '../shared/press';
 import { StarBurst } from '../shared/StarBurst';
 import { factorOf } from '../shared/support';
 import { conditions, showCondition } from '../shared/troopConditions';
-import { showGrade } from '../shared/troopSkills';
+import { showSkillGrade } from '../shared/troopSkills';
 import type { HeroTrainUpgradeData } from './HeroTrainUpgradeData';
 
 const STAR_UP = 202016;
@@ -148,8 +148,7 @@ export class HeroTrainUpgrade extends Celebration<'Hero3/com_upgrade_new'> {
       : kind === ComSlot.SKILLS
         ? TemplateReader.SKILLS
         : TemplateReader.SKILL;
-    const grade = troops ? CampData.inst.getColorByGrade((id % 100) - 1) : undefined;
-    if (grade) showGrade(slot.getChild('text_quality'), grade);
+    if (troops) showSkillGrade(slot.getChild('text_quality'), id);
     else slot.getChild('text_quality').text = '';
     view.getChild(`text_skillname${place}`).text = TemplateReader.getTemplateById(table, id)?.name ?? '';
     view.getChild(`text_skilldesc${place}`).text = troops

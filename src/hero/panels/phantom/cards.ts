@@ -138,7 +138,7 @@ export function attributeLines(texts: readonly unknown[]): AttributeLine[] {
       return {
         title: propName(prop, type),
         value:
-          (base ? `+${ComFunConfig.frameValue2(base)}` : '') +
+          (base || !share ? `+${ComFunConfig.frameValue2(base)}` : '') +
           (share ? `+${Number.isInteger(share) ? share : share.toFixed(2)}%` : ''),
       };
     });

@@ -17,6 +17,10 @@ export function showGrade(text: UiText, [name, colour]: readonly [string, number
   text.color = ResConfig.getTxtQulityColor(colour);
 }
 
+export function showSkillGrade(text: UiText, skill: number): void {
+  showGrade(text, CampData.inst.getColorByGrade(skill % 100 === AWAKENED ? BEST : USUAL)!);
+}
+
 /** A skill of a troop type with its grade and name; returns the entry that explains it. */
 export function showTroopSkill(slot: SkillSlot, skill: number, active = PAGE.learned): string {
   const entry = `${ComSlot.A_SKILLS}:${skill}:1`;
@@ -25,6 +29,6 @@ export function showTroopSkill(slot: SkillSlot, skill: number, active = PAGE.lea
   slot.setPage('c_name', PAGE.named);
   slot.setPage('c_lv', PAGE.noLevel);
   slot.setPage('c_active', active);
-  showGrade(slot.getChild('text_quality'), CampData.inst.getColorByGrade(skill % 100 === AWAKENED ? BEST : USUAL)!);
+  showSkillGrade(slot.getChild('text_quality'), skill);
   return entry;
 }
