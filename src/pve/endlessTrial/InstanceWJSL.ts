@@ -299,6 +299,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       state: 3,
       popupID: MessageBoxID.GUIDE_SSMJ_TIPS,
       content: TemplateReader.getLanguageById(BEAST_CAN_GROW),
+      noLongerLgId: Text.DO_NOT_REMIND,
       noLongerType: 1,
       IsMaskClick: false,
       okHandler: answer(() => {

@@ -25,6 +25,7 @@ type Box = MessageBoxMap['com'];
 const FOR_CONNECTION = 0;
 const FOR_DAY = 3;
 const SHARED_CHOICE_IDS = 100153;
+const NOT_TODAY = 601376;
 const COUNT_DOWN = 400;
 /** Server notices about the time that was played, by their reason. */
 const NOTICE_WITHOUT_TIME = 3;
@@ -161,7 +162,8 @@ export class MessageBox extends QF_Window {
     }
     com.getChild('butn_cancel_ltx').title = record.leftBtn;
     com.getChild('butn_ok_ltx').title = record.rightBtn;
-    check.title = record.noLongerStr;
+    check.title =
+      record.noLongerStr || TemplateReader.getLanguageById(record.state === FOR_DAY ? NOT_TODAY : Text.DO_NOT_REMIND);
     frame.getChild('btn_close').visible = !record.cantClose;
     if (record.cantClose) {
       this.ForcedState = true;

@@ -7,8 +7,6 @@ import { TemplateReader } from '../../core/TemplateReader';
 
 const SIGN = 'MessageBoxData';
 const TITLE = 105523;
-const NO_LONGER = 105180;
-const NO_LONGER_TODAY = 601376;
 
 const textOf = (value: TextId | string) => (typeof value === 'number' ? TemplateReader.getLanguageById(value) : value);
 
@@ -23,6 +21,7 @@ export class MessageBoxData extends ComPublicData {
   closeHandler: Callback | null = null;
   leftBtn = '';
   rightBtn = '';
+  /** What the tick is for, if it is for something else than silence. */
   noLongerStr = '';
   /** Shows what it costs: kind, item and count. */
   cost = '';
@@ -67,7 +66,6 @@ export class MessageBoxData extends ComPublicData {
     this.okHandler = ok;
     this.cancelHandler = cancel;
     this.closeHandler = close;
-    if (state === 3) this.noLongerLgId = NO_LONGER_TODAY;
     return this;
   }
 
@@ -86,7 +84,7 @@ export class MessageBoxData extends ComPublicData {
     this.content = '';
     this.leftBtn = TemplateReader.getLanguageById(Text.CANCEL);
     this.rightBtn = TemplateReader.getLanguageById(Text.CONFIRM);
-    this.noLongerStr = TemplateReader.getLanguageById(NO_LONGER);
+    this.noLongerStr = '';
     this.cost = '';
     this.popupID = 0;
     this.cantClose = false;

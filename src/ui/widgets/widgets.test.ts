@@ -275,10 +275,11 @@ describe('message boxes', () => {
   });
 
   it.each([
-    ['for the connection', 0],
-    ['for the day', 3],
-  ])('remember a tick %s, by whole ids', (_name, state) => {
+    ['for the connection', 0, 'Do not remind me again'],
+    ['for the day', 3, 'Do not remind me again today'],
+  ])('remember a tick %s, by whole ids', (_name, state, said) => {
     ask({ state, popupID: 10070 });
+    expect(boxes()[0].com.getChild('butn_check').title).toBe(said);
     tick();
     press('butn_cancel_ltx');
     ask({ state, popupID: 10070 });
