@@ -5,6 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
+import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import '../hero/register';
@@ -29,6 +30,8 @@ import { PlayerGroupsLogic } from './PlayerGroupsLogic';
 import { PlayerGroupsData } from './PlayerGroupsData';
 import './register';
 import { CityWarData } from './war/CityWarData';
+import { CityWarDialog } from './war/CityWarDialog';
+import { CityWarGroupData } from './war/CityWarGroupData';
 
 const { API } = Proto;
 const LEVEL = 50;
@@ -176,6 +179,35 @@ it.each([
   const view = viewOf(Idx.CITY_WAR_RESULT);
   expect(childAt(view, 'txt_resultd').text).toBe(outcome);
   expect(childAt(view, 'text_citylv_change').text).toContain(growth);
+});
+
+it('a tap on a group before the city shows who it is, and one on a duel both of them with their whole strength', () => {
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
+  const groups = [
+    '1,1001:1001:101,Wolf,50,50,0,3,0,0,1,0,0,9,3000,0,0,',
+    '2,1002:1002:101,Bear,70,0,1,6,1,0,1,0,0,9,3000,0,0,',
+    '3,1003:1003:101,Boar,60,40,1,7,1,1,1,0,0,8,3000,0,0,',
+  ].map((text) => CityWarGroupData.of(text));
+  const cityData = Object.assign(new CityWarData(), { cityId: CITY, groupDataArr: groups });
+  CityWarLogic.cityWarData = cityData;
+  open(Idx.CITY_WAR_DLG, { cityData });
+  const cards = { [Idx.CITY_WAR_GROUPINFO]: ['com_group'], [Idx.CITY_WAR_BATTLE]: ['com_group1', 'com_group2'] };
+  const tapOn = (uid: number) => {
+    const { x, y } = stage.root.toLocal({ x: 0, y: -10 }, CityWarDialog.inst!.getGroupDis(uid)!);
+    world.click(x, y);
+    world.advance(1000);
+    return Object.entries(cards).flatMap(([panel, names]) => {
+      if (!isShown(Number(panel))) return [];
+      const view = viewOf(Number(panel));
+      const read = names.map((card) =>
+        ['text_name', 'com_power/text_power'].map((name) => childAt(view, `${card}/${name}`).text).join(' '),
+      );
+      PanelManage.inst.hidePanel(Number(panel));
+      return read;
+    });
+  };
+  expect([1, 3].map(tapOn)).toEqual([['Wolf 50'], ['Bear 70', 'Boar 60']]);
+  PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
 });
 
 it('tells how each war for a city has ended from the side that he takes in it, and only if he takes one', () => {

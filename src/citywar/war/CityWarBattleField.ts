@@ -3,6 +3,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
+import { listen } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
@@ -50,9 +51,12 @@ export class CityWarBattleField extends Container {
     if (!group.type) group.citylevel = CityData.inst.getCityInfo(cityId)?.m_cityLevel || 1;
     const unit = CityWarDisUnit.createCityWar(group, this.shadows, this, this.bars);
     unit.zIndex = group.atLine;
-    unit.bar.offAll(this);
-    unit.bar.on('click', this, () => this.pressed(group));
+    for (const node of [unit, unit.bar.node]) listen(node, 'click', this, this.press, [group]);
     this.groupDisUnits.set(String(group.uId), unit);
+  }
+
+  private press(group: CityWarGroupData): void {
+    this.pressed(group);
   }
 
   getGroupDis(uid: string | number): CityWarDisUnit | undefined {

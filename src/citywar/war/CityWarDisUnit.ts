@@ -1,10 +1,11 @@
-import type { Container } from 'pixi.js';
+import { type Container, Rectangle } from 'pixi.js';
 import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
+import { NodeInput } from '../../engine/NodeInput';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
@@ -87,6 +88,8 @@ export class CityWarDisUnit extends TeamAni {
     this.dir = isAttacker ? BattleConfig.DIR_RIGHT : BattleConfig.DIR_LEFT;
     this.soldiers = isAttacker ? ResConfig.ANI_ENEMY : ResConfig.ANI_ARMY;
     this.scale.set(group.resScale);
+    // The hero and those behind him.
+    NodeInput.of(this).area = new Rectangle(isAttacker ? -100 : -30, -100, 140, 140);
     const side = group.self ? OWN : group.party;
     bar.setPage('c_state', side);
     bar.getChild('bar_hp').setPage('side', side);

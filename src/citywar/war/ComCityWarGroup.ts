@@ -58,8 +58,9 @@ export class ComCityWarGroup {
       ? own.aryValidHeroID.map((id) => ComCityWarGroup.heroText(id)).join('|')
       : `${group.icon}_${group.citylevel}_0_0_0`;
     const level = group.type ? 0 : group.citylevel;
-    const { icon, name, hp, kills, legionId, headFrame, cz, nKXBlueStr } = group;
-    return [0, 0, name, icon, level, hp, kills, legionId || NOBODY, 0, heroes, headFrame, cz, nKXBlueStr].join(',');
+    // What is left of it, its bar shows: a duel is decided before it is seen.
+    const { icon, name, maxhp, kills, legionId, headFrame, cz, nKXBlueStr } = group;
+    return [0, 0, name, icon, level, maxhp, kills, legionId || NOBODY, 0, heroes, headFrame, cz, nKXBlueStr].join(',');
   }
 
   private static heroText(id: number): string {
