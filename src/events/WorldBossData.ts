@@ -223,6 +223,12 @@ export class WorldBossData {
     return { BarL, BarBgL, hpNum, latticeHp, latticeHpMin };
   }
 
+  /** What the last blow brings. */
+  get killRewards(): string {
+    const table = this.worldBossOpenId === BossActivityID.RMAPBoss ? TemplateReader.HLBOSS : TemplateReader.BOSS;
+    return TemplateReader.getTemplateById(table, this.worldBossInfo?.bossId)?.killRewards ?? '';
+  }
+
   private get bars(): number {
     const { worldBossInfo, march } = this;
     if (this.worldBossOpenId === BossActivityID.RMAPBoss)

@@ -23,8 +23,9 @@ const BLOW = 0.8;
 const SHARES = 3;
 const SIZE = 1.5;
 const APPEARS = 600;
-const FALLS = 1600;
-const SHAKE = 5;
+/** He lies there for a moment before he is gone. */
+const FALLS = 800;
+const FADES = 800;
 
 /** The boss, and all who run at him. */
 export class BossBattle {
@@ -33,6 +34,8 @@ export class BossBattle {
   private readonly boss = new Skeleton();
   private bossHero = 0;
   private isFalling = false;
+  /** Somebody strikes at him now. */
+  private isStruck = false;
   private readonly running = new Map<number, WorldBossHero>();
   private readonly spare: WorldBossHero[] = [];
   private readonly counts = new Array<number>(PLACES).fill(0);
@@ -48,6 +51,12 @@ export class BossBattle {
     this.boss.scale.set(-SIZE, SIZE);
     this.boss.visible = false;
     view.node.addChild(this.boss);
+    this.boss.events.on('stopped', this, this.move);
+  }
+
+  /** He ends each movement before he begins another one. */
+  private move(): void {
+    if (!this.isFalling) this.boss.play(this.isStruck ? 'attack' : 'stand');
   }
 
   get isBossThere(): boolean {
@@ -64,6 +73,7 @@ export class BossBattle {
     if (shown === this.boss.visible || this.isFalling) return;
     this.boss.visible = shown;
     if (!shown) return;
+    this.move();
     this.boss.alpha = 0;
     Tween.to(this.boss, { alpha: 1 }, APPEARS);
   }
@@ -71,12 +81,12 @@ export class BossBattle {
   private fall(): void {
     if (this.isFalling || !this.isBossThere) return;
     this.isFalling = true;
+    this.boss.play('dead', false);
     const end = Callback.of(null, () => {
       this.isFalling = this.boss.visible = false;
-      this.boss.rotation = 0;
       ShakeCamera.ins.init(this.view);
     });
-    Tween.to(this.boss, { rotation: Math.PI / 2, alpha: 0 }, FALLS, undefined, end);
+    Tween.to(this.boss, { alpha: 0 }, FADES, undefined, end, FALLS);
   }
 
   private point(name: string): { x: number; y: number } {
@@ -108,7 +118,7 @@ export class BossBattle {
   update(now: number): void {
     const { worldBossBattleInfo, ResurrectionTime, Hero_Move_Time, Hero_Atk_Time, Hero_Total_Time } =
       WorldBossData.inst;
-    let isStruck = false;
+    this.isStruck = false;
     for (const [uid, hero] of this.running) {
       const attack = worldBossBattleInfo.get(uid);
       const isOwn = uid === CharData.playerUid;
@@ -128,12 +138,11 @@ export class BossBattle {
       const faces = directionOf(direction(place, this.boss.position));
       if (passed < Hero_Move_Time) hero.show(BattleConfig.UNIT_BEHAVIOR_RUN, faces);
       else if (passed < Hero_Move_Time + Hero_Atk_Time) {
-        isStruck = true;
+        this.isStruck = true;
         hero.show(BattleConfig.UNIT_BEHAVIOR_ATTACK, faces);
         this.blow(attack, hero, passed - Hero_Move_Time);
       } else hero.show(attack.win ? BattleConfig.UNIT_BEHAVIOR_STAND : BattleConfig.UNIT_BEHAVIOR_DEAD, faces);
     }
-    this.boss.x = this.point('g_boss').x + (isStruck ? SHAKE * Math.sin(now * 40) : 0);
   }
 
   private blow({ playerUid, bossDamage, win }: WorldBossBattleTeam, hero: WorldBossHero, passed: number): void {
@@ -158,6 +167,5 @@ export class BossBattle {
     for (const [uid, hero] of this.running) this.release(uid, hero);
     Tween.clearAll(this.boss);
     this.isFalling = this.boss.visible = false;
-    this.boss.rotation = 0;
   }
 }

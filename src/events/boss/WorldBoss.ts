@@ -177,6 +177,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       this.battle.showBoss(state === BossState.FIGHTS);
     view.setPage('c_status', isFirstDay ? FIRST_DAY : state);
     view.setPage('c_dead', this.battle.isBossThere ? 1 : 0);
+    const mayBegin = state === BossState.FIGHTS && !data.MyRankAwardData;
+    view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = mayBegin;
     const left = Math.max(0, time - CharData.time);
     const name = view.getChild('text_name').text;
     view.getChild('text_time').text = TemplateReader.getLanguageById2(LEAVES, TimeUtil.numberToTime(left), name);
@@ -324,8 +326,6 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     showPlace(view.getChild('com_my'), ownName(), own?.rank ?? 0, own?.damage);
     PlayerHeadFrameLogic.updateHead(view.getChild('com_my').getChild('com_playerhead'));
     fillRewards(view.getChild('lst_item'), ownReward(true));
-    const isFighting = data.worldBossStatuInfo.state === BossState.FIGHTS;
-    view.getChild('btn_attack').visible = view.getChild('ani_attack').visible = !own && isFighting;
     view.getChild('btn_3').showRedPoint(data.IsGetDamageRewards());
   }
 

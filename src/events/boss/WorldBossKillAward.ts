@@ -1,4 +1,3 @@
-import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { WorldBossData } from '../WorldBossData';
@@ -11,8 +10,7 @@ export class WorldBossKillAward extends QF_Window<'AcEvent/com_killAward'> {
 
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
-    const boss = TemplateReader.getTemplateById(TemplateReader.BOSS, WorldBossData.inst.worldBossInfo?.bossId);
-    fillRewards(this.view.getChild('lst_item'), boss?.killRewards);
+    fillRewards(this.view.getChild('lst_item'), WorldBossData.inst.killRewards);
     return true;
   }
 }

@@ -39,13 +39,10 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
 
   override onDisplay(): boolean {
     const { view, killer } = this;
-    const { worldBossInfo, worldBossStatuInfo } = WorldBossData.inst;
+    const { killRewards, worldBossStatuInfo } = WorldBossData.inst;
     const isEarly = worldBossStatuInfo.state <= BossState.FIGHTS;
     view.setPage('c_status', isEarly ? NOT_YET : killer ? KILLED : GOT_AWAY);
-    fillRewards(
-      view.getChild('lst_rewards'),
-      TemplateReader.getTemplateById(TemplateReader.BOSS, worldBossInfo?.bossId)?.killRewards,
-    );
+    fillRewards(view.getChild('lst_rewards'), killRewards);
     if (isEarly || !killer) return true;
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'), killer.headFrame);
     view.getChild('text_name').text = killer.name;
