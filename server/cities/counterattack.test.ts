@@ -100,6 +100,8 @@ it('strikes back for a day, also over a restart, and pays each defender once for
   const { actRet, cityWarInfo } = state();
   expect(cityWarInfo).toMatchObject({ isStart: 1, isEnd: 0 });
   expect(actRet).toMatchObject({ warAct: [{ name: 'Lord 1', totalGold: actRet.totalGold }] });
+  const { rank } = ask(ANNA, 'ProtoCityWar_CityWarAtkNpcRankReq') as { rank: object[] };
+  expect(rank, 'until the next round').toMatchObject([{ playerName: 'Lord 1', killNum: actRet.killNum }]);
   expect(letters()).toHaveLength(0);
 
   now = over;

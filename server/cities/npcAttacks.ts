@@ -115,9 +115,9 @@ on('ProtoCityWar_CityWarGetMinNumReq', (_request, { server, player }) => {
   return { cityId: weakest?.id };
 });
 
-/** Before all cities together. */
+/** Before all cities together; in the counterattack those of its earlier rounds as well. */
 function defenders(server: GameServer): Record<string, number> {
-  const sums: Record<string, number> = {};
+  const sums: Record<string, number> = isUnderWay(server) ? { ...changeAttack(server).kills } : {};
   for (const { army } of everyCity(server))
     for (const [uid, kills] of Object.entries(army?.defenders ?? {})) sums[uid] = (sums[uid] ?? 0) + kills;
   return sums;
