@@ -46,6 +46,8 @@ export interface PeakReport {
 /** `RANK_AWARD` has the daily rewards of the first stage under 201, and so on. */
 const DAILY_REWARDS = 200;
 const SEEN_PEAK_REPORTS = 'arenaPeakReports';
+/** The kind of purchases in the table of VIP levels. */
+export const ATTEMPTS_ALLOWED = 6;
 const NO_PLACE = '--';
 
 const placeOr = (ranking: number) => ranking || UNRANKED;
@@ -269,7 +271,7 @@ export class ArenaData {
 
   /** No VIP level allows more purchases of attempts. */
   static getNowTimeHigh(): boolean {
-    return VipData.getNextVipLv('buyArenaTimes') < 0;
+    return VipData.getNextVipLv('buyArenaTimes', VipData.getVipAnyTimes(ATTEMPTS_ALLOWED)) < 0;
   }
 
   static getPowrByHeroArray(team: readonly number[]): number {

@@ -30,7 +30,7 @@ import { VipData } from '../shop/VipData';
 import { VipLogic } from '../shop/VipLogic';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { ArenaData } from './ArenaData';
+import { ArenaData, ATTEMPTS_ALLOWED } from './ArenaData';
 import { ArenaLogic, fightOrSweep } from './ArenaLogic';
 import { isFight, LAST_PLACE } from './arenaRules';
 import { HeroFigures } from './HeroFigures';
@@ -57,7 +57,6 @@ const NEEDS_LEVEL = 702272;
 const RISE_FIRST = 702273;
 const HELP = 9900022;
 const CARD_COLOURS = 701049;
-const ATTEMPTS_ALLOWED = 6;
 /** Another list may be asked for so long after the last one, and after a battle. */
 const REFRESH_PAUSE = 1000;
 const BATTLE_PAUSE = 3000;

@@ -179,7 +179,8 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     const { view } = this;
     const { count, minHp } = this.trial;
     const bought = VipData.getBuyCount(TYPE);
-    const mayBuy = bought < VipData.getVipAnyTimes(PURCHASES) || VipData.getNextVipLv(COLUMN) !== -1;
+    const allowed = VipData.getVipAnyTimes(PURCHASES);
+    const mayBuy = bought < allowed || VipData.getNextVipLv(COLUMN, allowed) !== -1;
     view.setPage('c_atk', attackState({ health: minHp, attempts: count, mayBuy, rests: this.rest > 0 }));
     view.getChild('text_num').text = text(ATTEMPTS, `${Math.max(0, count)}/${VipData.getFreeValue(TYPE) + bought}`);
     view.getChild('text_time').text = text(Text.SECONDS, this.rest);
@@ -223,7 +224,8 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     if (SysGameConfig.NOSHOWPAYFLAG) return;
     const bought = VipData.getBuyCount(TYPE);
     const box = { popupID: MessageBoxID.EVE_DEMON_ARMY, title: text(Text.NOTICE) };
-    if (bought < VipData.getVipAnyTimes(PURCHASES)) {
+    const allowed = VipData.getVipAnyTimes(PURCHASES);
+    if (bought < allowed) {
       const price = TemplateReader.getPurchaseCost(TYPE, bought);
       const buy = () => {
         if (CharData.isShortOfGold(price)) return;
@@ -235,7 +237,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
         content: text(BUY_FOR, price),
         okHandler: Callback.of(null, buy),
       });
-    } else if (VipData.getNextVipLv(COLUMN) !== -1)
+    } else if (VipData.getNextVipLv(COLUMN, allowed) !== -1)
       openPanel(P.COMMON_MESSAGEBOX, {
         ...box,
         state: 1,
