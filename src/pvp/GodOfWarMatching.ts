@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
@@ -27,12 +28,17 @@ export class GodOfWarMatching extends QF_Dialog<'Arena/GodLayer'> {
     if (!enemyInfo) return false;
     super.onDisplay();
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
-    const power = GodOfWarData.inst.getselfPower();
-    showSelf(this.view.getChild('com_player'), this.figures, String(selfScore), power);
+    showSelf(this.view.getChild('com_player'), this.figures, String(selfScore), GodOfWarData.inst.getselfPower());
     this.view.getTransition('ani_matching2').play(undefined, -1);
     const { name, icon, score } = enemyInfo;
-    const opponent = { name, icon, factionUid: 0, power: enemyPower3team, score: String(score) };
-    this.match.play([...decoys(power), opponent], true, () => {
+    const opponent = {
+      name,
+      icon,
+      factionUid: 0,
+      power: ComFunConfig.frameValue2(enemyPower3team),
+      score: String(score),
+    };
+    this.match.play([...decoys(), opponent], true, () => {
       this.closeInterface();
       openPanel(PanelManageIdx.GODOFWAR_MATCHEND);
     });

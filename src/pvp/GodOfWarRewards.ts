@@ -15,6 +15,7 @@ import { showGrade } from './gradePictures';
 const { API } = Proto;
 const TITLES = [912074, 912075, 912076] as const;
 const TIPS = [912089, 912090, 912091] as const;
+const LISTS = ['lst_day', 'lst_rank', 'lst_season'] as const;
 const REACH = 912097;
 const PLACE = 912098;
 const DONE = 108231;
@@ -74,6 +75,7 @@ export class GodOfWarRewards extends QF_Window<'Arena/GodRewards'> {
     const tab = this.view.getChild('lst_tab').selectedIndex;
     this.view.setPage('c_tab', tab);
     this.view.getChild('text_tips').text = TemplateReader.getLanguageById(TIPS[tab]);
+    this.view.getChild(LISTS[tab]).scrollToView(0);
   }
 
   private drawTab(index: number, tab: UiOf<'Arena/GodRewards.lst_tab_item'> & { title: string }): void {

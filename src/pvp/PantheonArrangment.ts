@@ -60,14 +60,15 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     view.getChild('btn_challenge').enabled = true;
     view.getChild('ani_fight').visible = view.getChild('ani_fight2').visible = false;
     const power = num(resp.power);
-    view.getChild('text_powerR').text = ComFunConfig.frameValue2(power);
+    const shownPower = ComFunConfig.frameValue2(power);
+    view.getChild('text_powerR').text = shownPower;
     view.getChild('text_power_tips').visible = inst.getMyPower() / power < 1 - numberSetting(WEAKER) / 100;
     this.showTeams();
     this.showScore();
     const { name, factionUid, icon, score } = resp;
-    const opponent = { name, factionUid, icon, power, score: this.points(score) };
+    const opponent = { name, factionUid, icon, power: shownPower, score: this.points(score) };
     view.getTransition('ani_matching2').play(undefined, -1);
-    this.match.play([...decoys(inst.getMyPower()), opponent], resp.showAnimation, () => {
+    this.match.play([...decoys(), opponent], resp.showAnimation, () => {
       view.getTransition('ani_matching2').stop();
       view.setPage('c_armyTeam', 1);
     });

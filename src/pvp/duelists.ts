@@ -12,21 +12,21 @@ export interface Duelist {
   factionUid: number;
   /** Head and frame. */
   icon: string;
-  power: number;
+  power: string;
   score: string;
 }
 
-const DECOYS = ['Arvid', 'Mei Lin', 'Tarik', 'Isolde', 'Goro', 'Ysabel', 'Batu', 'Amara'];
+const SOMEBODY = 912104;
+const UNKNOWN = 912105;
 
-/** Three others who pass by before the opponent is found, about as strong as the player. */
-export function decoys(power: number): Duelist[] {
+/** Three others who pass by before the opponent is found. */
+export function decoys(): Duelist[] {
   const heroes = TemplateReader.getTemplateArray(TemplateReader.HERO).filter(({ isShow }) => isShow === 1);
-  const pick = <T>(list: readonly T[]) => list[Math.floor(Math.random() * list.length)];
   return [1, 2, 3].map(() => ({
-    name: pick(DECOYS),
+    name: TemplateReader.getLanguageById(SOMEBODY),
     factionUid: 0,
-    icon: `${pick(heroes).id}:0`,
-    power: Math.round(power * (0.7 + 0.6 * Math.random())),
+    icon: `${heroes[Math.floor(Math.random() * heroes.length)].id}:0`,
+    power: TemplateReader.getLanguageById(UNKNOWN),
     score: '--',
   }));
 }
@@ -48,7 +48,7 @@ export function showDuelist(card: Card, figures: HeroFigures, who: Duelist): voi
   card.setPage('c_style', 1);
   card.setPage('c_result', 0);
   other.getChild('text_name2').text = LegionData.getLegName(who.name, who.factionUid);
-  other.getChild('text_power2').text = ComFunConfig.frameValue2(who.power);
+  other.getChild('text_power2').text = who.power;
   other.getChild('text_integral2').text = who.score;
   PlayerHeadFrameLogic.updateHead(other.getChild('com_playerhead'), who.icon);
   figures.show(other.getChild('lod_hero'), Number(who.icon.split(':')[0]));
