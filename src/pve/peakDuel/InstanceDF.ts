@@ -29,6 +29,7 @@ const MORE_BY_VIP = 105386;
 const DUELS_ARE_LOST = 901034;
 const PAY_FOR_REFRESH = 105529;
 const OPEN = 0;
+const OVER = 1;
 const NOT_OWNED = 2;
 /** What closes with the duel's week. */
 const WINDOWS = [PanelManageIdx.INSTANCE_DFDETAIL, PanelManageIdx.INSTANCE_RANK, PanelManageIdx.INSTANCE_DFREWARDS];
@@ -99,9 +100,10 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     card.name = `duel_${duel.heroId}`;
     card.setPage('status', status);
     const own = card.getChild('com_head_left').getChild('gra_hero');
-    ComFunConfig.createHeroSpineAni(own, null, ladder.heroID);
+    const moves = status !== OVER;
+    ComFunConfig.createHeroSpineAni(own, null, ladder.heroID, moves);
     own.grayed = !isOwned;
-    ComFunConfig.createHeroSpineAni(card.getChild('com_head_right').getChild('gra_hero'), null, enemy);
+    ComFunConfig.createHeroSpineAni(card.getChild('com_head_right').getChild('gra_hero'), null, enemy, moves);
     card.getChild('text_name_left').text = heroName(ladder.heroID);
     card.getChild('text_name_right').text = heroName(enemy);
     card.getChild('text_level').text =
