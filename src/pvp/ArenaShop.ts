@@ -110,7 +110,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     button.onClick(this, () => this.buy(ware, Number(price), limit?.left));
   }
 
-  private buy({ shopId, temShop }: ShopItemData, price: number, left?: number): void {
+  private buy({ shopId, temShop, buyNum, historyTimes, weekTimes }: ShopItemData, price: number, left?: number): void {
     const coins = CharData.getResValue(COINS);
     if (price > coins) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: COINS, demandNum: price });
@@ -123,7 +123,7 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
       openPanel(PanelManageIdx.SHOP_BUY_WND, {
         shopId,
         shopType: temShop.type,
-        ...(left === undefined && { buyNum: 1, maxNum: affordable }),
+        ...(left === undefined ? { buyNum: 1, maxNum: affordable } : { buyNum, historyTimes, weekTimes }),
       });
   }
 }

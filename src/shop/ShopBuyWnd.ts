@@ -4,12 +4,11 @@ import { numberSetting } from '../core/numberSetting';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
-import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { CountWindow } from '../ui/widgets/CountWindow';
 import { canAfford, confirmPurchase } from './buying';
-import { costItem, type ShopRow, soldItem } from './ShopItemData';
+import { costItem, type ShopRow, soldGoods } from './ShopItemData';
 import type { ShopBuyWndData } from './ShopBuyWndData';
 import { cardPrice, limitOf } from './shopRules';
 
@@ -48,10 +47,9 @@ export class ShopBuyWnd extends CountWindow<ShopBuyWndData, 'Shop/ShopBuy'> {
 
   private fill(): void {
     const { view, record, row } = this;
-    const item = itemRow(soldItem(row));
     view.setPage('cBuyUse', this.isUse ? 1 : 0);
     view.setPage('c1', this.factor === 1 ? 0 : 1);
-    nameItem(view.getChild('text_name'), item);
+    nameItem(view.getChild('text_name'), soldGoods(row));
     ComSlot.setComSlot(view.getChild('btn_icon'), row.item, true).setOnClick(true);
     view.getChild('lod_money_icon1').url = ResConfig.getUItemIconUrl(this.costId);
     const limit = limitOf(row, record);

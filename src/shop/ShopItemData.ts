@@ -1,9 +1,17 @@
 import { TemplateReader, type RowOf } from '../core/TemplateReader';
 import { LegionData } from '../legion/LegionData';
+import { slotContent } from '../ui/widgets/slotContent';
 import { type Counts, purchasesLeft } from './shopRules';
 
 export type ShopRow = RowOf<typeof TemplateReader.SHOP>;
 export type ShopTypeRow = RowOf<typeof TemplateReader.SHOP_TYPE>;
+
+/** What a row sells is called so, also where it is no item. */
+export function soldGoods(row: ShopRow): { name: string; quality: number } {
+  const [kind, id] = row.item.split(':').map(Number);
+  const { name, quality, piece } = slotContent(kind, id);
+  return { name, quality: quality || piece };
+}
 
 /** The item that a row sells, and the one that pays for it. */
 export const soldItem = (row: ShopRow) => Number(row.item.split(':')[1]);

@@ -8,10 +8,9 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiObject } from '../engine/ui/UiObject';
-import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { rewardTarget } from '../ui/widgets/flyRewards';
-import { costItem, type ShopItemData, type ShopRow, soldItem } from './ShopItemData';
+import { costItem, type ShopItemData, type ShopRow, soldGoods } from './ShopItemData';
 import { type Flight, type Purchase, ShopLogic } from './ShopLogic';
 import { cardPrice } from './shopRules';
 
@@ -68,7 +67,7 @@ export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase,
     buy();
     return;
   }
-  const name = itemRow(soldItem(row))?.name;
+  const { name } = soldGoods(row);
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 0,
     popupID: MessageBoxID.SHOP_USE_GOLD,

@@ -5,12 +5,11 @@ import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
-import { itemRow } from '../items/itemRow';
 import { nameItem } from '../items/names';
 import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
-import { type ShopItemData, soldItem } from './ShopItemData';
+import { type ShopItemData, soldGoods } from './ShopItemData';
 import { cardPrice, limitOf, type Period } from './shopRules';
 
 export type GoodsCell = UiOf<'Shop/shop_goods'>;
@@ -45,11 +44,10 @@ export function drawGoods(
   { shopType, isNeeded, lock, factor = 1, buy }: Look,
 ): void {
   const { temShop: row } = item;
-  const sold = itemRow(soldItem(row));
   const limit = limitOf(row, item);
   const isForSale = limit ? item.isBuy() : item.status !== 1;
   ComSlot.setComSlot(cell.getChild('com_slot'), row.item, true).setOnClick(true);
-  nameItem(cell.getChild('txt_name'), sold);
+  nameItem(cell.getChild('txt_name'), soldGoods(row));
   cell.setPage('c_need', isNeeded ? 1 : 0);
   cell.setPage('c2', lock?.page ?? (isForSale ? FOR_SALE : GONE));
   cell.getChild('txt_limited').text = lock?.text ?? '';

@@ -49,6 +49,7 @@ const DAILY = 1;
 const SINGLE = 2;
 const LATER = 3;
 const TROOP_ROW = 4;
+const SKIN = 5;
 const BUY = Proto.API.ProtoShop_ShopBuyShopItemReq;
 
 const fly = vi.fn();
@@ -65,6 +66,7 @@ beforeAll(async () => {
       [DAILY, MARKET, `3:${MANUAL}:5`, `3:${SILVER}:50`, '-1', 0, 0, 10, 1, 2, 0, 0, 0, 0, 0, 0],
       [SINGLE, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 1, 0, 0, 0, 0, 0, 0],
       [LATER, MARKET, `3:${MANUAL}:1`, `3:${SILVER}:80`, '-1', 0, 0, 0, 1, 3, 0, 0, 0, 0, 40, 0],
+      [SKIN, GEMS, '14:301:1', `3:${SILVER}:50`, '-1', 0, 2, 0, 1, 1, 0, 0, 0, 0, 0, 0],
       [TROOP_ROW, TROOPS, '3:12101:1', `3:${SILVER}:50`, '-1', 0, 0, 0, 1, 1, 0, 0, 5, 0, 0, 0],
     ),
     Recharge: table('id type fun num money symbol icon rebateGold factiongift data googleStr iosStr', [
@@ -218,6 +220,11 @@ it('buys what was counted, or tells the caller how many', () => {
   const using = open({ type: 1, onCallbackOK: Callback.of(null, used) });
   using.onClickOK();
   expect([used.mock.calls.length, sent.length]).toEqual([1, 1]);
+});
+
+it('names what it sells, also where that is no item', () => {
+  openPanel(Idx.SHOP_BUY_WND, { shopId: SKIN, shopType: GEMS });
+  expect(childAt(viewOf(Idx.SHOP_BUY_WND), 'text_name').text).toBe('Leandros in Bronze');
 });
 
 it("lists the goods of the player's level in order; one is bought at once, several after a question", () => {
