@@ -50,6 +50,7 @@ export class EventShortcuts {
   private m_aryRightYShow = this.m_aryRightYBtn;
   private m_npcAtkType = Attack.NONE;
   private m_npcAtkTime = 0;
+  private isAttacked = false;
   private countdown: { item: Item; text: TextId } | null = null;
 
   constructor(
@@ -88,6 +89,7 @@ export class EventShortcuts {
 
   /** Every second. */
   cutDown(): void {
+    if (this.isAttacked !== CityData.inst.isNpcAtkStart()) this.updateRightYBtn();
     if (!this.countdown) return;
     const { item, text } = this.countdown;
     if (this.secondsLeft <= 0) this.updateRightYBtn();
@@ -192,7 +194,8 @@ export class EventShortcuts {
   private updateAtkRemainState(): void {
     this.m_npcAtkType = Attack.NONE;
     this.m_npcAtkTime = 0;
-    if (CityData.inst.isNpcAtkStart()) return;
+    this.isAttacked = CityData.inst.isNpcAtkStart();
+    if (this.isAttacked) return;
     const next = [...CityData.inst.m_mapCity.values()].find(
       (city) => city.m_nWarType === WarType.NPC && city.m_temCity?.cityType !== CAPITAL,
     );

@@ -43,6 +43,11 @@ const FOLLOWED = 2;
 const UNITS_PER_MS = 0.75;
 const TITLE_DELAY = 2;
 
+const fliesToBar = ({ id, window }: FunctionRow) =>
+  window === PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(id) > 0;
+/** Its flight or its lesson ends the presentation: the others of its level come first. */
+const isLast = (row: FunctionRow) => row.guideid > 0 || fliesToBar(row);
+
 /** Presents what has just opened; its icon then flies to its place on the main interface. */
 export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   m_aryFunction: FunctionRow[] = [];
@@ -110,7 +115,9 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   private openedSince(level: number): FunctionRow[] {
     const opened = functionRows().filter((row) => row.lv > level && row.lv <= CharData.lv);
     for (const row of opened) if (row.window === FOLLOWED) followLink(row);
-    return opened.filter((row) => row.window === PRESENTED).sort((a, b) => a.lv - b.lv);
+    return opened
+      .filter((row) => row.window === PRESENTED)
+      .sort((a, b) => a.lv - b.lv || Number(isLast(a)) - Number(isLast(b)));
   }
 
   private playTitle(): void {
@@ -149,7 +156,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
       else super.closeInterface();
       return;
     }
-    if (first.window === PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(first.id) > 0) {
+    if (fliesToBar(first)) {
       this.playBtnAni();
       return;
     }

@@ -69,6 +69,8 @@ const OPEN = new Set([
   F.RECHARGE_CARD,
   F.MAP_CITY_FIGHTING,
   F.KING_MISSION,
+  F.HOME_PUB,
+  F.INSTANCE_HERO_CHAPTER,
 ]);
 const closed = () =>
   Object.values(F)
@@ -109,6 +111,8 @@ beforeAll(() => {
       FunctionLv_A: table(
         FUNCTIONS,
         ...[F.PLAYER_HEAD_ICON, F.LORD, F.SHOP, F.HOME_BATTLE, F.EVENT_ESCORT, F.GUIDE_MISSION].map((id) => gate(id)),
+        gate(F.HOME_PUB, 4, '', 1),
+        gate(F.INSTANCE_HERO_CHAPTER, 4, '', 1),
         gate(F.HOME_ARENA, 6, '', 1),
         gate(F.LEGION, 7, '', 1),
         gate(F.TASK_DAILY, 9, '', 3),
@@ -253,6 +257,21 @@ describe('the main interface', () => {
     CityData.inst.m_mapCity = new Map();
     const news = item.getChild('gp_tips').visible ? item.getChild('text_tips').text : '';
     expect(/^\d\d:\d\d:\d\d$/.test(news)).toBe(tells);
+  });
+
+  it('stops telling of an attack when it is over', () => {
+    Object.assign(ManageBasis.CharData, { lv: 7 });
+    GameEventManager.event(E.PLAYER_LV_UPDATE);
+    const attack = vi.spyOn(CityData.inst, 'isNpcAtkStart').mockReturnValue(true);
+    const item = group<MainUnderUI>('gro_menu_down').view.getChild('lst_right').getChildAt(0) as UiComponent;
+    const tells = () => {
+      GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);
+      return item.getController('c_demon').selectedIndex === 1;
+    };
+    expect(tells()).toBe(true);
+    attack.mockReturnValue(false);
+    expect(tells()).toBe(false);
+    attack.mockRestore();
   });
 
   it('orders the icons of functions by their table, and leaves out those with nothing behind them', () => {
@@ -405,6 +424,19 @@ describe('a level-up', () => {
     expect([panels.IsPanelShow(P.PLAYER_UPLEVEL), panels.IsPanelShow(P.FUNCTION_OPEN)]).toEqual([false, true]);
     const open = panels.getPanelById(P.FUNCTION_OPEN)!;
     expect(open.m_comBase.getChild('text_name').text).toBe(`f${F.HOME_ARENA}`);
+    open.closeInterface();
+    world.advance(4000);
+    expect(panels.IsPanelShow(P.FUNCTION_OPEN)).toBe(false);
+  });
+
+  it('presents what flies to the bar after the others of its level', () => {
+    Object.assign(ManageBasis.CharData, { lv: 5 });
+    panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 3 }));
+    const open = panels.getPanelById(P.FUNCTION_OPEN)!;
+    const name = () => open.m_comBase.getChild('text_name').text;
+    expect(name()).toBe(`f${F.INSTANCE_HERO_CHAPTER}`);
+    open.closeInterface();
+    expect(name()).toBe(`f${F.HOME_PUB}`);
     open.closeInterface();
     world.advance(4000);
     expect(panels.IsPanelShow(P.FUNCTION_OPEN)).toBe(false);
