@@ -451,11 +451,8 @@ export class ChatLogic {
 
   static recvViewItemInfo({ itemInfo }: Reply<'ProtoItem_ItemGetOtherPlayerItemInfoReq'>): void {
     if (!itemInfo) return;
-    const { itemID, uid, randProp } = BagData.changeItemData(null, itemInfo);
     openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, {
-      itemID,
-      uid,
-      randProp,
+      ...BagData.changeItemData(null, itemInfo),
       isShare: true,
       intensify: itemInfo.equipIntensufy,
     });

@@ -213,7 +213,8 @@ export class BagEquipDetailCom extends QF_Window<'Common/Com_EquipInfo1'> {
     const bonuses = Object.entries(EquipData.parseSuitProp(set)[quality] ?? {}).sort(
       ([a], [b]) => Number(a) - Number(b),
     );
-    const active = this.suitTab ? EquipData.inst.getPropforSuit(this.suitTab) : [];
+    // What somebody else wears beside it is not known here.
+    const active = this.suitTab && !this.piece.isShare ? EquipData.inst.getPropforSuit(this.suitTab) : [];
     list.itemRenderer = (index: number, line: UiOf<'Common/equip_bonus'>) => {
       const [count, [text]] = bonuses[index];
       const { name, Per, base } = EquipData.StringToAttributes(text);

@@ -353,15 +353,13 @@ export class HeroDtailsEquip extends Page<'Hero3/com_equip'> {
     const worn = view.getChild('list_icon1');
     worn.itemRenderer = (at: number, slot: UiOf<'Common/Com_Slot_Default'>) => {
       const [place, piece] = pieces[at];
-      const { itemID, uid, randProp } = BagData.changeItemData(null, piece);
+      const item = BagData.changeItemData(null, piece);
       const intensify = suit.partInfo[Number(place)] ?? 0;
-      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${itemID}:0`)
+      ComSlot.setComSlot(slot, `${ComSlot.ITEM}:${item.itemID}:0`)
         .setOnClick(false)
         .setNum(intensify ? `+${intensify}` : '');
       slot.offAll(this);
-      slot.onClick(this, () =>
-        openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { itemID, uid, randProp, isShare: true, intensify }),
-      );
+      slot.onClick(this, () => openPanel(PanelManageIdx.BAG_EQUIP_DETAIL, { ...item, isShare: true, intensify }));
     };
     worn.numItems = pieces.length;
     const gems = view.getChild('list_icon2');
