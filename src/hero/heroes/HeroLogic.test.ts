@@ -89,6 +89,15 @@ describe('a hero joins', () => {
     expect([opened, HeroData.newHeroID, HeroLogic.getHeroMap[104]]).toEqual([panels, 104, true]);
   });
 
+  it('that is won several times at once has one card', () => {
+    own(101);
+    for (let i = 0; i < 3; i++) {
+      HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 1 } as never);
+      shown.add(PanelManageIdx.COMMON_HERO_SHOW);
+    }
+    expect(opened).toEqual(['COMMON_HERO_SHOW']);
+  });
+
   it('is told of in sets that still want him, once he is new', () => {
     Object.assign(ActivityHeroCoupleData.inst, { ExtraRewardMap: { 3: true }, CoupleInfoMap: { 4: ['101'] } });
     HeroLogic.recvNewHero({ heroDefId: 101, haveGot: 0 } as never);

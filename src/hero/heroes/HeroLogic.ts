@@ -386,6 +386,9 @@ export class HeroLogic {
 
   // A hero joins
 
+  /** Won many times at once, he has one card. */
+  private static lastCard = 0;
+
   static recvNewHero({ heroDefId, haveGot }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
     const isNew = !HeroData.getHeroAttributes(heroDefId);
     HeroLogic.getHeroMap[heroDefId] = isNew;
@@ -394,13 +397,19 @@ export class HeroLogic {
       HeroData.newActiveHeroID[heroDefId] = true;
     }
     const { PanelManage, SceneManage } = ManageBasis;
+    const isRepeated =
+      !isNew && heroDefId === HeroLogic.lastCard && PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, true);
     if (
+      isRepeated ||
       PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) ||
       PanelManage.IsPanelShow(PanelManageIdx.PUB_SHOW) ||
       SceneManage.CurrSceneID === SceneType.BATTLE
     )
       console.debug('no show it');
-    else openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId, isNew });
+    else {
+      HeroLogic.lastCard = heroDefId;
+      openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId, isNew });
+    }
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);
     if (!row) return;
     if (isNew && !SysGameConfig.GUIDE_ONGOING) HeroLogic.tellOfSets(row);
