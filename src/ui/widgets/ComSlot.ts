@@ -502,9 +502,9 @@ export function fillCorner(component: UiComponent, content: ReturnType<typeof sl
   if (overlay) overlay.url = content.second;
 }
 
-/** Items have a count; heroes, troops and skills a level. */
+/** Items and skins have a count; heroes, troops and skills a level. */
 function countText(kind: number, count: number): string {
-  return kind === ComSlot.ITEM
+  return kind === ComSlot.ITEM || kind === PHANTOM_SKIN
     ? ComFunConfig.frameValue(count)
     : TemplateReader.getLanguageById(Text.LEVEL_WORD) + count;
 }

@@ -8,7 +8,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../framework/QF_Window';
-import type { CommonRankingItem } from './CommonRankingItem';
+import { CommonRankingItem } from './CommonRankingItem';
 import type { CommonRankingParam } from './CommonRankingParam';
 import { ComSlot } from './ComSlot';
 
@@ -47,6 +47,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     super.onDisplay(record);
     this.record = ComFunConfig.CopyObject({ ...record, cHandler: null }) as CommonRankingParam;
     this.update();
+    this.view.getChild('lst_content').scrollToView(0);
     return true;
   }
 
@@ -61,6 +62,7 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
       if (title && TITLES[i]) view.getChild('com_title').getChild(TITLES[i]).text = title;
     });
     view.setPage('c_text', 0);
+    view.getChild('btn_help').visible = !!record.nHelpId;
     view.getChild('lst_content').numItems = record.aryItem.length;
     const { nType, nOwnRank } = record;
     const own = WITH_OWN_ROW.includes(nType) || nType === CROSS_SERVER;
@@ -70,8 +72,8 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
       view.setPage('c_text', 2);
     }
     if (own) {
-      const item = record.pOwnItem ?? record.aryItem[nOwnRank - 1];
-      if (item) this.drawRow(view.getChild('com_own'), item, nOwnRank, true);
+      const item = record.pOwnItem ?? record.aryItem[nOwnRank - 1] ?? new CommonRankingItem();
+      this.drawRow(view.getChild('com_own'), item, nOwnRank, true);
     } else {
       view.getChild('text_own_rank').text = TemplateReader.getLanguageById(Text.OWN_RANK, [
         nOwnRank > 0 ? nOwnRank : NONE,
@@ -96,6 +98,8 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
         : names;
     const head = row.getChild('com_player');
     head.offAll(this);
+    // The row was somebody else's before.
+    head.visible = !!names;
     if (nType === HEADS && names) {
       if (parts[2]) ManageBasis.classes.PlayerHeadFrameLogic.updateHead(head, parts[2]);
       const uid = item.additionaParam?.playerUID;

@@ -175,7 +175,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     row.getChild('text_pro').text = why;
     for (const name of ['title', 'text_go'] as const) row.getChild(name).color = this.ink;
     row.setPage('c_light', this.ink === LIGHT ? 1 : 0);
-    row.setPage('c_Show', why ? 1 : 0);
+    row.setPage('c_Show', why || !place.open ? 1 : 0);
     row.touchable = place.open;
     row.offAll(this);
     row.onClick(this, () => {

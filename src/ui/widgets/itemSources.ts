@@ -22,6 +22,7 @@ export interface Place {
   why: string;
 }
 
+const NO_CITY = 105714;
 const FIVE_HEROES = 5;
 /** City wars that the food must last for. */
 const FOOD_RESERVE = 10;
@@ -74,7 +75,8 @@ function place(id: number, name: string | undefined, open: boolean, closedText: 
 function city(value: number): Place {
   const id = value > 0 ? value : classes.WorldMapData.getMaxCityClearanceId();
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
-  return place(value, row?.name ?? TemplateReader.getLanguageById(105714), isCleared(id), Text.NOT_CLEARED);
+  if (!row) return { id: value, name: TemplateReader.getLanguageById(NO_CITY), open: false, why: '' };
+  return place(value, row.name, isCleared(id), Text.NOT_CLEARED);
 }
 
 function isCleared(id: number): boolean {

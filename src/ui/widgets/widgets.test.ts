@@ -571,6 +571,36 @@ it('ranks with medals, numbers and the own rank', () => {
   expect([sorted.map(({ playerUid }) => playerUid), sorted[0].battleHero]).toEqual([[3, 2, 1], '1001,1002']);
 });
 
+it('a ranking keeps nothing of the one before', () => {
+  const ranking = (nType: number, name: string, more: object) =>
+    show(
+      Idx.COMMON_RANKING,
+      Object.assign(new CommonRankingParam(), {
+        nType,
+        aryItem: Array.from({ length: 50 }, () => ({ aryParam: [name, '', ''] })),
+        ...more,
+      }),
+    );
+  ranking(6, 'One,CD', {});
+  const view = panels.getPanelById(Idx.COMMON_RANKING)!.m_comBase;
+  const list = view.getChild('lst_content') as UiList;
+  const first = () => {
+    const row = list.children[0] as UiComponent;
+    return [row.getChild('text_rank').text, row.getChild('com_player').effectivelyVisible];
+  };
+  list.scrollToView(40);
+  expect(first()).not.toEqual(['1', true]);
+  panels.hidePanel(Idx.COMMON_RANKING);
+  ranking(6, '', {});
+  expect(first()).toEqual(['1', false]);
+  panels.hidePanel(Idx.COMMON_RANKING);
+  ranking(1, 'One,CD', { nOwnRank: 1 });
+  panels.hidePanel(Idx.COMMON_RANKING);
+  ranking(1, 'One,CD', { pOwnItem: null });
+  const own = view.getChild('com_own') as UiComponent;
+  expect(['text_rank', 'text_name'].map((name) => own.getChild(name).text)).toEqual(['--', '--']);
+});
+
 describe('a resource bar', () => {
   it('shows amount and capacity, and where more is', () => {
     player.stock = { 10002: 500, 10011: 40 };
