@@ -41,7 +41,7 @@ export class Crowd {
   /** Lets the soldiers of all marches in view take a step. */
   step(marches: readonly MarchingClass[]): void {
     const framesPerSecond = Math.floor(1000 / stage.lastFrameMs);
-    for (const march of this.soldiers.keys()) if (!march.IsShow) this.release(march);
+    for (const march of this.soldiers.keys()) if (!marches.includes(march)) this.release(march);
     for (const march of marches) this.lead(march, march.speed / framesPerSecond);
     if (!SysGameConfig.getFrameLag(1) && this.size < CROWDED) {
       this.sim.doStep2();

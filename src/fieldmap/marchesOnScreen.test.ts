@@ -15,6 +15,7 @@ import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../
 import { decode, encode } from '../proto/codec';
 import { Proto } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
+import { Crowd } from './Crowd';
 import { cellCentre } from './grid';
 import { HegemonyScene } from './HegemonyScene';
 import { HMapMarchData } from './HMapMarchData';
@@ -81,6 +82,17 @@ it('a foe fades when he hides, and whoever comes by later sees nothing of him', 
   expect(look()).toBe(0);
   stand('5,6', FOE, MarchStatus.STATIONED);
   expect(look()).toBe(1);
+});
+
+it('no soldiers stay behind of a march that ends in view', () => {
+  const crowd = new Crowd();
+  stand('11,12', FOE, MarchStatus.STATIONED);
+  const march = ResouMapData.getMarchingDataByUid('11,12')!;
+  march.setShowRect(AROUND, 1_700_000_000);
+  crowd.step([march]);
+  expect(crowd.size).toBeGreaterThan(0);
+  crowd.step([]);
+  expect(crowd.size).toBe(0);
 });
 
 it('teams of the King War are called back from their rows, but not the beaten', () => {
