@@ -23,6 +23,7 @@ import type { Reply } from '../proto/Proto';
 import type { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { teamName } from '../ui/widgets/teamName';
+import { type Seat, seatIn } from '../worldmap/offices/officeRules';
 import { type Defence, readDefence } from '../worldmap/offices/teams';
 import { isPostWon, OfficeAction, readOutcome, teamsFor } from '../worldmap/seatRules';
 import { GodOfWarData } from './GodOfWarData';
@@ -51,6 +52,8 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
   private nTeamNum = 0;
   private aryGroup: number[] = [];
   private enemies: Defence[] = [];
+  /** Whom the player sees before him: nobody else is challenged, even if he has taken the post since. */
+  private seat: Seat | undefined;
 
   constructor() {
     super('Arena/CityOfficerrrangment');
@@ -83,6 +86,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     }
     this.setBusy(false);
     this.view.setPage('c_team', this.nTeamNum - 1);
+    this.seat = seatIn(this.cityId, this.record.CityIndex);
     this.showHeads();
     const details = ManageBasis.CityData.CityInfos[this.cityId - 1]?.[this.record.CityIndex];
     this.enemies = readDefence(details?.initHeroStr ?? '');
@@ -117,10 +121,6 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
 
   private get cityId(): number {
     return this.record.CityTm!.id;
-  }
-
-  private get seat() {
-    return ManageBasis.CityData.CitySimpleInfos[this.cityId - 1]?.units[this.record.CityIndex];
   }
 
   private setBusy(isBusy: boolean): void {

@@ -9,7 +9,7 @@ import { heroes } from '../../server/heroes/heroes';
 import { WEDNESDAY } from '../../server/core/GameServer';
 import { startServer } from '../../server/main';
 import { owned } from '../../server/player/rewards';
-import { officer } from '../../server/cities/seats';
+import { keyOf, officer, takeSeat } from '../../server/cities/seats';
 import { Store } from '../../server/core/Store';
 import { teams } from '../../server/heroes/teams';
 import { Game } from './Game';
@@ -17,7 +17,7 @@ import { withoutOffers } from './withoutOffers';
 
 const SEALS = 20819;
 
-test('a lord wins the post of a watchman and is paid for it', async () => {
+test('a lord wins the post of a watchman, fights nobody who has taken it unseen, and is paid for it', async () => {
   const data = mkdtempSync(join(tmpdir(), 'offices-'));
   onTestFinished(() => rmSync(data, { recursive: true }));
   const store = new Store(data);
@@ -29,6 +29,7 @@ test('a lord wins the post of a watchman and is paid for it', async () => {
   for (const hero of own) Object.assign(hero, { level: 100, star: 10 });
   teams(lord)[210_001] = [...own.slice(0, 5).map(({ uid }) => uid), -1].join();
   const { uid } = lord;
+  const rival = store.login('ben', 'secret', WEDNESDAY)!.uid;
   store.close();
   const server = await startServer({ data });
   onTestFinished(() => server.close());
@@ -42,6 +43,12 @@ test('a lord wins the post of a watchman and is paid for it', async () => {
   await game.click('gro_menu_down/Palace');
   await game.click('PALACE_MAIN/function_50500');
   await game.click('MAP_CITY_OFFICER/com_cityofficer3');
+  await game.click('MAP_CITY_OFFICER_MESSAGE/btn_add');
+  await game.click('COMMON_BATTLE_TEAM/btn_complete');
+  await game.at('MAP_CITY_OFFICER_BATTLE/btn_complete');
+  const ben = server.playerByUid(rival)!;
+  takeSeat(server, keyOf(1, 2), ben, [Object.keys(heroes(ben)).join()], server.now);
+  await game.click('MAP_CITY_OFFICER_BATTLE/btn_complete');
   await game.click('MAP_CITY_OFFICER_MESSAGE/btn_add');
   await game.click('COMMON_BATTLE_TEAM/btn_complete');
   await game.click('MAP_CITY_OFFICER_BATTLE/btn_complete');
