@@ -89,6 +89,7 @@ it('no soldiers stay behind of a march that ends in view', () => {
   stand('11,12', FOE, MarchStatus.STATIONED);
   const march = ResouMapData.getMarchingDataByUid('11,12')!;
   march.setShowRect(AROUND, 1_700_000_000);
+  march.ArmyPosSpin();
   crowd.step([march]);
   expect(crowd.size).toBeGreaterThan(0);
   crowd.step([]);
