@@ -43,9 +43,9 @@ export class DayTabs {
   }
 
   private onClickDayItem(): void {
-    const { selectedIndex } = this.days;
-    if (selectedIndex > this.lastOpen) prompt(DAY_CLOSED);
-    else this.choose(selectedIndex, 0);
+    const { selectedIndex: day } = this.days;
+    if (day > this.lastOpen) prompt(DAY_CLOSED);
+    else this.choose(day, this.tab < this.window.tabsOf(day).length ? this.tab : 0);
     this.window.turn();
   }
 

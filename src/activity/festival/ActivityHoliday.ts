@@ -75,13 +75,14 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
 
   /** The record may name the section to begin with, by its panel or its activity. */
   override onDisplay(record: ActivityParam | null = null): boolean {
+    // The first drawing chooses none.
+    const last = this.view.getChild('lst_tab').selectedIndex;
     this.leaveSection();
     if (!super.onDisplay(record)) return false;
     const { sections } = this.parts;
     if (!sections.length) return false;
     const panel = record?.isBack() ? 0 : Number(record?.panelID) || Number(record?.actplid);
     const asked = (panel && getDataByPanelID(panel)) || (record?.isBack() ? null : getData(record?.defaultActID ?? 0));
-    const last = this.view.getChild('lst_tab').selectedIndex;
     const section = asked && sections.includes(asked) ? asked : (sections[last] ?? sections[0]);
     this.turnTo(section, asked === section ? record?.param : '');
     return true;

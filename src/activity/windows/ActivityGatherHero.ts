@@ -36,6 +36,7 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
   }
 
   override onDisplay(record: Parameters<ActivityWindow['onDisplay']>[0]): boolean {
+    this.view.getChild('lst_type').selectedIndex = 0;
     if (!super.onDisplay(record)) return false;
     GameEventManager.event(GameEventType.UPDATE_FUNICON_GATHERHEROREDP);
     return true;

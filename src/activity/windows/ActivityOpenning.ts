@@ -147,8 +147,8 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     const picture = view.getChild('gp_picture');
     picture.getChild('icon').url = ResConfig.getActivityOpenBg(bg);
     picture.getChild('icon1').url = state === Look.BOSS ? ResConfig.getActivityOpenBg(GROUND_OF_BOSS) : '';
-    // The hero of an earlier notice is gone.
-    for (const name of ['lod_hero', 'text_name', 'log_quality'] as const) picture.getChild(name).visible = false;
+    // That of an earlier notice is gone.
+    this.legends.showHero(false);
     const rewards = heroesOfNotice(id) ?? splitList(rewards_show);
     const list = view.getChild('lst_item');
     list.itemRenderer = (index: number, slot: UiComponent) => this.ShowRewardsInfo(slot, rewards[index]);

@@ -58,11 +58,17 @@ export class NoticeLegends {
     leadTo(line, undefined, this.close);
   }
 
+  showHero(isShown: boolean): void {
+    const picture = this.view.getChild('gp_picture');
+    for (const name of ['lod_hero', 'text_name', 'log_quality', 'img_click'] as const)
+      picture.getChild(name).visible = isShown;
+  }
+
   /** The hero who leads the present wave. */
   private setHeroLoad(element: string | undefined): void {
     const picture = this.view.getChild('gp_picture');
     const hero = leaderOf(element);
-    for (const name of ['lod_hero', 'text_name', 'log_quality'] as const) picture.getChild(name).visible = !!hero;
+    this.showHero(!!hero);
     if (!hero) return;
     ComFunConfig.createHeroSpineAni(picture.getChild('lod_hero'), null, hero.id);
     picture.getChild('text_name').text = hero.name;

@@ -1,0 +1,79 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { DAY } from '../../core/day';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { catchRequests } from '../../core/testing/sentRequests';
+import type { World } from '../../engine/testing/headless';
+import type { UiList } from '../../engine/ui/UiList';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { decode, encode } from '../../proto/codec';
+import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { ActivityLogic } from '../ActivityLogic';
+import '../register';
+
+const NOW = 100 * DAY;
+let world: World;
+
+beforeAll(async () => {
+  await loadPanelCode();
+  world = startPanels();
+  ManageBasis.CharData = CharData;
+  Object.assign(ManageBasis.classes, { BagData });
+  vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
+  catchRequests();
+});
+
+function begin(...plans: number[]): void {
+  for (const planid of plans) {
+    const info = {
+      activityId: planid,
+      planid,
+      status: 1,
+      startTime: NOW - DAY,
+      endTime: -1,
+      showTime: -1,
+      selfInfo: {},
+    };
+    ActivityLogic.updateActivityBaseInfo(
+      decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
+      true,
+    );
+  }
+}
+
+function choose(panel: P, list: string, index: number): number {
+  const tab = childAt<UiList>(viewOf(panel), list).rowAt(index)!;
+  const { x, y } = tab.localToStage(tab.width / 2, tab.height / 2);
+  world.click(x, y);
+  world.advance(1000);
+  return childAt<UiList>(viewOf(panel), list).selectedIndex;
+}
+
+function open(panel: P, tab: number): void {
+  ManageBasis.PanelManage.hidePanel(panel);
+  openPanel(panel, { tab });
+  world.advance(1000);
+}
+
+it.each([
+  ['a festival where it was left', P.ACTIVITY_HOLIDAY, 'lst_tab', [40, 42, 43], 1],
+  ['the gathering of heroes with its first kind', P.ACTIVITY_GATHER_HERO, 'lst_type', [56], 0],
+])('opens %s', (_case, panel, list, plans, expected) => {
+  begin(...plans);
+  open(panel, plans[0]);
+  expect(choose(panel, list, 1)).toBe(1);
+  open(panel, plans[0]);
+  expect(childAt<UiList>(viewOf(panel), list).selectedIndex).toBe(expected);
+});
+
+it('shows the same kind of another day', () => {
+  const panel = P.ACTIVITY_THREE_DAY_TARGET;
+  begin(19);
+  open(panel, 19);
+  choose(panel, 'lst_tab2', 2);
+  choose(panel, 'lst_tab', 0);
+  expect(childAt<UiList>(viewOf(panel), 'lst_tab2').selectedIndex).toBe(2);
+});
