@@ -45,14 +45,13 @@ export function sendBarracksDelete(armyUid: number): void {
 
 export function recvBarracksDelete({ armyUid }: Reply<'ProtoFaction_FactionBarracksDeleteReq'>): void {
   prompt(Text.TROOPS_WITHDRAWN);
-  if (takeFromBarracks([armyUid])) GameEventManager.event(E.LEGION_BARRACKS_UPDATE);
+  takeFromBarracks([armyUid]);
 }
 
-function takeFromBarracks(uids: readonly number[]): number {
+function takeFromBarracks(uids: readonly number[]): void {
   const { inst } = LegionData;
-  const before = inst.m_aryLegionBarracksArmy.length;
   inst.m_aryLegionBarracksArmy = inst.m_aryLegionBarracksArmy.filter(({ m_nArmyUID }) => !uids.includes(m_nArmyUID));
-  return before - inst.m_aryLegionBarracksArmy.length;
+  GameEventManager.event(E.LEGION_BARRACKS_UPDATE);
 }
 
 /** Mode 1 attacks, 2 defends. */
@@ -65,10 +64,11 @@ export function sendAdjustArmy({ cityID, aryArmy }: { cityID: number; aryArmy: n
 }
 
 export function recvAdjustArmy({ armyUid, notAdjust, errorArmyUid }: Reply<'ProtoFaction_FactionAdjustArmyReq'>): void {
-  const moved = takeFromBarracks(armyUid);
-  const failed = notAdjust.length + takeFromBarracks(errorArmyUid);
+  // The list without them may have come before.
+  const moved = armyUid.length;
+  const failed = notAdjust.length + errorArmyUid.length;
   if (moved || failed) prompt(!moved ? ARMIES.none : !failed ? ARMIES.all : ARMIES.some, moved, failed);
-  GameEventManager.event(E.LEGION_BARRACKS_UPDATE);
+  takeFromBarracks([...armyUid, ...errorArmyUid]);
 }
 
 export function sendGetDispatchInfo(cityId: number): void {

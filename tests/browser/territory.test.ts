@@ -55,6 +55,8 @@ test('a legion takes a city from its barracks and levies it', async () => {
   // Guards come back with time.
   city.garrison = 0;
   await game.click('COMMON_MESSAGEBOX/butn_cancel_ltx');
+  // How many armies have set out.
+  await game.at('COMMON_PROMPT_TEXT');
   await expect.poll(() => city.owner).toBe(legion.uid);
 
   server.clockOffset += 3 * HOUR;
