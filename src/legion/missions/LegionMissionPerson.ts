@@ -30,6 +30,7 @@ import { LegionLogic } from '../LegionLogic';
 import type { LegionMission_PersonItem } from '../LegionMission_Person';
 import { fillMarkedRewards, PERFECT_OWN } from '../markedRewards';
 import { wishesOf } from '../personMissions';
+import { showOwnHero } from './ownHeroSlot';
 
 const CHEAP_RESETS = 915045;
 const ASKED_FROM_QUALITY = 915046;
@@ -187,7 +188,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const left = mission.finishTime - CharData.time;
     item.name = `way_${mission.id}`;
     item.setPage('c_state', left <= 0 ? 1 : 0);
-    ComSlot.setComSlot(item.getChild('n1'), `${ComSlot.HERO}:${mission.aryHeroID[0]}:1`, false);
+    ComSlot.setComSlot(item.getChild('n1'), `${ComSlot.HERO}:${mission.aryHeroID[0]}:1`, false).setOnClick(false);
     item.getChild('text_title2').text = mission.row.name;
     item.getChild('text_des1').text = text(Text.BACK_IN, ComFunConfig.frameTime(Math.max(0, left)));
     item.offAll(this);
@@ -232,7 +233,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
   private drawPlace(index: number, item: UiButton<'Common/mission_place'>): void {
     const id = this.team[index];
     item.setPage('c_add', id ? 0 : 1);
-    if (id) ComSlot.setComSlot(item.getChild('slot'), `${ComSlot.HERO}:${id}:1`, false);
+    if (id) showOwnHero(item.getChild('slot'), id);
     item.offAll(this);
     item.onSwitch(this, () => {
       if (!id) {

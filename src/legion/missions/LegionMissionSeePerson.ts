@@ -9,17 +9,16 @@ import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Callback } from '../../engine/Callback';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { ComSlot } from '../../ui/widgets/ComSlot';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { LegionMission_PersonItem } from '../LegionMission_Person';
 import { fillMarkedRewards, PERFECT_OWN } from '../markedRewards';
 import { wishesOf } from '../personMissions';
 import { finishPrice } from './missionRules';
+import { showOwnHero } from './ownHeroSlot';
 
 const ASK_FINISH = 601731;
 const UNDER_WAY = 1;
@@ -72,7 +71,9 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
       mark: PERFECT_OWN,
       isLost: !wishes.every(({ isMet }) => isMet),
     });
-    fillRewards(view.getChild('lis_hero'), mission.aryHeroID.map((id) => `${ComSlot.HERO}:${id}:1`).join(','));
+    const heroes = view.getChild('lis_hero');
+    heroes.itemRenderer = (index, slot: UiComponent) => showOwnHero(slot, mission.aryHeroID[index]);
+    heroes.numItems = mission.aryHeroID.length;
     this.tick();
   }
 

@@ -23,7 +23,7 @@ export class LegionMissionSeeReward extends QF_Window<'Legion/win_box_infor'> {
       const [rewards, state] = sets[index];
       item.setPage('c_state', state === 1 ? 0 : 1);
       item.setPage('c_type', index);
-      ComSlot.setComSlot(item.getChild('com_icon'), CHESTS[index], false);
+      ComSlot.setComSlot(item.getChild('com_icon'), CHESTS[index], false).setOnClick(false);
       fillRewards(item.getChild('list_rewards'), rewards);
     };
     list.numItems = record.perfectReward ? 2 : 1;

@@ -153,13 +153,13 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
       }),
       nOwnRank,
       pOwnItem:
-        nOwnRank > PLACES
-          ? item(
+        nOwnRank && nOwnRank <= PLACES
+          ? null
+          : item(
               nOwnRank,
               withFlag(CharData.charName, LegionData.inst.legionFlagName),
               String(LegionData.inst.m_nLegionTaskRaceOwnScore),
-            )
-          : null,
+            ),
     });
   }
 }
