@@ -15,14 +15,13 @@ import type { UiButton } from '../../engine/ui/UiButton';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { enterWar } from '../territory/cityActions';
 import { goToCity } from '../../worldmap/goToCity';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 import type { CrusadeDetail, CrusadeInfo } from '../legionRecords';
-import { showCrusadeRewards } from './crusadeRewards';
+import { fillCrusadeRewards, showCrusadeRewards } from './crusadeRewards';
 
 const PREVIEW = 601026;
 const LEFT_TODAY = 601768;
@@ -142,7 +141,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     const { current } = this;
     if (!current) {
       view.setPage('c_state', 2);
-      fillRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(PREVIEW));
+      fillCrusadeRewards(view.getChild('lst_rewards'), TemplateReader.getGameConfig(PREVIEW));
       return;
     }
     LegionLogic.setViewTFState(current.crusadeCityUid);

@@ -4,14 +4,26 @@ import { TemplateReader } from '../../core/TemplateReader';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
+
+/** The fourth field of what a festival adds, and its corner. */
+const HOLIDAY = '-1';
+const HOLIDAY_MARK = 1;
+
+/** With what a festival adds to them. */
+export function fillCrusadeRewards(list: UiList, rewards = ''): void {
+  const entries = splitList(rewards + (ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? ''));
+  list.itemRenderer = (index: number, slot: UiComponent) =>
+    void ComSlot.setComSlot(slot, entries[index]).setAngleMark(
+      entries[index].split(':')[3] === HOLIDAY ? HOLIDAY_MARK : 0,
+    );
+  list.numItems = entries.length;
+}
 
 /** What freeing a city brings: the first time, with a mark when the player has it already, and each time. */
 export function showCrusadeRewards(firstTime: UiList, eachTime: UiList, cityId: number): void {
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, cityId);
-  const holiday = ManageBasis.classes.ActivityLogic?.getActivityHolidayWelfare() ?? '';
-  fillRewards(eachTime, (row?.award ?? '') + holiday);
+  fillCrusadeRewards(eachTime, row?.award);
   const firsts = splitList(row?.rewards_first);
   const isTaken = LegionData.inst.m_mapTFFirstCityID[cityId] ?? false;
   firstTime.itemRenderer = (index: number, slot: UiComponent) =>
