@@ -89,7 +89,7 @@ export function note(server: GameServer, text: number, ...values: (string | numb
 }
 
 export const legionName = (server: GameServer, player: Player): string =>
-  legionByUid(server, membership(player).legion)?.name ?? '';
+  legionByUid(server, membership(player).legion)?.name ?? 'no legion';
 export const titleOf = (post: number): string => row('MINISTER', post)?.desc ?? '';
 
 const CROWNED = 601751;

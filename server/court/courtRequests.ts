@@ -223,7 +223,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
   if (type === Gift.MESSAGE) {
     const grace = graceOf(server, player.uid);
     need(serves(server, player) && gameDay(grace.begTime / 1000) !== gameDay(now));
-    Object.assign(grace, { begTime: Math.floor(now * 1000), text: cleanName(pms).slice(0, LONGEST) });
+    Object.assign(grace, { begTime: Math.floor(now * 1000), text: [...cleanName(pms)].slice(0, LONGEST).join('') });
     tellOthers(player.uid);
     return { type, ...counts(), infos: entries(server, [player.uid]) };
   }

@@ -64,7 +64,7 @@ on('ProtoGroups_GroupsAddGroupReq', ({ groupUid, name, heroStr }, context) => {
   need(isOpen(player, FunctionManageIdx.TROOPS_GROUPS), Text.STILL_CLOSED);
   const groups = groupsOf(player);
   const known = groupUid ? freeGroup(player, groupUid) : null;
-  const called = cleanName(name).slice(0, LONGEST_NAME) || known?.name;
+  const called = [...cleanName(name)].slice(0, LONGEST_NAME).join('') || known?.name;
   need(called);
   const team = saveTeam(context, BattleType.COMBAT_TYPE_GROUPS, heroStr);
   const taken = new Set(

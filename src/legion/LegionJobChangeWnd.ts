@@ -1,5 +1,7 @@
 import { postName } from '../core/names';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -28,19 +30,23 @@ export class LegionJobChangeWnd extends QF_Window<'Common/win_position'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
+    this.update();
+    // It may change once more.
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
+    this.view.getTransition('ani_show').play();
+    return true;
+  }
+
+  private update(): void {
     const { view } = this;
-    const { ownJob, legionFlagName, legionName, m_nLegionMark, m_nJobGetType } = LegionData.inst;
-    if (!ownJob) return true;
+    const { ownJob, legionFlagName, legionName, m_nLegionMark } = LegionData.inst;
+    if (!ownJob) return;
     const [who, how] = m_nLegionMark.split(',');
-    const isWon =
-      how === BY_CONTEST || (m_nJobGetType !== LegionData.LEGION_ZHIDU_JUNZHU && ownJob !== LegionData.LEGION_JOB_1);
     const post = postName(ownJob);
     view.getChild('text_legion').text = ComFunConfig.getFormatName(legionFlagName, legionName);
-    view.getChild('text_desc').text = TemplateReader.getLanguageById2(isWon ? WON : GIVEN, who, post);
+    view.getChild('text_desc').text = TemplateReader.getLanguageById2(how === BY_CONTEST ? WON : GIVEN, who, post);
     this.lines = postBenefits(true).map((line) => line.replaceAll('|', '\n'));
     view.getChild('lis_infor').numItems = this.lines.length;
-    view.getTransition('ani_show').play();
-    return true;
   }
 
   override onHide(): void {
