@@ -4,6 +4,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import type { Reply, Request } from '../../src/proto/Proto';
+import { copyOf } from '../../src/proto/codec';
 import { GOLD } from '../player/attributes';
 import { endRun, everyRun, runsOf, storeOf, tellStores } from './autoRuns';
 import type { AutoRun } from './autoOrders';
@@ -73,7 +74,9 @@ function setUp(
   const removed = delGroupUids.map((uid) => groupOf(player, uid));
   const others = runsOf(player, state).filter((group) => !groups.includes(group) && !removed.includes(group)).length;
   const num = Math.max(1, Math.min(groupSet.num, longestRun(context, state)));
-  const start = groups.length ? kinds.get(state)!.plan(context, groups, { ...groupSet, num }, others) : () => {};
+  const start = groups.length
+    ? kinds.get(state)!.plan(context, groups, { ...copyOf(groupSet), num }, others)
+    : () => {};
   if (!start) return { groupUids, result: 0 };
   const elsewhere = groups.filter(({ auto }) => auto && auto.state !== state);
   for (const group of [...removed, ...elsewhere]) stop(server, player, group);

@@ -11,6 +11,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { getDataByDefineID } from './heldActivities';
@@ -70,7 +71,7 @@ export class ActivityArrowLogic {
   }
 
   static recvGetArrowScene(reply: Reply<'ProtoActivity_ActivityGetArrowSceneReq'>): void {
-    Object.assign(ActivityArrowLogic.shootData, reply);
+    Object.assign(ActivityArrowLogic.shootData, copyOf(reply));
     changed();
   }
 
@@ -84,7 +85,7 @@ export class ActivityArrowLogic {
   }
 
   static recvActivityArrowCourse(reply: Reply<'ProtoActivity_ActivityArrowCourseReq'>): void {
-    Object.assign(ActivityArrowLogic.shootData, reply);
+    Object.assign(ActivityArrowLogic.shootData, copyOf(reply));
     timer.once(FLIGHT, ActivityArrowLogic, ActivityArrowLogic.showEndDialog);
   }
 

@@ -1,5 +1,6 @@
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
+import { copyOf } from '../proto/codec';
 
 /** A legion in the contest for the dynasty. */
 export class DynastyLegionData {
@@ -16,6 +17,6 @@ export class DynastyLegionData {
   stage = 1;
 
   constructor(info: Messages['ProtoFactionKing.FactionGroupInfo']) {
-    Object.assign(this, info, { factionUid: num(info.factionUid), basePower: num(info.basePower) });
+    Object.assign(this, copyOf(info), { factionUid: num(info.factionUid), basePower: num(info.basePower) });
   }
 }

@@ -2,6 +2,7 @@ import { num } from '../core/num';
 import { splitList } from '../core/splitList';
 import type { RowOf } from '../core/TemplateReader';
 import type { Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import { isSkillStone, SITES } from './artifactRules';
 import { getItemData } from './godStones';
 
@@ -41,7 +42,7 @@ export function keepInfo(info: Info): void {
   held.totalPower = info.totalPower;
   for (const { weaponId, stoneUid } of info.weaponInfos) held.ArtifactData[weaponId] = num(stoneUid);
   keepStones(info.stoneInfos);
-  held.artifactPower = info.powerInfo.map((one) => ({ ...one, realLv: skillLevel(one.id) }));
+  held.artifactPower = info.powerInfo.map((one) => ({ ...copyOf(one), realLv: skillLevel(one.id) }));
 }
 
 export function keepStones(stones: Info['stoneInfos']): void {

@@ -8,6 +8,7 @@ import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import { VipData } from '../shop/VipData';
 import { ComRanking1Data } from '../ui/widgets/ComRanking1Data';
 import { armyOfDay, prizesFor } from './demons/demonRules';
@@ -93,7 +94,7 @@ export class EveDemonArmyData {
     for (const row of demonArmyRank) {
       const uid = num(row.playerUid);
       const known = this.RankingInfoMap.get(uid) ?? new ComRanking1Data();
-      this.RankingInfoMap.set(uid, known.setRankingInfo({ ...row, icon: String(row.icon) }));
+      this.RankingInfoMap.set(uid, known.setRankingInfo({ ...copyOf(row), icon: String(row.icon) }));
     }
   }
 

@@ -14,6 +14,7 @@ import { apart } from '../fieldmap/ways';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import { byScore, firstWave, Legends, wavesAt } from './godHeroRules';
 
 const { API } = Proto;
@@ -34,7 +35,7 @@ export interface GodHeroScore {
 }
 
 const scoreOf = (entry: Messages['ProtoGodHero.GodHeroRank']): GodHeroScore => ({
-  ...entry,
+  ...copyOf(entry),
   playerUid: num(entry.playerUid),
   score: num(entry.score),
   ts: num(entry.ts),

@@ -3,6 +3,7 @@ import { num } from '../core/num';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
+import { copyOf } from '../proto/codec';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { arrowsAlong, marksOf } from './arrows';
 import type { Point, Rect } from './grid';
@@ -400,6 +401,6 @@ function heroesOf({ heroSimpleInfoMap, bloodVolumeData }: MarchRecord): Hero[] {
   const health = new Map(bloodVolumeData.split(';').map((entry) => entry.split(',').map(Number) as [number, number]));
   return Object.values(heroSimpleInfoMap).map((hero) => {
     const uid = num(hero.uid);
-    return { ...hero, uid, heroHpPer: (health.get(uid) ?? 10000) / 100 };
+    return { ...copyOf(hero), uid, heroHpPer: (health.get(uid) ?? 10000) / 100 };
   });
 }

@@ -16,6 +16,7 @@ import { TechLogic } from '../home/TechLogic';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import * as ambushes from './ambushAreas';
 import type { CollectionClass } from './CollectionClass';
 import * as elements from './elements';
@@ -347,7 +348,7 @@ export class ResouMapData {
   static setDeadCoordinate(message: Reply<'ProtoFactionKing_FactionKingGetMarchDeadCoordinateReq'>): void {
     const wait = num(message.battleTime) - CharData.time * 1000;
     if (wait > 0) {
-      timer.once(wait, ResouMapData, ResouMapData.setDeadCoordinate, [{ ...message, battleTime: 0n }], false);
+      timer.once(wait, ResouMapData, ResouMapData.setDeadCoordinate, [{ ...copyOf(message), battleTime: 0n }], false);
       return;
     }
     if (!field.map) return;

@@ -19,6 +19,7 @@ import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import { Proto, type Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import * as exploration from './exploration';
 import * as tutorial from './fakeExpeditions';
@@ -550,7 +551,7 @@ export class ResouMapLogic {
     const goOn = () => {
       const now = ResouMapData.getMarchingDataByUid(record.heroUidStr, variant);
       if (now?.status !== MarchStatus.FIGHTS || now.changeTime !== changeTime) return;
-      const moving = { ...record, marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
+      const moving = { ...copyOf(record), marchingStatus: MarchStatus.MOVES, factionKingAchieveItemStr: '' };
       ResouMapData.setMarchingData([moving], variant);
       GameEventManager.eventMsg(API.ProtoQinHuangTreasure_TreasureReturnMarchRouteStatusReq);
     };

@@ -172,6 +172,13 @@ function generalReader(fields: Field[]): Reader {
   };
 }
 
+/** A message in an object of its own, for `{ ...copyOf(message), changed }`: alone `...` takes only what was sent, not the defaults. */
+export function copyOf<T extends object>(message: T): T {
+  const copy = {} as T;
+  for (const name in message) copy[name] = message[name];
+  return copy;
+}
+
 // Reading
 
 /** `protect` makes texts that players wrote harmless. */

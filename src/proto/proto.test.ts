@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
 import { safeText } from '../core/safeText';
-import { decode, DecodeError, encode, fieldsOf, hasMessage, type MessageName, messageNames } from './codec';
+import { copyOf, decode, DecodeError, encode, fieldsOf, hasMessage, type MessageName, messageNames } from './codec';
 import { encodeRequest, Proto, replyType, requestName, requestType, type RequestName, toLog } from './Proto';
 import { onMisfit } from './write';
 
@@ -61,6 +61,7 @@ describe('the wire form', () => {
     expect(read('c0 02 01 c0 02 ac 02 c0 02 00').propvalue).toEqual([1n, 300n, 0n]);
     const strange = read('12 01 41 fa 7f 03 01 02 03 18 07');
     expect([strange.defId, strange.rank, Object.hasOwn(strange, 'defId')]).toEqual([0, 7, false]);
+    expect({ ...copyOf(strange), lv: 5 }).toMatchObject({ defId: 0, rank: 7, lv: 5 });
   });
 });
 

@@ -10,6 +10,7 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import type { ShopItemData } from '../shop/ShopItemData';
 import { ShopLogic } from '../shop/ShopLogic';
 import { VipData } from '../shop/VipData';
@@ -155,7 +156,7 @@ export class ArenaData {
       Object.entries(mapPeakWarReports).map(([stage, { peakWarReports }]) => [
         Number(stage),
         peakWarReports.map((report) => ({
-          ...report,
+          ...copyOf(report),
           attackHeroInfo: arenaHeroes(report.attackHeroInfo),
           defenseHeroInfo: arenaHeroes(report.defenseHeroInfo),
           attackPower: num(report.attackPower),

@@ -1,5 +1,6 @@
 import { num } from '../core/num';
 import type { Messages } from '../generated/proto/messages';
+import { copyOf } from '../proto/codec';
 
 /** A server, by its best legion, in the war of four servers. */
 export class FourServerData {
@@ -18,6 +19,6 @@ export class FourServerData {
   areaId = 0;
 
   init(info: Messages['ProtoCrossFactionKing.FactionGroupInfo']): this {
-    return Object.assign(this, info, { basePower: num(info.basePower) });
+    return Object.assign(this, copyOf(info), { basePower: num(info.basePower) });
   }
 }

@@ -6,6 +6,7 @@ import { HeroData } from '../hero/heroes/HeroData';
 import { CharData } from '../player/CharData';
 import type { Messages } from '../generated/proto/messages';
 import type { Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import { gradeOf, isReached, MissionType, readTeams, TEAMS } from './godOfWarRules';
 
 type MissionRow = RowOf<typeof TemplateReader.GOD_RANK_MISSION>;
@@ -97,7 +98,7 @@ export class GodOfWarData {
     this.season = reply.season;
     this.selfRatio = `${Math.ceil(Math.round(reply.ratio * 1e6) / 1e4)}%`;
     this.selfScore = reply.score;
-    this.rankInfo = reply.infos.map((info) => ({ ...info, playerUid: num(info.playerUid) }));
+    this.rankInfo = reply.infos.map((info) => ({ ...copyOf(info), playerUid: num(info.playerUid) }));
     this.selfRank = reply.rank;
     this.challengeTimes = reply.challengeTimes;
     this.winTimes = reply.winTimes;

@@ -17,6 +17,7 @@ import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiList } from '../engine/ui/UiList';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { teamName } from '../ui/widgets/teamName';
@@ -158,7 +159,7 @@ export class GodOfWarReport extends QF_Window<'Arena/GodReport'> {
 
 function recent(list: Sent): ClashMatch[] {
   return list
-    .map((match) => ({ ...match, battleTime: Number(match.battleTime) }))
+    .map((match) => ({ ...copyOf(match), battleTime: Number(match.battleTime) }))
     .filter(({ battleTime }) => CharData.time - battleTime / 1000 < KEPT);
 }
 

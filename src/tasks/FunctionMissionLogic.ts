@@ -4,6 +4,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Proto, type Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import { ComAchieveState } from '../ui/widgets/ComAchieveState';
 import { showRewards } from '../ui/widgets/showRewards';
 import { FunctionMissionData } from './FunctionMissionData';
@@ -32,7 +33,7 @@ export class FunctionMissionLogic {
     const mission = inst.msgMission.get(defId);
     showRewards(row?.rewards ?? '');
     if (mission) {
-      inst.updateMission({ [defId]: { ...mission, state: TAKEN } });
+      inst.updateMission({ [defId]: { ...copyOf(mission), state: TAKEN } });
       if (inst.isAllFinish(mission.funcId))
         openPanel(PanelManageIdx.COMMON_ACHIEVE, { tab: ComAchieveState.TASK, strTitle: row?.complete ?? '' });
     }

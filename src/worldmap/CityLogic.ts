@@ -15,6 +15,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import { ItemEffectTweenData } from '../ui/framework/ItemEffectTweenData';
 import { showRewards } from '../ui/widgets/showRewards';
 import { CityData } from './CityData';
@@ -123,7 +124,7 @@ export class CityLogic {
         break;
       case OfficeAction.FAVOUR_CHANGED: {
         const city = inst.CitySimpleInfos[cityId - 1];
-        if (city) inst.CitySimpleInfos[cityId - 1] = { ...city, grace: reply.grace };
+        if (city) inst.CitySimpleInfos[cityId - 1] = { ...copyOf(city), grace: reply.grace };
         GameEventManager.event(GameEventType.CITY_OFFICER_GRACE);
         break;
       }
@@ -154,7 +155,7 @@ export class CityLogic {
       if (num(unit.playerUid) > 0) AllPlayerInfoMap.set(num(unit.playerUid), { cityId, index });
       const units = [...city.units];
       units[index] = unit;
-      CitySimpleInfos[cityId - 1] = { ...city, units };
+      CitySimpleInfos[cityId - 1] = { ...copyOf(city), units };
     }
     const seats = (CityInfos[cityId - 1] ??= []);
     // News of a seat come without its teams: whoever looks at it asks for them.

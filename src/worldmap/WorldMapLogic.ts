@@ -13,6 +13,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
 import { Proto, type Reply } from '../proto/Proto';
+import { copyOf } from '../proto/codec';
 import type { ObtainItemSwapData1 } from '../ui/widgets/ObtainItemSwapData1';
 import { showRewards } from '../ui/widgets/showRewards';
 import { starTiers } from './WMapCityClass';
@@ -56,7 +57,7 @@ export class WorldMapLogic {
     city?.setAlreadyBaifangFreeTimes(reply.freenum);
     const hero = TemplateReader.getTemplateById(TemplateReader.CITY, cityId)?.heroId;
     const soul = TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul;
-    if (!GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, { ...reply, requestVisitNum: visitnum }))
+    if (!GameEventManager.eventMsg(API.ProtoInstance_InstanceVisitReq, { ...copyOf(reply), requestVisitNum: visitnum }))
       showRewards(`${GameDataConfig.COST_TYPE_ITEM}:${soul}:${visitnum}`);
     if (SysGameConfig.GUIDE_ONGOING) timer.once(300, WorldMapLogic, guideDone);
   }

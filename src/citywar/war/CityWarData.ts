@@ -3,6 +3,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { report } from '../../engine/report';
 import type { Messages } from '../../generated/proto/messages';
 import type { Reply } from '../../proto/Proto';
+import { copyOf } from '../../proto/codec';
 import { CityWarGroupData } from './CityWarGroupData';
 import { GroupLineData } from './GroupLineData';
 import { Party } from './lineRules';
@@ -68,7 +69,7 @@ export class CityWarData {
     this.end = false;
     Object.assign(this, { groupDataArr: [], lineCantMoveArr: [], lineFirstAtkArr: reply.lineFirstAtk.split(',') });
     const { groups, atkGroupline1, atkGroupline2, atkGroupline3, defGroupline1, defGroupline2, defGroupline3, ...war } =
-      reply;
+      copyOf(reply);
     Object.assign(this, war);
     [atkGroupline1, atkGroupline2, atkGroupline3].forEach((text, i) => (this.atkLines[i].data = text));
     [defGroupline1, defGroupline2, defGroupline3].forEach((text, i) => (this.defLines[i].data = text));

@@ -20,6 +20,7 @@ import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
 import { Proto, type Reply } from '../../proto/Proto';
+import { copyOf } from '../../proto/codec';
 import { VipData } from '../../shop/VipData';
 import { followMapLink } from '../../social/followMapLink';
 import { showRewards } from '../../ui/widgets/showRewards';
@@ -185,7 +186,7 @@ export class InstanceGWLRLogic {
     const { inst } = InstanceGWLRLogic;
     const before = inst.playerHunter?.hunterLv ?? 0;
     if (!playerHunter) return;
-    inst.playerHunter = { ...playerHunter, hunterLv: playerHunter.hunterLv || FIRST_LEVEL };
+    inst.playerHunter = { ...copyOf(playerHunter), hunterLv: playerHunter.hunterLv || FIRST_LEVEL };
     const { hunterLv } = inst.playerHunter;
     if (before && before !== hunterLv) {
       if (InstanceGWLRLogic.oldLv === NONE) InstanceGWLRLogic.oldLv = before;
@@ -315,7 +316,7 @@ export class InstanceGWLRLogic {
     reply: Reply<'ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq'>,
   ): void {
     const { inst } = InstanceGWLRLogic;
-    Object.assign(inst.playerHunter?.treasureDayRewardInfo ?? {}, reply);
+    Object.assign(inst.playerHunter?.treasureDayRewardInfo ?? {}, copyOf(reply));
     GameEventManager.eventMsg(
       API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
       inst.rewardRecord,

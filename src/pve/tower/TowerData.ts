@@ -5,6 +5,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
 import type { Reply } from '../../proto/Proto';
+import { copyOf } from '../../proto/codec';
 import {
   type Defender,
   defenderOf,
@@ -62,7 +63,7 @@ export const newTeam = (fields: Partial<TowerTeam>): TowerTeam => ({
 });
 
 const readTeam = (team: WireTeam): TowerTeam => ({
-  ...team,
+  ...copyOf(team),
   playerUid: num(team.playerUid),
   index: num(team.index),
   power: num(team.power),

@@ -1,4 +1,5 @@
 import { openPanel } from '../../../core/openPanel';
+import { copyOf } from '../../../proto/codec';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
@@ -21,7 +22,8 @@ const LISTS = ['lst_skillList', 'lst_skillList', 'lst_skillList2', 'lst_jobskill
 /** The player's own hero, or what is known of one: by his row of the table or from another player. */
 function chooseHero(record: DetailRecord): AnyShown | null {
   const { shareType, id = 0, isMax = false, heroData = null, PropKey = null, InterPropKey = null, skChange } = record;
-  if (!shareType) return heroData && HeroData.inst.getHeroData({ ...heroData, skChange }, isMax, PropKey, InterPropKey);
+  if (!shareType)
+    return heroData && HeroData.inst.getHeroData({ ...copyOf(heroData), skChange }, isMax, PropKey, InterPropKey);
   const own = isMax ? null : HeroData.getHeroAttributes(id);
   if (own) return own;
   const row = TemplateReader.getTemplateById(TemplateReader.HERO, id);
