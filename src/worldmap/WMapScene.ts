@@ -14,7 +14,6 @@ const TO_SWEEP = -5;
 export class WMapScene extends SceneBasis {
   private static _inst: WMapScene | null = null;
   private map: WorldMap | null = null;
-  override isShowLowPerformanceTips = true;
 
   constructor() {
     super();

@@ -1,9 +1,9 @@
-import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import '../../engine/ui/elements';
 import { Callback } from '../../engine/Callback';
 import { loader } from '../../engine/Loader';
 import { setReporter } from '../../engine/report';
-import { startHeadless } from '../../engine/testing/headless';
+import { startHeadless, type World } from '../../engine/testing/headless';
 import { addHandlers } from '../../core/features';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -11,6 +11,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { PanelManageLayer as Layer } from '../../core/PanelManageLayer';
 import { SceneType } from '../../core/SceneType';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Proto } from '../../proto/Proto';
 import { ComponentBasis } from './ComponentBasis';
@@ -100,8 +101,9 @@ const enter = (id: SceneType) => {
 };
 const answer = (...codes: number[]) => codes.forEach((code) => GameEventManager.eventMsg(code));
 
+let world: World;
 beforeAll(() => {
-  startHeadless();
+  world = startHeadless();
   setReporter(() => {});
   TemplateReader.useTables({});
   ManageBasis.CharData = player as never;
@@ -266,4 +268,21 @@ it('refuses the closed field map also when forced, and unknown scenes; the prese
     ),
     done,
   ]).toEqual([false, false, false, 1]);
+});
+
+it('offers the light display where a scene stays slow, not while it still loads', () => {
+  TemplateReader.useTables({ PlayerSetting: { key: ['id', 'lv'], data: [[8, 1]] } });
+  vi.spyOn(SysGameConfig, 'getFrameLag').mockReturnValue(2);
+  const scene = new (class extends SceneBasis {
+    override isShowLowPerformanceTips = true;
+  })();
+  const isAskedWithin = (seconds: number) => {
+    world.advance(seconds * 1000);
+    return PanelManage.inst.IsPanelShow(Idx.COMMON_MESSAGEBOX);
+  };
+  PanelManage.inst.showPanel(Idx.SCENE_JUMP_ANIM);
+  scene.SceneEnable();
+  const whileItLoads = isAskedWithin(30);
+  PanelManage.inst.hidePanel(Idx.SCENE_JUMP_ANIM);
+  expect([whileItLoads, isAskedWithin(5), isAskedWithin(10)]).toEqual([false, false, true]);
 });

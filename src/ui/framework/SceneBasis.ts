@@ -9,21 +9,27 @@ import { ComponentBasis } from './ComponentBasis';
 import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 const EASY_MODE_SETTING = 8;
+/** Seconds in which a new scene still loads pictures: they say nothing of how fast it will be. */
+const SETTLES = 10;
 
 /** A scene: what lies under all panels. */
 export class SceneBasis<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
   /** Offers the light display when the frames stay slow. */
   isShowLowPerformanceTips = false;
+  private secondsSeen = 0;
 
   SceneEnable(): void {
-    if (this.isLoopLowPerformance()) timer.loop(1000, this, this.LowPerformanceTips);
+    this.isLoopLowPerformance();
   }
 
-  isLoopLowPerformance(): boolean {
-    if (!this.isShowLowPerformanceTips) return false;
+  /** Watches the frames from now on, if the light display can be offered. */
+  isLoopLowPerformance(): void {
+    if (!this.isShowLowPerformanceTips) return;
     const { CharData } = ManageBasis;
     const from = TemplateReader.getTemplateById(TemplateReader.PLAYER_SETTING, EASY_MODE_SETTING)?.lv ?? Infinity;
-    return CharData.lv >= from && !CharData.RMapEasyModel && !CharData.ShowEasyModel;
+    if (CharData.lv < from || CharData.RMapEasyModel || CharData.ShowEasyModel) return;
+    this.secondsSeen = 0;
+    timer.loop(1000, this, this.LowPerformanceTips);
   }
 
   /** A change is about to take the scene down. */
@@ -34,7 +40,8 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
   }
 
   LowPerformanceTips(): void {
-    const { CharData } = ManageBasis;
+    const { CharData, PanelManage } = ManageBasis;
+    if (PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM) || ++this.secondsSeen < SETTLES) return;
     if (
       SysGameConfig.GUIDE_ONGOING ||
       SysGameConfig.getFrameLag(10) <= 1 ||
