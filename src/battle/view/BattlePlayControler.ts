@@ -52,6 +52,8 @@ type TalkLine = RowOf<typeof TemplateReader.CONVERSATION>;
 const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT } = BattleConfig;
 const TUTORIAL_TALK = 11;
 const HERO_SHOW_SECONDS = Setting.HERO_SHOW_SECONDS;
+/** So long after the card has closed by itself, somebody may still tap to close it. */
+const LATE_TAP = 1500;
 const LOSE_GUIDE = 105018;
 const OTHER_LOSE_GUIDE = 5101;
 const BEFORE = 1;
@@ -171,6 +173,7 @@ export class BattlePlayControler implements BattlePlayControl {
   /** The card may be busy showing itself; then it closes a moment later. */
   private endHeroShow(): void {
     const { PanelManage } = ManageBasis;
+    this.ui.skipFrom = timer.now + LATE_TAP;
     PanelManage.getPanelById(PanelManageIdx.BATTLE_HERO_SHOW, false)?.closeInterfaceAndRestore();
     if (PanelManage.IsPanelShow(PanelManageIdx.BATTLE_HERO_SHOW)) timer.once(200, this, this.endHeroShow);
   }

@@ -71,6 +71,8 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
   private readonly skillPlayPool: Banner[] = [];
   private readonly skillMc: [UiMovieClip | null, UiMovieClip | null] = [null, null];
   private skipState = SKIP_HIDDEN;
+  /** By the clock of the timers: until then a tap may have been meant for something else. */
+  skipFrom = 0;
   private shownSecond = -1;
 
   constructor() {
@@ -181,7 +183,7 @@ export class BattleUI extends ComponentBasis<'Battle/BattleUI'> {
     const { view, battleData: battle } = this;
     view.getChild('gp_escape').visible = battle.timePass() >= battle.escape;
     const { procControl, playControl } = this.battleScene;
-    if (battle.state === -1 || !this.beginAniPlaying || playControl.switching) {
+    if (battle.state === -1 || !this.beginAniPlaying || playControl.switching || timer.now < this.skipFrom) {
       this.setSkip(SKIP_HIDDEN);
       return;
     }

@@ -1,6 +1,7 @@
 import type { Container } from 'pixi.js';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { Requests } from '../../core/Requests';
+import { BattleType } from '../../core/BattleType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
@@ -242,6 +243,30 @@ it('a tap on the field turns the names, a double tap too; one on a button does n
   const LOCKED = 1;
   expect([battleUI.view.getController('c_skipshow').selectedIndex, press(x, y)]).toEqual([LOCKED, false]);
   BattleScene.inst.battleEnd(true);
+  answer();
+});
+
+it('a tap that comes too late to close the card of the enemy leader does not skip the battle', async () => {
+  const setup = sampleSetup({ seed: 3, type: BattleType.COMBAT_TYPE_ZX });
+  for (const side of setup.defBaseArr) Object.assign(side, { cardshow: 1, icon: 1001 });
+  CampaginLogic.beginBattle(setup, 1);
+  const isCard = () => PanelManage.inst.IsPanelShow(Idx.BATTLE_HERO_SHOW);
+  for (const until of [true, false]) {
+    for (let i = 0; i < 200 && isCard() !== until; i++) {
+      world.advance(100);
+      await world.settle();
+    }
+  }
+  Object.assign(BattleScene.inst.battleData, { skipD: '1' });
+  const skip = BattleScene.inst.battleUI.view.getChild('btn_jump');
+  const { x, y } = skip.localToStage(skip.width / 2, skip.height / 2);
+  const isSkipped = (after: number) => {
+    world.advance(after);
+    world.click(x, y);
+    world.advance(100);
+    return reports.length > 0;
+  };
+  expect([isSkipped(1100), isSkipped(2000)]).toEqual([false, true]);
   answer();
 });
 
