@@ -11,7 +11,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillRewards } from '../ui/widgets/rewardStrip';
-import { LimitTimeArenaData, type PointReward, RewardState } from './LimitTimeArenaData';
+import { ArenaStatus, LimitTimeArenaData, type PointReward, RewardState } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const OWN = 2;
@@ -39,6 +39,9 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     ])
       GameEventManager.on(type, this, this.update);
     this.update();
+    // Whoever comes for his rewards has not asked for the ranking.
+    if (record.tab === 1 && LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING)
+      LimitTimeArenaLogic.sendLimitArenaRank(false);
     return true;
   }
 
