@@ -19,12 +19,14 @@ export class TacticalLogic {
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, TacticalLogic, TacticalLogic.eventPlayerAttrUpdate);
     GameEventManager.on(GameEventType.HERO_QUALITY_UPDATE, TacticalData, TacticalData.eventQualityUp);
     GameEventManager.onMsg(API.ProtoHero_HeroUpStarReq, TacticalData, TacticalData.eventHeroUpStar);
+    GameEventManager.on(GameEventType.CAMP_UPDATA, TacticalData, TacticalData.eventHeroUpStar);
   }
 
   static clearData(): void {
     GameEventManager.off(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, TacticalLogic, TacticalLogic.eventPlayerAttrUpdate);
     GameEventManager.off(GameEventType.HERO_QUALITY_UPDATE, TacticalData, TacticalData.eventQualityUp);
     GameEventManager.offMsg(API.ProtoHero_HeroUpStarReq, TacticalData, TacticalData.eventHeroUpStar);
+    GameEventManager.off(GameEventType.CAMP_UPDATA, TacticalData, TacticalData.eventHeroUpStar);
     TacticalData.inst.clearData();
   }
 

@@ -1,12 +1,16 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { FunctionManage } from '../../core/FunctionManage';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
 import { startHeadless } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
 import { HeroData } from '../heroes/HeroData';
 import { HeroDataClass } from '../heroes/HeroDataClass';
+import { CampData } from '../troops/CampData';
 import { TacticalData } from './TacticalData';
+import { TacticalLogic } from './TacticalLogic';
 
 const { inst } = TacticalData;
 const held: Record<string, number> = {};
@@ -53,6 +57,7 @@ beforeAll(() => {
         site(1002, ['', '', ''], [0, 0, 0]),
         site(1003, ['', 'job:include:1', 'country:include:2'], [9000, 0, 3000]),
         [2000, 2, 6, '-1', '', '', '', 0, 0, 0, ''],
+        [2001, 2, 6, '-1', '', '', '', 0, 0, 0, ''],
         [3000, 2, 7, '3:9:10', '', '', '', 0, 0, 0, ''],
       ],
     },
@@ -72,6 +77,7 @@ beforeAll(() => {
         [3, 5, 1, 2],
       ],
     },
+    ArmyStar: { key: ['id', 'Method'], data: [[4, 2000]] },
     HeroQuality: { key: ['id'], data: [[41]] },
     HeroStar: {
       key: ['id', 'Method'],
@@ -103,6 +109,18 @@ it('gives attributes by who stands on a site, his stars and the level of the tac
     { name: 'def', Per: 0.01, base: 13 },
   ]);
   expect([inst.getBanCondition(1002)!.basePercent, inst.getBanCondition(1003)]).toEqual([undefined, null]);
+});
+
+it('counts the stars that troops gain while they are on duty', () => {
+  const troop = { id: 101, uid: 21, star: 1, quality: 3 };
+  const troops = vi.spyOn(CampData.inst, 'getCampByUid').mockReturnValue(troop as never);
+  TacticalLogic.receiveLogin();
+  inst.init({ infos: [{ ...tactic({ 2001: occupant(21, 101, 1) }), tid: 2000 }] });
+  troop.star = 4;
+  GameEventManager.event(GameEventType.CAMP_UPDATA);
+  expect(inst.getBanCondition(2001)!.basePercent).toBe(120);
+  TacticalLogic.clearData();
+  troops.mockRestore();
 });
 
 it('lists what is open and the next one, unlocked ones first', () => {
