@@ -457,10 +457,7 @@ export class ComFunConfig {
 
   /** Effects that trail a hero's skin. */
   static getTailingByHeroId(heroId: number | string): string[] {
-    const skin = TemplateReader.getTemplateArray(TemplateReader.HERO_SkIN, {
-      mod: `${GameDataConfig.COST_TYPE_HERO}:${heroId}`,
-    })[0];
-    return splitList((skin as Record<string, unknown> | undefined)?.tailing);
+    return splitList(TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, heroId)?.tailing);
   }
 
   // Components that many panels share

@@ -140,8 +140,9 @@ export class RMap_TeamObj {
     this.MarchDartData = march;
     const isOurs = march.IsSameLegionOrMy();
     const [leader] = march.heroSInfo;
-    this.HeroSpr.setUnit(String(march.viewHeroID || march.heroViewId), ResConfig.ANI_HERO);
-    march.tailingArr = ComFunConfig.getTailingByHeroId(march.heroViewId).map(Number);
+    const figure = march.viewHeroID || march.heroViewId;
+    this.HeroSpr.setUnit(String(figure), ResConfig.ANI_HERO);
+    march.tailingArr = ComFunConfig.getTailingByHeroId(figure).map(Number);
     const troop = String(march.viewArmyID || leader?.armyid || 101);
     for (const soldier of this.ArmySprArr) soldier.setUnit(troop, isOurs ? ResConfig.ANI_ARMY : ResConfig.ANI_ENEMY);
     const isBoss = march.marchingType === MarchKind.BOSS;

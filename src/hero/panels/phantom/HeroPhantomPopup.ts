@@ -203,7 +203,7 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const [hero, troops] = TemplateReader.getGameConfig(Setting.DEFAULT_FIGURES).split(':').map(Number);
     let pair = [0, 0];
     if (card) {
-      const look = Number((skinOf(card)?.mod ?? '').split(':')[1]) || 0;
+      const look = num(card.heroSkinId);
       pair =
         side === 'hero'
           ? [look, HeroData.getHeroById(id)?.itArmy ?? 0]

@@ -16,6 +16,7 @@ import { PanelManage } from '../../../ui/framework/PanelManage';
 import { childAt, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import { MessageBox } from '../../../ui/widgets/MessageBox';
 import '../../../ui/widgets/register';
+import { TeamAni } from '../../../ui/widgets/TeamAni';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
 import { CampData } from '../../troops/CampData';
@@ -107,7 +108,7 @@ it('adds what a skin gives for each card of it', () => {
     '+40+3%',
     '+300',
   ]);
-  expect(attributeLines(['atk_125_0']).map(({ value }) => value)).toEqual(['+1.25%']);
+  expect(attributeLines(['atk_125_0', 'def_0_0']).map(({ value }) => value)).toEqual(['+1.25%', '+0']);
   expect(attributeLines([undefined, ''])).toEqual([]);
 });
 
@@ -181,6 +182,15 @@ describe('the choice of a card', () => {
       return pageOf(viewOf(Idx.HERO_PHANTOM_POPUP), 'c_job');
     };
     expect([job([1, WINTER]), job([1, WINTER], [2, BRONZE])]).toEqual([6, 1]);
+  });
+
+  it('shows him as he will look', () => {
+    const drawn = vi.spyOn(TeamAni.prototype, 'refresh');
+    deal([1, WINTER]);
+    open(1);
+    choose(1);
+    expect(drawn.mock.lastCall![0]).toBe(WINTER);
+    drawn.mockRestore();
   });
 
   it.each<[string, Binding[], number, () => string, number]>([
