@@ -209,10 +209,10 @@ export class FunctionIcon extends Page<'MainInterface/MainInterface_MenuUp'> {
     this.upDateRedPoint();
   }
 
-  private onSceneChanged(_scene: SceneType, before?: SceneType): void {
+  private onSceneChanged(): void {
     if (SysGameConfig.GUIDE_ONGOING) return;
     this.openActivityIcon();
-    if (before === SceneType.BATTLE) this.update();
+    if (ManageBasis.SceneManage.PreviousSceneID === SceneType.BATTLE) this.update();
   }
 
   // Entries

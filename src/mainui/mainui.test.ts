@@ -284,6 +284,14 @@ describe('the main interface', () => {
     expect(icons.getActivityBtn('rank')?.name).toBe('rank');
   });
 
+  it('shows after a battle what the icons stand for now', () => {
+    const icons = group<FunctionIcon>('gro_menu_up');
+    icons.m_aryInfo = [];
+    Object.assign(ManageBasis.SceneManage, { PreviousSceneID: SceneType.BATTLE });
+    GameEventManager.event(E.SCENE_CHANGE_COMPLETE);
+    expect(icons.m_aryInfo.length).toBeGreaterThan(0);
+  });
+
   it('keeps what belongs together behind one icon, and closes it when something else is pressed', () => {
     const icons = group<FunctionIcon>('gro_menu_up');
     const found = () => icons.getActivityBtn('MonthlyCard')!;

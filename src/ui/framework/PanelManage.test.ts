@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, describe, expect, it, onTestFinished } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import '../../engine/ui/elements';
 import { Callback } from '../../engine/Callback';
 import { setReporter } from '../../engine/report';
@@ -16,6 +16,7 @@ import { SuccessivelyShowPanelType } from '../../core/SuccessivelyShowPanelType'
 import { TemplateReader } from '../../core/TemplateReader';
 import { ComponentBasis } from './ComponentBasis';
 import { PanelManage } from './PanelManage';
+import { PopPanelLogic } from './PopPanelLogic';
 import { ResourcesManager } from './ResourcesManager';
 
 /** What happened to the panels, in order. */
@@ -359,7 +360,7 @@ describe('notices', () => {
 
   it('follow one another in a chain that ends once', () => {
     let ended = 0;
-    ManageBasis.PopPanelLogic = { stopPopPanel: () => ended++ } as never;
+    ManageBasis.PopPanelLogic = { stopPopPanel: () => ended++, closedWithAll: () => {} } as never;
     const triggers: number[] = [];
     for (const id of [A, B, C]) {
       if (!triggers.length) panels.showPanel(id);
@@ -371,6 +372,17 @@ describe('notices', () => {
       panels.getPanelById(id)!.closeInterface();
     }
     expect([shown(), ended, panels.SuccessivelyInfoMap.size]).toEqual([[], 1, 0]);
+  });
+
+  it('after a login are over when all windows close', () => {
+    const popUps = (ManageBasis.PopPanelLogic = new PopPanelLogic());
+    const stop = vi.spyOn(popUps, 'stopPopPanel').mockReturnValue();
+    popUps.m_nState = 2;
+    for (const id of [A, B]) popUps.pop(true, id);
+    panels.getPanelById(A)!.closeInterface();
+    expect([shown(), stop.mock.calls.length]).toEqual([['BAG_DLG'], 0]);
+    panels.hideAllNoMainUI();
+    expect(stop).toHaveBeenCalledOnce();
   });
 
   it('that come by themselves and load first wait until the player is free', () => {

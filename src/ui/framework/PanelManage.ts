@@ -455,6 +455,7 @@ export class PanelManage {
 
   private hideWhere(test: (id: number) => boolean): void {
     this.nextPrizes = [];
+    const closed: number[] = [];
     let notice = 0;
     for (let i = 0; i < this.showPanelArr.length;) {
       const { ForcedState, panelID } = this.showPanelArr[i];
@@ -465,7 +466,9 @@ export class PanelManage {
       if (NOTICES.includes(panelID)) notice = panelID;
       this.hidePanel(panelID, false);
       this.getPanelById(panelID, false)?.closedWithAll();
+      closed.push(panelID);
     }
+    ManageBasis.PopPanelLogic?.closedWithAll(closed);
     if (!notice || NOTICES.some((id) => this.IsPanelShow(id))) return;
     // What the notice held back closes with the rest; opened first, it could bring the next notice, without end.
     for (const id of [...this.PanelConflictsArr.keys()]) {

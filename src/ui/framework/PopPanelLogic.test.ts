@@ -10,6 +10,7 @@ it('lets three panels come by themselves after a login, and more only after a re
   ManageBasis.CharData = player as never;
   ManageBasis.PanelManage = {
     showUnasked: () => {},
+    successivelyDelete: () => {},
     successivelyShowPanel: (_chain: number, id: number) => waiting.push(id),
   } as never;
   const popUps = new PopPanelLogic();

@@ -31,6 +31,8 @@ export class PopPanelLogic {
   }
 
   clearData(): void {
+    ManageBasis.PanelManage.successivelyDelete(SuccessivelyShowPanelType.LOGIN_ACTIVITY);
+    this.m_nState = 0;
     this.m_nCount = this.m_nMaxShowValue;
     this.m_aryPreloadingRes = [];
     this.m_aryPreviewPanelID.length = 0;
@@ -64,6 +66,11 @@ export class PopPanelLogic {
     activities.ActivityOpeningTime = true;
     activities.HideAllActivityNotice();
     timer.loop(1000, activities, activities.ShowActivityOpeningPanel);
+  }
+
+  /** Whoever leaves a pop-up for something that closes all windows has had his news. */
+  closedWithAll(panels: readonly number[]): void {
+    if (this.m_nState === 2 && this.m_aryPreviewPanelID.some((id) => panels.includes(id))) this.stopPopPanel();
   }
 
   popPanel(show = true): void {

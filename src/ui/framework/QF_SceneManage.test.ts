@@ -207,7 +207,7 @@ it('ends a change whatever fails on the way', () => {
   const fail = () => {
     throw new Error('bad news');
   };
-  ManageBasis.PopPanelLogic = { m_aryPreloadingRes: [], popPanel: fail } as never;
+  ManageBasis.PopPanelLogic = { m_aryPreloadingRes: [], popPanel: fail, closedWithAll() {} } as never;
   ManageBasis.PlayerLogic = { dealBattleSyncDelayCache: fail } as never;
   enter(HOME);
   const fromLogin = [scenes.CurrSceneID, scenes.IsChangeScene];
