@@ -220,6 +220,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private setDefence(): void {
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: DEFENCE,
+      nCombatBtnLangId: Text.CONFIRM_CHOICE,
       aryHero: heroCandidates(),
       hCallback: Callback.of(this, this.showDefence, [], false),
     });

@@ -5,6 +5,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { heroCandidates } from '../hero/teams/heroCandidates';
@@ -139,6 +140,7 @@ export class GodOfWarMatchEndCom {
       nFormationID: BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
       aryHero: heroCandidates(),
       nGroupUID: this.index,
+      nCombatBtnLangId: Text.CONFIRM_CHOICE,
       hCallback: Callback.of(null, (uids: number[]) =>
         GameEventManager.event(GameEventType.GODOFWAR_SAVE_HERO, [uids, this.index]),
       ),

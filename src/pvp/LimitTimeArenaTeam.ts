@@ -5,6 +5,7 @@ import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CommonBattleTeamData } from '../hero/teams/CommonBattleTeamData';
@@ -79,6 +80,7 @@ export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
         nFormationID: BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
         aryHero: heroCandidates(),
         nGroupUID: index,
+        nCombatBtnLangId: Text.CONFIRM_CHOICE,
         hCallback: Callback.of(null, (uids: number[]) =>
           LimitTimeArenaLogic.sendGetTeamInfo(index + 1, uids.join(',')),
         ),

@@ -290,6 +290,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       {
         nFormationID: TYPE,
         nGroupUID,
+        nCombatBtnLangId: Text.CONFIRM_CHOICE,
         aryHero: heroCandidates(),
         hCallback: Callback.of(null, (uids: number[]) =>
           TowerLogic.sendCampaignSaveTowerForeverHeroReq(uids.join(), nGroupUID),

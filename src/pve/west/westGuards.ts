@@ -2,6 +2,7 @@ import { BattleType } from '../../core/BattleType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { Prop } from '../../core/readProps';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
@@ -15,6 +16,7 @@ export function onClickSetHero(chapter: number): void {
   openPanel(PanelManageIdx.HERO_TEAM_WND, {
     nFormationID: BattleType.COMBAT_TYPE_ZSXY_ZS,
     nGroupUID: chapter,
+    nCombatBtnLangId: Text.CONFIRM_CHOICE,
     aryHero: heroCandidates(),
     hCallback: Callback.of(null, (uids: number[]) => InstanceZSXYLogic.saveHero(chapter, uids)),
   });

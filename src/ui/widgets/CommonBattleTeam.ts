@@ -217,6 +217,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       nFormationID: this.isOffice ? BattleType.COMBAT_TYPE_OFFICER : BattleType.COMBAT_TYPE_XUNBAO_GODOFWAR_DYNASTY,
       aryHero: ManageBasis.classes.heroCandidates(),
       nGroupUID: index,
+      nCombatBtnLangId: Text.CONFIRM_CHOICE,
       hCallback: Callback.of(this, (places: number[], _name: string, team: number) => {
         this.put(team, places);
         this.update();
