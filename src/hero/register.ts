@@ -2,6 +2,7 @@ import type { ArmyClassData } from './troops/ArmyClassData';
 import type { HeroDataClass } from './heroes/HeroDataClass';
 import type { GameEventType } from '../core/GameEventType';
 import { addHandlers, addHooks, provide } from '../core/features';
+import { ComPublicData } from '../core/ComPublicData';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
 import { addPages, addPanels } from '../ui/framework/addPanels';
@@ -124,6 +125,7 @@ const panels = addPanels(
     _class: 'HeroFragmentDropTotal',
     resName: ['Hero3', 'Head'],
     parentID: PANELLAYER,
+    record: () => new ComPublicData(),
   },
   {
     name: PanelManageIdx.HERO_LINK,

@@ -64,6 +64,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.UpData);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpStarReq, this, this.UpData);
     this.UpData();
+    if (!record?.isBack()) this.view.getChild('list_hero').scrollPane?.scrollTop();
     return true;
   }
 
