@@ -23,7 +23,8 @@ export interface BStrongerClass {
   functionId: F;
   value: number;
   Max: number;
-  go(): void;
+  /** Leads there from the page that compares, which comes back in the end. */
+  go(page: ComponentBasis): void;
 }
 
 const TOP = 10;
@@ -91,7 +92,7 @@ export function getContrastInfo(): BStrongerClass[] {
     { tab: 6, selectTalent: 1 },
     { type: 1, tab: 1, selectLowlevel: 1 },
   ].map((page) => show(P.HERO_CAMP_UI, page));
-  const all: [TextId, F, number, number, () => void][] = [
+  const all: [TextId, F, number, number, BStrongerClass['go']][] = [
     [201200, F.HERO_LV, topAverage(heroes.map(({ lv }) => lv)), others.lv, ofLevels],
     [201201, F.HERO_TRAINGING, topAverage(heroes.map(({ rank }) => rank)), others.rank, ofTraining],
     [204019, F.HERO_TALENT, topAverage(heroes.map(({ talentSite }) => talentSite)), others.talent, ofTalents],
@@ -104,7 +105,7 @@ export function getContrastInfo(): BStrongerClass[] {
       F.HOME_BOOM,
       CharData.getBaseAttr(SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV),
       others.bulid,
-      () => PanelManage.Jump('2:270', 'closeOthers:1,reopen:1'),
+      (page) => PanelManage.Jump('2:270', 'closeOthers:1,reopen:1', page),
     ],
     [106029, F.ILLUSTRATED, PictureBookLogic.starTotalNum, others.books, show(P.PICTRUEBOOK, {})],
     [713038, F.TEMPLE_DRUM_MUSIC, scores.reduce((sum, { step }) => sum + step, 0), others.MusicScore, improveScores],

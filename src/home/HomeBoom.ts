@@ -94,9 +94,10 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     return true;
   }
 
+  /** It flies into its icon, unless another window comes back. */
   override closeInterfaceAndRestore(): void {
-    const icon =
-      ManageBasis.SceneManage.CurrSceneID === SceneType.HOME ? ManageBasis.classes.MainInterface.getBoomIcon() : null;
+    const isAtHome = ManageBasis.SceneManage.CurrSceneID === SceneType.HOME;
+    const icon = isAtHome && !this.hideHandlerId ? ManageBasis.classes.MainInterface.getBoomIcon() : null;
     if (icon) this.playHideAnim2(0, icon);
     else super.closeInterfaceAndRestore();
   }

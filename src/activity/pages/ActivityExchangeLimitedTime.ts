@@ -1,10 +1,11 @@
-import { type RowOf, TemplateReader } from '../../core/TemplateReader';
+import { TemplateReader } from '../../core/TemplateReader';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { Text } from '../../core/texts';
@@ -16,6 +17,7 @@ import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
 import { payOrSource } from '../../ui/widgets/costLine';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { linkParameters, obstacleOf, type Source } from '../../ui/widgets/itemSources';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
@@ -101,17 +103,19 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     const box = this.view.getChild('com_tips');
     box.visible = !box.visible;
     if (!box.visible) return;
-    const items = [...new Set(this.offers.flatMap(({ cost }) => splitList(cost).map((entry) => entry.split(':')[1])))];
+    const costs = this.offers.flatMap(({ cost }) => splitList(cost).map((entry) => entry.split(':').map(Number)));
+    const items = [...new Set(costs.map(([, id]) => id))];
     const list = box.getChild('lst_item');
     list.setRenderer(this, (index: number, item: UiOf<'Welfare/TimeExchange.com_tips.lst_item_item'>) => {
       const id = items[index];
       const row = itemRow(id);
       ComSlot.setComSlot(item.getChild('com_slot'), `${ComSlot.ITEM}:${id}:0`, false);
       item.getChild('text_name').text = row?.name ?? '';
-      item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.IN_STOCK, CharData.getResValue(Number(id)));
+      item.getChild('text_num').text = TemplateReader.getLanguageById2(Text.IN_STOCK, CharData.getResValue(id));
       const sources = TemplateReader.getDropFromById(row?.drop ?? '') ?? [];
       const ways = item.getChild('lst_tips');
-      ways.setRenderer(this, (at: number, way: Way) => this.onRenderPathItem(way, sources[at]));
+      const needed = Math.max(...costs.filter((cost) => cost[1] === id).map(([, , count]) => count));
+      ways.setRenderer(this, (at: number, way: Way) => this.onRenderPathItem(way, sources[at], id, needed));
       ways.numItems = sources.length;
       ways.height = Math.max(sources.length * 50, 30);
       item.height = 70 + ways.height;
@@ -119,11 +123,15 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     list.numItems = items.length;
   }
 
-  private onRenderPathItem(way: Way, { name, pl_id, pl_param }: RowOf<typeof TemplateReader.DROPFROM>): void {
-    way.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE, name);
+  private onRenderPathItem(way: Way, source: Source, item: number, needed: number): void {
+    way.getChild('text_tips').text = TemplateReader.getLanguageById2(SOURCE, source.name);
     const go = way.getChild('btn_in');
     go.offAll(this);
-    go.onClick(this, () => ManageBasis.PanelManage.Jump(pl_id, pl_param));
+    go.onClick(this, () => {
+      const obstacle = obstacleOf(source, item);
+      if (obstacle) prompt(obstacle);
+      else ManageBasis.PanelManage.Jump(source.pl_id, linkParameters(source, item, needed, null));
+    });
   }
 
   private onMouseUP({ stageX, stageY }: PointerInfo): void {

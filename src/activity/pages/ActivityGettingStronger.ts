@@ -230,7 +230,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     item.getChild('text_tips').text = TemplateReader.getLanguageById(text);
     item.getChild('text_tips').color = color;
     item.getChild('btn_jump').offAll(this);
-    item.getChild('btn_jump').onClick(this, go);
+    item.getChild('btn_jump').onClick(this, () => go(this));
   }
 
   private setHelpRenderer(): void {
