@@ -71,7 +71,7 @@ export function drawDayBox(box: UiOf<'Activity/day_box'>, { title, rewards, stat
   box.offAll(box);
   box.onClick(box, () => {
     if (status === CLAIMABLE) claim();
-    else
+    else if (rewards)
       openPanel(PanelManageIdx.COMMON_BOXREVIEW, {
         reward: rewards,
         ArrowState: 3,

@@ -1,5 +1,6 @@
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiComponent } from '../engine/ui/UiComponent';
+import { fillRewards } from '../ui/widgets/rewardStrip';
 import { type DayBox, drawDayBox } from './offerCard';
 
 /** How full a bar is whose boxes stand at equal distances, in hundredths. */
@@ -14,7 +15,7 @@ interface ScoreBox extends DayBox {
   cost: number;
 }
 
-/** The points of an activity, with a box at each goal. */
+/** The points of an activity, with a box at each goal. The next one shows what it holds. */
 export function drawScore(
   area: UiOf<'Activity/Couple.com_under'>,
   score: number,
@@ -36,4 +37,8 @@ export function drawScore(
     box.visible = at < boxes.length;
     if (boxes[at]) drawDayBox(box as UiOf<'Activity/day_box'>, boxes[at], () => claim(at));
   }
+  const next = boxes.findIndex(({ cost }) => score < cost);
+  const rewards = area.getChild('lis_reward');
+  fillRewards(rewards, boxes[next]?.rewards);
+  if (next >= 0) rewards.x = area.getChild(`com_box_${next}` as 'com_box_0').x;
 }

@@ -57,7 +57,9 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
       const claim = () => this.claim(index);
       item.getChild('title').text = TemplateReader.getLanguageById(TITLES[index]);
       ComSlot.setComSlot(item.getChild('com_diamond'), rewards[index]);
-      drawStateButton(item.getChild('btn_receive'), [m_status1, m_status2][index], { go: claim }, claim);
+      // Whoever may not claim yet is told why.
+      const wayOn = { title: TemplateReader.getLanguageById(Text.CLAIM), go: claim };
+      drawStateButton(item.getChild('btn_receive'), [m_status1, m_status2][index], wayOn, claim);
     });
     list.numItems = rewards.length;
   }

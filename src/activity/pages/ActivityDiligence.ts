@@ -8,6 +8,7 @@ import { ActivityCultivateLogic, FREE, PAID } from '../ActivityCultivateLogic';
 import { CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
+import { ComSlot } from '../../ui/widgets/ComSlot';
 import { drawTrackStep } from '../rewardTrack';
 import { drawSaleButton } from '../stateButton';
 
@@ -100,6 +101,16 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     road.getChild('text_sum').text = TemplateReader.getLanguageById2(TOTAL, total);
     const missed = sum(targets.filter(isReached).map(({ payRewards }) => countOf(payRewards)));
     road.getChild('text_tips').text = isBought ? '' : TemplateReader.getLanguageById2(MISSED, missed);
+    for (const [slot, rewards, line] of [
+      ['com_itemNormal', 'freeRewards', FREE],
+      ['com_itemAdd', 'payRewards', PAID],
+    ] as const) {
+      // What is still to come of the line, or all of it once it is taken.
+      const open = targets.filter((target) => ActivityCultivateLogic.statusOf(target, line) !== CLAIMED);
+      const count = sum((open.length ? open : targets).map((target) => countOf(target[rewards])));
+      const [type, id] = (targets[0]?.[rewards] ?? '').split(':');
+      ComSlot.setComSlot(road.getChild(slot), `${type}:${id}:${count}`);
+    }
     const bar = road.getChild('bar_lv');
     [bar.max, bar.value] = [targets.length, targets.filter(isReached).length];
     const product = TemplateReader.getTemplateArray(TemplateReader.RECHARGE).find(

@@ -6,6 +6,7 @@ import type { TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
+import { ColorGoldSwitchType } from '../../player/ColorGoldSwitchType';
 import { daysLeft } from '../../shop/cardRules';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -71,6 +72,13 @@ export class ActivityPayDiscount extends ActivityPage<'Activity/PayDiscount'> {
       { title: TemplateReader.getLanguageById2(BUY_FOR, price), go: () => askForCard(activityId) },
       () => claim(0),
     );
+    if (canBuy)
+      CharData.updateColorGoldButton(
+        ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT,
+        CARD,
+        card.getChild('btn_pay'),
+        price,
+      );
   }
 }
 

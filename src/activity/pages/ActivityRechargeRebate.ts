@@ -1,7 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -54,11 +53,10 @@ export class ActivityRechargeRebate extends ActivityPage<'Welfare/PayContinuityN
           status: statusOf(day),
           note: ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(bought, place), place),
         },
-        isToday ? { product: rechargeid, ext: `${activityId}_${id}` } : {},
+        { product: rechargeid, ext: `${activityId}_${id}` },
         () => ActivityLogic.sendGetReward(activityId, id),
       );
-      if (statusOf(day) === WAITING && !isToday)
-        item.getChild('btn_buy').text = TemplateReader.getLanguageById(Text.STARTS_SOON);
+      if (statusOf(day) === WAITING && !isToday) item.getChild('btn_buy').enabled = false;
     });
     list.numItems = shown.length;
   }
