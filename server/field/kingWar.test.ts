@@ -121,7 +121,13 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   send(2, point);
   to(march(2).until + 100);
   expect(march(2).status).toBe(Status.COLLECTS);
-  expect(warOf(server).scores[players[0].uid].collectScore).toBeGreaterThan(95);
+  const points = warOf(server).scores[players[0].uid].collectScore;
+  expect(points).toBeGreaterThan(95);
+  const { since, rate } = march(2);
+  expect(Math.abs(rate * (server.now - since) - points), 'as the player reads it').toBeLessThan(2);
+  expect(ask(2, 'GetCollectResourceInfo', { resourceCoordinate: { X: point.x, Y: point.y } })).toMatchObject({
+    resourceInfo: { remainderResource: Math.floor(closing - since) },
+  });
   march(5).power = 1e9;
   march(2).grail = true;
   send(5, point);

@@ -14,6 +14,7 @@ import { areEnemies, chase, passTime, turnBack } from './marchSteps';
 import { newMarch, speedOf } from './marchTeams';
 import { throneOf } from './throne';
 import {
+  amountAt,
   awardsFor,
   BANNER,
   contestants,
@@ -211,13 +212,14 @@ const thingOf = (context: Context, cell: Point) => {
 };
 
 on('ProtoFactionKing_FactionKingGetCollectResourceInfoReq', ({ resourceCoordinate }, context) => {
-  const { resourceId, destinationCoordinateInfo, dropItem } = thingOf(context, cellOf(resourceCoordinate));
+  const cell = cellOf(resourceCoordinate);
+  const { resourceId, destinationCoordinateInfo, dropItem } = thingOf(context, cell);
   return {
     resourceInfo: {
       resourceId,
       destinationCoordinateInfo,
       dropItem,
-      remainderResource: 1,
+      remainderResource: amountAt(context.server, cell, mapOf(context)),
       factionKingAreaIndex: indexOf(context),
     },
   };

@@ -409,6 +409,17 @@ export const thingRecord = (key: string, { id, from }: Thing) => {
   return { ...cell, dropItem, name, npcLv: lv, leader, power: monsterPower(5 * lv), wildMonsterHPRate: '10000' };
 };
 
+/** What there is to take: on a point those of every second until the fight is over, else the thing itself. */
+export function amountAt(server: GameServer, { x, y }: Point, map: number): number {
+  const thing = warOf(server, map).things[cellKey(x, y)];
+  if (!thing || row('HLMAPFACTIONKINGELEMENT', thing.id)!.type !== Type.POINT) return 1;
+  const holder = Object.values(marchesOn(server, map)).find(
+    ({ status, target }) => status === Status.COLLECTS && target.x === x && target.y === y,
+  );
+  const from = holder?.since ?? Math.max(server.now, thing.from);
+  return Math.max(0, Math.floor(WORTH.second * (phases(warOf(server))[1] - from)));
+}
+
 const stay = (march: March, now: number, until: number, status: Status): Partial<March> => {
   const { x, y } = march.target;
   return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
@@ -436,8 +447,9 @@ const RULES: Parameters<typeof playBy>[1] = {
       showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_ON);
       if (won) reward(server, march, spoilsOf(thing));
     } else {
-      const until = thing.type === Type.POINT ? phases(warOf(server))[1] : now + TAKING;
-      saveMarch(server, march, { ...stay(march, now, until, Status.COLLECTS), rate: 1 / TAKING });
+      const [until, rate] =
+        thing.type === Type.POINT ? [phases(warOf(server))[1], WORTH.second] : [now + TAKING, 1 / TAKING];
+      saveMarch(server, march, { ...stay(march, now, until, Status.COLLECTS), rate });
     }
   },
 
