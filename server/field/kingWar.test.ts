@@ -8,7 +8,8 @@ import { court, crown } from '../court/court';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import '../social/chatRequests';
 import './kingWar';
-import { KING_WAR, SECOND_WAR } from './land';
+import './treasureMap';
+import { canStand, KING_WAR, SECOND_WAR } from './land';
 import { type March, Status } from './March';
 import { marchByKey } from './marches';
 import { chase } from './marchSteps';
@@ -245,6 +246,19 @@ it('the legion that holds the throne fights under its banner', () => {
   const own = (legion: number) =>
     march(legion).power / powerOf(players[legion - 2], Object.values(heroes(players[legion - 2])).slice(0, 3));
   expect([own(2), own(5)]).toEqual([expect.closeTo(1.05, 2), expect.closeTo(1, 2)]);
+});
+
+it('whoever looks at the map of the King War marks what stands there', () => {
+  const { server, jump, ask } = begin();
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  ask(2, 'GetAllMarchRouteInfo');
+  const { x, y } = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
+  expect(canStand({ x, y }), 'not on the other map').toBe(false);
+  const coordinateInfo = { X: x, Y: y };
+  expect(
+    answerOf('ProtoQinHuangTreasure_TreasureCollectionReq', { coordinateInfo }, new Context(server, players[0])),
+  ).toMatchObject({ collectionInfo: [{ destinationCoordinateInfo: coordinateInfo, name: 'Western Beacon' }] });
 });
 
 it('a team that is sent to its target once more keeps its place and the speed that was paid for', () => {

@@ -95,6 +95,7 @@ const newsOf = (server: GameServer): News => {
 export const watch = (player: Player, map: number): void => void watched.set(player, map);
 export const lookAway = (player: Player): void => void watched.delete(player);
 onGone(({ player }) => lookAway(player));
+export const mapBefore = (player: Player): number => watched.get(player) ?? TREASURE;
 export const isWatching = (player: Player | null, map: number): boolean => !!player && watched.get(player) === map;
 
 /** The player whose group marches. Lords, and teams of the king war, march without one. */

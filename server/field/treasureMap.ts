@@ -22,6 +22,7 @@ import {
   allRecords,
   holderOf,
   lookAway,
+  mapBefore,
   marchByKey,
   marchesOf,
   recordOf,
@@ -51,6 +52,7 @@ import {
 import { keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from './marchTeams';
 import { payForPlots } from './plotPrizes';
 import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
+import { warOf } from './warState';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { comeHome, freeGroup, type Group, groupOf, onDuty, sendOut } from '../troops/groups';
@@ -486,6 +488,9 @@ function nameOf(site: Site): string {
 interface Bookmark {
   site: number;
   time: number;
+  /** What stands there in the king war. */
+  name?: string;
+  leader?: number;
 }
 
 const bookmarksOf = (player: Player) => player.slice('fieldBookmarks', () => ({}) as Record<string, Bookmark>);
@@ -493,14 +498,14 @@ const bookmarksOf = (player: Player) => player.slice('fieldBookmarks', () => ({}
 const bookmarkList = (player: Player) => ({
   collectionInfo: Object.entries(bookmarksOf(player))
     .sort(([, a], [, b]) => b.time - a.time)
-    .map(([key, { site, time }]) => {
-      const element = row('HLMAPELEMENT', site);
+    .map(([key, { site, time, ...thing }]) => {
+      const { name, leader } = row('HLMAPELEMENT', site) ?? thing;
       return {
         resourceId: site,
         destinationCoordinateInfo: wireCell(cellOfKey(Number(key))),
         collectionTime: Math.round(time * 1000),
-        name: element?.name,
-        leader: element?.leader,
+        name,
+        leader,
       };
     }),
 });
@@ -511,8 +516,12 @@ on('ProtoQinHuangTreasure_TreasureCollectionReq', ({ coordinateInfo }, { server,
   const cell = cellOf(coordinateInfo);
   const marks = bookmarksOf(player);
   need(Object.keys(marks).length < numberSetting(Setting.MOST_COLLECTIONS), Text.BOOKMARKS_FULL);
-  need(canStand(cell), Text.NO_TARGET);
-  marks[cellKey(cell.x, cell.y)] = { site: siteAt(server, cell)?.id ?? 0, time: now };
+  const map = mapBefore(player);
+  need(canStand(cell, map), Text.NO_TARGET);
+  const key = cellKey(cell.x, cell.y);
+  const thing = row('HLMAPFACTIONKINGELEMENT', map ? (warOf(server, map).things[key]?.id ?? 0) : 0);
+  const site = map ? 0 : (siteAt(server, cell)?.id ?? 0);
+  marks[key] = { site, time: now, name: thing?.name, leader: thing?.leader };
   return bookmarkList(player);
 });
 

@@ -100,6 +100,7 @@ export class HegemonyScene extends SceneBasis {
     ResouMapData.HegemonyShowTime = 0;
     ResouMapLogic.enterKingWar();
     ResouMapLogic.sendGetMarchInfo();
+    ResouMapLogic.sendQueryCollectionInfo();
     this.askBuffsAndNotices();
     const grail = TemplateReader.getTemplateById(TemplateReader.HLMAPFACTIONKINGELEMENT, GRAIL_ROW);
     if (grail) {

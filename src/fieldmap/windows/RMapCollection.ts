@@ -67,7 +67,7 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
       const figure = holder.addChild(new GameAniBase());
       figure.scale.set(0.75);
       figure.setData(monsterLeader, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
-    } else [name, icon] = [TemplateReader.getHlMapDefineName(ground?.fileName ?? ''), ground?.url ?? ''];
+    } else [name, icon] = [monsterName || TemplateReader.getHlMapDefineName(ground?.fileName ?? ''), ground?.url ?? ''];
     const [count, unit] = ageOf(this._CurrTime - time / 1000);
     row.getChild('text_name').text = name;
     row.getChild('lod_Icon').url = icon;
