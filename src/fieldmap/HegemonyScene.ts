@@ -129,7 +129,9 @@ export class HegemonyScene extends SceneBasis {
     stage.on('focus', this, this.StageFOCUS);
   }
 
+  /** The ticker, whose code may still be loading, finds there what has happened before the player came. */
   private askBuffsAndNotices(): void {
+    GameEventManager.onMsg(API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, ResouMapData.saveBattleMail);
     BuffLogic.sendGetPlayerBuffs(FunctionManageIdx.DYNASTY_HEGMONY);
     ChatLogic.sendNoticeType(BATTLE_NOTICES);
   }

@@ -1,4 +1,5 @@
 import { beforeAll, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { ManageBasis } from '../core/ManageBasis';
@@ -134,4 +135,13 @@ it('the war of servers knows nothing of the King War that was fought on the same
   expect(enter()).toEqual([1001, [1001]]);
   Object.assign(CrossServerLogic.inst, { scopeType: 1, fourwartime: 1 });
   expect(enter()).toEqual([1101, [1101]]);
+});
+
+it('whoever enters the King War is told what has happened so far, also while the ticker still loads', () => {
+  const scene = new HegemonyScene();
+  scene.SceneEnable();
+  const notices = [{ noticeId: 4001, textParams: ['Anna', 'Boris'], noticeTime: 0n }];
+  GameEventManager.eventMsg(Proto.API.ProtoChat_ChatGetChatPushNoticeInfoReq, { notices });
+  scene.SceneDisable();
+  expect(ResouMapData.HMapBattleMail).toEqual(notices);
 });

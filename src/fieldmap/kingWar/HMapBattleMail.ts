@@ -4,7 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { stage } from '../../engine/Stage';
-import { Proto, type Reply } from '../../proto/Proto';
+import { Proto } from '../../proto/Proto';
 import type { Messages } from '../../generated/proto/messages';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ResouMapData } from '../ResouMapData';
@@ -36,7 +36,7 @@ export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.RMAP_BATTLE_MAIL, this, this.addTime);
-    GameEventManager.onMsg(Proto.API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, this.recall);
+    GameEventManager.onMsg(Proto.API.ProtoChat_ChatGetChatPushNoticeInfoReq, this, this.update);
     GameEventManager.on(GameEventType.MAP_HIDE_ANI_CHANGE, this, this.UIChange);
     this.update();
     return true;
@@ -44,12 +44,6 @@ export class HMapBattleMail extends QF_Window<'Resource/Com_battlemail'> {
 
   UIChange(variant: number, show: boolean, offset = 0): void {
     if (variant) slideAway(this.view, 'ani_hide1', show, offset);
-  }
-
-  /** What has happened before the player came. */
-  private recall(reply: Reply<'ProtoChat_ChatGetChatPushNoticeInfoReq'>): void {
-    ResouMapData.saveBattleMail(reply);
-    this.update();
   }
 
   update(): void {
