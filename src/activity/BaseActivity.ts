@@ -60,7 +60,6 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     const list = this.view.getChild('lst_type');
     list.setRenderer(this, this.onRenderTypeItem);
     list.on('clickitem', this, () => this.updateType(list.selectedIndex));
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
   }
 
   private get m_lstType() {

@@ -41,7 +41,6 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
 
   constructor() {
     super('Force/MainForceUI');
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
     this.m_TabList.setRenderer(this, this.ItemRenderer);
     this.m_TabList.on('clickitem', this, this.onClickItem);
   }

@@ -93,7 +93,6 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
 
   constructor() {
     super('AcEvent/Index');
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
     this.list.setRenderer(this, this.ItemRenderer);
     this.list.on('clickitem', this, this.onClickItem);
     for (const event of ['scroll', 'scrollend']) this.list.on(event, this, this.onChanged);

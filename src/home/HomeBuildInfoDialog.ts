@@ -27,7 +27,6 @@ export class HomeBuildInfoDialog extends QF_Dialog<'Home/BuildInfoDialog'> {
 
   constructor() {
     super('Home/BuildInfoDialog');
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
     const { view } = this;
     view
       .getChild('list_title')

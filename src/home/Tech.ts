@@ -40,7 +40,6 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
 
   constructor() {
     super('Tech/Tech');
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
     this.list.setRenderer(this, this.drawRoot);
     this.list.on('clickitem', this, () => this.tree.show(this.roots[this.list.selectedIndex]));
     this.view.getChild('btn_add').onClick(this, () =>

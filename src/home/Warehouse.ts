@@ -65,7 +65,6 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
 
   constructor() {
     super('Warehouse/Warehouse');
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
     const { view } = this;
     view.getChild('list_res').setRenderer(this, this.drawStock);
     view.getChild('list_res').on('clickitem', this, this.update);

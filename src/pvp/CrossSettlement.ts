@@ -36,7 +36,6 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
   constructor() {
     super('ActivityCross/CrossSettlement');
     const { view } = this;
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
     view.getChild('lod').url = ResConfig.getActivityOpenBg('act_cross');
     view.getChild('lst_rank').setRenderer(this, this.drawPlace);
     view.getChild('lst_message').setRenderer(this, this.drawLine);

@@ -34,7 +34,6 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
 
   constructor() {
     super('Recharge/Recharge');
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
     const { view } = this;
     if (this.m_bg) this.m_bg.url = ResConfig.getActivityOpenBg(BACKGROUND);
     view.getChild('text_tips1').text = TemplateReader.getLanguageById2(POINTS_FOR_MONEY, 1, 10);

@@ -70,7 +70,6 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   constructor() {
     super('Shop/Shop');
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
     const { tabs, goods } = this;
     tabs.setRenderer(this, this.onRenderTypeItem);
     tabs.on('clickitem', this, () => this.select(tabs.selectedIndex));

@@ -43,7 +43,6 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     view.getChild('lst_tab').setRenderer(this, this.drawGroup);
     view.getChild('lst_rank').setVirtual();
     view.getChild('lst_rank').setRenderer(this, this.drawLine);
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
   }
 
   override onDisplay(record: TotalRankShowData | null = null): boolean {

@@ -15,7 +15,6 @@ export class LegionAchievement extends QF_Dialog<'Legion/Legion_achieve'> {
     super('Legion/Legion_achieve');
     this.view.getChild('icon_hero').url = ResConfig.getHeroHalfUrl(HERALD);
     this.view.getChild('com_list').addChild(this.page);
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
     this.resize();
   }
 

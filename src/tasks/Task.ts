@@ -45,7 +45,6 @@ export class Task extends QF_Dialog<'Task/Task'> {
     const list = this.view.getChild('lst_fun');
     list.setRenderer(this, this.drawTab);
     list.on('clickitem', this, () => this.switchTab(this.m_aryShowTaskType[list.selectedIndex]));
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
   }
 
   override onDisplay(record: TaskDlgData | null = null): boolean {

@@ -53,7 +53,6 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
       .getChild('com_side')
       .getChild('btn_paiming')
       .onClick(this, () => openPanel(PanelManageIdx.ARROW_RANK));
-    if (this.m_btnHelp) this.m_btnHelp.visible = false;
   }
 
   override onDisplay(): boolean {

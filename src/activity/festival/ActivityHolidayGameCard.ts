@@ -40,10 +40,12 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
 
   constructor() {
     super('Holiday/Cardmain');
-    const help = this.m_btnHelp;
-    help?.onClick(this, () => explain(HELP, help));
     const cards = this.view.getChild('lst_card');
     cards.on('clickitem', this, (card: Card) => this.turnUp(cards.getChildIndex(card) + 1, card));
+  }
+
+  override onClickHelp(): void {
+    explain(HELP, this.m_btnHelp);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {

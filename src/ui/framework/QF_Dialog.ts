@@ -73,7 +73,8 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
       this.btnClos?.onClick(this, this.closeInterfaceAndRestore);
       this.m_btnHelp = frame.findChild('btn_help');
       if (this.m_btnHelp) {
-        this.m_btnHelp.visible = !SysGameConfig.NOSHOWPAYFLAG;
+        const hasHelp = this.onClickHelp !== QF_Dialog.prototype.onClickHelp;
+        this.m_btnHelp.visible = hasHelp && !SysGameConfig.NOSHOWPAYFLAG;
         this.m_btnHelp.onClick(this, () => this.onClickHelp());
       }
     }
