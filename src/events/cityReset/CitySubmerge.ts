@@ -41,8 +41,8 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     view.getChild('text_tips1').text = language(LOST);
     view.getChild('text_tips2').text = language(NEW_AGE);
     view.getChild('lst_message').setRenderer(this, this.drawLine);
-    view.getChild('lst_message').onClick(this, this.countDown);
-    view.getChild('BgMask').onClick(this, this.onMask);
+    view.getChild('lst_message').onClick(this, this.goOn);
+    view.getChild('BgMask').onClick(this, this.goOn);
   }
 
   override onDisplay(): boolean {
@@ -90,7 +90,7 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     this.view.getTransition('ani_lv').play();
   }
 
-  private onMask(): void {
+  private goOn(): void {
     if (this.phase === Phase.MAY_CLOSE) this.closeInterface();
     else this.countDown();
   }
