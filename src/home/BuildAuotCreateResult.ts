@@ -46,8 +46,7 @@ interface Result {
 /** What builders have done by themselves, and contracts that let them go on. */
 export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_results'> {
   private results: Result[] = [];
-  /** Upgrades that run stand before the log. */
-  private running = 0;
+  private newest: Result | undefined;
   private readonly items = BagLogic.getBuildAutoCreateItems().map(Number);
 
   constructor() {
@@ -99,11 +98,16 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
   private updateResults(): void {
     const { time } = CharData;
     const works = BuildData.instance.getLandList().filter(({ upgradeEndTime }) => upgradeEndTime > 0);
-    const log = splitList(BuildData.m_strAutoCreateLog).map((entry): Result => {
-      const [land, build, result, before, after] = entry.split(':').map(Number);
-      return { land, build, result, before, after };
-    });
-    this.running = works.length;
+    const log = splitList(BuildData.m_strAutoCreateLog)
+      .map((entry): Result => {
+        const [land, build, result, before, after] = entry.split(':').map(Number);
+        return { land, build, result, before, after };
+      })
+      .reverse();
+    this.newest = log[0];
+    // What has been begun is logged, but not built before its time.
+    const isDone = ({ land, result, after }: Result) =>
+      result > 0 || !works.some(({ landID, level }) => landID === land && level < after);
     this.results = [
       ...works.map(({ landID, id, level }) => ({
         land: landID,
@@ -112,7 +116,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
         before: level,
         after: level + 1,
       })),
-      ...log.reverse(),
+      ...log.filter(isDone),
     ];
     const text = this.view.getChild('text_time');
     const end = BuildData.getAutoCreateEndTime();
@@ -126,13 +130,14 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
   }
 
   private drawResult(index: number, row: UiOf<'Common/Win_automatic_results.list_item_item'>): void {
-    const { land, build, result, before, after } = this.results[index];
+    const entry = this.results[index];
+    const { land, build, result, before, after } = entry;
     row.setPage('c_result', result === RUNNING ? 1 : result && result + 1);
     row.getChild('text_item').text = buildingName(build);
     row.getChild('text_item_before').text = `LV.${before}`;
     row.getChild('text_item_now').text = `LV.${after}`;
     const info = row.getChild('btn_info');
-    info.visible = index === this.running && result > 0 && ManorLogic.getBuildQueUseNum();
+    info.visible = entry === this.newest && result > 0 && ManorLogic.getBuildQueUseNum();
     info.offAll(this);
     info.onClick(this, () => {
       this.closeInterface();

@@ -1,6 +1,7 @@
 import { easeByName } from '../Ease';
 import { Tween } from '../Tween';
 import type { GearData } from './PackageFormat';
+import { packageText } from './UiConfig';
 import type { UiObject } from './UiObject';
 
 type Pair = [number, number];
@@ -43,7 +44,7 @@ const ACCESS: Record<Exclude<GearData['property'], 'visible'>, Access> = {
   touchable: { get: (o) => o.touchable, set: (o, v) => (o.touchable = v as boolean) },
   color: { get: (o) => o.color, set: (o, v) => (o.color = v as string) },
   stroke: { get: (o) => o.strokeColor, set: (o, v) => (o.strokeColor = v as string) },
-  text: { get: (o) => o.text, set: (o, v) => (o.text = v as string) },
+  text: { get: (o) => o.text, set: (o, v) => (o.text = packageText(v as string)) },
   icon: { get: (o) => o.icon, set: (o, v) => (o.icon = v as string) },
   fontSize: { get: (o) => o.fontSize, set: (o, v) => (o.fontSize = v as number) },
   frame: { get: (o) => o.frame, set: (o, v) => (o.frame = v as number) },
