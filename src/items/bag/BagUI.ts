@@ -189,12 +189,13 @@ export class BagUI extends Page<'Bag/Bag'> {
           .sort((a, b) => Number(b.temItem?.quality) - Number(a.temItem?.quality))
       : BagData.inst.getItemArrayByBagType(this.m_nSelectType);
     const row = this.rowToSelect(list.selectedIndex, reset);
-    view.setPage('c_equipTab', equipment ? 1 : 0);
-    view.setPage('c_none', this.m_aryItem.length ? 0 : equipment ? 1 : 2);
     if (list.defaultItem !== cell) {
       list.numItems = 0;
       list.defaultItem = cell;
     }
+    // The list changes its size, and draws what it has.
+    view.setPage('c_equipTab', equipment ? 1 : 0);
+    view.setPage('c_none', this.m_aryItem.length ? 0 : equipment ? 1 : 2);
     list.numItems = this.m_aryItem.length;
     list.selectedIndex = row;
     if (row >= 0) list.scrollToView(row);

@@ -326,6 +326,15 @@ describe('the page of the bag', () => {
     page.onHide();
   });
 
+  it('opens again after a tab that held more', () => {
+    for (let uid = 71; uid < 111; uid++) hold(SWORD, 1, uid);
+    page.onDisplay({ tab: 3 });
+    page.onHide();
+    page.onDisplay();
+    expect([pageOf(view(), 'c_equipTab'), list().numItems]).toEqual([0, 3]);
+    page.onHide();
+  });
+
   it('dismantles a good piece only when the player says so', () => {
     hold(SWORD, 1, 71);
     hold(GREAT_SWORD, 1, 72);
