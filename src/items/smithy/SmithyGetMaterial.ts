@@ -61,8 +61,8 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     super.onDisplay(record);
     this.record = record;
     this.find();
-    this.view.setPage('c_aim', record.type === ONE_MATERIAL ? 1 : 0);
     this.refresh();
+    this.view.setPage('c_aim', record.type === ONE_MATERIAL ? 1 : 0);
     if (this.goods.length) this.view.getChild('lst_shop').scrollToView(0);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refresh);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerSyncLocalAttrReq, this, this.refresh);
