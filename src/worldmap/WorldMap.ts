@@ -255,7 +255,11 @@ export class WorldMap extends ComponentBasis {
       if (!node) {
         node = WorldMap.CityHideArr.pop() ?? this.makeNode();
         node.visible = true;
-        node.WMapSelectCityHan = (id) => this.SelectCity(id);
+        node.WMapSelectCityHan = (id) => {
+          // Whatever a link was about, he has chosen for himself.
+          WMapCitySelectData.WMapComFlash = '';
+          this.SelectCity(id);
+        };
         layer.addChild(node);
         node.initCity(cityId);
         this.CityShowMap.set(cityId, node);

@@ -116,6 +116,21 @@ describe('ways to a city', () => {
     asked.mockRestore();
   });
 
+  it('what a link would have marked there is forgotten with the next city that the player taps', () => {
+    clear(3);
+    player.lv = 1;
+    const view = enter();
+    WMapCitySelectData.WMapComFlash = 'btn_war';
+    WorldMap.MapMoveToCity(4, true);
+    world.advance(900);
+    PanelManage.inst.hideAllNoMainUI();
+    const city = view.CityShowMap.get(3)!.Lcity;
+    const { x, y } = city.localToStage(city.width / 2, city.height / 2);
+    world.click(x, y);
+    world.advance(900);
+    expect(PanelManage.inst.getPanelById(Idx.MAP_CITYOPERATIONG)!.panelData!.flash).toBe('');
+  });
+
   it('a far one is reached in 700 ms', () => {
     clear(8);
     WorldMap.MapMoveToCity(1);
