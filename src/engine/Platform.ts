@@ -72,8 +72,8 @@ export interface EditRequest extends FieldPlace {
   onEnter(): void;
   /** The player goes on to the next field, or back; says whether there is one. */
   onTab(back: boolean): boolean;
-  /** The player has come to a kept field by himself. */
-  onFocus(): void;
+  /** The player has come to a kept field by himself; says whether he may write there. */
+  onFocus(): boolean;
   onClose(): void;
 }
 

@@ -136,18 +136,25 @@ test('the browser finds name and password in one form, offers to keep them and f
     );
   });
   await game.click('LoginMain/text_register');
+  // The first field of the page lies below the window.
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('unseen');
+  expect((await game.at('LoginMain/text_input_name')).text).toBe('');
   await game.click('Register/text_input_name');
   await page.keyboard.type('fabi');
   await page.keyboard.press('Tab');
   await page.keyboard.type('chosen');
   await page.keyboard.press('Shift+Tab');
-  await page.keyboard.type('a');
+  const keyboard = await page.context().newCDPSession(page);
+  await keyboard.send('Input.imeSetComposition', { text: 'a', selectionStart: 1, selectionEnd: 1 });
   // It only ends a composition.
   await page.evaluate(() => {
     const enter = new KeyboardEvent('keydown', { key: 'Enter', keyCode: 229, bubbles: true });
     document.activeElement!.dispatchEvent(enter);
   });
-  await game.click('Register/btn_right');
+  expect((await game.at('Register/text_next')).text).toBe('');
+  // Phones compose every word, also the one before "Go".
+  await page.keyboard.press('Enter');
   await game.click('Register/btn_close');
   await game.click('LoginMain/btn_change');
   const filled = { username: 'fabio', 'current-password': 'kept' };

@@ -18,7 +18,7 @@ import { BrowserAudio } from './BrowserAudio';
 import { hasChanged, refreshPictures } from './changes';
 import { createRenderer } from './createRenderer';
 import { download } from './download';
-import { PageField, type Surroundings } from './PageField';
+import { KeptPageField, PageField, type Surroundings } from './PageField';
 import { steadyNow } from './steadyNow';
 
 const MAX_PIXEL_RATIO = 2;
@@ -169,7 +169,7 @@ export class BrowserPlatform implements Platform, Surroundings {
   }
 
   keepField(request: EditRequest): KeptField {
-    return new PageField(request, this);
+    return new KeptPageField(request, this);
   }
 
   writingBegins(): void {

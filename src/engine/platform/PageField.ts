@@ -12,20 +12,19 @@ export interface Surroundings {
   writingEnds(): void;
 }
 
-/** Some browsers end a composition before they tell the key that has done it: they mark it with this code. */
+/** Browsers mark a key with this code when it only works on a composition, such as the Enter that ends one. */
 const COMPOSITION_KEY = 229;
 
-const forms = new WeakMap<object, HTMLFormElement>();
-
-/** A real field of the page over the canvas, so that every keyboard and input method works. */
-export class PageField implements KeptField {
-  private readonly element: HTMLInputElement | HTMLTextAreaElement;
-  private isWritten = false;
+/** A real field of the page over the canvas, so that every keyboard and input method works. It is there while the player writes. */
+export class PageField implements TextEditor {
+  protected readonly element: HTMLInputElement | HTMLTextAreaElement;
+  protected isWritten = false;
   private isComposing = false;
 
   constructor(
-    private readonly request: EditRequest,
+    protected readonly request: EditRequest,
     private readonly page: Surroundings,
+    parent: HTMLElement = document.body,
   ) {
     const element = document.createElement(request.multiline ? 'textarea' : 'input');
     this.element = element;
@@ -52,30 +51,25 @@ export class PageField implements KeptField {
     });
     element.addEventListener('input', () => this.take());
     element.addEventListener('keydown', (event) => this.press(event as KeyboardEvent));
-    // Phones lead from field to field by themselves. Browsers that fill one in only pretend to.
-    element.addEventListener('focus', () => {
-      if (!this.isWritten && document.activeElement === element) request.onFocus();
-    });
     element.addEventListener('blur', () => this.close());
-    if (request.autocomplete) element.name = element.autocomplete = request.autocomplete;
-    (request.autocomplete ? formOf(request.form) : document.body).append(element);
+    parent.append(element);
   }
 
-  set text(value: string) {
-    if (value !== this.element.value) this.element.value = value;
+  edit(at: FieldPlace): this {
+    const { element, request } = this;
+    this.isWritten = true;
+    this.page.writingBegins();
+    this.place(at);
+    element.focus();
+    element.setSelectionRange(request.isSuggestion ? 0 : element.value.length, element.value.length);
+    return this;
   }
 
   place(at: FieldPlace): void {
-    const { element, request, isWritten } = this;
-    const { pixel, left, top, turn, length } = this.page.spotOf(at, isWritten);
-    // Until the player touches the page, some browsers show what they have filled in, but tell nobody.
-    const isUntold = !element.value && element.matches(':-webkit-autofill');
-    if (element instanceof HTMLInputElement)
-      element.type =
-        request.password || (!isWritten && request.autocomplete.endsWith('password')) ? 'password' : 'text';
+    const { element, request } = this;
+    const { pixel, left, top, turn, length } = this.page.spotOf(at, this.isWritten);
+    if (element instanceof HTMLInputElement) element.type = this.hidesText ? 'password' : 'text';
     Object.assign(element.style, {
-      opacity: isWritten || isUntold ? '1' : '0',
-      pointerEvents: isWritten ? 'auto' : 'none',
       left: `${left}px`,
       top: `${top}px`,
       transform: turn,
@@ -87,14 +81,72 @@ export class PageField implements KeptField {
     });
   }
 
-  edit(at: FieldPlace): TextEditor {
+  close(): void {
+    if (!this.isWritten) return;
+    this.isWritten = false;
+    this.leave();
+    this.page.writingEnds();
+    this.request.onClose();
+  }
+
+  protected leave(): void {
+    this.element.remove();
+  }
+
+  protected get hidesText(): boolean {
+    return this.request.password;
+  }
+
+  /** What does not fit is left out where it was written. A composition lasts as long as nobody touches the text. */
+  private take(): void {
     const { element, request } = this;
-    this.isWritten = true;
-    this.page.writingBegins();
-    this.place(at);
-    element.focus();
-    element.setSelectionRange(request.isSuggestion ? 0 : element.value.length, element.value.length);
-    return { place: (to) => this.place(to), close: () => this.close() };
+    // A composition may end with the field, after its text was sent.
+    if (!element.isConnected) return;
+    const { value } = element;
+    const rest = value.slice(element.selectionEnd ?? value.length);
+    const room = request.maxLength ? Math.max(request.maxLength - [...rest].length, 0) : Infinity;
+    const written = [...value.slice(0, value.length - rest.length)].slice(0, room).join('');
+    const allowed = request.onInput(written + rest);
+    if (this.isComposing || allowed === value) return;
+    element.value = allowed;
+    const caret = Math.max(allowed.length - rest.length, 0);
+    element.setSelectionRange(caret, caret);
+  }
+
+  /** Phones compose every word: a key that is meant comes in the middle of it. */
+  private press(event: KeyboardEvent): void {
+    const { request } = this;
+    if (event.keyCode === COMPOSITION_KEY) return;
+    if (event.key === 'Enter' && !event.repeat && !request.multiline) request.onEnter();
+    if (event.key === 'Tab' && request.onTab(event.shiftKey)) event.preventDefault();
+  }
+}
+
+/** It is there before and after, unseen: so the browser can fill it in, and offer to keep what stands there. */
+export class KeptPageField extends PageField implements KeptField {
+  constructor(request: EditRequest, page: Surroundings) {
+    super(request, page, formOf(request.form));
+    const { element } = this;
+    element.name = element.autocomplete = request.autocomplete;
+    // Browsers colour what they have filled in. A colour that takes for ever to come does not.
+    Object.assign(element.style, { webkitTextFillColor: request.color, transition: 'background-color 1e9s' });
+    // Phones lead from field to field by themselves, also to one below a window. Browsers that fill one in only pretend to.
+    element.addEventListener('focus', () => {
+      if (!this.isWritten && document.activeElement === element && !request.onFocus()) element.blur();
+    });
+  }
+
+  set text(value: string) {
+    if (value !== this.element.value) this.element.value = value;
+  }
+
+  override place(at: FieldPlace): void {
+    super.place(at);
+    const { element, isWritten } = this;
+    // Until the player touches the page, some browsers show what they have filled in, but tell nobody.
+    const isUntold = !element.value && element.matches(':-webkit-autofill');
+    element.style.opacity = isWritten || isUntold ? '1' : '0';
+    element.style.pointerEvents = isWritten ? 'auto' : 'none';
   }
 
   submit(): void {
@@ -112,36 +164,17 @@ export class PageField implements KeptField {
     if (!form?.elements.length) form?.remove();
   }
 
-  private close(): void {
-    if (!this.isWritten) return;
-    this.isWritten = false;
-    if (this.request.autocomplete) this.element.blur();
-    else this.remove();
-    this.page.writingEnds();
-    this.request.onClose();
+  protected override leave(): void {
+    this.element.blur();
   }
 
-  /** What does not fit is left out where it was written. A composition lasts as long as nobody touches the text. */
-  private take(): void {
-    const { element, request } = this;
-    const { value } = element;
-    const rest = value.slice(element.selectionEnd ?? value.length);
-    const room = request.maxLength ? Math.max(request.maxLength - [...rest].length, 0) : Infinity;
-    const written = [...value.slice(0, value.length - rest.length)].slice(0, room).join('');
-    const allowed = request.onInput(written + rest);
-    if (this.isComposing || allowed === value) return;
-    element.value = allowed;
-    const caret = Math.max(allowed.length - rest.length, 0);
-    element.setSelectionRange(caret, caret);
-  }
-
-  private press(event: KeyboardEvent): void {
-    const { request } = this;
-    if (event.isComposing || event.keyCode === COMPOSITION_KEY) return;
-    if (event.key === 'Enter' && !event.repeat && !request.multiline) request.onEnter();
-    if (event.key === 'Tab' && request.onTab(event.shiftKey)) event.preventDefault();
+  /** A new password can be read while it is written, but browsers must know it as one. */
+  protected override get hidesText(): boolean {
+    return super.hidesText || (!this.isWritten && this.request.autocomplete.endsWith('password'));
   }
 }
+
+const forms = new WeakMap<object, HTMLFormElement>();
 
 /** The browser keeps together what stands in one form. */
 function formOf(owner: object): HTMLFormElement {

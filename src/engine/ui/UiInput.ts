@@ -170,6 +170,12 @@ export class UiInput extends UiText {
     return next !== this;
   }
 
+  /** The page has led the player here, maybe below a window. */
+  private comeTo(): boolean {
+    if (this.isReachable) this.focus();
+    return this.focused;
+  }
+
   private get isReachable(): boolean {
     const { x, y } = this.localToStage(this.width / 2, this.height / 2);
     return this.editable && this.effectivelyVisible && stage.input.hitPath(x, y).includes(this.node);
@@ -192,7 +198,7 @@ export class UiInput extends UiText {
       onInput: (text) => this.write(text),
       onEnter: () => this.event('enter', this),
       onTab: (back) => this.goOn(back),
-      onFocus: () => this.focus(),
+      onFocus: () => this.comeTo(),
       onClose: () => this.left(),
     };
   }
