@@ -30,6 +30,7 @@ import { vipStatus, type VipStatus } from '../platform/vipStatus';
 import { Proto, type Reply } from '../proto/Proto';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
+import { forgetTyped } from './accounts';
 import { LOGIN_HOOKS, RESET_HOOKS, runHooks } from './loginOrder';
 import type { PlayerLoginData } from './PlayerLoginData';
 import { MAINTENANCE, type RecentServer, type ServerEntry } from './ServerEntry';
@@ -68,8 +69,6 @@ export class LoginLogic {
   static PlayerLoginInfo: PlayerLoginData | null = null;
   /** Whoever waits for what stands behind the login. */
   static nextAccount: PlayerLoginData | null = null;
-  /** The player has left by himself: on a shared device the next one may be somebody else. */
-  static hasSignedOut = false;
   static serverList: ServerEntry[] | null = null;
   static selectServer: ServerEntry | null = null;
   static ThisSetverId: number | null = null;
@@ -95,7 +94,6 @@ export class LoginLogic {
   }
 
   static sendGetLoginInfoMsg(account: PlayerLoginData): void {
-    LoginLogic.hasSignedOut = false;
     LoginLogic.nextAccount = account;
     LoginLogic.withGame(() => {
       // Meanwhile he may have chosen another one.
@@ -187,7 +185,7 @@ export class LoginLogic {
   }
 
   static signOut(): void {
-    LoginLogic.hasSignedOut = true;
+    forgetTyped();
     ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
   }
 

@@ -26,12 +26,12 @@ import { endsWriting } from '../engine/ui/endsWriting';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
-import { keepMadeAccount, madeAccounts, madePassword } from '../platform/credentials';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { MessageBox } from '../ui/widgets/MessageBox';
+import { keepMadeAccount, knownPassword, madeAccounts, madePassword, takeTyped } from './accounts';
 import { LoginLogic } from './LoginLogic';
 import { currentNotices, type Notice, NoticeWindow } from './NoticeWindow';
 import { PlayerLoginData } from './PlayerLoginData';
@@ -104,8 +104,6 @@ export class LoginScene extends SceneBasis {
   notice_show = false;
   private earlyTap: (() => void) | null = null;
   private readsAgreement = false;
-  /** No server knows it before its owner has entered. */
-  private registered: PlayerLoginData | null = null;
 
   constructor() {
     super();
@@ -250,7 +248,8 @@ export class LoginScene extends SceneBasis {
     view.getChild('btn_call').visible = false;
     if (GameConfig.isUseSdk === 0) {
       view.setPage('c_type', VIEW_FORM);
-      this.fillForm(view);
+      const account = storage.getText(LoginScene.GAME_STORAGE_ACCOUNT);
+      if (account) this.showAccount(account);
     } else {
       view.setPage('c_type', VIEW_CHANNEL);
       this.onSdkLogin();
@@ -331,11 +330,7 @@ export class LoginScene extends SceneBasis {
 
   onClickLogin(): void {
     if (!this.mainUI) return;
-    const { text: account } = this.mainUI.getChild('text_input_name');
-    const { text: password } = this.mainUI.getChild('text_input_code');
-    const isRegistered = this.registered?.passport === account && this.registered.password === password;
-    const mayBeNew = isRegistered || madePassword(account) === password;
-    if (this.useAccount(account, password, mayBeNew ? '' : PlayerLoginData.KNOWN))
+    if (this.useAccount(this.mainUI.getChild('text_input_name').text, this.mainUI.getChild('text_input_code').text))
       this.mainUI.setPage('c_type', VIEW_SERVER);
   }
 
@@ -406,7 +401,7 @@ export class LoginScene extends SceneBasis {
     const password = this.getRandomName(8);
     // At once: phones may discard the page while its owner writes both down elsewhere.
     const isKept = keepMadeAccount(account, password);
-    storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
+    if (!storage.getText(LoginScene.GAME_STORAGE_ACCOUNT)) storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
     this.showAccount(account);
     this.onClickCloseRegisterUI();
     // Nobody has chosen these, so nobody knows them yet.
@@ -420,7 +415,8 @@ export class LoginScene extends SceneBasis {
 
   onClickRegister(): void {
     const view = this.registerUI;
-    if (!view || !this.useAccount(view.getChild('text_input_name').text, view.getChild('text_input_code').text)) return;
+    if (!view || !this.useAccount(view.getChild('text_input_name').text, view.getChild('text_input_code').text, true))
+      return;
     this.pause(['btn_left', 'btn_right'], view);
     view.getChild('text_next').text = TemplateReader.getLanguageById(NEXT_STEP);
   }
@@ -501,7 +497,9 @@ export class LoginScene extends SceneBasis {
     const account = LoginLogic.PlayerLoginInfo;
     if (!servers?.length || !account) return;
     const byId = (id: unknown) => servers.find((server) => Number(server.id) === Number(id)) ?? null;
-    if (this.inReview) LoginLogic.selectServer = byId(REVIEW_SERVER);
+    const chosen = LoginLogic.selectServer;
+    // It may be under maintenance by now.
+    LoginLogic.selectServer = this.inReview ? byId(REVIEW_SERVER) : chosen && (byId(chosen.id) ?? chosen);
     LoginLogic.selectServer ??=
       byId(storage.getText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`) || -1) ??
       byId(LoginLogic.getRecentLoginServer());
@@ -642,22 +640,11 @@ export class LoginScene extends SceneBasis {
     this.resize();
   }
 
-  private fillForm(view: UiOf<'NewLogin/LoginMain'>): void {
-    const account = storage.getText(LoginScene.GAME_STORAGE_ACCOUNT);
-    if (!account) return;
-    this.showAccount(account);
-    const input = view.getChild('text_input_code');
-    if (input.text || LoginLogic.hasSignedOut) return;
-    // Whoever only lost the line comes back with one tap, also where the browser keeps no passwords.
-    const before = LoginLogic.PlayerLoginInfo;
-    if (before?.passport === account && before.platform === '0') input.text = before.password;
-  }
-
   private showAccount(account: string): void {
     const view = this.mainUI;
     if (!view) return;
     view.getChild('text_input_name').text = account;
-    view.getChild('text_input_code').text = madePassword(account);
+    view.getChild('text_input_code').text = knownPassword(account);
     this.offerMadeAccounts();
   }
 
@@ -675,15 +662,16 @@ export class LoginScene extends SceneBasis {
     this.showAccount(accounts[(shown + 1) % accounts.length]);
   }
 
-  private useAccount(account: string, password: string, otherParam = ''): boolean {
+  private useAccount(account: string, written: string, isNew = false): boolean {
     // Without a password anybody could enter.
-    const lack = !account.trim() ? 1106024 : !password ? 1106141 : null;
+    const lack = !account.trim() ? 1106024 : !written ? 1106141 : null;
     this.tell(lack);
     if (lack) return false;
     storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
     this.form?.findChild('text_input_code')!.submit();
-    const login = Object.assign(new PlayerLoginData(account, password), { otherParam });
-    if (!otherParam) this.registered = login;
+    const { password, mayBeNew } = takeTyped(account, written, isNew);
+    const login = new PlayerLoginData(account, password);
+    if (!mayBeNew) login.otherParam = PlayerLoginData.KNOWN;
     LoginLogic.sendGetLoginInfoMsg(login);
     return true;
   }

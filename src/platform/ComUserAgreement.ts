@@ -59,10 +59,11 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
     return this.view.getChild(TEXTS[index]);
   }
 
-  /** Who has read to the end may withdraw. */
+  /** Who has read to the end may withdraw. The app around the game keeps the consent. */
   private showRetract(): void {
     const pane = this.label(this.view.getController('c_state').selectedIndex).scrollPane;
-    this.view.getChild('btn_retract').visible = !pane || pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END;
+    const isRead = !pane || pane.posY + pane.viewHeight >= pane.contentHeight - NEAR_END;
+    this.view.getChild('btn_retract').visible = isRead && QF_SdkProcess.inst.isInApp;
   }
 
   private retract(): void {

@@ -219,6 +219,11 @@ export class QF_SdkProcess {
 
   // The device
 
+  /** In a page that players open in a browser nobody hears what an app is asked for. */
+  get isInApp(): boolean {
+    return !!this.bridge;
+  }
+
   JsCommon(name: string, data: object): void {
     this.bridge?.callPlain('JsCommon', name, data);
   }

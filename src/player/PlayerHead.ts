@@ -126,10 +126,7 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
         hostPage.lastDayLoginAdd || TemplateReader.getLanguageById(Text.UNKNOWN_PLACE),
       );
     }
-    view.setPage(
-      'c_channel',
-      OWN_CHANNELS.includes(ManageBasis.SdkProcess.platform) ? (GameConfig.andVerify ? 2 : 1) : 0,
-    );
+    view.setPage('c_channel', OWN_CHANNELS.includes(String(hostPage.testchannel)) ? (GameConfig.andVerify ? 2 : 1) : 0);
   }
 
   refreshSet(): void {

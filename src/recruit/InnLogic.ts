@@ -14,6 +14,7 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { VipData } from '../shop/VipData';
+import { begunEvent } from './drawCosts';
 import { countDraw } from './drawRecord';
 import { InnData } from './InnData';
 import { FEAST_PRICE, INN_EVENT, INN_LEVEL, refreshPrice } from './innRules';
@@ -52,7 +53,7 @@ export class InnLogic {
 
   static isShowRedDot(): boolean {
     return (
-      isOpen(ActivityLogic.inst.getDataByDefineType(ActivityDefineType.PUB_INN)) &&
+      isOpen(begunEvent(ActivityDefineType.PUB_INN)) &&
       PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL) &&
       InnLogic.innData.freeTimes > 0
     );

@@ -100,10 +100,15 @@ test('an account that the game makes up is told before it is used, and is there 
   await game.click('LoginMain/btn_other');
   expect(await inForm()).toEqual(made);
 
-  // A phone discards the page while its owner writes both down elsewhere.
+  // A phone discards the page while its owner writes both down elsewhere. His sister need not look for her name.
   const next = await make();
   await game.page.reload();
-  expect(await inForm()).toEqual(next);
+  expect(await inForm()).toEqual(['sister', '']);
+  do await game.click('LoginMain/btn_other');
+  while ((await inForm())[0] !== next[0]);
+  await game.click('LoginMain/text_input_code');
+  await game.page.keyboard.press('Control+A');
+  await game.page.keyboard.type(next[1].toLowerCase());
   await game.click('LoginMain/btn_login');
   await goIn(game);
 });

@@ -12,6 +12,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { BagData } from '../../items/BagData';
 import { Text } from '../../core/texts';
+import { LoginLogic } from '../../net/LoginLogic';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { GuideInputNameData } from './GuideInputNameData';
@@ -55,6 +56,8 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     view.getChild('com_cost').title = ComFunConfig.frameColorCurrAndNeed3(BagData.inst.getItemNum(item), 1);
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     GameLocalStorage.clearByPlayerUid(CharData.playerUid);
+    // This login is his first.
+    if (inTutorial) GameLocalStorage.setItem(LoginLogic.PLAYER_LOGIN_NUM, 1);
     GameEventManager.on(GameEventType.PLAYER_NAME_CHANGE_SUCCESS, this, this.changeSuccess);
     this.input.editable = !CharData.isDisableTextFun();
     this.onClickDice();
