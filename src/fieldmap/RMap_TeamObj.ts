@@ -25,7 +25,6 @@ import { MarchingClass, MarchStatus } from './MarchingClass';
 import { RMap_ResTeamUILayer } from './RMap_ResTeamUILayer';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
-import { BOSS_STRIKES } from './beastPictures';
 import { BOSS_KEY, MarchKind } from './rules';
 import { TeamDrag } from './TeamDrag';
 import { TeamMoveData } from './TeamMoveData';
@@ -171,10 +170,11 @@ export class RMap_TeamObj {
     this.frame = LABELS - 1;
   }
 
-  /** The boss strikes whoever has hurt him. */
+  /** The boss strikes whoever has hurt him; he does so in the simple display too. */
   private playAtk(): void {
     this.struckAt = CharData.time;
-    ManageBasis.classes.BattleEffectPlay.playRmapEffect(BOSS_STRIKES, [this.figures, this.figures], 0, 0, 0);
+    const { playEffect } = ManageBasis.classes.BattleEffectPlay;
+    playEffect(BattleConfig.EFF_BOSS_STRIKES, [this.figures, this.figures], 0, 0, 0, true, 0, null, false);
   }
 
   /** Where names stand close together, most of them are left out. */

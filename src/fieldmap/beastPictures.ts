@@ -4,15 +4,12 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { LoadItem } from '../engine/Loader';
 import { BossState, WorldBossData } from '../events/WorldBossData';
 
-/** The effect of his blow. */
-export const BOSS_STRIKES = 305;
-
 /** Whoever enters the wide land while the beast is there sees it at once: it has no time to be loaded then. */
 export function beastPictures(): LoadItem[] {
   const { worldBossOpenId, worldBossStatuInfo, worldBossInfo } = WorldBossData.inst;
   if (!worldBossInfo || worldBossOpenId !== WorldBossData.RMAPBoss || worldBossStatuInfo.state > BossState.FIGHTS)
     return [];
-  const strike = TemplateReader.getTemplateById(TemplateReader.EFFECT, BOSS_STRIKES);
+  const strike = TemplateReader.getTemplateById(TemplateReader.EFFECT, BattleConfig.EFF_BOSS_STRIKES);
   const figures = [BattleConfig.UNIT_BEHAVIOR_STAND, BattleConfig.UNIT_BEHAVIOR_ATTACK].map((behavior) =>
     ResConfig.getAniUrl(worldBossInfo.heroId, behavior, BattleConfig.DIR_BOTTOM_LEFT),
   );

@@ -1,4 +1,5 @@
 import type { PointData } from 'pixi.js';
+import { BattleConfig } from '../battle/sim/BattleConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameConfig } from '../core/GameConfig';
@@ -49,7 +50,6 @@ const LONGEST_MOVE = 700;
 const CLICK_TOLERANCE = 10;
 const NEAR = 50;
 const CENTRE_CITY = 11;
-const LEVEL_EFFECT = '183';
 const SIDE_CITY_GROUPS = [1, 2];
 const RESET_CITIES = [1, 2, 3, 4, 5, 9];
 const RESET_STEP = 900;
@@ -333,8 +333,9 @@ export class WorldMap extends ComponentBasis {
 
   private showLevelChange(cityId: number): void {
     const node = this.CityShowMap.get(cityId);
-    if (node)
-      ManageBasis.classes.BattleEffectPlay.playHomeEffect(LEVEL_EFFECT, [this.m_WorldMap.node], node.x, node.y, 0);
+    const { playEffect } = ManageBasis.classes.BattleEffectPlay;
+    // In the simple display too.
+    if (node) playEffect(BattleConfig.EFF_CITY_SINKS, [this.m_WorldMap.node], node.x, node.y, 0, true, 0, null, false);
   }
 
   // Moving

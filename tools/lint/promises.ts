@@ -81,6 +81,13 @@ export function lintPurchases(tables: Tables): string[] {
     .map((row) => at('Purchase', row, `without VIP "${row.vip_item}" allows no purchase`));
 }
 
+/** "Go" beside an item leads somewhere. */
+export function lintGoButtons(tables: Tables): string[] {
+  return rowsOf(tables, 'Item')
+    .filter(({ btns, pl_id }) => /(^|,)2:/.test(String(btns)) && !pl_id)
+    .map((row) => at('Item', row, 'its "Go" leads nowhere (pl_id)'));
+}
+
 /** Buttons and rankings lead to what opens some day, and shops behind buttons have goods. */
 export function lintWaysIn(tables: Tables): string[] {
   const levels = new Map(rowsOf(tables, 'FunctionLv_A').map(({ id, lv }) => [Number(id), Number(lv)]));

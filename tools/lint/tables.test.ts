@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest';
+import { BattleConfig } from '../../src/battle/sim/BattleConfig';
+import { Lesson } from '../../src/core/Lesson';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import type { TableSchema } from '../content/tables';
+import { findOwnIds, lintIdsOfCode } from './codeIds';
 import { lintItemSources } from './itemSources';
+import { lintGoButtons } from './promises';
 import { lintTables } from './tables';
 import { findRepeatedIds, findTexts } from './texts';
 
@@ -127,6 +131,31 @@ it('finds texts that screens name in vain, and ids that several files write out'
     'b.ts:2: give each id a line of its own',
     'b.ts:1: 100003 stands in a.ts:3 too; name it in src/core/texts.ts',
   ]);
+});
+
+it('finds rows that code asks for in vain, and ids that it keeps where nobody looks', () => {
+  const steps = { key: ['step'], data: Object.values(Lesson).map((step) => [step]) };
+  const effects = Object.entries(BattleConfig).flatMap(([name, id]) => (name.startsWith('EFF_') ? [[id]] : []));
+  const tables = { Effect: { key: ['id'], data: effects }, Guide_A: steps, Guide_B: steps };
+  expect(lintIdsOfCode(tables)).toEqual([]);
+  expect(lintIdsOfCode({ ...tables, Effect: { key: ['id'], data: effects.filter(([id]) => id !== 80) } })).toEqual([
+    'content/tables/Effect.json has no row 80, which code asks for (BattleConfig.EFF_CHEER)',
+  ]);
+  expect(
+    findOwnIds('a.ts', "playEffect(EFF_CHEER); playHomeEffect('183', at); x.RunGuide(STEP); RunGuide(step);"),
+  ).toEqual([
+    'a.ts: 183 should stand in BattleConfig, where its row is checked',
+    'a.ts: STEP should stand in Lesson, where its row is checked',
+  ]);
+  const items = {
+    key: ['id', 'btns', 'pl_id'],
+    data: [
+      [1, '1:enable', ''],
+      [2, '1:enable,2:enable', ''],
+      [3, '2:enable', '-1:340'],
+    ],
+  };
+  expect(lintGoButtons({ Item: items })).toEqual([expect.stringContaining('row 2: its "Go" leads nowhere')]);
 });
 
 it('finds what nobody can get, and sources that do not give it', () => {

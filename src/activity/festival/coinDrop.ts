@@ -39,7 +39,6 @@ const KEYS: Record<string, Side> = { ArrowLeft: -1, KeyA: -1, ArrowRight: 1, Key
 const FIGURE = 1.6;
 /** His middle stands on the ground, his feet before it. */
 const FEET = 18;
-const DIZZY = 31;
 const LOOKS: Record<Side, number> = {
   [-1]: BattleConfig.DIR_LEFT,
   0: BattleConfig.DIR_BOTTOM,
@@ -210,7 +209,17 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     const { playEffect } = ManageBasis.classes.BattleEffectPlay;
     const { hero } = this;
     // In the light display too: he should see why he does not run.
-    this.dizzy = playEffect(DIZZY, [hero, hero], 0, 0, this.heroSize[1], false, 0, null, false) as Trail | null;
+    this.dizzy = playEffect(
+      BattleConfig.EFF_DIZZY,
+      [hero, hero],
+      0,
+      0,
+      this.heroSize[1],
+      false,
+      0,
+      null,
+      false,
+    ) as Trail | null;
   }
 
   private drawThings(game: CoinGame): void {

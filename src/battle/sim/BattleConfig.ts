@@ -125,6 +125,15 @@ export class BattleConfig {
   static readonly COEF_EFF_DIS_WIDTH = 0.5;
   static readonly DIE_GROUND_TIME = 1200;
   static readonly EFF_PLAY_FRAME_TIME = 60;
+  // Effects that code plays by itself.
+  static readonly EFF_DIZZY = 31;
+  /** Reserves arrive before a city, or a legion takes heart. */
+  static readonly EFF_CHEER = 80;
+  static readonly EFF_CITY_SINKS = 183;
+  /** Groups before a city have rested, by the skill of a member or of whoever leads the legion. */
+  static readonly EFF_RESTED_BY_MEMBER = 207;
+  static readonly EFF_RESTED = 208;
+  static readonly EFF_BOSS_STRIKES = 305;
   static readonly EFF_P_SKILL_PRE = 901;
   static readonly EFF_REVIVE = 902;
   static readonly EFF_RUSH_ATK = 903;

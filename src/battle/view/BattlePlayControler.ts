@@ -5,6 +5,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameConfig } from '../../core/GameConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { Lesson } from '../../core/Lesson';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -55,7 +56,6 @@ const HERO_SHOW_SECONDS = Setting.HERO_SHOW_SECONDS;
 /** So long after the card has closed by itself, somebody may still tap to close it. */
 const LATE_TAP = 1500;
 const LOSE_GUIDE = 105018;
-const OTHER_LOSE_GUIDE = 5101;
 const BEFORE = 1;
 const AFTER = 2;
 const NOTHING_SHOWN = ['skillatk', 'move', 'moveround', 'posexchange'];
@@ -534,7 +534,7 @@ export class BattlePlayControler implements BattlePlayControl {
       const [level, city, guide] = (row?.data ?? '0,0,0').split(',').map(Number);
       if (CharData.lv < level && map.getMaxCityId() < city) {
         ManageBasis.GuideMain.RunGuide(
-          FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : OTHER_LOSE_GUIDE,
+          FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_ASCEND_STAR) ? guide : Lesson.FIRST_DEFEAT,
         );
       }
     }

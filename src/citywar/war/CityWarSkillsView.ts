@@ -1,4 +1,5 @@
 import type { Container } from 'pixi.js';
+import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { BattleEffectPlay } from '../../battle/view/BattleEffectPlay';
 import { BattleText } from '../../battle/view/BattleText';
 import { BattleTextPlay } from '../../battle/view/BattleTextPlay';
@@ -29,9 +30,7 @@ const ATTACK = 1;
 const RESERVES = 2;
 const REST = 0;
 const LEADS_UP_TO = 2;
-const CHEER = '80';
-const RESTED = '208';
-const RESTED_BY_MEMBER = '207';
+const { EFF_CHEER, EFF_RESTED, EFF_RESTED_BY_MEMBER } = BattleConfig;
 const TEXT_GAP = -4;
 const OVER = 100;
 const SHORT_LIST = 4;
@@ -165,7 +164,7 @@ export class CityWarSkillsView {
     if (kind === RESERVES && record.addInfo) value = this.showReserves(legion, record.addInfo);
     else if (kind === ATTACK) this.strengthen(legion);
     else if (kind === REST && record.fatigueInfo)
-      this.refreshRested(record.fatigueInfo, buff.skilltype === 3 ? RESTED : RESTED_BY_MEMBER);
+      this.refreshRested(record.fatigueInfo, buff.skilltype === 3 ? EFF_RESTED : EFF_RESTED_BY_MEMBER);
     const texts = buff.skilltype - 1;
     const isOwn = legion === LegionData.inst.legionID;
     if (isOwn && LegionData.inst.ownJob <= LEADS_UP_TO && OWN_NEWS[texts]) prompt(OWN_NEWS[texts], buff.name, value);
@@ -193,7 +192,7 @@ export class CityWarSkillsView {
   private riseOver(count: UiObject, value: number | string): void {
     const x = count.x + count.width / 2;
     const y = count.y;
-    BattleEffectPlay.playCityWarEff(CHEER, [this.effectLayer, this.effectLayer], x, y, OVER);
+    BattleEffectPlay.playCityWarEff(EFF_CHEER, [this.effectLayer, this.effectLayer], x, y, OVER);
     const layer = this.above.getChild('com_pop').node;
     BattleTextPlay.addTxt(layer, BattleText.TEXT_NUM_RECOVER, `+${value}`, 1, x, y - OVER, TEXT_GAP);
   }
@@ -205,7 +204,7 @@ export class CityWarSkillsView {
     for (const unit of this.field.groupDisUnits.values()) unit.refreshCityWar();
   }
 
-  private refreshRested(rested: string, effect: string): void {
+  private refreshRested(rested: string, effect: number): void {
     for (const entry of splitList(rested)) {
       const [uid, code] = entry.split(':');
       const group = CityWarLogic.cityWarData?.getGroup(uid);
@@ -214,7 +213,7 @@ export class CityWarSkillsView {
     }
   }
 
-  private playOver(uid: string | number, effect: string): void {
+  private playOver(uid: string | number, effect: number): void {
     const unit = this.field.getGroupDis(uid);
     if (!unit) return;
     const height = unit.data?.height ?? OVER;
@@ -232,7 +231,7 @@ export class CityWarSkillsView {
     }
     for (const [uid, unit] of this.field.groupDisUnits)
       if (unit.data?.legionId === legion) {
-        if (kind === 3) this.playOver(uid, CHEER);
+        if (kind === 3) this.playOver(uid, EFF_CHEER);
         else unit.addEff('ani_hero_f');
       }
   }

@@ -5,6 +5,8 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { thenGuideDone } from '../../core/guide';
+import { Lesson } from '../../core/Lesson';
 import { jobName } from '../../core/jobs';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
@@ -36,7 +38,6 @@ const ALREADY_BEATEN = 909026;
 const NEXT_SWEEP = 909021;
 const RESET_LAYER = 1017002;
 const NO_RESET_LEFT = 908012;
-const FIRST_DEFEAT_GUIDE = 1801;
 const FALL_MS = 450;
 const RISE_AFTER = FALL_MS + 300;
 const RANKING = { tab: 5, idx: 4 };
@@ -59,7 +60,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
     view.getChild('btn_mopup').onClick(this, () => InstanceBZLLLogic.sendInstanceBZLLMopup());
     view.getChild('btn_mopupreset').onClick(this, this.onClickReset);
     view.getChild('btn_rank').onClick(this, () => openPanel(PanelManageIdx.TOTAL_RANK, RANKING));
-    view.getChild('btn_army').onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1 }));
+    view.getChild('btn_army').onClick(this, () => openPanel(PanelManageIdx.HERO_CAMP_UI, { type: 1 }, thenGuideDone()));
   }
 
   override onClickHelp(): void {
@@ -80,7 +81,8 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       if (battle.star) this.fightWin(commander);
       else {
         this.update();
-        if (this.state.failed === 1 && !SysGameConfig.GUIDE_ONGOING) GuideMain.instance.RunGuide(FIRST_DEFEAT_GUIDE);
+        if (this.state.failed === 1 && !SysGameConfig.GUIDE_ONGOING)
+          GuideMain.instance.RunGuide(Lesson.BEATEN_BY_COMMANDER);
       }
     } else this.update(battle?.star ? battle.instId : 0);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateLeftTimes);

@@ -157,6 +157,11 @@ const trail = Object.fromEntries(
 );
 
 const SPARK = 'M0 -5 L1.6 -1.6 5 0 1.6 1.6 0 5 -1.6 1.6 -5 0 -1.6 -1.6Z';
+/** What washes the weariness off. */
+const REST: readonly (readonly [path: string, color: string])[] = [
+  [DROP, '#6db7f2'],
+  [SPARK, '#f2fbff'],
+];
 /** Sparks that rise around a figure, and those that he leaves behind when he goes to the right. */
 const sparks = (name: string, light: string, colors: readonly [string, string]): Record<string, Effect> => ({
   [`${name}_sparks`]: ground(
@@ -263,6 +268,24 @@ export const EFFECTS: Record<string, Effect> = {
     }),
   ),
   fall_dust: ground(dust, 10),
+  cheer: ground(
+    (t) =>
+      fade(
+        2.4 - 2.4 * t,
+        move(0, 40, shockwave(t, '#ffe58a'), 0.55) +
+          move(6, 26 - 10 * ease(t * 2), sign('flying-flag', 'gold', 46), ease(t * 5)),
+      ),
+    12,
+  ),
+  rest: ground((t) => fade(2.6 - 2.6 * t, risers(t, '#a9dcff', REST)), 14),
+  deep_rest: ground((t) => fade(2.6 - 2.6 * t, aura(t, '#8fd0ff') + risers(t, '#a9dcff', REST)), 14),
+  city_sinks: {
+    size: [200, 200],
+    frames: 14,
+    draw: (t) =>
+      move(0, 20, fade(2.2 - 2.2 * t, move(0, -40 + 34 * ease(t), sign('tower-fall', '#e6d3a4', 74)))) +
+      move(0, 0, dust(t), 1.7),
+  },
   beast_strike: {
     size: [300, 180],
     frames: 12,

@@ -1,0 +1,2 @@
+/** Lessons that begin when something happens to the player, by their first steps. */
+export const Lesson = { FIRST_DEFEAT: 5101, BEATEN_BY_COMMANDER: 1801 } as const;
