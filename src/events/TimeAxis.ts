@@ -39,6 +39,7 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     this.chosen = -1;
     this.index = 0;
     this.update();
+    this.view.getChild('list_plan').scrollToView(0);
     GameEventManager.on(GameEventType.TIME_AXIS_UPDATE, this, this.update);
     return true;
   }

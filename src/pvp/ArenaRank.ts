@@ -31,7 +31,6 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignArenaRankingsReq, this, this.update, []);
     this.view.setPage('c_grade', ArenaData.stage);
     this.ask(ArenaData.stage);
-    this.update();
     return true;
   }
 
@@ -39,6 +38,7 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     this.view.setPage('c_show', stage === ArenaData.stage ? 0 : 1);
     ArenaLogic.sendArenaRank(stage, false);
     this.update();
+    this.view.getChild('lst_player').scrollToView(0);
   }
 
   private get stage(): number {
