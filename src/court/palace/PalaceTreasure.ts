@@ -235,6 +235,8 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       view.setPage('c_state', state);
       view.getChild('btn_refresh1').setPage('c_ani', num === NOT_NOW ? 0 : 1);
       view.getChild('btn_refresh2').setPage('c_ani', area === FREE ? 1 : 0);
+      // The king opens it first.
+      view.getChild('btn_go').visible = !isClosed || !this.isKing;
       view.getChild('ani_open').visible = num === NOT_NOW && isClosed && this.isKing;
       const left = (end: number) => ComFunConfig.frameTime(Math.max(0, end - now));
       if (own) view.getChild('text_limited').text = TemplateReader.getLanguageById2(OPEN_WITHIN, left(own.LimitTime));
