@@ -150,7 +150,7 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const left = numberSetting(Setting.DOUBLED_MISSIONS) - LegionData.inst.m_nDoubleRewardTimes;
     const button = view.getChild('btn_double');
     button.enabled = !!chosen && ratioOf(chosen) === 1 && left > 0;
-    button.title = TemplateReader.getLanguageById(button.enabled ? DOUBLE : USED_UP);
+    button.title = TemplateReader.getLanguageById(left > 0 ? DOUBLE : USED_UP);
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.USES_LEFT, Math.max(0, left));
   }
 
