@@ -208,7 +208,8 @@ export class HeroUI_SkillCombine extends Page<'Hero3/com_skillShow'> {
     if (step) {
       const technology = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, step.parent);
       const root = TechLogic.getRoodID(step.parent);
-      const needs = TemplateReader.getTemplateById(TemplateReader.TECH_TREE, root)?.prebuilding;
+      // What opens the root may not do for this technology.
+      const needs = step.unlock || TemplateReader.getTemplateById(TemplateReader.TECH_TREE, root)?.prebuilding;
       part.getChild('lod_icon').url = technology ? ResConfig.getTechTreeIconUrl(technology.id) : '';
       part.getChild('text_techtitle2').text = needs
         ? TemplateReader.getLanguageById(ACADEMY_LEVEL, needs.split(':')[2])

@@ -27,7 +27,7 @@ const part = () => block.m_comBase.getChild('Com_Property');
 
 beforeAll(() => {
   startPanels({
-    [TemplateReader.TECH_PROGRESS]: { key: ['id', 'parent'], data: [[3000102, 30001]] },
+    [TemplateReader.TECH_PROGRESS]: { key: ['id', 'parent', 'unlock'], data: [[3000102, 30001, '1:4:9']] },
     [TemplateReader.TECH_TREE]: {
       key: ['id', 'prebuilding'],
       data: [
@@ -71,7 +71,7 @@ it.each([
     items,
   ]);
   if (!page) return;
-  expect(part().getChild('text_techtitle2').text).toContain('7');
+  expect(part().getChild('text_techtitle2').text).toContain('9');
   const known = vi.spyOn(PanelManage.inst, 'getPanelUIParam').mockReturnValue({} as never);
   part().getChild('btn_tech').dispatch('click');
   known.mockRestore();
