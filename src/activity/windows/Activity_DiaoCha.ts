@@ -6,7 +6,7 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
-import type { UiOf } from '../../engine/ui/UiComponent';
+import type { UiButton } from '../../engine/ui/UiButton';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import { Proto } from '../../proto/Proto';
@@ -20,7 +20,7 @@ import type { DiaoChaParam } from './DiaoChaParam';
 const NEXT = 110343;
 
 type Question = RowOf<typeof TemplateReader.DIAOCHA>;
-type Option = UiOf<'Common/DiaoCha.com_qa.lst_answer_item'>;
+type Option = UiButton<'Common/DiaoCha.com_qa.lst_answer_item'>;
 type Answer = number[] | string;
 
 interface Progress {
@@ -184,7 +184,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
       .includes(index + 1);
     const mark = isRightOne ? (isChosen ? 3 : 2) : isChosen ? 1 : 0;
     item.name = `option_${index}`;
-    item.setPage('button', isChosen ? 1 : 0);
+    item.selected = isChosen;
     item.setPage('c_state', this.doHighLight ? mark : 0);
     item.enabled = isChosen || question.max === 1 || chosen.length < question.max;
     item.offAll(this);
