@@ -30,7 +30,7 @@ import { firstRows } from '../activityRows';
 import { getData, getDataByDefineType } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
 import { withCoin } from './festivalRows';
-import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, tally } from './coinGame';
+import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, tally, SECONDS } from './coinGame';
 
 const CATCH = 110172;
 const HELP = 9900213;
@@ -128,6 +128,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.countDown = COUNT_DOWN;
     this.view.getChild('gro_num').visible = true;
     this.showCountDown();
+    this.showTime(SECONDS);
     this.view.getChild('lst_item').numItems = 0;
     const { width, height } = this.view.getChild('com_lod');
     this.hero.position.set(width / 2, height - FEET);
@@ -186,10 +187,14 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     game.advance((timer.now - this.lastFrame) / SECOND);
     this.lastFrame = timer.now;
     this.drawHero(game);
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.SECONDS, game.gameTime);
+    this.showTime(game.gameTime);
     this.drawThings(game);
     this.drawCaught(game);
     if (game.gameisOver) this.gameOver(game);
+  }
+
+  private showTime(left: number): void {
+    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(Text.SECONDS, left);
   }
 
   private drawHero({ heroX, m_moveType: side, m_bYun: isStunned }: CoinGame): void {
