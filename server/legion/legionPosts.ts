@@ -36,6 +36,8 @@ const BY_CONTEST = 1;
 const NOBODY = 'nobody';
 /** A battle for a post that its fighter has left. */
 const DECIDED_WITHIN = DAY;
+/** He has won, and reads that it brings him no post. */
+const IN_VAIN = { params: 'invalid' };
 
 const postsOf = (server: GameServer, legion: Legion) =>
   ofLegion(server, legion.uid, 'posts', () => ({
@@ -226,18 +228,19 @@ onBattle(BattleType.COMBAT_TYPE_JOBCHALLENGE, {
     const legion = legionByUid(server, stake.legion);
     const own = legion?.members[player.uid];
     const { holder, job, kind, site } = contested(params);
+    if (!stars) return;
     // Whoever has become deputy or leader during the battle keeps the better post.
-    if (!stars || !legion || !own || own.job < job) return;
+    if (!legion || !own || own.job < job) return IN_VAIN;
     // Much later, or where the leader gives the posts now, nobody has to make room any more.
     const began = contestsOf(player)[kindOfSeat(job, kind)];
     const isContested = systemOf(server, legion) === JobSystem.CONTEST && !isNewcomer(own.joined, now);
-    if (!isContested || began + DECIDED_WITHIN <= now) return;
+    if (!isContested || began + DECIDED_WITHIN <= now) return IN_VAIN;
     const uid = String(player.uid);
     if (![undefined, holder, uid].includes(holderOf(legion, job, kind, site))) {
       // Somebody else has got it meanwhile: he may try for another at once.
       contestsOf(player)[kindOfSeat(job, kind)] = 0;
       tellInfo(server, legion);
-      return;
+      return IN_VAIN;
     }
     const before = holderOf(legion, job, kind, site);
     seat(legion, uid, job, kind, site);

@@ -223,7 +223,8 @@ it.each<[string, (fight: ReturnType<typeof contest>) => void, (number | undefine
   const fight = contest();
   meanwhile(fight);
   const hadHolder = fight.jobs()[1] === 3;
-  expect(fight.end()).toMatchObject({ star: 3 });
+  // Whoever wins in vain reads so.
+  expect(fight.end()).toMatchObject({ star: 3, params: jobs[2] === 3 ? '4:3' : 'invalid' });
   expect(fight.jobs()).toEqual(jobs);
   if (hadHolder && jobs[1] === 4) expect(before(CLARA)).toBe('Lord 2,1');
 });

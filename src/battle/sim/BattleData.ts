@@ -401,6 +401,14 @@ export class BattleData {
     }
   }
 
+  /** They have stood still while the others went on: now they stand with those whom they follow, as they did at first. */
+  gatherFollowers(): void {
+    for (const unit of this.totalUnitsArr) {
+      const main = unit.armyMainData;
+      if (main) unit.pos_set(main.x + unit.x_init - main.x_init, main.y + unit.y_init - main.y_init);
+    }
+  }
+
   /** New lists each time: a walk over the old ones goes on undisturbed. */
   refreshAliveUnits(): void {
     for (const side of [this.atkBaseNow, this.defBaseNow]) {

@@ -568,6 +568,7 @@ export class BattleProcessControler {
 
   battleEnd(fromResult = false): void {
     const battle = this.battleData;
+    if (this.skipsFollowers) battle.gatherFollowers();
     let newWave = false;
     if (fromResult && battle.quickResult) battle.state = -1;
     else {

@@ -19,8 +19,8 @@ import { BattleViewLogic } from './BattleViewLogic';
 
 type Row = UiOf<'Battle/BattleDataStats.lst_L_item' | 'Battle/BattleDataStats.lst_R_item'>;
 
-const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON, UNIT_TYPE_ZHANGU, UNIT_TYPE_KING } =
-  BattleConfig;
+const { UNIT_TYPE_HERO, UNIT_TYPE_SOLDIER, UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON } = BattleConfig;
+const SEEN: readonly number[] = [UNIT_TYPE_MOUNT, UNIT_TYPE_WEAPON];
 const HEROES = 0;
 const SOLDIERS = 1;
 const OTHERS = 2;
@@ -84,9 +84,8 @@ export class BattleDataStatsPanel extends QF_Window<'Battle/BattleDataStats'> {
     const { battle, tab } = this;
     const units = (isAtt: boolean): BattleUnitData[] => {
       if (tab !== OTHERS) return [...battle.getUnitsByType(isAtt, tab === HEROES ? UNIT_TYPE_HERO : UNIT_TYPE_SOLDIER)];
-      return battle
-        .getBaseData(isAtt)
-        .specialUnitDataArr.filter((unit) => unit.type !== UNIT_TYPE_ZHANGU && unit.type !== UNIT_TYPE_KING);
+      // The others have neither name nor picture.
+      return battle.getBaseData(isAtt).specialUnitDataArr.filter(({ type }) => SEEN.includes(type));
     };
     const left = units(!BattleViewConfig.REVERSE);
     const right = units(BattleViewConfig.REVERSE);

@@ -134,6 +134,18 @@ it.each([
   expect([PanelManage.inst.IsPanelShow(panel), PanelManage.inst.IsPanelShow(other)]).toEqual([true, false]);
 });
 
+it('after an early skip soldiers stand with those whom they follow', async () => {
+  await play(sampleSetup({ seed: 2 }), 0);
+  const figures = BattleScene.inst.battleStage.totalDisArr.filter(({ data }) => data!.alive && data!.armyMainData);
+  const away = figures.map(({ data, x, y }) => {
+    const main = BattleScene.inst.battleStage.getUnitByIndex(data!.index)!;
+    return Math.hypot(x - main.x, y - main.y);
+  });
+  expect(away.length).toBeGreaterThan(0);
+  expect(Math.max(...away)).toBeLessThan(200);
+  answer();
+});
+
 const { UNIT_TYPE_MOUNT: BEAST, UNIT_TYPE_ZHANGU: DRUM } = BattleConfig;
 const HELPERS = [[], [BEAST], [DRUM], [BEAST, DRUM]];
 
