@@ -181,6 +181,22 @@ it.each([
   expect(childAt(view, 'text_citylv_change').text).toContain(growth);
 });
 
+it('an automatic war costs less when a team is taken out of it', () => {
+  push(record(1), record(2));
+  open(Idx.FORCE_AUTO_CITY);
+  const view = viewOf(Idx.FORCE_AUTO_CITY);
+  rowOf(view, 'lst_force', 0).getChild('btn_click').dispatch('click');
+  world.advance(50);
+  const teams = viewOf(Idx.FORCE_AUTO_SEND);
+  for (const row of [1, 2]) rowOf(teams, 'lst_team', row).dispatch('click');
+  childAt(teams, 'btn_resurrection').dispatch('click');
+  world.advance(50);
+  const cost = () => childAt(view, 'lbl_cost/title').text;
+  const both = cost();
+  childAt(rowOf(view, 'lst_force', 0), 'btn_delete').dispatch('click');
+  expect([both, cost()]).toEqual([expect.stringMatching('/57.6K$'), expect.stringMatching('/28.8K$')]);
+});
+
 it('a tap on a group before the city shows who it is, and one on a duel both of them with their whole strength', () => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
   const groups = [

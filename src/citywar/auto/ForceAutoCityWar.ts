@@ -368,6 +368,7 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     );
     this.ShowStartAutoAni();
     if (resetLength) this.AutoNumInitUp();
+    else this.AutoNumVariety(0);
   }
 
   private drawSlot(index: number, slot: Slot): void {

@@ -765,7 +765,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     const isNpcs = !fights && war.warType === WarType.NPC;
     const { goal, text, legion } = this.isCrusade && cityData ? crusadePhase(cityData, now) : warPhase(war, fights);
     ui.getChild('com_head').getChild('txt_name_l').text = (fights && isLarge && legion) || attackers;
-    if (isNpcs && CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON) {
+    if (isNpcs && !war.end && CityWarLogic.geNpcAtkState(war, now) >= NpcAttack.SOON) {
       war.lineUpAttackers();
       this.numRefresh(war);
     }
