@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { Legends } from '../../src/events/godHeroRules';
 import { DAY, DAY_TURN, HOUR } from '../../src/core/day';
 import type { RequestName } from '../../src/proto/Proto';
@@ -70,6 +70,7 @@ it.each([
   (type, start, name) => {
     const { player, server, pass, ask, list, go } = enter(start, type);
     const legends = () => Object.values(sitesOf(server)).filter(({ legend }) => legend);
+    const tellAll = vi.spyOn(server, 'tellAll');
 
     pass(0);
     expect(list()).toEqual([]);
@@ -84,6 +85,11 @@ it.each([
     expect(legends().length).toBe(2);
     const { godHeroRank } = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 0 });
     expect(godHeroRank).toMatchObject([{ playerUid: 7, score: expect.any(Number) }]);
+    // The ranking on the map grows for everybody there.
+    expect(tellAll).toHaveBeenCalledWith('ProtoGodHero_TreasureUpdateGodHeroRankReq', {
+      godHeroType: type,
+      godHeroRank,
+    });
     const servers = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 1 }).godHeroRank;
     expect(servers).toMatchObject([{ serverId: 1, score: godHeroRank[0].score }]);
 

@@ -17,7 +17,6 @@ import { anyLord } from '../lords/lords';
 import { lordsAreHere } from '../lords/presence';
 import { profile } from '../player/profile';
 import { payPlace, PLACE_OF_SERVER, placesWithPrize } from '../social/rankPrizes';
-import { reach } from '../core/reach';
 import { RIVALS, runs as isSeason } from '../core/season';
 import { everySecond } from '../core/seconds';
 import { row, table } from '../core/tables';
@@ -101,9 +100,7 @@ onStrike((server, type, march, isBeaten) => {
   const striker = groupOwner(server, march);
   if (!striker) return;
   const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === striker.uid);
-  reach(server, striker, (context) =>
-    context.push('ProtoGodHero_TreasureUpdateGodHeroRankReq', { godHeroType: type, ...scores(server, own) }),
-  );
+  server.tellAll('ProtoGodHero_TreasureUpdateGodHeroRankReq', { godHeroType: type, ...scores(server, own) });
 });
 
 // What players are told

@@ -18,7 +18,10 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     super('Arena/PantheonRank');
     const tabs = this.view.getChild('lst_tab');
     tabs.setRenderer(this, this.drawTab);
-    tabs.on('clickitem', this, this.update);
+    tabs.on('clickitem', this, () => {
+      this.update();
+      this.view.getChild('lst_rank').scrollToView(0);
+    });
     this.view
       .getChild('lst_rank')
       .setRenderer(this, (index: number, row: UiOf<'Arena/temple_award'>) =>
