@@ -50,7 +50,8 @@ export class Mail extends QF_Window<'Mail/Mail'> {
     MailLogic.sendInitMsg();
     this.kind = record?.tab || (KINDS.find((kind) => MailLogic.isShowRedDot(kind)) ?? MailLogic.MAIL_TYPE_WAR_REPORT);
     this.subTab = [1, 2, 3, 4].find((tab) => MailLogic.isShowRedDotByTab(tab)) ?? this.subTab;
-    this.update();
+    if (record?.isBack()) this.update();
+    else this.chosen();
     GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);
     this.view.getChild('btn_write_mail').enabled = !CharData.isDisableTextFun();
     return true;
@@ -81,8 +82,7 @@ export class Mail extends QF_Window<'Mail/Mail'> {
 
   private chosen(): void {
     this.update();
-    if (MailLogic.data.getInfoArray(this.kind).some(({ nReadStatus }) => nReadStatus === 0))
-      this.view.getChild('list_content').scrollToView(0);
+    if (this.mails.length) this.view.getChild('list_content').scrollToView(0);
   }
 
   private drawSubTab(index: number, tab: UiButton): void {
