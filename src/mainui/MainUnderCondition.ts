@@ -290,7 +290,9 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
       if (!wasOpen) this.openFolder();
       return;
     }
-    if (OPENS[entry.id]?.(entry) === false || entry.red !== 1) return;
+    OPENS[entry.id]?.(entry);
+    const isOver = entry.id === B.WeekGodHero && !godHero();
+    if (entry.red !== 1 || isOver) return;
     this.had_display.add(doneKey(entry.id));
     this.updateMidConditionlst();
   }
@@ -378,7 +380,7 @@ function isWorldBossOpen(): boolean {
   );
 }
 
-/** What a press does; false when there was nothing left to open. */
+/** What a press does. */
 const OPENS: Partial<Record<B, (entry: Condition) => unknown>> = {
   [B.LegionHelp]: () => openPanel(P.LEGION_INTERIOR_HELP),
   [B.LegionGift]: () => openPanel(P.LEGION_INTERIOR_GIFT),
@@ -401,8 +403,7 @@ const OPENS: Partial<Record<B, (entry: Condition) => unknown>> = {
   [B.CityOfficer_GTPop]: () => openPanel(P.PALACE_VISIT_GT_POP),
   [B.WeekGodHero]: () => {
     const activity = godHero();
-    if (!activity) return false;
-    return openPanel(P.ACTIVITY_OPENING, { ActivityNowID: 11801, ActivityStartTime: activity.startTime });
+    if (activity) openPanel(P.ACTIVITY_OPENING, { ActivityNowID: 11801, ActivityStartTime: activity.startTime });
   },
   [B.ServerMissionGodHero]: () => openPanel(P.SERVER_MISSION, { tab: 3 }),
   [B.GODBOX]: () => openPanel(P.ACTIVITY_OPENING, { ActivityNowID: 9250002 }),
