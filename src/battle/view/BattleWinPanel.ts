@@ -318,8 +318,9 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
         .filter((drop) => Number(drop.itemID) === id && (type === undefined || Number(drop.itemType) === type))
         .reduce((sum, drop) => sum + drop.itemNum, 0);
     const legionExp = gained(LEGION_EXP, ComSlot.ITEM);
+    // The server has told what is left before it says what was gained.
     const rest = ManageBasis.classes.LegionData.inst.m_nDaySurplusExp;
-    if (legionExp > 0 && rest <= legionExp) view.setPage('Legion_boss', 1);
+    if (legionExp > 0 && rest <= 0) view.setPage('Legion_boss', 1);
     view.getChild('lst_drop').numItems = this.m_arrDrop.length;
     if (this.rewardShowing) timer.once(this.m_arrDrop.length * DROP_MS + POP_MS, this, this.dropsShown);
     if (gained(GameDataConfig.RESOURCE_ID_EXP)) this.showExp(reply);

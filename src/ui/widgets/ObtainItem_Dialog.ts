@@ -430,7 +430,8 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
       return kind === ComSlot.ITEM && id === GameDataConfig.RESOURCE_ID_LEGION_EXP ? sum + count : sum;
     }, 0);
     const legion = ManageBasis.classes.LegionData;
-    if (gained > 0 && legion.inst.m_nDaySurplusExp <= gained) prompt(legion.isHaveLegion() ? 601369 : 601460);
+    // The server has told what is left before it says what was gained.
+    if (gained > 0 && legion.inst.m_nDaySurplusExp <= 0) prompt(legion.isHaveLegion() ? 601369 : 601460);
   }
 }
 
