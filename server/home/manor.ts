@@ -51,7 +51,7 @@ function lands(context: Context) {
 
 function record(context: Context, id: number | string) {
   const land = lands(context)[id];
-  need(land, Text.NEEDS_BUILDING);
+  need(land, Text.CONDITIONS_NOT_MET);
   return {
     playerUid: context.player.uid,
     manorId: Number(id),
@@ -96,9 +96,9 @@ function prepare(context: Context, id: number, build: number, level: number) {
           opened(all[HALL].level).includes(String(id)) &&
           buildingsFor(id, runs(context.server)).includes(build) &&
           hasRoomFor(all, build)),
-    Text.NEEDS_BUILDING,
+    Text.CONDITIONS_NOT_MET,
   );
-  need(obstacleOf(context.player, build, level) < Obstacle.BUILDING, Text.NEEDS_BUILDING);
+  need(obstacleOf(context.player, build, level) < Obstacle.BUILDING, Text.CONDITIONS_NOT_MET);
   return { all, step: buildingLevel(build, level)!, seconds: timeToBuild(context, build, level) };
 }
 
@@ -156,7 +156,7 @@ on('ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq', ({ manorId, buildId, buildL
 on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, buildLv }, context) => {
   const running = lands(context)[manorId];
   if (running?.end) {
-    need(running.build === buildId && running.level + 1 === buildLv, Text.NEEDS_BUILDING);
+    need(running.build === buildId && running.level + 1 === buildLv, Text.CONDITIONS_NOT_MET);
     pay(context, `${ITEM}:${GOLD}:${priceOfHaste(running.end - clock(context), [], numberSetting)}`);
     running.end = clock(context);
     return { playerManor: record(context, manorId) };
@@ -176,12 +176,12 @@ on('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', ({ manorId, buildId, build
 
 on('ProtoManor_ManorSpeedBuildUpgradeReq', (request, context) => {
   const land = lands(context)[request.manorId];
-  need(land?.end, Text.NEEDS_BUILDING);
+  need(land?.end, Text.CONDITIONS_NOT_MET);
   if (request.itemId) {
     const seconds = paySpeedUp(context, request, GameDataConfig.SHOP_TYPE_BUILD_CD);
     land.end = Math.max(land.end - seconds, clock(context));
   } else {
-    need(land.end - context.now <= numberSetting(Setting.FREE_BUILDING_SECONDS), Text.NEEDS_BUILDING);
+    need(land.end - context.now <= numberSetting(Setting.FREE_BUILDING_SECONDS), Text.CONDITIONS_NOT_MET);
     land.end = clock(context);
   }
   return { playerManor: record(context, request.manorId) };
@@ -194,7 +194,7 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
   const { player } = context;
   const land = lands(context)[manorId];
   const product = row('BUILD', land?.build ?? 0)?.otype;
-  need(land?.level && product, Text.NEEDS_BUILDING);
+  need(land?.level && product, Text.CONDITIONS_NOT_MET);
   const seconds = Math.min(clock(context) - land.harvested, FULL);
   const ripe = numberSetting(HARVEST_FROM) - TOO_EARLY;
   need(seconds >= ripe);
@@ -214,7 +214,7 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
 
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   const all = lands(context);
-  need(all[manorId] && !all[manorId].end && row('BUILD', all[manorId].build)?.type === REMOVABLE, Text.NEEDS_BUILDING);
+  need(all[manorId] && !all[manorId].end && row('BUILD', all[manorId].build)?.type === REMOVABLE, Text.CONDITIONS_NOT_MET);
   pullDown(context.player, manorId);
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
   return { manorId };

@@ -49,8 +49,8 @@ function prepare(context: Context, techId: number, level: number) {
   const tree = row('TECH_TREE', techId);
   const root = row('TECH_TREE', rootOf(techId));
   const step = techLevel(techId, level);
-  need(tree && root && step && !tech?.end && (tech?.level ?? 0) + 1 === level, Text.NEEDS_BUILDING);
-  need(meets(player, root.prebuilding) && meets(player, step.unlock, tree.pretech), Text.NEEDS_BUILDING);
+  need(tree && root && step && !tech?.end && (tech?.level ?? 0) + 1 === level, Text.CONDITIONS_NOT_MET);
+  need(meets(player, root.prebuilding) && meets(player, step.unlock, tree.pretech), Text.CONDITIONS_NOT_MET);
   return { cost: step.cost, seconds: researchTime(context, durationOf(player, 'rt', step.costTime)) };
 }
 
@@ -77,7 +77,7 @@ on('ProtoManor_ManorImmediateTechUpgradeReq', ({ techId, techLv }, context) => {
   const gold = (seconds: number, lacks: { id: number; count: number }[] = []) =>
     `${ITEM}:${GOLD}:${priceOfHaste(seconds, lacks, numberSetting, RESEARCH_TIME)}`;
   if (running?.end) {
-    need(running.level + 1 === techLv, Text.NEEDS_BUILDING);
+    need(running.level + 1 === techLv, Text.CONDITIONS_NOT_MET);
     pay(context, gold(running.end - clock(context)));
   } else {
     const { cost, seconds } = prepare(context, techId, techLv);
@@ -91,12 +91,12 @@ on('ProtoManor_ManorImmediateTechUpgradeReq', ({ techId, techLv }, context) => {
 
 on('ProtoManor_ManorSpeedTechUpgradeReq', (request, context) => {
   const tech = research(context)[request.techId];
-  need(tech?.end, Text.NEEDS_BUILDING);
+  need(tech?.end, Text.CONDITIONS_NOT_MET);
   if (request.itemId) {
     const seconds = paySpeedUp(context, request, GameDataConfig.SHOP_TYPE_TECH_CD);
     tech.end = Math.max(tech.end - seconds, clock(context));
   } else {
-    need(tech.end - context.now <= numberSetting(Setting.FREE_RESEARCH_SECONDS), Text.NEEDS_BUILDING);
+    need(tech.end - context.now <= numberSetting(Setting.FREE_RESEARCH_SECONDS), Text.CONDITIONS_NOT_MET);
     tech.end = clock(context);
   }
   return { manorTechInfo: record(context, request.techId) };

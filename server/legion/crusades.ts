@@ -142,7 +142,7 @@ on('ProtoFactionCrusadeCity_CrusadeCreateReq', ({ cityId, startTime, slogan }, c
   need(start > now && start % HOUR === 0 && start < now + 2 * 24 * HOUR, Text.HOUR_IS_OVER);
   const length = numberSetting(Setting.CRUSADE_SECONDS);
   const isPlanned = own.all.some((one) => one.city === cityId && one.start + length > now);
-  need(!isPlanned && hasRoom(bookedHours(city.crusades, length), start, length), Text.NO_FREE_HOUR);
+  need(!isPlanned && hasRoom(bookedHours(city.crusades, length), start, length), Text.CONDITIONS_NOT_MET);
   const crusade: Crusade = {
     uid: legion.uid * 100_000 + own.next++,
     city: cityId,

@@ -32,7 +32,6 @@ const BORIS = 2;
 /** At noon. */
 const START = 1_700_049_600;
 const GOAL = 1001;
-const NO_FREE_HOUR = 601805;
 let now: number;
 let server: { now: number };
 let players: Player[];
@@ -60,7 +59,7 @@ it('plans crusades by right and free hours, fights them, and rewards each member
     ask(ANNA, 'ProtoFactionCrusadeCity_CrusadeCreateReq', { cityId: GOAL, startTime: BigInt(startTime), slogan: '' });
   openStages(player(ANNA), row('CITY', GOAL)!.preCity + 1, 0);
   expect(plan(now + HOUR)).toBeUndefined();
-  expect(plan(now + 5 * HOUR)).toBe(NO_FREE_HOUR);
+  expect(plan(now + 5 * HOUR)).toBe(Text.CONDITIONS_NOT_MET);
   expect(ask(BORIS, 'ProtoChat_ChatGetMsgReq', { channelId: 2, messageId: -1n })).toMatchObject({
     chatMessages: [
       { lineId: 67, lineValue: `${GOAL}:${legionOf(context(ANNA))!.uid}:${now + HOUR}`, factionName: 'Wolves' },

@@ -19,7 +19,7 @@ import { type Target, targetsIn } from './targetsIn';
 const [minutes = 2, level = 60, seed = 1] = process.argv.slice(2).map(Number);
 const LATEST = 6;
 const LOGIN_TAKES = 15_000;
-const SHOWS_NO_VALUE = /undefined|NaN|\[object|Infinity/;
+const SHOWS_NO_VALUE = /undefined|NaN|\[object|Infinity|\{s?\d\}|@\d{4,}/;
 
 const random = seeded(seed);
 const { log } = console;
