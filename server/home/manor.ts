@@ -214,7 +214,10 @@ on('ProtoManor_ManorAcqSilverFoodAndResourcesReq', ({ manorId }, context) => {
 
 on('ProtoManor_ManorRemoveBuildReq', ({ manorId }, context) => {
   const all = lands(context);
-  need(all[manorId] && !all[manorId].end && row('BUILD', all[manorId].build)?.type === REMOVABLE, Text.CONDITIONS_NOT_MET);
+  need(
+    all[manorId] && !all[manorId].end && row('BUILD', all[manorId].build)?.type === REMOVABLE,
+    Text.CONDITIONS_NOT_MET,
+  );
   pullDown(context.player, manorId);
   context.push('ProtoPropertyS_PropertySUpdateReq', { propertySInfo: citySums(context.player) });
   return { manorId };
