@@ -40,6 +40,12 @@ export function getSkillDesc(skillId: Id, level: Id = 1, _heroId: Id = 0, text =
   return getSkillCommonDesc(skillId, Number(level), 0, text, flag);
 }
 
+/** Whether it grows with its level. Its text need not show that. */
+export function growsWithLevel(skillId: Id): boolean {
+  const row = TemplateReader.getTemplateById(TemplateReader.SKILL, skillId);
+  return !!row && (!!(row.lvparam || row.judgelvparam || row.objudgeparamlv) || growsWithLevel(row.nxt));
+}
+
 export function getTempleDesc(skillId: Id, level: Id = 1, text = '', _flag = 0): string {
   return text + describe(skillId, Number(level), 0, false);
 }

@@ -25,6 +25,7 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { awakeningStage, baseForm } from '../shared/awakening';
 import { playerExperience } from '../shared/LevelPage';
 import { press } from '../shared/press';
+import { growsWithLevel } from '../../heroes/skillTexts';
 import { lender, Look, showSkill, showSkillOf } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
 import { fillsRank } from './training';
@@ -45,6 +46,7 @@ const All = { closed: 0, open: 1, nothing: 2 };
 /** Pages of a skill's mark. */
 const Mark = { none: 0, top: 1, fresh: 2 };
 const AT_LIMIT = 209016;
+const STRONGER = 209028;
 const STAR_FIRST = 212126;
 
 /** Whether a fighting skill has room below what the hero's level allows. */
@@ -195,12 +197,11 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
           : atLimit
             ? TemplateReader.getLanguageById(AT_LIMIT)
             : '';
-    this.drawText(
-      TemplateReader.getTemplateById(TemplateReader.SKILL, skill),
-      level,
-      HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id),
-    );
-    view.getChild('text_desc2').text = level < top ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
+    const now = HeroData.getSkillDesc(skill, Math.max(level, 1), hero.id);
+    const next = level < top ? HeroData.getSkillDesc(skill, level + 1, hero.id) : '';
+    this.drawText(TemplateReader.getTemplateById(TemplateReader.SKILL, skill), level, now);
+    view.getChild('text_desc2').text =
+      next === now && growsWithLevel(skill) ? TemplateReader.getLanguageById(STRONGER) : next;
     this.drawCost();
     const awakened = HeroData.isJXSkill(skill) || !HeroData.isHaveJXSkill(skill);
     view.setPage('c_change', awakened ? 1 : 0);

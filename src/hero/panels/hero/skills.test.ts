@@ -79,6 +79,15 @@ const source = (count: number) => [
 const raised = (mode: number) => [[API.ProtoHero_HeroUpSkillReq, { heroUid: 9, site: 1, mode }]];
 const all = [[API.ProtoHero_HeroOneKeyUpSkillReq, { heroUid: 9 }]];
 
+it('tells what the next level brings, also where the text is the same', () => {
+  show([1, 1, 1, 1]);
+  const next = (place: number) => {
+    cell(place).dispatch('click');
+    return page.m_comBase.getChild('text_desc2').text;
+  };
+  expect([0, 2].map(next)).toEqual([expect.stringContaining('161.33%'), 'The same, a little stronger.']);
+});
+
 it.each([
   ['one level', 'btn_UpLevel', [1, 1, 1, 1], 1000, raised(1)],
   ['as many as his level allows', 'btn_UpLevel10', [1, 1, 1, 1], 1000, raised(2)],
