@@ -120,6 +120,7 @@ export class LegionMapCrossHarvest extends Page<'Legion/com_collection_cross'> {
     view.setPage('c_collect', canHarvest ? 1 : 0);
     view.getChild('btn_get').enabled = canHarvest;
     showSpecialties(view.getChild('btn_techan'));
+    view.setPage('c_none', this.rows.length ? 0 : 1);
     view.getChild('list_city').numItems = this.rows.length;
   }
 
