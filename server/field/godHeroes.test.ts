@@ -7,7 +7,8 @@ import { Context } from '../core/Context';
 import './godHeroes';
 import './treasureMap';
 import { Errand } from './March';
-import { marchesOn } from './marches';
+import { TREASURE } from './land';
+import { marchesOn, watch } from './marches';
 import { sitesOf } from './sites';
 import type { GameServer } from '../core/GameServer';
 import { groupsOf, newGroup } from '../troops/groups';
@@ -70,7 +71,8 @@ it.each([
   (type, start, name) => {
     const { player, server, pass, ask, list, go } = enter(start, type);
     const legends = () => Object.values(sitesOf(server)).filter(({ legend }) => legend);
-    const tellAll = vi.spyOn(server, 'tellAll');
+    const tell = vi.spyOn(server, 'tell');
+    watch(player, TREASURE);
 
     pass(0);
     expect(list()).toEqual([]);
@@ -86,7 +88,7 @@ it.each([
     const { godHeroRank } = ask('ProtoGodHero_TreasureGodHeroRankReq', { godHeroType: type, server: 0 });
     expect(godHeroRank).toMatchObject([{ playerUid: 7, score: expect.any(Number) }]);
     // The ranking on the map grows for everybody there.
-    expect(tellAll).toHaveBeenCalledWith('ProtoGodHero_TreasureUpdateGodHeroRankReq', {
+    expect(tell).toHaveBeenCalledWith(server.everyone, 'ProtoGodHero_TreasureUpdateGodHeroRankReq', {
       godHeroType: type,
       godHeroRank,
     });

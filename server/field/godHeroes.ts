@@ -7,7 +7,7 @@ import { mightOfServer } from '../contests/bossFight';
 import { followCoffers, listOfCoffers } from './coffers';
 import { OWN_REALM, REALMS } from './realms';
 import { bringWave, clearWave, type Hunt, huntsOf, onStrike } from './legends';
-import { groupOwner, marchByKey } from './marches';
+import { marchByKey, tellWatchers } from './marches';
 import { teamOfLord } from './others';
 import { walk } from './marchSteps';
 import type { GameServer } from '../core/GameServer';
@@ -97,10 +97,9 @@ onStrike((server, type, march, isBeaten) => {
     countTogether(server, WorldDeed.LEGENDS_BEATEN);
     server.tellAll('ProtoGodHero_TreasureGodHeroGetIntoReq', listOf(server, type));
   }
-  const striker = groupOwner(server, march);
-  if (!striker) return;
-  const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === striker.uid);
-  server.tellAll('ProtoGodHero_TreasureUpdateGodHeroRankReq', { godHeroType: type, ...scores(server, own) });
+  const own = ranked(huntsOf(server)[type]).filter(({ uid }) => uid === march.leader.uid);
+  const news = { godHeroType: type, ...scores(server, own) };
+  tellWatchers(server, [march.map], 'ProtoGodHero_TreasureUpdateGodHeroRankReq', news);
 });
 
 // What players are told

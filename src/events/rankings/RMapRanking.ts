@@ -66,7 +66,9 @@ export class RMapRanking extends QF_Window<'MainInterface/win_rank'> {
     const { view, entries } = this;
     const isOfMission = ResouMapData.isGodHeroOpen() === Legends.MISSION;
     view.setPage('c_state', this.isOfBoss ? Of.BOSS : isOfMission ? Of.MISSION : Of.WEEK);
-    view.getChild('lst_rank').numItems = Math.max(PLACES, entries.length);
+    const list = view.getChild('lst_rank');
+    list.numItems = Math.max(PLACES, entries.length);
+    list.scrollToView(0);
     const own = entries.findLastIndex(({ playerUid }) => playerUid === CharData.playerUid);
     if (own < 0) drawUnranked(view.getChild('com_player'), CharData.charName);
     else this.drawPlace(own, view.getChild('com_player'));
