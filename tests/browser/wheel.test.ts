@@ -12,8 +12,9 @@ test('the first turn of the wheel is free; a tap ends its run, and the next one 
   const gold = owned(player, GOLD);
   await game.click(await game.showIcon('Wheel of Souls'));
   await game.click('ACTIVITY_RECRUIT/btn_once');
-  // A whole tap could come after the run, and close what was won.
-  await game.page.mouse.move(5, 5);
+  // A whole tap could come after the run, and close what was won. In the middle stands a button that leads away.
+  const { x, y } = await game.at('ACTIVITY_RECRUIT/btn_hero');
+  await game.page.mouse.move(x, y);
   await game.page.mouse.down();
   await game.at('ACTIVITY_RECRUIT/g_select');
   await game.page.mouse.up();

@@ -109,7 +109,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     );
     GameEventManager.on(E.ACTIVITY_RECRUIT, this, this.reveal);
     GameEventManager.on(E.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
-    // By then the buttons have heard of the same tap: they do nothing while the frame runs.
+    // Whoever taps anywhere wants to see what he has drawn: while the frame runs the window takes no taps itself.
     stage.on('click', this, this.skip);
     this.update();
     this.showTime();
@@ -296,6 +296,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       .flatMap((id) => this.prizes.find((prize) => prize.id === Number(id)) ?? []);
     this.view.setPage('run', this.m_aryRecruitResource.length === 1 ? Run.ONE : Run.TEN);
     this.view.getChild('g_select').visible = true;
+    this.view.touchable = false;
     const pace = this.m_aryRecruitResource.length === 1 ? PACE : PACE_OF_TEN;
     let start = 0;
     let from = this.m_curIdx;
@@ -344,6 +345,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private showDrawn(): void {
     const rewards = this.m_aryRecruitResource.map((prize) => this.textOf(prize));
     this.m_aryRecruitResource = [];
+    this.view.touchable = true;
     this.view.getChild('g_select').visible = false;
     this.view.getChild('lst_many_result').numItems = 0;
     this.view.setPage('run', Run.IDLE);
