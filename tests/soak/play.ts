@@ -1,0 +1,166 @@
+import '../../src/engine/testing/node';
+import { createInterface } from 'node:readline';
+import { createContext, runInContext } from 'node:vm';
+import { reach } from '../../server/core/reach';
+import { passSecond } from '../../server/core/seconds';
+import { startServer } from '../../server/main';
+import { attributes, changeAll } from '../../server/player/attributes';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { openPanel } from '../../src/core/openPanel';
+import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
+import { seeded } from '../../src/core/seeded';
+import { stage } from '../../src/engine/Stage';
+import { UiComponent } from '../../src/engine/ui/UiComponent';
+import { UiLoader } from '../../src/engine/ui/UiLoader';
+import type { UiObject } from '../../src/engine/ui/UiObject';
+import { root } from '../../src/engine/ui/UiRoot';
+import { UiText } from '../../src/engine/ui/UiText';
+import { startClient } from './client';
+import { settle, topmost, windows } from './openWindows';
+import { richPlayer } from './richPlayer';
+import { targetsIn } from './targetsIn';
+
+// The game in words, played by taps and without a browser: npx tsx tests/soak/play.ts [level]
+//   see()                     what one reads in the topmost window; what stands in [ ] takes taps
+//   await tap('Use')          a text, a pattern or a name that see() shows; tap('Use', 1) takes the second one
+//   await tapAt(30, 20)       also beside a window
+//   await open(P.BAG_DLG)     as a button does it, with what that one hands over
+//   await pass(60)            seconds
+//   reach(server, player, (context) => changeAll(context, { 10003: 500 }))    what only the server can do
+// Each line is one expression; they may also come from a file. Needs the content: npm run content
+const [level = 60] = process.argv.slice(2).map(Number);
+const LOGIN_TAKES = 15_000;
+/** Texts less far apart stand in one line. */
+const LINE = 9;
+
+const { log } = console;
+const tell = (...parts: unknown[]) => log('!', ...parts);
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: tell, error: tell });
+
+const random = seeded(1);
+const server = await startServer({ lords: 40 });
+const player = richPlayer(server, 'player', level);
+const client = await startClient(server, 'player');
+await client.enter();
+await client.wait(LOGIN_TAKES);
+
+interface Box {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+const placeOf = (object: UiObject): Box => {
+  const { x: left, y: top } = object.localToStage(0, 0);
+  const { x: right, y: bottom } = object.localToStage(object.width, object.height);
+  return { left, top, right, bottom };
+};
+const middleOf = ({ left, top, right, bottom }: Box) => ({ x: (left + right) / 2, y: (top + bottom) / 2 });
+
+/** With all that lies in it, but for what is scrolled away. */
+function inView(
+  object: UiObject,
+  view: Box = { left: 0, top: 0, right: stage.width, bottom: stage.height },
+): UiObject[] {
+  if (!object.effectivelyVisible) return [];
+  const place = placeOf(object);
+  const { x, y } = middleOf(place);
+  const isIn = x >= view.left && x <= view.right && y >= view.top && y <= view.bottom;
+  const inner = object instanceof UiComponent && object.clipped ? place : view;
+  const children =
+    object instanceof UiLoader ? [object.component ?? []].flat() : object instanceof UiComponent ? object.children : [];
+  return [...(isIn ? [object] : []), ...children.flatMap((child) => inView(child, inner))];
+}
+
+const top = (): UiObject => topmost() ?? root;
+const wordsOf = (object: UiObject) =>
+  object instanceof UiText ? object.text.replace(/\[[^\]]*\]|<[^>]+>|\s+/g, ' ').trim() : '';
+
+function see(object = top()): void {
+  log(
+    `\n== ${windows()
+      .filter(({ effectivelyVisible }) => effectivelyVisible)
+      .map(({ name }) => name)
+      .join(' < ')}`,
+  );
+  const targets = new Set(targetsIn(object).map((target) => target.object));
+  const isTarget = (one: UiObject | null): boolean =>
+    !!one && one !== object && (targets.has(one) || isTarget(one.parent));
+  const lines: { y: number; parts: { x: number; text: string }[] }[] = [];
+  for (const one of inView(object)) {
+    const isPicture = targets.has(one) && one.name && !inView(one).some(wordsOf);
+    const name = wordsOf(one) || (isPicture ? `#${one.name}` : '');
+    if (!name) continue;
+    const { x, y } = middleOf(placeOf(one));
+    const line = lines.find((other) => Math.abs(other.y - y) < LINE) ?? { y, parts: [] };
+    if (!line.parts.length) lines.push(line);
+    line.parts.push({ x, text: `${isTarget(one) ? `[${name}]` : name}${one.grayed ? ' (grey)' : ''}` });
+  }
+  for (const { parts } of lines.sort((a, b) => a.y - b.y))
+    log(
+      parts
+        .sort((a, b) => a.x - b.x)
+        .map(({ text }) => text)
+        .join('  '),
+    );
+}
+
+async function still(): Promise<void> {
+  await settle(client.wait);
+  passSecond(server);
+}
+
+async function tapAt(x: number, y: number): Promise<void> {
+  await client.tap({ x, y }, random);
+  await still();
+}
+
+async function tap(what: string | RegExp, nth = 0): Promise<void> {
+  const isMeant = (one: UiObject) => {
+    const words = wordsOf(one);
+    return typeof what === 'string' ? [words, `#${one.name}`, one.name].includes(what) : what.test(words);
+  };
+  const found = inView(top()).filter(isMeant)[nth] as UiObject | undefined;
+  if (!found) return log('not in view');
+  const { x, y } = middleOf(placeOf(found));
+  await tapAt(x, y);
+}
+
+async function open(id: P, record?: never): Promise<void> {
+  openPanel(id, record);
+  await still();
+}
+
+async function pass(seconds: number): Promise<void> {
+  for (let i = 0; i < seconds; i++) {
+    await client.wait(1000);
+    passSecond(server);
+  }
+}
+
+const scope = createContext({
+  P,
+  see,
+  tap,
+  tapAt,
+  open,
+  pass,
+  server,
+  player,
+  attributes,
+  reach,
+  changeAll,
+  client,
+  ManageBasis,
+});
+see();
+for await (const line of createInterface(process.stdin)) {
+  log(`\n> ${line}`);
+  try {
+    const value = await runInContext(`(async () => ${line || 0})()`, scope);
+    if (value) log(value);
+  } catch (error) {
+    tell(error);
+  }
+}
+process.exit();
