@@ -1,4 +1,6 @@
 import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
 import { itemName } from '../core/names';
@@ -63,6 +65,7 @@ export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
     const current = CityData.getFameID();
     this.fameIndex = current ? (Number(record?.tab) || current) - 1 : 0;
     this.update();
+    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 
