@@ -24,7 +24,7 @@ import { Player } from '../core/Player';
 import { owedTo } from '../core/records';
 import { OPENS_AT } from '../core/season';
 import { passSecond } from '../core/seconds';
-import { row } from '../core/tables';
+import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
@@ -246,6 +246,33 @@ it('the legion that holds the throne fights under its banner', () => {
   const own = (legion: number) =>
     march(legion).power / powerOf(players[legion - 2], Object.values(heroes(players[legion - 2])).slice(0, 3));
   expect([own(2), own(5)]).toEqual([expect.closeTo(1.05, 2), expect.closeTo(1, 2)]);
+});
+
+it('chests appear in the course of each fight, and a team that waits there takes its chest', () => {
+  const { server, jump, to, ask, send, march } = begin();
+  const chest = [...table('HLMAPFACTIONKINGELEMENT').values()].find(({ type }) => type === 6)!;
+  const place = cellOfText(chest.data);
+  const isThere = () => {
+    const screenCoordinate = { XLeft: place.x, XRight: place.x, YLeft: place.y, YRight: place.y };
+    const { destinationInfo } = ask(2, 'GetAreaQinHuangTreasureInfo', {
+      screenCoordinate,
+    }) as Reply<'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq'>;
+    return destinationInfo.length > 0;
+  };
+  jump(4 * DAY + 2);
+  for (const evening of [5, 6]) {
+    jump(evening * DAY + OPENS_AT);
+    send(2, AREAS[warOf(server).sides.findIndex(({ legion }) => legion === 2)]);
+    const [fight] = phases(warOf(server));
+    to(fight);
+    send(2, place);
+    to(fight + 299);
+    expect([isThere(), march(2).status]).toEqual([false, Status.STATIONED]);
+    to(fight + 301);
+    expect([isThere(), march(2).status]).toEqual([true, Status.COLLECTS]);
+    to(fight + 315);
+    expect([isThere(), warOf(server).scores[players[0].uid].boxes]).toEqual([false, 1]);
+  }
 });
 
 it('whoever looks at the map of the King War marks what stands there', () => {

@@ -170,26 +170,47 @@ function remove(server: GameServer, { map, target }: March, end = 0): void {
   });
 }
 
+const elements = (type: Type) =>
+  [...table('HLMAPFACTIONKINGELEMENT').values()].filter((element) => element.type === type);
+
 function furnish(start: number, map: number): War['things'] {
   const [fight] = phases({ start });
   const random = seeded(start + map);
   const things: War['things'] = {};
-  const later = { [Type.GRAIL]: numbers(GRAILS), [Type.CHEST]: numbers(CHESTS) } as Partial<Record<Type, number[]>>;
-  const monsters: number[] = [];
-  for (const { id, type, data } of table('HLMAPFACTIONKINGELEMENT').values()) {
-    if (type === Type.MONSTER) {
-      monsters.push(id);
-      continue;
-    }
+  const put = ({ id, data }: Row<'HLMAPFACTIONKINGELEMENT'>, from: number) => {
     const { x, y } = cellOfText(data);
-    things[cellKey(x, y)] = { id, from: fight + (later[type as Type]?.shift() ?? 0) };
-  }
+    things[cellKey(x, y)] = { id, from };
+  };
+  for (const point of elements(Type.POINT)) put(point, fight);
+  for (const grail of elements(Type.GRAIL)) put(grail, fight + numbers(GRAILS)[0]);
+  const monsters = elements(Type.MONSTER);
   while (Object.keys(things).length < MONSTERS) {
     const cell = { x: 6 + Math.floor(52 * random()), y: 70 + Math.floor(148 * random()) };
     if (canStand(cell, KING_WAR))
-      things[cellKey(cell.x, cell.y)] ??= { id: monsters[Math.floor(monsters.length * random())], from: start };
+      things[cellKey(cell.x, cell.y)] ??= { id: monsters[Math.floor(monsters.length * random())].id, from: start };
   }
   return things;
+}
+
+/** Chests appear in the course of the fight. */
+function bringChests(server: GameServer, map: number): void {
+  const war = warOf(server, map);
+  const { chests = 0 } = war;
+  const from = phases(war)[0] + (numbers(CHESTS)[chests] ?? Infinity);
+  if (server.now < from) return;
+  changeWar(server, map).chests = chests + 1;
+  const chest = elements(Type.CHEST)[chests];
+  if (chest) bring(server, map, chest);
+}
+
+function bring(server: GameServer, map: number, { id, data }: Row<'HLMAPFACTIONKINGELEMENT'>): void {
+  const { x, y } = cellOfText(data);
+  const key = cellKey(x, y);
+  const thing = (changeWar(server, map).things[key] = { id, from: Math.floor(server.now) });
+  tellWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
+    factionKingAreaIndex: mapIndex(server, map),
+    destinationInfo: [thingRecord(String(key), thing)],
+  });
 }
 
 /** Opens the maps, counts what is held on them, decides who has won, and closes them. */
@@ -206,9 +227,14 @@ export function passWar(server: GameServer): void {
     return;
   }
   for (const map of WAR_MAPS) {
+    if (warOf(server, map).sides.length) bringChests(server, map);
     for (const march of Object.values(marchesOn(server, map))) {
       if (isMoving(march)) lift(server, march);
       if (now < fight) continue;
+      // What appears or opens under a team is taken.
+      const isReady = march.status === Status.STATIONED && !march.until && !march.grail;
+      const thing = isReady ? thingAt(server, march.target, map) : undefined;
+      if (thing && thing.type !== Type.MONSTER) take(server, march, thing.type, now);
       if (march.grail) score(server, march, 'holyGrailScore', WORTH.grail);
       if (march.status === Status.COLLECTS && thingAt(server, march.target, map)?.type === Type.POINT)
         score(server, march, 'collectScore', WORTH.second);
@@ -425,6 +451,11 @@ const stay = (march: March, now: number, until: number, status: Status): Partial
   return { status, at: cellCentre(x, y), way: [], since: now, until, fight: null };
 };
 
+function take(server: GameServer, march: March, type: number, now: number): void {
+  const [until, rate] = type === Type.POINT ? [phases(warOf(server))[1], WORTH.second] : [now + TAKING, 1 / TAKING];
+  saveMarch(server, march, { ...stay(march, now, until, Status.COLLECTS), rate });
+}
+
 const RULES: Parameters<typeof playBy>[1] = {
   arrive(server, march, now) {
     if (meetOthers(server, march, now)) return;
@@ -446,11 +477,7 @@ const RULES: Parameters<typeof playBy>[1] = {
       }
       showFight(server, march, now, { kind: FightKind.MONSTER, won, against: '' }, Next.GO_ON);
       if (won) reward(server, march, spoilsOf(thing));
-    } else {
-      const [until, rate] =
-        thing.type === Type.POINT ? [phases(warOf(server))[1], WORTH.second] : [now + TAKING, 1 / TAKING];
-      saveMarch(server, march, { ...stay(march, now, until, Status.COLLECTS), rate });
-    }
+    } else take(server, march, thing.type, now);
   },
 
   /** The beaten recover at home. */
@@ -498,24 +525,13 @@ onMembers({
     for (const map of contestOf(server) === Contest.LEGIONS ? WAR_MAPS : []) {
       const teams = marchesOf(server, player, map);
       for (const march of teams) {
-        if (march.grail) putBackGrail(server, map);
+        if (march.grail) bring(server, map, elements(Type.GRAIL)[0]);
         removeMarch(server, march);
       }
       if (teams.length) delete changeWar(server, map).teams[player.uid];
     }
   },
 });
-
-function putBackGrail(server: GameServer, map: number): void {
-  const { id, data } = [...table('HLMAPFACTIONKINGELEMENT').values()].find(({ type }) => type === Type.GRAIL)!;
-  const { x, y } = cellOfText(data);
-  const key = cellKey(x, y);
-  const thing = (changeWar(server, map).things[key] = { id, from: Math.floor(server.now) });
-  tellWatchers(server, [map], 'ProtoFactionKing_FactionKingGetAreaQinHuangTreasureInfoReq', {
-    factionKingAreaIndex: mapIndex(server, map),
-    destinationInfo: [thingRecord(String(key), thing)],
-  });
-}
 
 /** A team stands in its side's start area, ready to fight. */
 export function enter(server: GameServer, march: March, side: { legion: number; map: number }, cell: Point): void {

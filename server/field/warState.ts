@@ -46,6 +46,8 @@ export interface War {
   scores: Record<string, Score>;
   teams: Record<string, { name: string; key: string; created: number; figures: string }[]>;
   things: Record<string, Thing>;
+  /** So many have appeared. */
+  chests: number;
   /** What each side has seen: rows of cells of cloud. */
   fog: Record<string, Record<string, number[]>>;
   /** Known on the first map only. */
@@ -61,6 +63,7 @@ export const none = (): War => ({
   scores: {},
   teams: {},
   things: {},
+  chests: 0,
   fog: {},
   rounds: [],
   fallen: [],
