@@ -89,7 +89,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
       const isFound = this.m_aryTab[index].isContain(asked);
       this.updateType(index, isFound ? asked : 0, record!);
     } else {
-      this.updateType(this.m_lstType.selectedIndex, 0, record?.isBack() ? null : record);
+      this.updateType(this.m_lstType.selectedIndex, 0, record?.isBack() ? { isPanelBack: true } : record);
     }
     return true;
   }
@@ -115,7 +115,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   }
 
   /** Shows a tab, or one member of a group; `record` goes on to the page. */
-  updateType(index: number, activityId = 0, record: ActivityParam | null = null): void {
+  updateType(index: number, activityId = 0, record: Partial<ActivityParam> | null = null): void {
     const tab = this.m_aryTab[index] ?? this.m_aryTab[0];
     if (!activityId && tab.groupID && this.m_comActivity && tab.isContain(this.m_actID)) return this.drawTabs();
     const activity = getData(activityId || tab.first);
@@ -135,9 +135,15 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     this.m_actID = activity.activityId;
     this.m_actTabName = tab.tabName;
     this.drawTabs();
-    const { tab: part = 0, param = '' } = record ?? {};
+    const { tab: part = 0, param = '', isPanelBack = false } = record ?? {};
     page.onDisplay(
-      Object.assign(new ActivityParam(), { defaultActID: this.m_actID, tabName: tab.tabName, tab: part, param }),
+      Object.assign(new ActivityParam(), {
+        defaultActID: this.m_actID,
+        tabName: tab.tabName,
+        tab: part,
+        param,
+        isPanelBack,
+      }),
     );
     this.view.addChild(page);
     this.view.addChild(this.m_lstType);

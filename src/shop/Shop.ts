@@ -101,7 +101,9 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = 0;
     if (record?.tab) this.selectAsked(record.tab);
+    this.tabs.scrollToView(this.tabs.selectedIndex);
     this.update();
+    this.goods.getChild('lst_item').scrollToView(0);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);
@@ -121,7 +123,6 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     }
     this.m_nSelectShopType = shopType;
     this.tabs.selectedIndex = index;
-    this.tabs.scrollToView(index);
   }
 
   private select(index: number): void {

@@ -84,7 +84,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     const panel = record?.isBack() ? 0 : Number(record?.panelID) || Number(record?.actplid);
     const asked = (panel && getDataByPanelID(panel)) || (record?.isBack() ? null : getData(record?.defaultActID ?? 0));
     const section = asked && sections.includes(asked) ? asked : (sections[last] ?? sections[0]);
-    this.turnTo(section, asked === section ? record?.param : '');
+    this.turnTo(section, asked === section ? record?.param : '', record?.isBack());
     return true;
   }
 
@@ -100,7 +100,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.shownId = NONE;
   }
 
-  private turnTo(section: ActivityInfo | undefined, param: unknown = ''): void {
+  private turnTo(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
     if (!section || section.activityId === this.shownId) return this.binding.update();
     this.leaveSection();
     const Section = sectionClasses[section.panel];
@@ -109,7 +109,7 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     if (page) {
       this.pages.set(section.panel, page);
       page.fit(this.view.getChild('lod_tab'));
-      page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: section.activityId, param }));
+      page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: section.activityId, param, isPanelBack }));
       this.view.addChild((this.page = page));
     }
     this.binding.update();

@@ -2,7 +2,7 @@ import { BattleConfig } from '../../battle/sim/BattleConfig';
 import { explain } from '../../core/explain';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import type { ComPublicData } from '../../core/ComPublicData';
+import { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -69,7 +69,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     const activity = getDataByDefineType(ActivityDefineType.HOLIDAY_COIN);
-    return !!activity && super.onDisplay(Object.assign(record ?? {}, { tab: activity.activityId }) as ComPublicData);
+    return !!activity && super.onDisplay(Object.assign(record ?? new ComPublicData(), { tab: activity.activityId }));
   }
 
   refresh(activity: ActivityInfo): void {

@@ -51,9 +51,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
   override onDisplay(record: ActivityParam): boolean {
     this.m_OpenIdx++;
     this.m_tabName = record.tabName;
-    const isShown = super.onDisplay(record);
-    this.view.getChild('lst_item').scrollToView(0);
-    return isShown;
+    return super.onDisplay(record);
   }
 
   private packsOf(activity: ActivityInfo): Pack[] {

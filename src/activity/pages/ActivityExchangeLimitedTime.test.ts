@@ -6,6 +6,7 @@ import type { UiList } from '../../engine/ui/UiList';
 import { decode, encode } from '../../proto/codec';
 import { childAt, loadPanelCode, rowOf, startPanels } from '../../ui/framework/testing/panels';
 import { ActivityLogic } from '../ActivityLogic';
+import { ActivityParam } from '../ActivityParam';
 import { ActivityExchangeLimitedTime } from './ActivityExchangeLimitedTime';
 import '../../player/testing/player';
 import '../../ui/widgets/register';
@@ -24,7 +25,7 @@ it('leads to the stock of what an offer asks for', async () => {
     true,
   );
   const page = new ActivityExchangeLimitedTime();
-  page.onDisplay({ defaultActID: MARKET } as never);
+  page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: MARKET }));
   childAt(page.m_comBase, 'btn_from').dispatch('click');
   const silver = rowOf(childAt(page.m_comBase, 'com_tips'), 'lst_item', 1);
   const ways = childAt<UiList<UiComponent>>(silver, 'lst_tips').children as UiComponent[];

@@ -46,7 +46,6 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
     this.view.getChild('com_tips').visible = false;
-    this.view.getChild('lst_exchange').scrollToView(0);
     stage.on('up', this, this.onMouseUP);
     return isShown;
   }

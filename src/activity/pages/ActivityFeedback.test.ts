@@ -8,6 +8,7 @@ import { BagData } from '../../items/BagData';
 import { decode, encode } from '../../proto/codec';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels } from '../../ui/framework/testing/panels';
 import { ActivityLogic } from '../ActivityLogic';
+import { ActivityParam } from '../ActivityParam';
 import { ActivityFeedback } from './ActivityFeedback';
 import '../../player/testing/player';
 import '../../ui/widgets/register';
@@ -36,7 +37,7 @@ it('claims the pack whose picture was tapped last; the tap explains it as well',
     true,
   );
   const page = new ActivityFeedback();
-  page.onDisplay({ defaultActID: ACTIVITY } as never);
+  page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: ACTIVITY }));
   const view = page.m_comBase;
   rowOf(view, 'lst_rewards', 2).dispatch('click');
   const slots = childAt<UiList<UiComponent>>(rowOf(view, 'lst_rewards', 1), 'lst_rewards');

@@ -3,7 +3,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
-import type { ActivityParam } from '../ActivityParam';
 import { inClaimOrder, rowStates } from '../rowStates';
 import { drawTargetRow } from '../targetRow';
 
@@ -14,12 +13,6 @@ export class ActivityLimitedTimeTarget extends ActivityPage<'Activity/TimeMissio
 
   constructor() {
     super('Activity/TimeMission');
-  }
-
-  override onDisplay(record: ActivityParam): boolean {
-    const isShown = super.onDisplay(record);
-    this.view.getChild('lst_item').scrollToView(0);
-    return isShown;
   }
 
   refresh(activity: ActivityInfo): void {

@@ -4,7 +4,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityPage } from '../ActivityPage';
-import type { ActivityParam } from '../ActivityParam';
 import { inClaimOrder, rowStates } from '../rowStates';
 import { drawTargetRow, wayOnOf } from '../targetRow';
 
@@ -12,12 +11,6 @@ import { drawTargetRow, wayOnOf } from '../targetRow';
 abstract class AmountList<K extends 'Activity/PublicList' | 'Activity/DailyPay'> extends ActivityPage<K> {
   protected override readonly place = 'treasury';
   protected override readonly hero: number = 1023;
-
-  override onDisplay(record: ActivityParam): boolean {
-    const isShown = super.onDisplay(record);
-    this.view.getChild('lst_item').scrollToView(0);
-    return isShown;
-  }
 
   refresh(activity: ActivityInfo): void {
     const { temActivityDefine: define, activityId } = activity;

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
@@ -49,10 +50,9 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
   }
 
   override onDisplay(): boolean {
-    if (!super.onDisplay({ tab: starCardActivity()?.activityId ?? 0 } as Parameters<ActivityWindow['onDisplay']>[0]))
+    if (!super.onDisplay(Object.assign(new ComPublicData(), { tab: starCardActivity()?.activityId ?? 0 })))
       return false;
     this.setMaskClick(false);
-    this.view.getChild('lst_item').scrollToView(0);
     return true;
   }
 

@@ -52,9 +52,9 @@ function choose(panel: P, list: string, index: number): number {
   return childAt<UiList>(viewOf(panel), list).selectedIndex;
 }
 
-function open(panel: P, tab: number): void {
+function open(panel: P, tab: number, isPanelBack = false): void {
   ManageBasis.PanelManage.hidePanel(panel);
-  openPanel(panel, { tab });
+  openPanel(panel, { tab, isPanelBack });
   world.advance(1000);
 }
 
@@ -76,4 +76,16 @@ it('shows the same kind of another day', () => {
   choose(panel, 'lst_tab2', 2);
   choose(panel, 'lst_tab', 0);
   expect(childAt<UiList>(viewOf(panel), 'lst_tab2').selectedIndex).toBe(2);
+});
+
+it('begins at the top of its list, and where it was left after a look at something else', () => {
+  const panel = P.ACTIVITY_ONLINE_REWARD;
+  begin(18);
+  open(panel, 18);
+  const list = childAt<UiList>(viewOf(panel), 'lst_item').scrollPane!;
+  const left = (list.posY = list.maxY);
+  open(panel, 18, true);
+  expect([left > 0, list.posY]).toEqual([true, left]);
+  open(panel, 18);
+  expect(list.posY).toBe(0);
 });
