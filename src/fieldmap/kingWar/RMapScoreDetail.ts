@@ -31,6 +31,7 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
     this.list.on('clickitem', this, () => {
       this.chosen = this.factions[this.list.selectedIndex]?.factionUid ?? 0;
       this.showPlayers();
+      this.view.getChild('lst_player').scrollToView(0);
     });
     this.view.getChild('lst_player').setVirtual();
     this.view.getChild('lst_player').setRenderer(this, this.drawPlayer);
@@ -47,6 +48,7 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
       ResouMapLogic.sendGetFactionKingHisScore(Family.KING_WAR);
     } else GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.update);
     this.update();
+    this.view.getChild('lst_player').scrollToView(0);
     return true;
   }
 

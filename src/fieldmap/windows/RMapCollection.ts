@@ -39,6 +39,7 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
     for (const code of LISTS) GameEventManager.onMsg(code, this, this.redraw);
     this._CurrTime = CharData.time;
     this.redraw();
+    this.view.getChild('lst_Corrlection').scrollToView(0);
     return true;
   }
 

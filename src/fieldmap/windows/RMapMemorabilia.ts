@@ -97,6 +97,7 @@ export class RMapMemorabilia extends QF_Window<'Resource/RMapMemorabilia'> {
     );
     this.view.setPage('c_none', this.fights.length ? 0 : 1);
     this.view.getChild('list_Info').numItems = this.fights.length;
+    this.view.getChild('list_Info').scrollToView(0);
   }
 
   private showFight(index: number, row: UiOf<'Resource/RMapMemorabilia.list_Info_item'>): void {
