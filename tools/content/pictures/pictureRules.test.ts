@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { KING_SIGNS } from '../../../src/legion/rules';
 import { rasterize } from '../atlas';
 import { chooseEmblem } from './emblemChoice';
 import { drawingFor } from './pictureRules';
@@ -10,6 +11,13 @@ describe('pictures', () => {
     expect(chooseEmblem('Icon/Item', '5', 'War Gold').emblem).toBe('gold-bar');
     expect(chooseEmblem('Icon/Skill', '1531023', 'Frost Mail').emblem).toBe('scale-mail');
     expect(chooseEmblem('Icon/Item', '987654')).toEqual(chooseEmblem('Icon/Item', '987654'));
+  });
+
+  it('are ten different signs for the flags of legions, the two of the king among them', () => {
+    const signs = [1, 2, 3, 4, 5, 6, 7, 8, ...KING_SIGNS].map(
+      (id) => drawingFor(`res/Icon/Legion/sign_${id}.png`)!.body,
+    );
+    expect(new Set(signs).size).toBe(10);
   });
 
   it('are there for every address of a picture, and for no other file', () => {

@@ -290,9 +290,9 @@ export function drawingFor(path: string): Drawing | null {
       return drawItem(beastWords(number));
     case 'Icon/Legion': {
       if (/^(map)?flag_/.test(file)) return banner(number);
-      const of = file.replace(/^[a-z]+_/, '');
-      const { emblem } = chooseEmblem(folder, of);
-      if (part('sign_')) return icon({ emblem, tone: 'white' });
+      const sign = part('sign_');
+      if (sign) return icon({ ...chooseEmblem('Icon/LegionSign', sign), tone: 'white' });
+      const { emblem } = chooseEmblem(folder, file.replace(/^[a-z]+_/, ''));
       const painted = itemWords(emblem);
       return painted ? drawItem(painted) : icon({ emblem, tone: 'gold' });
     }
