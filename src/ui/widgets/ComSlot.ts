@@ -502,9 +502,9 @@ export function fillCorner(component: UiComponent, content: ReturnType<typeof sl
   if (overlay) overlay.url = content.second;
 }
 
-/** Items and skins have a count; heroes, troops and skills a level. */
+/** Items and skins have a count, skills for a war their uses; heroes, troops and other skills a level. */
 function countText(kind: number, count: number): string {
-  return kind === ComSlot.ITEM || kind === PHANTOM_SKIN
+  return [ComSlot.ITEM, PHANTOM_SKIN, CITY_WAR_SKILL].includes(kind)
     ? ComFunConfig.frameValue(count)
     : TemplateReader.getLanguageById(Text.LEVEL_WORD) + count;
 }
