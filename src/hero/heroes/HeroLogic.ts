@@ -386,8 +386,8 @@ export class HeroLogic {
 
   // A hero joins
 
-  /** Won many times at once, he has one card. */
-  private static lastCard = 0;
+  /** Whose last card told that he is there already: won many times at once, he has one of them. */
+  private static lastKnown = 0;
 
   static recvNewHero({ heroDefId, haveGot }: Reply<'ProtoHero_HeroNewHeroReq'>): void {
     const isNew = !HeroData.getHeroAttributes(heroDefId);
@@ -398,7 +398,7 @@ export class HeroLogic {
     }
     const { PanelManage, SceneManage } = ManageBasis;
     const isRepeated =
-      !isNew && heroDefId === HeroLogic.lastCard && PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, true);
+      heroDefId === HeroLogic.lastKnown && PanelManage.IsPanelShow(PanelManageIdx.COMMON_HERO_SHOW, true);
     if (
       isRepeated ||
       PanelManage.IsPanelShow(PanelManageIdx.PUB_DLG) ||
@@ -407,7 +407,7 @@ export class HeroLogic {
     )
       console.debug('no show it');
     else {
-      HeroLogic.lastCard = heroDefId;
+      HeroLogic.lastKnown = isNew ? 0 : heroDefId;
       openPanel(PanelManageIdx.COMMON_HERO_SHOW, { heroID: heroDefId, isNew });
     }
     const row = TemplateReader.getTemplateById(TemplateReader.HERO, heroDefId);

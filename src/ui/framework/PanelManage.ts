@@ -629,7 +629,7 @@ export class PanelManage {
   /** Or nothing would tell of what follows them, while a window lies over them. */
   private bringForward(prizes: Panel, place: number): void {
     const above = this.showPanelArr.slice(this.showPanelArr.indexOf(prizes) + 1);
-    if (!above.some(({ panelID }) => this.isWindow(panelID))) return;
+    if (!above.some(({ panelID }) => this.isWindow(panelID) && !NOTICES.includes(panelID))) return;
     this.places.set(prizes, place);
     this.DisplayPanel(prizes.panelID);
     letSee(prizes);
