@@ -275,8 +275,9 @@ it('chests appear in the course of each fight, and a team that waits there takes
   }
 });
 
-it('whoever looks at the map of the King War marks what stands there', () => {
+it('whoever looks at the map of the King War marks what stands there, and shows it to others', () => {
   const { server, jump, ask } = begin();
+  Object.assign(attributes(players[0]), { [LEVEL]: 30 });
   jump(4 * DAY + 2);
   jump(5 * DAY + OPENS_AT);
   ask(2, 'GetAllMarchRouteInfo');
@@ -286,6 +287,10 @@ it('whoever looks at the map of the King War marks what stands there', () => {
   expect(
     answerOf('ProtoQinHuangTreasure_TreasureCollectionReq', { coordinateInfo }, new Context(server, players[0])),
   ).toMatchObject({ collectionInfo: [{ destinationCoordinateInfo: coordinateInfo, name: 'Western Beacon' }] });
+  const line = { channelId: Channel.CHAT_TYPE_DYNASTY_A, text: '', lineId: 2, lineValue: `${x},${y},${KING_WAR}` };
+  expect(answerOf('ProtoChat_ChatReq', line, new Context(server, players[0]))).toMatchObject({
+    chatMessages: [{ lineValue: line.lineValue, params: [expect.anything(), `[${x},${y}] Western Beacon`] }],
+  });
 });
 
 it('a team that is sent to its target once more keeps its place and the speed that was paid for', () => {

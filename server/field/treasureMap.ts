@@ -52,7 +52,7 @@ import {
 import { keyOf, newMarch, speedOf, speedToLegends, teamsAllowed } from './marchTeams';
 import { payForPlots } from './plotPrizes';
 import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
-import { warOf } from './warState';
+import { mapIndex, warOf } from './warState';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { comeHome, freeGroup, type Group, groupOf, onDuty, sendOut } from '../troops/groups';
@@ -471,12 +471,22 @@ const HUNT_LINE = 11;
 for (const line of [PLACE_LINE, HUNT_LINE])
   onCall(line, ({ server, player }, value) => {
     const cell = cellOfText(value, ',');
+    const place = `${cell.x},${cell.y}`;
     need(isOpen(player, FunctionManageIdx.RMAP), Text.NOT_OPEN);
-    need(value === `${cell.x},${cell.y}` && canStand(cell), Text.NO_TARGET);
+    const map = mapBefore(player);
+    if (map && value === `${place},${mapIndex(server, map)}`) {
+      need(canStand(cell, map), Text.NO_TARGET);
+      return [`[${place}] ${warThing(server, cell, map)?.name ?? ''}`.trim()];
+    }
+    need(value === place && canStand(cell), Text.NO_TARGET);
     const site = siteAt(server, cell);
     need(line === PLACE_LINE || (site && kindOf(site) === Kind.MONSTER), Text.NO_TARGET);
     return [site ? `[${value}] ${nameOf(site)}` : `[${value}]`];
   });
+
+/** What stands on a map of the king war. */
+const warThing = (server: GameServer, { x, y }: Point, map: number) =>
+  row('HLMAPFACTIONKINGELEMENT', warOf(server, map).things[cellKey(x, y)]?.id ?? 0);
 
 function nameOf(site: Site): string {
   const { name, lv } = rowOf(site);
@@ -518,10 +528,9 @@ on('ProtoQinHuangTreasure_TreasureCollectionReq', ({ coordinateInfo }, { server,
   need(Object.keys(marks).length < numberSetting(Setting.MOST_COLLECTIONS), Text.BOOKMARKS_FULL);
   const map = mapBefore(player);
   need(canStand(cell, map), Text.NO_TARGET);
-  const key = cellKey(cell.x, cell.y);
-  const thing = row('HLMAPFACTIONKINGELEMENT', map ? (warOf(server, map).things[key]?.id ?? 0) : 0);
+  const thing = map ? warThing(server, cell, map) : undefined;
   const site = map ? 0 : (siteAt(server, cell)?.id ?? 0);
-  marks[key] = { site, time: now, name: thing?.name, leader: thing?.leader };
+  marks[cellKey(cell.x, cell.y)] = { site, time: now, name: thing?.name, leader: thing?.leader };
   return bookmarkList(player);
 });
 

@@ -37,10 +37,10 @@ const NOT_NOW = 601860;
 
 type Follow = (values: number[], line: ChatInfo, chat: ComponentBasis) => void;
 
-const toCell: Follow = ([x, y], _line, chat) => {
+const toCell: Follow = ([x, y, map = 0], _line, chat) => {
   if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
   chat.closeInterface();
-  followMapLink(`0:${x},${y}`);
+  followMapLink(`${map}:${x},${y}`);
 };
 
 const toCity: Follow = ([cityId], _line, chat) => {

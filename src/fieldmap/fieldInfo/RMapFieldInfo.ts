@@ -274,11 +274,12 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   private shareTo(strChannel: ChatTypeInterface): void {
     const { x, y } = this.shownCell.detailsData.pos;
     const row = ResouMapData.getMapResDataToXY(x, y)?.ResTM;
+    const map = ResouMapData.TiledResInt?.MapType;
     ChatLogic.sendChatLinkInfo({
       chatLinkID: PLACE_LINE,
       strChannel,
       linkType: SysGameConfig.CHAT_LINK_TYPE_RMAP_POS,
-      linkValue: `${x},${y}`,
+      linkValue: [x, y, map || []].flat().join(),
       linkText: `[color=#27c45b][${x},${y}][/color]${row ? `${row.name}(Lv.${row.lv})` : ''}`,
     });
   }
