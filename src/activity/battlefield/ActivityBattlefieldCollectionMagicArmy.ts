@@ -14,6 +14,7 @@ import { WorldMapLogic } from '../../worldmap/WorldMapLogic';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { type ActivityRow, firstRows } from '../activityRows';
+import { isNotice } from '../runningActivities';
 import { toCity } from '../toCity';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 import { BattlefieldPage } from './BattlefieldPage';
@@ -63,6 +64,7 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
   getItemStatus(id: number): number {
     const { running } = this;
     if (running) return running.mapItem.get(id)?.status ?? UNKNOWN;
+    if (isNotice(this.binding.m_activityId)) return UNKNOWN;
     const city = WorldMapData.WCityDataS.get(Number(this.rows.find((row) => row.id === id)?.target));
     if (!city?.passValid) return UNKNOWN;
     return city.passtime <= this.endTime ? CLAIMED : WAITING;

@@ -3,6 +3,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { ComponentName } from '../../engine/ui/UiShapes';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
@@ -11,7 +12,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { type ActivityRow, rowsOf } from '../activityRows';
 import { getDataByDefineID } from '../heldActivities';
-import { isStart } from '../runningActivities';
+import { isNotice, isStart } from '../runningActivities';
 import { timeLeft } from '../timeLeft';
 import type { BattlefieldCollectionParam } from './BattlefieldCollectionParam';
 
@@ -52,10 +53,11 @@ export abstract class BattlefieldPage<out K extends ComponentName> extends Activ
     const { running } = this;
     const wasOver = this.view.findController('c_State')?.selectedIndex === 1;
     this.view.setPage('c_State', running ? 0 : 1);
-    this.showTime(timeLeft(running));
-    if (!running && !wasOver) this.refresh(activity);
-    if (running || this.isSettled(activity)) return;
     const { activityId } = activity;
+    const isAhead = isNotice(activityId);
+    this.showTime(running || isAhead ? timeLeft(running ?? activity) : TemplateReader.getLanguageById(Text.IS_OVER));
+    if (!running && !wasOver) this.refresh(activity);
+    if (running || isAhead || this.isSettled(activity)) return;
     askWhenDue(
       Proto.API.ProtoActivity_ActivityGetResultInfoReq,
       () => ActivityLogic.sendGetActivityUpdateResultInfo(activityId),
