@@ -158,7 +158,7 @@ export function running(context: Context, activityId: number, panel?: number): R
 /** The same for requests that name no activity. */
 export function runningOf(context: Context, panel: number): Run {
   const run = runIn(context, panel);
-  need(run, Text.IS_OVER);
+  need(run, Text.EVENT_CLOSED);
   return run;
 }
 

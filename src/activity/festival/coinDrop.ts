@@ -8,6 +8,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -29,6 +30,7 @@ import { ActivityWindow } from '../ActivityWindow';
 import { firstRows } from '../activityRows';
 import { getData, getDataByDefineType } from '../heldActivities';
 import { type RowState, rowStates } from '../rowStates';
+import { isNotice } from '../runningActivities';
 import { withCoin } from './festivalRows';
 import { CoinGame, type DropRow, type ActivityCoinUnit, type Side, SIZE, STONE, tally, SECONDS } from './coinGame';
 
@@ -60,6 +62,7 @@ export class ActivityHolidayCoinMenu extends ActivityWindow<'Holiday/Dropmain'> 
     view.getChild('com_place').getChild('lod_bg').url = ResConfig.getDialogBg('market');
     view.getChild('btn_start').onClick(this, () => {
       const tab = this.binding.m_activityId;
+      if (isNotice(tab)) return prompt(Text.STARTS_SOON);
       this.closeInterfaceAndRestore();
       openPanel(PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP, { tab });
     });
