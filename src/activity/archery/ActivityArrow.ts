@@ -16,6 +16,7 @@ import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
 import { ActivityLogic } from '../ActivityLogic';
 import { getDataByDefineID } from '../heldActivities';
 import { drawDayBox } from '../offerCard';
+import { isStart } from '../runningActivities';
 import { pairs, getScore, type Spot, sweep, Tremor, within } from './archeryRules';
 
 const ARROWS_LEFT = 105633;
@@ -111,6 +112,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
 
   private shootDown(info: PointerInfo): void {
     if (Archery.isPlaying) return;
+    if (!isStart(Archery.shootData.activityId)) return prompt(Text.EVENT_CLOSED);
     if (Archery.shootData.freshTime <= 0) {
       prompt(Text.NO_ARROWS_LEFT);
       return;
