@@ -86,8 +86,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     this.view.setPage('c_type', this.isKingsWar ? 1 : 0);
     this.setMaskClick(!this.isKingsWar);
     this.update();
-    const first = param.isLocationRebirth ? this.m_aryGroups.findIndex((group) => this.canRevive(group)) : -1;
-    this.view.getChild('lst_team').scrollToView(first + 1, false, true);
+    const toRevive = param.isLocationRebirth ? this.fallen : [];
+    // Where the items are missing, its row leads to them.
+    const first = toRevive.find((group) => this.canRevive(group)) ?? toRevive[0];
+    this.view.getChild('lst_team').scrollToView(first ? this.m_aryGroups.indexOf(first) + 1 : 0, false, true);
     for (const type of CHANGES) GameEventManager.on(type, this, this.updateSoon);
     return true;
   }
