@@ -184,6 +184,19 @@ it('gathers on the field map one march after the other, and keeps what they brin
 
 const march = () => Object.values(marchesOn(server as never)).find(({ leader }) => leader.uid === player.uid)!;
 
+it('tells what is on its way as soon as a group sets out, and no longer when it is called home', () => {
+  const told: string[] = [];
+  const push = (name: string, body: { qHExpectedRewardStr: string }) =>
+    void (name === 'ProtoGroups_GroupsUpdateAutoInfoReq' && told.push(body.qHExpectedRewardStr));
+  Object.assign(server, { everyone: [{ player, push }] });
+  pass(1);
+  run(AutoState.RMAP, { num: 2, qhSet: gathers });
+  pass(1);
+  expect(told.at(-1)).toMatch(/^3:1000[24]:\d+$/);
+  ask('ProtoGroups_GroupsRecallQHMarchReq', { groupUids: [1], type: 1 });
+  expect(told.at(-1)).toBe('');
+});
+
 it('walks home with what it has gathered before it takes a post in a city', () => {
   pass(1);
   run(AutoState.RMAP, { num: 2, qhSet: gathers });

@@ -101,6 +101,7 @@ export function endRun(server: GameServer, player: Player, group: Group, why: Te
   const { auto } = group;
   if (!auto) return;
   change(server, player, group, { auto: null });
+  if (auto.field?.isOut) tellStores(server, player);
   if (why) note(server, player, auto.state, why, [group.name]);
 }
 
@@ -118,6 +119,7 @@ export function marchIsBack(
   if (!group.auto || !orders?.isOut) return false;
   orders.isOut = false;
   note(server, player, AutoState.RMAP, isBeaten ? WAS_BEATEN : IS_BACK, [group.name, ...orders.goal], goods);
+  if (!goods) tellStores(server, player);
   if (group.auto.left <= 0 || (isBeaten && !orders.failContinue)) endRun(server, player, group, Text.ORDERS_ENDED);
   else if (storeOf(player, AutoState.RMAP).count >= most) endRun(server, player, group, Text.HOME_WITH_FULL_STORE);
   return true;

@@ -7,7 +7,7 @@ import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { apart } from '../../src/fieldmap/ways';
 import { FOOD, refreshStamina, STAMINA } from '../player/attributes';
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
-import { begin, endRun, onExpected, runsOf } from '../cities/autoRuns';
+import { begin, endRun, onExpected, runsOf, tellStores } from '../cities/autoRuns';
 import { foodRoom } from './foodLimit';
 import { placeOfArea } from './land';
 import { Errand } from './March';
@@ -82,6 +82,8 @@ function setOut(server: GameServer, player: Player, group: Group, run: AutoRun):
     change(server, player, group, { second });
     run.left--;
     run.until = server.now + 1;
+    // What it will bring is on its way.
+    tellStores(server, player);
     return true;
   }
   return false;
