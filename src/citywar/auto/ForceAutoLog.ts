@@ -27,15 +27,20 @@ export class ForceAutoLog extends QF_Window<'Force/com_journal'> {
     const list = this.view.getChild('lst_journal');
     list.setVirtual();
     list.setRenderer(this, this.onItemRender);
-    this.view.getChild('lst_tab').on('clickitem', this, this.UpData);
+    this.view.getChild('lst_tab').on('clickitem', this, this.showFromStart);
   }
 
   override onDisplay(record: ForceAutoLogData | null): boolean {
     super.onDisplay(record);
     if (record) this.m_cType.selectedIndex = record.type === AutoState.CITY ? 0 : 1;
-    this.UpData();
+    this.showFromStart();
     GameEventManager.onMsg(API.ProtoGroups_GroupsAddAutoLogReq, this, this.UpData);
     return true;
+  }
+
+  private showFromStart(): void {
+    this.UpData();
+    this.view.getChild('lst_journal').scrollToView(0);
   }
 
   UpData(): void {

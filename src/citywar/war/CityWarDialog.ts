@@ -736,6 +736,7 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
 
   private toggleRank(): void {
     this.ui.setPage('c_rank', this.ui.getController('c_rank').selectedIndex ? 0 : 1);
+    this.ui.getChild('com_rank').getChild('lst_rank').scrollToView(0);
     CityWarLogic.cityWarAtkNpcRankReq();
   }
 
