@@ -87,7 +87,8 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
       this.closeInterface();
       return;
     }
-    const team = PlayerGroupsData.inst.getGroupsByUID(march.groupUid)?.strName ?? '';
+    const teams = march.MapType ? ResouMapData.HMapMarchInfo : PlayerGroupsData.inst.getGroupsArray();
+    const team = teams.find(({ nUID }) => nUID === (march.groupUid || march.heroUIdsStr))?.strName ?? '';
     const time = TimeUtil.getDateTimeStr(march.estimateTime, TimeUtil.hms);
     const followed = march.followHeroUidStr ? ResouMapData.getMarchingDataByUid(march.followHeroUidStr) : null;
     this.view.getChild('txt_time').text = TimeUtil.numberToTime(left);
