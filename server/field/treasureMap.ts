@@ -273,11 +273,6 @@ function needEnemy(march: March, holder: March, now: number): void {
   need(!isPeaceful(holder.target), NO_FIGHT);
 }
 
-function needHunt(context: Context, site: Site): void {
-  if (site.quarry) needHunter(context, site.quarry);
-  need(owned(context.player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA), Text.NO_STAMINA);
-}
-
 function needPlot({ server, player }: Context, cell: Point): void {
   need(isOpen(player, FunctionManageIdx.RMAP_OCCUPIED), Text.NOT_OPEN);
   need(canTake(server, OWN_REALM, cell), NO_PLOT);
@@ -315,7 +310,10 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   need((site?.from ?? 0) <= now, NOT_YET);
   need(errand !== Errand.AMBUSH || !isPeaceful(cell), NO_AMBUSH);
   if (isMonster && !site.quarry) need(rowOf(site).lv <= owned(player, HUNTED_LEVEL) + 1, Text.WEAKER_MONSTERS_FIRST);
-  if (isHunt) needHunt(context, site);
+  if (isHunt && site.quarry) needHunter(context, site.quarry);
+  // Monsters that somebody has tracked down were paid for with a summons.
+  const stamina = isHunt && !site.quarry ? numberSetting(Setting.MONSTER_STAMINA) : 0;
+  need(owned(player, STAMINA) >= stamina, Text.NO_STAMINA);
   if (errand === Errand.OCCUPY) needPlot(context, cell);
   const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
   const speed = site?.legend
@@ -328,7 +326,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
     need(target.cart.raids < limits().perCart && raidsLeft(player, now) > 0, Text.NO_ATTEMPT_LEFT);
     need(!isPeacefulPixel(meeting!.place), NO_FIGHT);
   }
-  if (isHunt) pay(context, `${ITEM}:${STAMINA}:${numberSetting(Setting.MONSTER_STAMINA)}`);
+  if (stamina) pay(context, `${ITEM}:${STAMINA}:${stamina}`);
   const { x, y } = target && !isMoving(target) ? target.target : cell;
   const changes = {
     ...pace,

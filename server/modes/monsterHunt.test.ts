@@ -28,7 +28,7 @@ async function field() {
   server.clockOffset += nextDay(server.now) - server.now;
   const lord = (passport: string, star: number) => {
     const player = server.login({ address: '' } as never, { passport, password: 'x' } as never)!;
-    Object.assign(attributes(player), { [LEVEL]: 60, [STAMINA]: 500, [GOLD]: 1000 });
+    Object.assign(attributes(player), { [LEVEL]: 60, [STAMINA]: 0, [GOLD]: 1000 });
     for (const hero of Object.values(heroes(player)))
       Object.assign(hero, { level: 10 * star, star, rank: 2 * star, skills: Array(4).fill(star) });
     const group = Object.assign(newGroup(player, 0), { heroes: `${Object.keys(heroes(player)).join()},-1` });
