@@ -110,7 +110,8 @@ export class CityWarButtons {
       myType === Side.NONE
         ? isLegionWar && LegionData.isHaveLegion() && !!war.getSameLegion(LegionData.inst.m_nID, 0)
         : myType === Side.ATTACK && warType === WarType.LEGION && this.isUsable(Side.ATTACK);
-    const mayHelp = !myType && !isLegionWar && !ManageBasis.CrossServerLogic?.isCrossService();
+    const mayHelp =
+      !myType && !isLegionWar && LegionData.isHaveLegion() && !ManageBasis.CrossServerLogic?.isCrossService();
     this.send[Side.ATTACK].setPage('c_ani', attacks ? 1 : 0);
     this.send[Side.DEFENCE].setPage('c_ani', myType === Side.DEFENCE || mayHelp ? 1 : 0);
   }

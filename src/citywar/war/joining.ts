@@ -52,9 +52,10 @@ export function attackRefusal({ myType }: CityWarData, city: CityCellData | null
   return !myType && city?.getMyAutoGropsNumber() ? AUTOMATIC_THERE : null;
 }
 
-/** Why the player's legion cannot fight on that side, whatever team it sends. */
+/** Why the player cannot fight on that side for his legion, whatever team he sends. */
 export function sideRefusal(side: Side, city: CityCellData | null): TextId | null {
-  if (!city || !LegionData.isHaveLegion()) return null;
+  if (!city) return null;
+  if (!LegionData.isHaveLegion()) return Text.JOIN_LEGION_FIRST;
   if (city.isMyLegion()) return side === Side.ATTACK ? OWN_CITY : null;
   const isLegionWar = city.m_nState >= CityState.DECLARED && city.m_nWarType === WarType.LEGION;
   if (isLegionWar && !city.isAttackedByMyLegion()) return OTHERS_WAR;

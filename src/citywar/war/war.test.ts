@@ -102,6 +102,7 @@ it('follows a duel: hits, kills, fatigue, and who falls', () => {
 });
 
 it.each([
+  ['who has no legion reads so before he chooses a team', {}, [601147, 601147], 0],
   ['the own city is defended', { m_nLegionID: 7 }, [503151, null]],
   ['a quiet city is attacked', {}, [null, 503038]],
   ['a city rests after its war', { m_nState: 1 }, [503154, 503038]],
@@ -113,8 +114,8 @@ it.each([
     { m_nState: 3, m_nWarType: WarType.LEGION, m_strAtkName: '8' },
     [503152, 503152],
   ],
-])('%s', (_what, fields, refusals) => {
-  LegionData.inst.m_nID = 7;
+])('%s', (_what, fields, refusals, legion = 7) => {
+  LegionData.inst.m_nID = legion;
   const city = Object.assign(new CityCellData(), { m_nLegionID: 9, ...fields });
   expect([Side.ATTACK, Side.DEFENCE].map((side) => sideRefusal(side, city))).toEqual(refusals);
 });
