@@ -9,7 +9,6 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PlatformType } from '../core/PlatformType';
-import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { SceneMusicType } from '../core/SceneMusicType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -28,13 +27,11 @@ import { UiPackage } from '../engine/ui/UiPackage';
 import { root } from '../engine/ui/UiRoot';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
-import { ResourcesManager } from '../ui/framework/ResourcesManager';
 import { SceneBasis } from '../ui/framework/SceneBasis';
 import { MessageBox } from '../ui/widgets/MessageBox';
-import { keepMadeAccount, knownPassword, madeAccounts, madePassword, takeTyped } from './accounts';
+import { AccountForm } from './AccountForm';
 import { LoginLogic } from './LoginLogic';
 import { currentNotices, type Notice, NoticeWindow } from './NoticeWindow';
-import { PlayerLoginData } from './PlayerLoginData';
 import type { ServerEntry } from './ServerEntry';
 import { groupServers, REVIEW_SERVER, type ServerGroup, suggestServer, visibleServers } from './serverGroups';
 import { ServerListWindow } from './ServerListWindow';
@@ -44,12 +41,8 @@ const ATLAS = 'res/fg/NewLogin_atlas0.png';
 const VIEW_CHANNEL = 0;
 const VIEW_FORM = 1;
 const VIEW_SERVER = 2;
-const INPUTS = ['text_input_name', 'text_input_code'] as const;
-const YOUR_ACCOUNT = 1106137;
-const YOUR_ACCOUNT_IS_NOT_KEPT = 1106151;
 /** Another password, and no such account. */
 const MISTYPED: readonly number[] = [4, 1106138];
-const NEXT_STEP = 1106140;
 /** Seconds that the choice of a server waits for the list of those where the account has played. */
 const WAIT_FOR_RECENT = 500;
 
@@ -82,9 +75,6 @@ export class LoginScene extends SceneBasis {
     url,
     type: 'image',
   }));
-  static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
-  /** The browser keeps the password under it, if its owner wants that. */
-  static readonly GAME_STORAGE_PASSWORD = 'current-password';
 
   static noticeList: Notice[] = [];
   static serverGroupArr: ServerGroup[] = [];
@@ -97,7 +87,7 @@ export class LoginScene extends SceneBasis {
   }
 
   mainUI: UiOf<'NewLogin/LoginMain'> | null = null;
-  registerUI: UiOf<'NewLogin/Register'> | null = null;
+  private accountForm: AccountForm | null = null;
   serverListUI: ServerListWindow | null = null;
   noticeUI: NoticeWindow | null = null;
   first_login = true;
@@ -142,8 +132,9 @@ export class LoginScene extends SceneBasis {
 
   override SceneDisable(): void {
     super.SceneDisable();
-    for (const view of [this.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI]) view?.dispose();
-    this.registerUI = this.serverListUI = this.noticeUI = this.mainUI = null;
+    for (const view of [this.accountForm?.registerUI, this.serverListUI?.view, this.noticeUI?.view, this.mainUI])
+      view?.dispose();
+    this.accountForm = this.serverListUI = this.noticeUI = this.mainUI = null;
     timer.clearAll(this);
     loader.off('error', this, this.loadErr);
     loader.remove(PACKAGE);
@@ -163,7 +154,7 @@ export class LoginScene extends SceneBasis {
       view?.setScale(scale, scale);
       view?.setSize(stage.width / scale, stage.height / scale);
     }
-    for (const view of [this.registerUI, this.noticeUI?.view]) {
+    for (const view of [this.accountForm?.registerUI, this.noticeUI?.view]) {
       view?.setScale(scale, scale);
       view?.setXY((stage.width - view.width * scale) / 2, (stage.height - view.height * scale) / 2);
     }
@@ -248,8 +239,7 @@ export class LoginScene extends SceneBasis {
     view.getChild('btn_call').visible = false;
     if (GameConfig.isUseSdk === 0) {
       view.setPage('c_type', VIEW_FORM);
-      const account = storage.getText(LoginScene.GAME_STORAGE_ACCOUNT);
-      if (account) this.showAccount(account);
+      this.accountForm?.fill();
     } else {
       view.setPage('c_type', VIEW_CHANNEL);
       this.onSdkLogin();
@@ -328,12 +318,6 @@ export class LoginScene extends SceneBasis {
     ManageBasis.SdkProcess.JsCommon('cleanPri', {});
   }
 
-  onClickLogin(): void {
-    if (!this.mainUI) return;
-    if (this.useAccount(this.mainUI.getChild('text_input_name').text, this.mainUI.getChild('text_input_code').text))
-      this.mainUI.setPage('c_type', VIEW_SERVER);
-  }
-
   onGoLogin(): void {
     const view = this.mainUI;
     if (!view) return;
@@ -370,75 +354,8 @@ export class LoginScene extends SceneBasis {
     hostPage.errorReports?.setTag('server_name', `${server?.ip}:${server?.port}`);
   }
 
-  // A new account
-
-  onClickOpenRegister(): void {
-    this.initRegisterUI();
-  }
-
-  initRegisterUI(): void {
-    if (!this.registerUI) {
-      const view = this.show('Register') as UiOf<'NewLogin/Register'> | null;
-      if (!view) return;
-      this.registerUI = view;
-      view.onClick(this, this.onClickRegisterUI);
-      view.getChild('btn_left').onClick(this, this.onQuickRegister);
-      view.getChild('btn_right').onClick(this, this.onClickRegister);
-      for (const name of INPUTS) view.getChild(name).on('enter', this, this.onClickRegister);
-      view.getChild('text_input_name').autocomplete = 'username';
-      view.getChild('text_input_code').autocomplete = 'new-password';
-      view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickBG);
-    }
-    this.registerUI.getChild('text_next').text = '';
-    const typed = this.mainUI?.getChild('text_input_name').text ?? '';
-    if (!madePassword(typed)) this.registerUI.getChild('text_input_name').text ||= typed;
-    this.registerUI.visible = true;
-    this.cover();
-  }
-
-  onQuickRegister(): void {
-    const account = String(10_000_000 + Math.floor(Math.random() * 90_000_000));
-    const password = this.getRandomName(8);
-    // At once: phones may discard the page while its owner writes both down elsewhere.
-    const isKept = keepMadeAccount(account, password);
-    if (!storage.getText(LoginScene.GAME_STORAGE_ACCOUNT)) storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
-    this.showAccount(account);
-    this.onClickCloseRegisterUI();
-    // Nobody has chosen these, so nobody knows them yet.
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 2,
-      content: TemplateReader.getLanguageById2(isKept ? YOUR_ACCOUNT : YOUR_ACCOUNT_IS_NOT_KEPT, account, password),
-      okHandler: Callback.of(this, this.useAccount, [account, password]),
-      cantClose: true,
-    });
-  }
-
-  onClickRegister(): void {
-    const view = this.registerUI;
-    if (!view || !this.useAccount(view.getChild('text_input_name').text, view.getChild('text_input_code').text, true))
-      return;
-    this.pause(['btn_left', 'btn_right'], view);
-    view.getChild('text_next').text = TemplateReader.getLanguageById(NEXT_STEP);
-  }
-
-  /** Letters that nobody can guess: they are a password. */
-  getRandomName(count: number): string {
-    const numbers = crypto.getRandomValues(new Uint32Array(count));
-    return Array.from(numbers, (number) => String.fromCharCode(66 + (number % 25))).join('');
-  }
-
-  /** A click on the window is none on the mask behind it. */
-  onClickRegisterUI(event?: { stop(): void }): void {
-    event?.stop();
-  }
-
-  onClickCloseRegisterUI(): void {
-    if (this.registerUI) this.registerUI.visible = false;
-    if (this.mainUI) this.mainUI.getChild('img_grey').visible = false;
-  }
-
   onClickBG(): void {
-    this.onClickCloseRegisterUI();
+    this.accountForm?.onClickCloseRegisterUI();
     this.onClickCloseNotice();
   }
 
@@ -609,14 +526,8 @@ export class LoginScene extends SceneBasis {
     const view = this.show('LoginMain') as UiOf<'NewLogin/LoginMain'> | null;
     if (!view) return null;
     this.mainUI = view;
+    this.accountForm = new AccountForm(view, () => view.setPage('c_type', VIEW_SERVER), this);
     view.getChild('img_grey').onClick(this, () => endsWriting() || this.onClickBG());
-    view.getChild('btn_login').onClick(this, this.onClickLogin);
-    view.getChild('text_register').onClick(this, this.onClickOpenRegister);
-    for (const name of INPUTS) view.getChild(name).on('enter', this, this.onClickLogin);
-    view.getChild('text_input_name').autocomplete = 'username';
-    view.getChild('text_input_code').autocomplete = LoginScene.GAME_STORAGE_PASSWORD;
-    view.getChild('text_input_name').on('change', this, this.offerMadeAccounts);
-    view.getChild('btn_other').onClick(this, this.showNextMadeAccount);
     view.getChild('btn_start').onClick(this, this.onSdkLogin);
     view.getChild('btn_change').onClick(this, this.osSdkSwitchAcc);
     view.getChild('btn_clean').onClick(this, this.onSdkCleanPri);
@@ -629,63 +540,15 @@ export class LoginScene extends SceneBasis {
     return view;
   }
 
-  private show(name: string): UiComponent | null {
+  show(name: string): UiComponent | null {
     const view = UiPackage.create('NewLogin', name) as UiComponent | null;
     return view && this.addChild(view);
   }
 
   /** The grey mask lies under the window that has just opened. */
-  private cover(): void {
+  cover(): void {
     if (this.mainUI) this.mainUI.getChild('img_grey').visible = true;
     this.resize();
-  }
-
-  private showAccount(account: string): void {
-    const view = this.mainUI;
-    if (!view) return;
-    view.getChild('text_input_name').text = account;
-    view.getChild('text_input_code').text = knownPassword(account);
-    this.offerMadeAccounts();
-  }
-
-  /** Nobody knows their numbers by heart: whoever finds another name in the form can still choose his own. */
-  private offerMadeAccounts(): void {
-    const view = this.mainUI;
-    if (!view) return;
-    const { text: shown } = view.getChild('text_input_name');
-    view.getChild('btn_other').visible = Object.keys(madeAccounts()).some((account) => account !== shown);
-  }
-
-  private showNextMadeAccount(): void {
-    const accounts = Object.keys(madeAccounts());
-    const shown = accounts.indexOf(this.mainUI!.getChild('text_input_name').text);
-    this.showAccount(accounts[(shown + 1) % accounts.length]);
-  }
-
-  private useAccount(account: string, written: string, isNew = false): boolean {
-    // Without a password anybody could enter.
-    const lack = !account.trim() ? 1106024 : !written ? 1106141 : null;
-    this.tell(lack);
-    if (lack) return false;
-    storage.setText(LoginScene.GAME_STORAGE_ACCOUNT, account);
-    this.form?.findChild('text_input_code')!.submit();
-    const { password, mayBeNew } = takeTyped(account, written, isNew);
-    const login = new PlayerLoginData(account, password);
-    if (!mayBeNew) login.otherParam = PlayerLoginData.KNOWN;
-    LoginLogic.sendGetLoginInfoMsg(login);
-    return true;
-  }
-
-  /** Lines that float over the screen need pictures that come behind the login: until then the form itself speaks. */
-  private tell(text: TextId | null): void {
-    const canFloat = ResourcesManager.AlreadyLoadedUI.get('Common');
-    if (text && canFloat) prompt(text);
-    if (this.form)
-      this.form.findChild('text_next')!.text = text && !canFloat ? TemplateReader.getLanguageById(text) : '';
-  }
-
-  private get form(): UiComponent | null {
-    return this.registerUI?.visible ? this.registerUI : this.mainUI;
   }
 
   private offerAgreement(channel: string): void {
@@ -721,10 +584,7 @@ export class LoginScene extends SceneBasis {
   }
 
   /** Against impatient fingers. */
-  private pause(
-    names: readonly string[],
-    view: UiComponent | UiOf<'NewLogin/LoginMain'> | UiOf<'NewLogin/Register'>,
-  ): void {
+  pause(names: readonly string[], view: UiComponent | UiOf<'NewLogin/LoginMain'> | UiOf<'NewLogin/Register'>): void {
     const enable = (enabled: boolean) => {
       if (!view.isDisposed) for (const name of names) view.findChild(name)!.enabled = enabled;
     };

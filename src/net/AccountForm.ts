@@ -1,0 +1,167 @@
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
+import { TemplateReader } from '../core/TemplateReader';
+import type { TextId } from '../core/texts';
+import { Callback } from '../engine/Callback';
+import { storage } from '../engine/Storage';
+import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
+import { ResourcesManager } from '../ui/framework/ResourcesManager';
+import { keepMadeAccount, knownPassword, madeAccounts, madePassword, takeTyped } from './accounts';
+import { LoginLogic } from './LoginLogic';
+import type { LoginScene } from './LoginScene';
+import { PlayerLoginData } from './PlayerLoginData';
+
+const INPUTS = ['text_input_name', 'text_input_code'] as const;
+const YOUR_ACCOUNT = 1106137;
+const YOUR_ACCOUNT_IS_NOT_KEPT = 1106151;
+const NEXT_STEP = 1106140;
+
+/** Who the player is: the login's form, and the window where he makes a new account. */
+export class AccountForm {
+  static readonly GAME_STORAGE_ACCOUNT = 'GAME_ACCOUNT';
+  /** Under these words the browser keeps the password, if its owner wants that. */
+  static readonly GAME_STORAGE_PASSWORD = 'current-password';
+
+  registerUI: UiOf<'NewLogin/Register'> | null = null;
+
+  constructor(
+    private readonly mainUI: UiOf<'NewLogin/LoginMain'>,
+    /** Says that an account has been named. */
+    private readonly named: () => void,
+    private readonly scene: LoginScene,
+  ) {
+    mainUI.getChild('btn_login').onClick(this, this.onClickLogin);
+    mainUI.getChild('text_register').onClick(this, this.initRegisterUI);
+    mainUI.getChild('btn_other').onClick(this, this.showNextMadeAccount);
+    mainUI.getChild('text_input_name').on('change', this, this.offerMadeAccounts);
+    for (const name of INPUTS) mainUI.getChild(name).on('enter', this, this.onClickLogin);
+    letBrowserFill(mainUI, AccountForm.GAME_STORAGE_PASSWORD);
+  }
+
+  /** Shows who was here last. */
+  fill(): void {
+    const account = storage.getText(AccountForm.GAME_STORAGE_ACCOUNT);
+    if (account) this.showAccount(account);
+  }
+
+  private onClickLogin(): void {
+    if (this.useAccount(...typedIn(this.mainUI))) this.named();
+  }
+
+  // A new account
+
+  private initRegisterUI(): void {
+    this.registerUI ??= this.makeRegister();
+    const view = this.registerUI;
+    if (!view) return;
+    view.getChild('text_next').text = '';
+    const [typed] = typedIn(this.mainUI);
+    if (!madePassword(typed)) view.getChild('text_input_name').text ||= typed;
+    view.visible = true;
+    this.scene.cover();
+  }
+
+  private makeRegister(): UiOf<'NewLogin/Register'> | null {
+    const view = this.scene.show('Register') as UiOf<'NewLogin/Register'> | null;
+    if (!view) return null;
+    // A click on the window is none on the mask behind it.
+    view.onClick(this, (event?: { stop(): void }) => event?.stop());
+    view.getChild('btn_left').onClick(this, this.onQuickRegister);
+    view.getChild('btn_right').onClick(this, this.onClickRegister);
+    view.getChild('com_window').findChild('btn_close')?.onClick(this, this.onClickCloseRegisterUI);
+    for (const name of INPUTS) view.getChild(name).on('enter', this, this.onClickRegister);
+    letBrowserFill(view, 'new-password');
+    return view;
+  }
+
+  private onQuickRegister(): void {
+    const account = String(10_000_000 + Math.floor(Math.random() * 90_000_000));
+    const password = getRandomName(8);
+    // At once: phones may discard the page while its owner writes both down elsewhere.
+    const isKept = keepMadeAccount(account, password);
+    if (!storage.getText(AccountForm.GAME_STORAGE_ACCOUNT)) storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
+    this.showAccount(account);
+    this.onClickCloseRegisterUI();
+    // Nobody has chosen these, so nobody knows them yet.
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 2,
+      content: TemplateReader.getLanguageById2(isKept ? YOUR_ACCOUNT : YOUR_ACCOUNT_IS_NOT_KEPT, account, password),
+      okHandler: Callback.of(this, this.useAccount, [account, password]),
+      cantClose: true,
+    });
+  }
+
+  private onClickRegister(): void {
+    const view = this.registerUI!;
+    if (!this.useAccount(...typedIn(view), true)) return;
+    this.scene.pause(['btn_left', 'btn_right'], view);
+    view.getChild('text_next').text = TemplateReader.getLanguageById(NEXT_STEP);
+  }
+
+  onClickCloseRegisterUI(): void {
+    if (this.registerUI) this.registerUI.visible = false;
+    this.mainUI.getChild('img_grey').visible = false;
+  }
+
+  // What stands in the form
+
+  private showAccount(account: string): void {
+    this.mainUI.getChild('text_input_name').text = account;
+    this.mainUI.getChild('text_input_code').text = knownPassword(account);
+    this.offerMadeAccounts();
+  }
+
+  /** Nobody knows their numbers by heart: whoever finds another name in the form can still choose his own. */
+  private offerMadeAccounts(): void {
+    const [shown] = typedIn(this.mainUI);
+    this.mainUI.getChild('btn_other').visible = Object.keys(madeAccounts()).some((account) => account !== shown);
+  }
+
+  private showNextMadeAccount(): void {
+    const accounts = Object.keys(madeAccounts());
+    const shown = accounts.indexOf(typedIn(this.mainUI)[0]);
+    this.showAccount(accounts[(shown + 1) % accounts.length]);
+  }
+
+  private useAccount(account: string, written: string, isNew = false): boolean {
+    // Without a password anybody could enter.
+    const lack = !account.trim() ? 1106024 : !written ? 1106141 : null;
+    this.tell(lack);
+    if (lack) return false;
+    storage.setText(AccountForm.GAME_STORAGE_ACCOUNT, account);
+    this.shown.findChild('text_input_code')!.submit();
+    const { password, mayBeNew } = takeTyped(account, written, isNew);
+    const login = new PlayerLoginData(account, password);
+    if (!mayBeNew) login.otherParam = PlayerLoginData.KNOWN;
+    LoginLogic.sendGetLoginInfoMsg(login);
+    return true;
+  }
+
+  /** Lines that float over the screen need pictures that come behind the login: until then the form itself speaks. */
+  private tell(text: TextId | null): void {
+    const canFloat = ResourcesManager.AlreadyLoadedUI.get('Common');
+    if (text && canFloat) prompt(text);
+    this.shown.findChild('text_next')!.text = text && !canFloat ? TemplateReader.getLanguageById(text) : '';
+  }
+
+  private get shown(): UiComponent {
+    return this.registerUI?.visible ? this.registerUI : this.mainUI;
+  }
+}
+
+const typedIn = (form: UiComponent): [account: string, password: string] => [
+  form.findChild('text_input_name')!.text,
+  form.findChild('text_input_code')!.text,
+];
+
+function letBrowserFill(form: UiComponent, password: 'current-password' | 'new-password'): void {
+  form.findChild('text_input_name')!.autocomplete = 'username';
+  form.findChild('text_input_code')!.autocomplete = password;
+}
+
+/** Letters that nobody can guess: they are a password. */
+function getRandomName(count: number): string {
+  const numbers = crypto.getRandomValues(new Uint32Array(count));
+  return Array.from(numbers, (number) => String.fromCharCode(66 + (number % 25))).join('');
+}
