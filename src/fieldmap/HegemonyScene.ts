@@ -74,7 +74,8 @@ export class HegemonyScene extends SceneBasis {
     return HegemonyScene._inst?.m_HegemonyMap ? HegemonyScene._inst : null;
   }
 
-  private static variant(): number {
+  /** Of the map on which the player fights now: 3 where four servers meet. */
+  static variant(): number {
     const { inst: war } = FourServerWarLogic;
     const now = CharData.time;
     if (war.isOpen() && now >= war.getStarTime() && now <= war.getStarTime() + phaseEnds()[2]) return FOUR_SERVERS;

@@ -13,15 +13,19 @@ import { showCell } from '../fieldmap/showCell';
 import { CharData } from '../player/CharData';
 
 const RESOURCE_MAP = 0;
+const FOUR_SERVERS = 3;
 
-/** Leads to a cell of a map: "0:120,88". Map 0 is that of resources, 1 and 2 are those of the contest for the dynasty. */
+/**
+ * Leads to a cell of a map: "0:120,88". Map 0 is that of resources, 1 and 2 are those of the contest for the dynasty, on 3
+ * four servers meet.
+ */
 export function followMapLink(target: string): void {
   const [map, at = ''] = target.split(':');
   const cell = at.split(',').map(Number);
   const kind = Number(map);
   if (kind === RESOURCE_MAP) {
     if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) go(SceneType.RMAP, () => showNamed(cell));
-  } else if (kind === 1 || kind === 2) {
+  } else if (kind <= FOUR_SERVERS) {
     if (!isFighting(kind)) prompt(Text.NO_TARGET);
     else
       go(SceneType.HEGEMONY, () => {
@@ -34,7 +38,12 @@ export function followMapLink(target: string): void {
 }
 
 function isFighting(map: number): boolean {
-  const activity = ActivityLogic.inst.getDataByDefineType(ActivityDefineType.DYNASTY);
+  if (map === FOUR_SERVERS) return ManageBasis.classes.HegemonyScene.variant() === map;
+  // In a season whole servers contend, on the first map and without groups.
+  const season = !!ManageBasis.CrossServerLogic?.isCrossService();
+  const activity = ActivityLogic.inst.getDataByDefineType(
+    season ? ActivityDefineType.CROSSSERVICE : ActivityDefineType.DYNASTY,
+  );
   const { inst } = DynastyLogic;
   const now = CharData.getCurServerTime();
   return (
@@ -42,7 +51,7 @@ function isFighting(map: number): boolean {
     ActivityLogic.inst.isStart(activity.activityId) &&
     now >= inst.getStarTime() &&
     now <= inst.getEndTime() &&
-    inst.m_data.getGroupIdx() + 1 === map
+    (season ? 1 : inst.m_data.getGroupIdx() + 1) === map
   );
 }
 

@@ -1,4 +1,6 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { ActivityLogic } from '../activity/ActivityLogic';
+import { ActivityDefineType } from '../core/ActivityDefineType';
 import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -7,6 +9,7 @@ import { Requests } from '../core/Requests';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
+import { DynastyLogic } from '../court/DynastyLogic';
 import type { Callback } from '../engine/Callback';
 import type { World } from '../engine/testing/headless';
 import '../fieldmap/register';
@@ -229,4 +232,21 @@ it.each([
   } as never;
   followMapLink(target);
   expect(went).toEqual(expected);
+});
+
+it('follows a link to the contest of a season, which has no groups', () => {
+  const went: unknown[] = [];
+  vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) =>
+    type === ActivityDefineType.CROSSSERVICE ? ({ activityId: 1 } as never) : null,
+  );
+  vi.spyOn(ActivityLogic.inst, 'isStart').mockReturnValue(true);
+  vi.spyOn(DynastyLogic.inst, 'getStarTime').mockReturnValue(NOW - 1);
+  vi.spyOn(DynastyLogic.inst, 'getEndTime').mockReturnValue(NOW + 1);
+  vi.spyOn(TiledResouMap, 'MapJumpToCoordinatePoint').mockImplementation((x, y) => void went.push(x, y));
+  ManageBasis.CrossServerLogic = { isCrossService: () => true } as never;
+  ManageBasis.classes.HegemonyScene = { inst: { setMapType: (map: number) => went.push(map) } } as never;
+  ManageBasis.SceneManage = { changeScene: (_id: number, _force: boolean, ready: Callback) => ready.run() } as never;
+  followMapLink('2:3,4');
+  followMapLink('1:3,4');
+  expect(went).toEqual([1, 3, 4]);
 });
