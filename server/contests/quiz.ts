@@ -6,7 +6,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import type { RequestName } from '../../src/proto/Proto';
 import { onEnd } from '../activities/endings';
-import { isRunning, type Run, runs, runningOf } from '../activities/schedule';
+import { isRunning, type Run, runs } from '../activities/schedule';
 import { rankLogs } from '../activities/state';
 import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
@@ -264,7 +264,4 @@ on('ProtoQuest_QuestMoveAndAnswerReq', ({ pos }, { server, player }) => {
   return { moves };
 });
 
-on('ProtoQuest_QuestRankReq', (_request, context) => {
-  const round = roundOf(context.server, runningOf(context, PanelManageIdx.ACTIVITY_QA));
-  return rankingFor(round, context.player.uid);
-});
+on('ProtoQuest_QuestRankReq', (_request, { server, player }) => rankingFor(roundNow(server), player.uid));
