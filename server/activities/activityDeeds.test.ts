@@ -156,9 +156,12 @@ it('scores whoever stands at the right answer while it is open, and sends the pr
   const walk = (quadrant: number) =>
     ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: `${quadrant % 2 ? -0.2 : 0.2},${quadrant < 3 ? -0.2 : 0.2}` });
   const points = () => ask('ProtoQuest_QuestRankReq').point;
+  const told: string[] = [];
+  Object.assign(server, { everyone: [{ player, push: (name: string) => told.push(name) }] });
   pass(2);
   walk(answers().indexOf(0) + 1);
   pass(15);
+  expect(told.slice(-2)).toEqual(['ProtoQuest_QuestRankReq', 'ProtoQuest_QuestStateSysReq']);
   expect(points()).toBe(10);
   // The server begins anew with what it has kept.
   server = { ...server };

@@ -209,8 +209,9 @@ everySecond((server) => {
   if (round.state?.index !== index + 1) ask(server, round, index, asked);
   if (isShown) round.state!.qdt = [Math.floor(asked), Math.floor(asked + time)];
   round.told = now;
-  tell(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.state });
+  // Whoever has the ranking open asks for it as soon as he sees the answer.
   if (isShown) score(server, round);
+  tell(server, round, 'ProtoQuest_QuestStateSysReq', { questInfo: round.state });
 });
 
 /** The server may rest before the last question. */
