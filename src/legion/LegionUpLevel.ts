@@ -58,10 +58,9 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     super.onDisplay();
     LegionLogic.sendGetFactionLvMission();
     this.update();
-    const { API } = Proto;
-    GameEventManager.onMsg(API.ProtoFaction_FactionManualUpgradeReq, this, LegionLogic.sendGetFactionLvMission);
-    GameEventManager.onMsg(API.ProtoFaction_FactionGetLvMissionReq, this, this.update);
-    GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
+    GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetLvMissionReq, this, this.update);
+    // What brings the legion experience can count for its missions, too.
+    GameEventManager.on(GameEventType.LEGION_UPDATE, this, LegionLogic.sendGetFactionLvMission);
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }

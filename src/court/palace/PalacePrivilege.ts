@@ -79,10 +79,10 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     this.TaskClick();
     this.showTime();
     timer.loop(STEP, this, this.showTime);
-    GameEventManager.onMsg(API.ProtoFaction_FactionDoubleRewardReq, this, () => LegionLogic.sendGetPublicMission());
     for (const code of [API.ProtoFaction_FactionGetPublicMissionReq, API.ProtoFaction_FactionGetFactionSimpleInfoReq])
       GameEventManager.onMsg(code, this, () => this.UpData());
-    GameEventManager.on(E.LEGION_MISSION_DAILY_UPDATE, this, this.UpData);
+    // The king has paid one twice, or a city has changed hands.
+    GameEventManager.on(E.LEGION_MISSION_DAILY_UPDATE, this, () => LegionLogic.sendGetPublicMission());
     return true;
   }
 
