@@ -104,8 +104,8 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     stage.on('down', this, this.pressed);
     GameEventManager.on(GameEventType.LEGION_LIST, this, this.received);
     GameEventManager.on(GameEventType.LEGION_LIST_UPDATE, this, this.rowChanged);
-    // A view of all legions stays open whatever the player's own one tells.
-    if (!this.onlySee) GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
+    // For members it stays open whatever their own legion tells.
+    if (!LegionData.isHaveLegion()) GameEventManager.on(GameEventType.LEGION_GET_INFO, this, toOwnLegion);
     return true;
   }
 
