@@ -12,6 +12,7 @@ import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
+import { isStart } from '../runningActivities';
 import { drawStateButton } from '../stateButton';
 import { offerRecharge } from './ActiveDailyGift';
 
@@ -80,7 +81,7 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     drawStateButton(
       view.getChild('btn_add'),
       !left ? CLAIMED : open > 0 ? CLAIMABLE : WAITING,
-      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: offerRecharge },
+      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: isStart(activity.activityId) ? offerRecharge : null },
       () => {
         const chosen = list.selectedIndex;
         if (chosen < 0) prompt(CHOOSE_FIRST);

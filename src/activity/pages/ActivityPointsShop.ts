@@ -5,6 +5,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -17,6 +18,7 @@ import { CLAIMABLE } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { rowById } from '../activityRows';
+import { isStart } from '../runningActivities';
 
 const POINTS = 108474;
 const LEFT = 108471;
@@ -81,7 +83,11 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
       button.enabled = left > 0;
       button.showRedPoint(isReminded && left > 0 && points >= price);
       button.offAll(this);
-      button.onClick(this, () => (points >= price ? ActivityLogic.sendGetReward(activityId, id) : askRecharge()));
+      button.onClick(this, () => {
+        if (points >= price) ActivityLogic.sendGetReward(activityId, id);
+        else if (isStart(activityId)) askRecharge();
+        else prompt(Text.EVENT_CLOSED);
+      });
     });
     list.numItems = goods.length;
   }

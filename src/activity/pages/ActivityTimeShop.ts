@@ -13,6 +13,7 @@ import { ActivityPage } from '../ActivityPage';
 import { firstRows, rowsOf, tablesOf } from '../activityRows';
 import { drawDayBoxes, drawOfferCard } from '../offerCard';
 import { stateOf } from '../rowStates';
+import { isStart } from '../runningActivities';
 
 const BOXES_OPEN = 105687;
 /** Before and after enough was paid, in money and in colour gold. */
@@ -67,7 +68,7 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
     const hasPaid = (activity.mapOtherInfo.payNum ?? 0) / 10 >= ActivityLogic.ACTIVITY_TIMESHOP_NEED_RMB;
     const part = this.view.getChild('com_boxes');
     const button = part.getChild('btn_pay');
-    button.enabled = !hasPaid;
+    button.enabled = !hasPaid && isStart(activity.activityId);
     const inColourGold = CharData.isColorGoldSwitch();
     button.title =
       (!hasPaid && inColourGold && activity.temActivityDefine.jump_name2) ||
