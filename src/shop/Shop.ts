@@ -168,7 +168,10 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     const button = goods.getChild('btn_refresh');
     const refresh = TemplateReader.getLanguageById(REFRESH);
     const isFree = ShopLogic.getRefreshFree(shopType);
-    goods.setPage('cRefresh', Number(this.type?.refresh) < 0 ? NEVER : isFree ? FREE_OF_CHARGE : PRICED);
+    // Until the server has told how often it was refreshed, nobody knows the price.
+    const isKnown = ShopLogic.inst.m_mapShopData.has(shopType);
+    const isNever = Number(this.type?.refresh) < 0 || !isKnown;
+    goods.setPage('cRefresh', isNever ? NEVER : isFree ? FREE_OF_CHARGE : PRICED);
     const { costItemID, costItemValue } = ShopLogic.getRefreshPrice(shopType);
     const canPay = CharData.getResValue(costItemID) >= costItemValue;
     button.title = isFree ? TemplateReader.getLanguageById2(Text.FREE_COUNT, refresh) : refresh;

@@ -75,6 +75,7 @@ export class ShopLogic {
   private opened: Set<number> | null = null;
 
   receiveLogin(): void {
+    ShopLogic.initShopData();
     GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.everyDayReset);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.levelChanged);
   }

@@ -163,6 +163,14 @@ it('gives a free refresh for every hour that passed while nobody looked, also ov
   ]);
 });
 
+it('knows fixed lists from the login on, and sells no refresh before its price is known', () => {
+  ShopLogic.inst.clearData();
+  ShopLogic.inst.receiveLogin();
+  openPanel(Idx.SHOP_DLG, { tab: GEMS });
+  const refresh = childAt(viewOf(Idx.SHOP_DLG), 'com_shop_item/btn_refresh');
+  expect([ShopLogic.getShopData(GEMS).aryItem.length, refresh.effectivelyVisible]).toEqual([1, false]);
+});
+
 it('lets a thing fly from where it was bought; without a place, or after a refusal there, the rewards are shown', () => {
   const flight = { targetCom: null, dropComX: 5, dropComY: 6 };
   const purchase = { shopType: MARKET, shopId: DAILY, buyTimes: 2, flowerCard: 0 };

@@ -1,4 +1,6 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -47,6 +49,8 @@ export class CommonBuyCount extends QF_Window<'Common/Win2_BuyTimes'> {
     super.onDisplay(record);
     this.buyCount = 1;
     this.refresh();
+    // Right after a login, and when the day turns.
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.refresh);
     return true;
   }
 

@@ -531,6 +531,11 @@ it('prices and limits purchases', () => {
   press('btn_add');
   press('btn_add');
   expect([view().getChild('btn_input').title, panels.IsPanelShow(Idx.COMMON_MESSAGEBOX)]).toEqual(['3', true]);
+  const price = () => view().getChild('com_cost').getChild('text_times').text;
+  const before = price();
+  bought[901] = 0;
+  GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
+  expect(price()).not.toBe(before);
   bought[901] = 5;
   expect(show(Idx.COMMON_BUY_COUNT, { nPurchaseID: 901, isBack: () => false })).toBe(false);
 });
