@@ -27,7 +27,6 @@ import {
   NO_SIDE,
   passWar,
   tellScores,
-  phases,
   scoreOf,
   scoreRow,
   scoreRows,
@@ -36,7 +35,7 @@ import {
   thingAt,
   thingRecord,
 } from './war';
-import { changeWar, contestOf, lastOfLegions, mapIndex, type Round, type War, warOf } from './warState';
+import { changeWar, contestOf, lastOfLegions, mapIndex, phases, type Round, type War, warOf } from './warState';
 import { OWN_REALM, REALMS } from './realms';
 import { rulerOf } from './rulers';
 import { figuresOf } from '../heroes/phantoms';

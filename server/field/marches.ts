@@ -10,7 +10,7 @@ import type { Player } from '../core/Player';
 import { KING_WAR, SECOND_WAR, TREASURE, WAR_MAPS } from './land';
 import { atSpeed, isMoving, type March, marchRecord, Status, type WireMarch } from './March';
 import { goneRecord, siteAt, siteRecord, type WireElement } from './sites';
-import { mapIndex } from './warState';
+import { mapIndex, phases, warOf } from './warState';
 
 type Marches = Record<string, March>;
 const SLICES = { [TREASURE]: 'marches', [KING_WAR]: 'kingWarMarches', [SECOND_WAR]: 'secondWarMarches' };
@@ -163,7 +163,10 @@ export function recordOf(server: GameServer, march: March): WireMarch {
     ? siteRecord(1000 * x + y, site)
     : { destinationCoordinateInfo: { X: x, Y: y }, elementType: march.status === Status.RETURNS ? HOME : 0 };
   const prey = march.follows ? marchByKey(server, march.follows, march.map) : undefined;
-  return { ...marchRecord(march, target), followPlayerUid: prey?.leader.uid };
+  // The grail is held until the fight is over.
+  const holdsGrail = march.grail && march.status === Status.STATIONED;
+  const shown = holdsGrail ? { ...march, until: phases(warOf(server, march.map))[1] } : march;
+  return { ...marchRecord(shown, target), followPlayerUid: prey?.leader.uid };
 }
 
 const HOME = 3;

@@ -30,6 +30,7 @@ import {
   type Kind,
   mapIndex,
   none,
+  phases,
   type Round,
   type Score,
   SCORES,
@@ -82,12 +83,6 @@ const SPEED_UP = '3:40023:1';
 const WORTH = { second: 1, grail: 3, kill: 50, chest: 100, hunt: 20 };
 
 const numbers = (id: SettingId) => setting(id).split(',').map(Number);
-
-/** When preparation, fight and closing end. */
-export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: number, end: number] {
-  const [preparation, fight, closing] = numbers(Setting.KING_WAR_PHASES);
-  return [start + preparation, start + preparation + fight, start + preparation + fight + closing];
-}
 
 export const isOn = (server: GameServer): boolean => {
   const war = warOf(server);

@@ -1,6 +1,8 @@
+import { Setting } from '../../src/core/settings';
 import type { Point } from '../../src/fieldmap/grid';
 import type { GameServer } from '../core/GameServer';
 import { Contest, FINAL } from '../core/season';
+import { setting } from '../core/tables';
 import { KING_WAR, SECOND_WAR } from './land';
 
 export const SCORES = ['holyGrailScore', 'battleScore', 'collectScore', 'hunterScore'] as const;
@@ -73,6 +75,12 @@ const sliceOf = (map: number) => (map === SECOND_WAR ? 'secondWar' : 'kingWar');
 /** To look at it; `changeWar` is for whoever changes it. */
 export const warOf = (server: GameServer, map = KING_WAR): Readonly<War> => server.world.look(sliceOf(map), none);
 export const changeWar = (server: GameServer, map = KING_WAR): War => server.world.slice(sliceOf(map), none);
+
+/** When preparation, fight and closing end. */
+export function phases({ start }: Pick<War, 'start'>): [fight: number, closing: number, end: number] {
+  const [preparation, fight, closing] = setting(Setting.KING_WAR_PHASES).split(',').map(Number);
+  return [start + preparation, start + preparation + fight, start + preparation + fight + closing];
+}
 
 export const contestOf = (server: GameServer): Contest => warOf(server).contest ?? Contest.LEGIONS;
 

@@ -19,8 +19,8 @@ import { disguise } from './others';
 import { OWN_REALM } from './realms';
 import { areEnemies, chase } from './marchSteps';
 import { newMarch } from './marchTeams';
-import { enter, homeOfSide, isOn, phases, sendInWar, thingAt } from './war';
-import { contestOf, warOf } from './warState';
+import { enter, homeOfSide, isOn, sendInWar, thingAt } from './war';
+import { contestOf, phases, warOf } from './warState';
 
 // Lords who fight for their legions in the king war.
 
