@@ -73,6 +73,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     text.prompt = TemplateReader.getLanguageById(PROMPT);
     text.maxLength = LegionData.LEGION_NAME_LENGTH_MAX;
     view.getChild('btn_search').onClick(this, this.onClickSearch);
+    text.on('enter', this, this.onClickSearch);
     view.getChild('btn_jion').onClick(this, this.onClickAutoJion);
     view.getChild('btn_create').onClick(this, this.onClickCreate);
     const filters = view.getChild('com_screen').getChild('list_content');

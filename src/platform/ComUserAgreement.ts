@@ -22,7 +22,10 @@ export class ComUserAgreement extends QF_Window<'NewLogin/Com_Tips'> {
   constructor() {
     super('NewLogin/Com_Tips');
     this.setMaskClick(false);
-    this.view.getChild('btn_ok').onClick(this, this.closeInterface);
+    const accept = this.view.getChild('btn_ok');
+    accept.onClick(this, this.closeInterface);
+    // Beside it stands what only apps offer.
+    if (!QF_SdkProcess.inst.isInApp) accept.x = (this.view.width - accept.width) / 2;
     this.view.getChild('btn_close').onClick(this, this.closeInterface);
     this.view.getChild('btn_retract').onClick(this, this.retract);
     this.view.getController('c_state').on('change', this, this.showRetract);

@@ -108,6 +108,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     listen([E.ARENA_RANK_REFRESH, E.SHOP_UPDATE], this.showPlace);
     listen([E.INSTANCE_SURPLUS_COUNT_UPDATE], this.showCounts);
     listen([E.SKELETON_TEMPLET_COMPLETE], () => this.figures.goOn());
+    listen([E.PANEL_HIDE_SUCCESS], this.showPeakDot);
     GameEventManager.on(E.ARENA_BATTLE, this, (opponent) => this.challenge(opponent as RefreshUser));
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaInfoReq, this, this.showAll, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaRankingsReq, this, this.showLadder, []);
