@@ -426,8 +426,13 @@ it('whoever leaves his legion during the war takes his teams off the field, and 
   march(2).grail = true;
   expect(recordOf(server, march(2)).estimateTime, 'held until the end').toBe(1000 * closing);
   const beacon = cellOfText(row('HLMAPFACTIONKINGELEMENT', WESTERN_BEACON)!.data);
+  expect([send(2, beacon), ask(2, 'RecallMarch', { heroUidStr: keys[0] })], 'it can be won there').toEqual([
+    802013, 802013,
+  ]);
+  march(2).grail = false;
   send(2, beacon);
   to(march(2).until + 100);
+  march(2).grail = true;
   const { collectScore } = warOf(server).scores[players[0].uid];
   expect(collectScore).toBeGreaterThan(90);
   const grails = () => Object.values(warOf(server).things).filter(({ id }) => id === 1003).length;

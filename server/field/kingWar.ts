@@ -332,6 +332,7 @@ on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
     return;
   }
   const march = ownMarch(context, key);
+  need(!march.grail, Text.GRAIL_BEARER_STAYS);
   need(now >= phases(warOf(server))[0], NOT_YET);
   const other = followHeroUidStr ? marchByKey(server, followHeroUidStr, map) : undefined;
   need(!followHeroUidStr || (other && areEnemies(march, other)), Text.NO_TARGET);
@@ -346,9 +347,11 @@ on('ProtoFactionKing_FactionKingMarchSetOffReq', (request, context) => {
   );
 });
 
-on('ProtoFactionKing_FactionKingRecallMarchReq', ({ heroUidStr }, context) =>
-  turnBack(context.server, ownMarch(context, heroUidStr), context.now),
-);
+on('ProtoFactionKing_FactionKingRecallMarchReq', ({ heroUidStr }, context) => {
+  const march = ownMarch(context, heroUidStr);
+  need(!march.grail, Text.GRAIL_BEARER_STAYS);
+  turnBack(context.server, march, context.now);
+});
 
 on('ProtoFactionKing_FactionKingSpeedMarchingReq', ({ heroUidStr, shopId }, context) =>
   hasten(context, ownMarch(context, heroUidStr), shopId),
