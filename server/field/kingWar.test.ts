@@ -1,5 +1,6 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
+import { FIRST_LORD } from '../../src/core/uids';
 import { cellOfText } from '../../src/fieldmap/grid';
 import type { Reply, RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface';
@@ -10,7 +11,7 @@ import '../social/chatRequests';
 import './kingWar';
 import './treasureMap';
 import { canStand, KING_WAR, SECOND_WAR } from './land';
-import { type March, Status } from './March';
+import { isMoving, type March, Status } from './March';
 import { marchByKey, recordOf } from './marches';
 import { chase } from './marchSteps';
 import { isOn, nextStart, nextThrone, scoreOf, totalOf } from './war';
@@ -273,6 +274,26 @@ it('chests appear in the course of each fight, and a team that waits there takes
     to(fight + 315);
     expect([isThere(), warOf(server).scores[players[0].uid].boxes]).toEqual([false, 1]);
   }
+});
+
+it('lords who hold the grail stay where they are, as players must', () => {
+  const { server, jump, to, send, march } = begin();
+  jump(4 * DAY + 2);
+  jump(5 * DAY + OPENS_AT);
+  send(2, AREAS[0]);
+  send(5, AREAS[1]);
+  march(5).power = 1;
+  to(phases(warOf(server))[0]);
+  const lord = march(2);
+  lord.leader.uid = FIRST_LORD;
+  const chance = vi.spyOn(Math, 'random').mockReturnValue(0);
+  onTestFinished(() => chance.mockRestore());
+  const moves = [true, false].map((grail) => {
+    lord.grail = grail;
+    to(server.now + 1);
+    return isMoving(march(2));
+  });
+  expect(moves).toEqual([false, true]);
 });
 
 it('whoever looks at the map of the King War marks what stands there, and shows it to others', () => {

@@ -89,7 +89,7 @@ everySecond((server) => {
         enlist(server, map, side);
     if (server.now < fight || server.now >= closing) continue;
     for (const march of warriors) {
-      const stands = march.status === Status.STATIONED && !march.until && healthOf(march) > 0;
+      const stands = march.status === Status.STATIONED && !march.until && !march.grail && healthOf(march) > 0;
       if (stands && Math.random() < SETS_OUT) setOut(server, march);
     }
   }

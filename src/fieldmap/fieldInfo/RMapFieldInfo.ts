@@ -279,7 +279,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
       chatLinkID: PLACE_LINE,
       strChannel,
       linkType: SysGameConfig.CHAT_LINK_TYPE_RMAP_POS,
-      linkValue: [x, y, map || []].flat().join(),
+      linkValue: map ? `${x},${y},${map}` : `${x},${y}`,
       linkText: `[color=#27c45b][${x},${y}][/color]${row ? `${row.name}(Lv.${row.lv})` : ''}`,
     });
   }
