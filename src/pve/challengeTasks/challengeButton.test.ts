@@ -4,7 +4,7 @@ import { root } from '../../engine/ui/UiRoot';
 import { startPanels } from '../../ui/framework/testing/panels';
 import type { ChallengeButton } from './ChallengeTaskData';
 
-it.each(['Common/btn_challenge', 'Arena/ArenaMain.btn_challenge', 'Arena/Tower.btn_challenge'])(
+it.each(['Common/btn_challenge', 'Arena/ArenaMain.btn_challenge', 'Arena/Tower.btn_challenge'] as const)(
   'a tap on the prizes that %s promises counts for the button',
   (url) => {
     const world = startPanels();
