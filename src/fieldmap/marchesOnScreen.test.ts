@@ -109,8 +109,7 @@ it('teams of the King War are called back from their rows, but not the beaten', 
   world.advance(500);
   for (const row of [0, 1]) {
     const recall = childAt(rowOf(viewOf(TEAMS), 'list', row), 'btn_Less');
-    const { x, y } = recall.localToStage(recall.width / 2, recall.height / 2);
-    world.click(x, y);
+    world.tap(recall);
   }
   const RECALL = Proto.API.ProtoFactionKing_FactionKingRecallMarchReq;
   const asked = send.mock.calls.filter(([code]) => code === RECALL).map(([, request]) => request);

@@ -301,8 +301,7 @@ describe('the main interface', () => {
     GameEventManager.event(E.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
     expect(found().name).toBe('contests');
     const tap = (on: UiObject) => {
-      const { x, y } = on.localToStage(on.width / 2, on.height / 2);
-      world.click(x, y);
+      world.tap(on);
       world.advance(1000);
       return found().name;
     };
@@ -331,8 +330,7 @@ describe('the main interface', () => {
     const look = (x: number, then: () => void) => {
       map.setMapPos({ x, y: 0 });
       for (const shown of [true, false]) {
-        const { x, y } = toggle.localToStage(toggle.width / 2, toggle.height / 2);
-        world.click(x, y);
+        world.tap(toggle);
         world.advance(1000);
         expect(view.getChild('gro_move').visible).toBe(shown);
       }
@@ -496,8 +494,7 @@ describe('a level-up', () => {
     const shop = hall.getBtn('Shop')!;
     const pressed = vi.fn();
     shop.onClick(pressed, pressed);
-    const { x, y } = shop.localToStage(shop.width / 2, shop.height / 2);
-    world.click(x, y);
+    world.tap(shop);
     expect([pressed.mock.calls.length, panels.IsPanelShow(P.FUNCTION_OPEN)]).toEqual([1, false]);
     expect(hall.getBtn('Arena')!.alpha).toBe(1);
     shop.offAll(pressed);

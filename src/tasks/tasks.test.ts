@@ -268,11 +268,10 @@ it.each([
   openPanel(Idx.TASK_DLG);
   world.advance(1000);
   const button = childAt(rowOf(shownPage(), 'lst_content', 0), 'btn_ok');
-  const { x, y } = button.localToStage(button.width / 2, button.height / 2);
-  world.click(x, y);
+  world.tap(button);
   expect(sent).toHaveLength(1);
   Requests._received(sent[0][0], 1, 1, () => TaskLogic.recvReward({ mtype: 1, mId: [3], getall: 0, activeNum: 20 }));
   world.advance(wait);
-  world.click(x, y);
+  world.tap(button);
   expect(isShown(Idx.COMMON_ACHIEVE)).toBe(leads);
 });

@@ -125,8 +125,7 @@ describe('ways to a city', () => {
     world.advance(900);
     PanelManage.inst.hideAllNoMainUI();
     const city = view.CityShowMap.get(3)!.Lcity;
-    const { x, y } = city.localToStage(city.width / 2, city.height / 2);
-    world.click(x, y);
+    world.tap(city);
     world.advance(900);
     expect(PanelManage.inst.getPanelById(Idx.MAP_CITYOPERATIONG)!.panelData!.flash).toBe('');
   });

@@ -46,8 +46,7 @@ function begin(...plans: number[]): void {
 
 function choose(panel: P, list: string, index: number): number {
   const tab = childAt<UiList>(viewOf(panel), list).rowAt(index)!;
-  const { x, y } = tab.localToStage(tab.width / 2, tab.height / 2);
-  world.click(x, y);
+  world.tap(tab);
   world.advance(1000);
   return childAt<UiList>(viewOf(panel), list).selectedIndex;
 }

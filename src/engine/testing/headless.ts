@@ -6,6 +6,7 @@ import { Input } from '../Input';
 import { HeadlessPlatform } from '../platform/HeadlessPlatform';
 import { usePlatform } from '../Platform';
 import { stage } from '../Stage';
+import type { UiObject } from '../ui/UiObject';
 
 /** No finger holds quite still. */
 const SLIP = { x: 3, y: -2 };
@@ -44,6 +45,8 @@ export interface World {
   /** Lets promises (loads) come to their end. */
   settle(): Promise<void>;
   click(x: number, y: number): void;
+  /** In its middle. */
+  tap(object: UiObject): void;
   drag(fromX: number, fromY: number, toX: number, toY: number, steps?: number): void;
 }
 
@@ -59,6 +62,11 @@ export function startHeadless(width = 1334, height = 750): World {
     platform.time += ms;
     stage.frame(ms);
   };
+  const click = (x: number, y: number) => {
+    stage.input.pointerDown(0, x, y);
+    stage.input.pointerMove(0, x + SLIP.x, y + SLIP.y);
+    stage.input.pointerUp(0, x + SLIP.x, y + SLIP.y);
+  };
   return {
     platform,
     frame,
@@ -68,10 +76,10 @@ export function startHeadless(width = 1334, height = 750): World {
     async settle() {
       for (let i = 0; i < 20; i++) await new Promise((resolve) => setImmediate(resolve));
     },
-    click(x, y) {
-      stage.input.pointerDown(0, x, y);
-      stage.input.pointerMove(0, x + SLIP.x, y + SLIP.y);
-      stage.input.pointerUp(0, x + SLIP.x, y + SLIP.y);
+    click,
+    tap(object) {
+      const { x, y } = object.localToStage(object.width / 2, object.height / 2);
+      click(x, y);
     },
     drag(fromX, fromY, toX, toY, steps = 5) {
       stage.input.pointerDown(0, fromX, fromY);

@@ -141,8 +141,7 @@ it('fallen officers get up when they are ticked, also when the window has been o
     const rows = childAt<UiList<UiButton>>(window, 'lst_hero').children as UiButton[];
     for (const id of taps) {
       const row = rows.find(({ name }) => name === `hero_${id}`)!;
-      const { x, y } = row.localToStage(row.width / 2, row.height / 2);
-      world.click(x, y);
+      world.tap(row);
       // News of offices come at any time.
       GameEventManager.eventMsg(Proto.API.ProtoCityPos_CityPosCommonReq, {} as never);
       world.advance(500);
@@ -164,8 +163,7 @@ it('neither a second press on the button of the fight nor the cross goes past a 
   expect([isShown(Idx.COMMON_MESSAGEBOX), fight.mock.calls.length]).toEqual([true, 0]);
   const [{ com }] = PanelManage.inst.getPanelById(Idx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
   const cross = com.getChild('com_window').getChild('btn_close');
-  const { x, y } = cross.localToStage(cross.width / 2, cross.height / 2);
-  world.click(x, y);
+  world.tap(cross);
   expect([isShown(Idx.COMMON_MESSAGEBOX), fight.mock.calls.length]).toEqual([false, 0]);
   level.mockRestore();
 });

@@ -28,8 +28,7 @@ it('"Auto" sends as many heroes as a mission takes, and among them whom it wishe
   catchRequests();
   Object.assign(ManageBasis, { TweenEffect: { playNum: () => [] } });
   const tap = (button: UiObject) => {
-    const { x, y } = button.localToStage(button.width / 2, button.height / 2);
-    world.click(x, y);
+    world.tap(button);
     world.advance(1000, 50);
   };
   const heroine = 1003;

@@ -32,8 +32,7 @@ it('cities are ticked as they are chosen, after "All" and when the window has be
     const rows = childAt<UiList>(window, 'list_city').children as UiButton[];
     for (const name of taps) {
       const target = rows.find((row) => row.name === name) ?? window.getChild(name);
-      const { x, y } = target.localToStage(target.width / 2, target.height / 2);
-      world.click(x, y);
+      world.tap(target);
       world.advance(500);
     }
     expect(rows.flatMap(({ name, selected }) => (selected ? name : []))).toEqual(ticked);

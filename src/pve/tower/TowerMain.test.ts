@@ -26,8 +26,7 @@ beforeAll(async () => {
 
 function tap(object: UiObject): void {
   world.advance(1000);
-  const { x, y } = object.localToStage(object.width / 2, object.height / 2);
-  world.click(x, y);
+  world.tap(object);
   world.advance(1000);
 }
 

@@ -69,8 +69,7 @@ it('leads from his sources back to his details', () => {
   const view = viewOf(Idx.HERO_SHARE);
   const shown = ['btn_tab2', 'btn_tab1'].map((name) => {
     const tab = childAt(view, name);
-    const { x, y } = tab.localToStage(tab.width / 2, tab.height / 2);
-    world.click(x, y);
+    world.tap(tab);
     return childAt(view, 'list_info').effectivelyVisible;
   });
   expect(shown).toEqual([false, true]);
