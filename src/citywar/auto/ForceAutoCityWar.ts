@@ -145,7 +145,6 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     this.view.setPage('c_against', this.isOneCity ? 1 : 0);
     this.UpDateMapRoad(false);
     const edits = this.isOneCity ? this.openForCity(wanted) : this.openForAll(wanted);
-    this.AutoNumVariety(0);
     this.ListNumUpData(!edits);
     if (!this.view.getChild('lst_force').numItems) {
       prompt(Text.NO_FREE_SLOT);
