@@ -345,6 +345,7 @@ on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
   need(!result || !isFull(legion), FULL);
   delete legion.applicants[lord.uid];
   if (result) admit(server, legion, lord);
+  else reach(server, lord, (own) => own.push('ProtoFaction_FactionJoinReq', { message: listRow(own, legion) }));
   tellApplicants(server, legion);
 });
 

@@ -90,6 +90,10 @@ it('admits at once or by approval, and forgets other applications', () => {
   join(CLARA, bears.uid);
   expect(own(CLARA)).toBeNull();
   expect(decide(CLARA, CLARA, 1)).toBe(NO_LEGION);
+  decide(BORIS, CLARA, 0);
+  const [, , refusal] = pushed.find(([uid, name]) => uid === CLARA && name === 'ProtoFaction_FactionJoinReq')!;
+  expect(refusal).toMatchObject({ message: { factionUid: bears.uid, applyOrNot: 0 } });
+  join(CLARA, bears.uid);
   decide(ANNA, CLARA, 1);
   expect([own(CLARA), Object.keys(bears.applicants)]).toEqual([wolves, []]);
   expect(pushed.filter(([uid, name]) => uid === CLARA && name === 'ProtoFaction_FactionGetInfoReq')).not.toEqual([]);

@@ -73,6 +73,10 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
     return true;
   }
 
+  override socketReconnect(): void {
+    LegionLogic.sendGetSkillLog(this.skill.m_nID);
+  }
+
   private get level(): Level {
     return TemplateReader.getLegionLevelById(this.skill.m_nID, this.skill.m_nLevel)!;
   }

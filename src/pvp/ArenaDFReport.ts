@@ -27,7 +27,8 @@ export class ArenaDFReport extends QF_Window<'Arena/Com_top_report'> {
   override onDisplay(record: ArenaDFReportData): boolean {
     super.onDisplay(record);
     this.record = record;
-    this.view.setPage('c_grade', record.page || ArenaData.stage - 1);
+    const fresh = ArenaData.DFReportRedPoint;
+    this.view.setPage('c_grade', record.page || (fresh < 0 ? ArenaData.stage - 1 : fresh));
     GameEventManager.onMsg(Proto.API.ProtoCampaign_CampaignPeakWarReportReq, this, this.update, []);
     this.update();
     return true;

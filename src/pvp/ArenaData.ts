@@ -196,10 +196,14 @@ export class ArenaData {
     return Math.max(0, ...[...ArenaData.battleDFReport.values()].flat().map(({ battTime }) => battTime));
   }
 
-  /** Not below 0 while there are battles of the best that the player has not seen. */
+  /** The page with battles of the best that the player has not seen, his own before others; -1 for none. */
   static get DFReportRedPoint(): number {
-    const last = ArenaData.lastPeak;
-    return last > Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS) ?? 0) ? 0 : -1;
+    const seen = Number(GameLocalStorage.getItem(SEEN_PEAK_REPORTS) ?? 0);
+    const pages = [...ArenaData.battleDFReport]
+      .filter(([, reports]) => reports.some(({ battTime }) => battTime > seen))
+      .map(([stage]) => stage - 1);
+    const own = ArenaData.stage - 1;
+    return pages.includes(own) ? own : (pages[0] ?? -1);
   }
 
   DFReportRedPointOk(): void {

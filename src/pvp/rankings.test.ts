@@ -6,6 +6,7 @@ import { catchRequests } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import { childAt, loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { ArenaData } from './ArenaData';
 import './arenaRegister';
 import './contestRegister';
 import './limitArenaRegister';
@@ -33,4 +34,19 @@ it.each([
   ManageBasis.PanelManage.hidePanel(panel);
   world.advance(500);
   expect([pane.posY > 0, open().posY]).toEqual([true, 0]);
+});
+
+it('the battles of the best open where one is new, else at the own arena', () => {
+  const fought = (battTime: number) => [{ battTime, attackHeroInfo: [], defenseHeroInfo: [] }] as never;
+  const open = () => {
+    openPanel(P.ARENA_DF_REPORT);
+    world.advance(500);
+    const page = viewOf(P.ARENA_DF_REPORT).getController('c_grade').selectedIndex;
+    ManageBasis.PanelManage.hidePanel(P.ARENA_DF_REPORT);
+    world.advance(500);
+    return page;
+  };
+  ArenaData.battleDFReport = new Map([[3, fought(5)]]);
+  expect([open(), open()]).toEqual([2, ArenaData.stage - 1]);
+  ArenaData.inst.clearData();
 });

@@ -42,12 +42,13 @@ export function crusadePhase(city: CityCellData, now: number): { goal: number; t
 
 /** Tells the player why he cannot send groups to that side. */
 export function isCrusadeRefused(cityId: number, city: CityCellData | null, side: Side, joined: Side): boolean {
+  const reward = LegionData.getTfAwardState(city);
   if (side === Side.DEFENCE) prompt(NO_DEFENCE);
-  else if (joined !== Side.ATTACK) {
+  else if (reward === 1) prompt(CLAIM_FIRST);
+  else if (joined !== Side.ATTACK || reward) {
     const next = LegionData.getNextTF(cityId, true);
     if (next) prompt(BEGINS_IN, ComFunConfig.frameTime(next.startTime - CharData.time));
     else prompt(NONE_PLANNED);
-  } else if (LegionData.getTfAwardState(city) > 0) prompt(CLAIM_FIRST);
-  else return false;
+  } else return false;
   return true;
 }

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { TemplateReader } from '../../core/TemplateReader';
 import { LegionData } from '../../legion/LegionData';
 import { decode } from '../../proto/Proto';
 import { CityCellData } from '../../worldmap/CityCellData';
@@ -10,7 +11,7 @@ import { CityState, Side, WarType } from '../../worldmap/cityRules';
 import { CityWarLogic } from '../CityWarLogic';
 import { CityWarData } from './CityWarData';
 import { CityWarGroupData } from './CityWarGroupData';
-import { crusadePhase } from './crusadeWar';
+import { crusadePhase, isCrusadeRefused } from './crusadeWar';
 import { GroupLineData } from './GroupLineData';
 import { sideRefusal } from './joining';
 import { inOrder, nextGridOf, tired } from './lineRules';
@@ -165,4 +166,21 @@ it('counts down to the crusades of a city one after the other, and names whose t
     [11, 'Wolves'],
     [20, 'Bears'],
   ]);
+});
+
+it('sends whoever would attack a freed city to its reward first, once', () => {
+  const city = new CityCellData();
+  const told: string[] = [];
+  TemplateReader.useTables({ Language: { key: ['id', 'name'], data: [601841, 601861].map((id) => [id, `${id}`]) } });
+  ManageBasis.PanelManage = {
+    getPanelUIParam: () => ({}),
+    showPanel: (_id: number, { des }: { des: string }) => told.push(des),
+  } as never;
+  vi.spyOn(LegionData, 'getNextTF').mockReturnValue(null);
+  const reward = vi.spyOn(LegionData, 'getTfAwardState');
+  for (const state of [1, 2] as const) {
+    reward.mockReturnValue(state);
+    expect(isCrusadeRefused(7, city, Side.ATTACK, Side.NONE)).toBe(true);
+  }
+  expect(told).toEqual(['601841', '601861']);
 });

@@ -161,7 +161,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const top = steps().at(-1)!.lv;
     view.getChild('com_lv').setPage('c_lv', now?.lv === top ? 1 : 0);
     view.getChild('com_lv').getChild('com_LvText').getChild('text_lv').text = String(now?.lv ?? 0);
-    this.lines = this.linesOf(now?.prop ?? '', target && target.prop);
+    // The first beast brings the first step.
+    this.lines = this.linesOf(stepRow(Idx || 1)?.prop ?? '', target && target.prop);
     view.getChild('lst_prop').numItems = this.lines.length;
     if (!immediate && this.shownStep && this.shownStep !== Idx)
       floatLines(propChanges(readProps(stepRow(this.shownStep)?.prop), readProps(now?.prop)));
@@ -267,7 +268,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
     view.getChild('text_horse_pt').text = TemplateReader.getLanguageById2(
       POINTS,
-      beast.horse_pt + (stepRow(CharData.mount.Idx)?.horse_pt ?? 0),
+      beast.horse_pt + (stepRow(CharData.mount.Idx || 1)?.horse_pt ?? 0),
     );
     this.drawStars();
   }

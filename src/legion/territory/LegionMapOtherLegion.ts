@@ -59,7 +59,8 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
     view.setPage('scope', season);
     view.setPage('c_tab', season);
     this.update();
-    this.drawOwn();
+    for (const event of [GameEventType.CITY_UPDATE, GameEventType.CITY_UPDATE_ALL])
+      GameEventManager.on(event, this, this.update);
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
@@ -69,6 +70,7 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
     this.holders = view.getController('c_tab').selectedIndex ? servers() : legions();
     view.setPage('c_state', this.holders.length ? 0 : 1);
     view.getChild('list_content').numItems = this.holders.length;
+    this.drawOwn();
   }
 
   private drawOwn(): void {

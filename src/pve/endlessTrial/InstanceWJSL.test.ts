@@ -1,5 +1,7 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { FunctionManage } from '../../core/FunctionManage';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -33,6 +35,21 @@ it('opens with the answer for whoever comes before it', () => {
   expect(shown()).toBe(false);
   InstanceWJSLLogic.recvGetInfo(decode('ProtoCampaign.CampaignEndlessInfoResp', new Uint8Array()));
   expect(shown()).toBe(true);
+});
+
+it('draws nobody once the player has logged out while the ranking glides', () => {
+  const lords = Array.from({ length: 20 }, (_, i) => ({ playerUID: i + 1, name: '', maxPass: 1, strHead: '' }));
+  Object.assign(InstanceWJSLLogic.m_data!, { aryRank: lords, curPass: 1 });
+  GameEventManager.event(GameEventType.INSTANCE_WJSL_UPDATE);
+  world.advance(100);
+  const list = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_WJSL)!.view.getChild('lst_rank');
+  const errors = vi.spyOn(console, 'error').mockReturnValue();
+  list.scrollToView(19, true);
+  const { m_data } = InstanceWJSLLogic;
+  InstanceWJSLLogic.m_data = null;
+  world.advance(1000);
+  InstanceWJSLLogic.m_data = m_data;
+  expect(errors).not.toHaveBeenCalled();
 });
 
 it('tells whoever leaves of the god beasts until he ticks that away, also with the cross', () => {

@@ -252,7 +252,10 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   // Other lords
 
   private drawRank(index: number, row: UiOf<'FuBen/ChapterWJSL.lst_rank_item'>): void {
-    const { playerUID, name, maxPass, strHead } = this.climb.aryRank[index];
+    const lord = InstanceWJSLLogic.m_data?.aryRank[index];
+    // The list may still glide when the player logs out.
+    if (!lord) return;
+    const { playerUID, name, maxPass, strHead } = lord;
     row.setPage('row', index % 2);
     row.setPage('rank', index < 3 ? index + 1 : 0);
     row.getChild('text_idx').text = String(index + 1);
