@@ -12,7 +12,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { SysGameConfig } from '../core/SysGameConfig';
-import { Text } from '../core/texts';
+import { Text, type TextId } from '../core/texts';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
@@ -31,7 +31,7 @@ import { ASK, ask, askOfMarch } from './requests';
 import { ResouMapData } from './ResouMapData';
 import { field, shownVariant, storeOf } from './shownMap';
 import { BOSS_KEY, MarchKind, OCCUPIES } from './rules';
-import { Family, familyOf, shownFamily } from './sides';
+import { Family, familyOf, MyFactionUid, shownFamily } from './sides';
 import * as startAreaRequests from './startAreaRequests';
 import type { TeamMoveData } from './TeamMoveData';
 
@@ -72,6 +72,12 @@ function isHunt(move: TeamMoveData): boolean {
   if (shownVariant() || move.aimsHeroUidStr || move.collectOrHuntType === OCCUPIES) return false;
   const element = ResouMapData.getMapResDataToXY(move.aimsX, move.aimsY);
   return element?.type === MONSTER && !element.monsterHunterType && !element.isLimitedHero;
+}
+
+/** Whose side has no start area in the war only watches. */
+function whyNoTeam(): TextId {
+  if (ResouMapData.CanStartBirthPoint()) return Text.CHOOSE_TEAM_FIRST;
+  return MyFactionUid() ? Text.NO_TARGET : Text.JOIN_LEGION_FIRST;
 }
 
 /** Asks the server about the field maps, tells it what the player does there, and hears what has happened. */
@@ -279,7 +285,7 @@ export class ResouMapLogic {
     }
     const team = move.groupUid || ResouMapData.CurrTeamUid;
     // Troop groups fight on the treasure map only.
-    if (!team && shownVariant()) return prompt(Text.CHOOSE_TEAM_FIRST);
+    if (!team && shownVariant()) return prompt(whyNoTeam());
     if (!team || (!move.groupUid && isAtWork(team))) return ResouMapLogic.chooseTeam(move);
     move.groupUid = team;
     const group = typeof team === 'number' ? PlayerGroupsData.inst.getGroupsByUID(team) : null;

@@ -3,6 +3,8 @@ import { ManageBasis } from '../core/ManageBasis';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { loader } from '../engine/Loader';
 import { stage } from '../engine/Stage';
@@ -17,6 +19,8 @@ import { HegemonyMap } from './HegemonyMap';
 import { MapBasis } from './MapBasis';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
+import { TeamMoveData } from './TeamMoveData';
+import '../ui/widgets/register';
 import './register';
 
 const CELL = { x: 30, y: 60 };
@@ -59,4 +63,14 @@ it.each([
   input.pointerUp(1, x + slip, y);
   world.advance(1000);
   expect(ask.mock.calls).toEqual(Array(times).fill([CELL.x, CELL.y]));
+});
+
+it.each([
+  ['his legion', 5, Text.NO_TARGET],
+  ['a legion', 0, Text.JOIN_LEGION_FIRST],
+])('whoever looks at the war without %s in it reads that when he sends a team', (_what, legion, why) => {
+  LegionData.inst.m_nID = legion;
+  const shown = vi.spyOn(ManageBasis.PanelManage, 'showPanel').mockReturnValue(null as never);
+  ResouMapLogic.MarchingTeamMove(new TeamMoveData({ aimsX: CELL.x, aimsY: CELL.y, isPrompt: false }));
+  expect(shown.mock.lastCall?.[1]).toMatchObject({ des: TemplateReader.getLanguageById(why) });
 });
