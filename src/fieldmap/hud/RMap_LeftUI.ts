@@ -314,6 +314,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
         .filter(({ status }) => status === SUMMONED)
         .sort((a, b) => b.summonMonsterTime - a.summonMonsterTime);
       this.monsters.numItems = this.treasures + this.MonsterInfoArr.length;
+      this.monsters.resizeToFit();
       this.grails.numItems = 0;
     } else {
       this.GrailMarchingInfoArr = [...ResouMapData.getMarchingData().values()].filter(
