@@ -263,6 +263,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const { num } = this.chosen!.row;
     openPanel(P.HERO_TEAM_WND, {
       nFormationID: BattleType.COMBAT_TYPE_LEGION_TASK,
+      nCombatBtnLangId: Text.CONFIRM_CHOICE,
       strBan: this.chosen!.getDemand(),
       nSpecifiedHeroValue: num,
       strSpecifiedDefaultHero: this.team.join(','),
