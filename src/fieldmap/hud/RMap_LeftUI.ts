@@ -349,6 +349,7 @@ export class RMap_LeftUI extends Page<'MainInterface/MainInterface_RMapLeft'> {
     const isChanged = this.grails.numItems !== grails;
     this.grails.numItems = grails;
     this.escorts.numItems = this.EscortArr.length + this.CallMonsterArr.length;
+    this.escorts.resizeToFit();
     if (isChanged) GameEventManager.event(E.RMAP_CHANGE_UI);
   }
 
