@@ -68,6 +68,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
   /** Which slots want attention: the folded strip tells of them. */
   private readonly wants = D.BUILD_QUEUE_RED;
   private readonly counter = { points: 0 };
+  private isInLesson = false;
 
   constructor() {
     super('MainInterface/MainInterface_Queue');
@@ -88,8 +89,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     for (const type of [E.BUILD_QUEUE, E.BUILD_UPLEVEL, E.REFRESH_BUILD_QUEUE, E.BUILD_UPDATE, E.BUILD_UNLOCK_UPDATE])
       on(type, this, this.drawSoon);
     on(E.TECH_UPDATE, this, this.eventTechUpdate);
-    on(E.GUIDE_PLAY, this, () => this.fold(true));
-    on(E.GUIDE_OVER, this, () => this.fold(false));
+    on(E.GUIDE_PLAY, this, this.beginLesson);
+    on(E.GUIDE_OVER, this, this.endLesson);
     on(E.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventAttribute);
     on(E.BUILD_QUEUE_GOTO_BUILD, this, toNextBuilding);
     on(E.BUILD_REMOVE, this, () => this.showProsperity());
@@ -115,6 +116,17 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 
   private get isFolded(): boolean {
     return this.view.getController('c_queue_open').selectedIndex === 1;
+  }
+
+  private beginLesson(): void {
+    this.isInLesson = true;
+    this.fold(true);
+  }
+
+  /** On the way to the login lessons are said to be over also when there was none. */
+  private endLesson(): void {
+    if (this.isInLesson) this.fold(false);
+    this.isInLesson = false;
   }
 
   private fold(folded: boolean): void {

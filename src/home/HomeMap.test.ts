@@ -1,5 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { isOpenToNews } from '../core/mayInterrupt';
 import * as prompts from '../core/prompt';
@@ -90,6 +92,18 @@ it.each(LOOKS)('whatever stands over a building belongs to it: look %i', (look) 
     }
   }
   expect(wrong).toEqual([]);
+});
+
+it('the list of builders opens after a lesson, not after every login', () => {
+  const queue = new BuildQueue();
+  queue.onDisplay();
+  const isOpenAfter = (type: GameEventType) => {
+    GameEventManager.event(type);
+    return queue.view.getController('c_queue_open').selectedIndex === 0;
+  };
+  const { GUIDE_PLAY, GUIDE_OVER } = GameEventType;
+  expect([GUIDE_OVER, GUIDE_PLAY, GUIDE_OVER].map(isOpenAfter)).toEqual([false, false, true]);
+  queue.dispose();
 });
 
 it('the open list of builders leaves the building in the middle free, and the buttons around it', () => {
