@@ -11,7 +11,9 @@ import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx as PANEL } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
 import { startHeadless, type World } from '../engine/testing/headless';
+import { getActivityTime } from '../mainui/getActivityTime';
 import { CharData } from '../player/CharData';
 import { ActivityInfo } from './ActivityInfo';
 import { ActivityItemInfo } from './ActivityItemInfo';
@@ -150,6 +152,17 @@ it('lists what runs or is announced where it belongs', () => {
   expect(inst.getActionList(ActivityShowType.ACTIVITY)).toEqual([3, 4, 9]);
   GameConfig.iosVerify = true;
   expect(lists()).toEqual([[], [8], [], []]);
+});
+
+it('counts to the beginning of what is announced, then to its end', () => {
+  const quiz = add(1, { startTime: NOW + 60, endTime: NOW + 270 });
+  const clock = vi.spyOn(TimeUtil, 'curStimeStamp', 'get');
+  const left = [0, 59, 60, 200].map((passed) => {
+    clock.mockReturnValue(NOW + passed);
+    return getActivityTime(quiz);
+  });
+  clock.mockRestore();
+  expect(left).toEqual([60, 1, 210, 70]);
 });
 
 it('lets a player without its level use a running activity where its gate does not count, but never the privilege card', () => {

@@ -20,6 +20,7 @@ interface TimedRow {
 /** Seconds until the next thing happens in an activity; 0 for none. */
 export function getActivityTime(activity: ActivityInfo): number {
   const now = TimeUtil.curStimeStamp;
+  if (now < activity.startTime) return activity.startTime - now;
   const { panelid, type } = activity.temActivityDefine;
   if (panelid === PanelManageIdx.ACTIVITY_ONLINE_REWARD) return nextOnlineReward(activity, now);
   if (type === ActivityDefineType.ACTIVITY_MERGESERVER_HAPPY) {

@@ -208,7 +208,7 @@ export function hasDot(entry: Entry): boolean {
   return !!entry.activity && ActivityLogic.isShowRedDot(entry.activity.activityId);
 }
 
-/** What lasts for a while asks for attention in its last hour. */
+/** What lasts for a while asks for attention in its last hour, and in the one before it begins. */
 export function isDue(entry: Entry): boolean {
   const left = isTimely(entry.list) ? secondsLeft(entry) : 0;
   return left > 0 && left < HOUR;
