@@ -185,6 +185,12 @@ it('scores whoever stands at the right answer while it is open, and sends the pr
   expect(ask('ProtoActivity_ActivityGetRankLogReq', { planid: QUIZ }).rankLog).toMatch(/^\d+,Lord 1,\d+,,1$/);
 });
 
+it('gives no place to whoever looks in after the last question of the quiz', () => {
+  for (; server.now < NOON + 205; server.now++) passSecond(server as never);
+  ask('ProtoQuest_QuestEnterReq');
+  expect(ask('ProtoQuest_QuestRankReq')).toMatchObject({ ranks: [], rank: 0 });
+});
+
 it('lets whoever comes early wait in the arena of the quiz', () => {
   server.now = byHand(server as never)[QUIZ] - 3600;
   delete byHand(server as never)[QUIZ];

@@ -111,8 +111,9 @@ function tell<N extends RequestName>(server: GameServer, round: Round, name: N, 
     if (line.player && round.contestants.get(line.player.uid)?.isHere) line.push(name, body);
 }
 
-function ranking(round: Round): Contestant[] {
-  return [...round.contestants.values()].sort((a, b) => b.points - a.points);
+/** Once it is over, only those who have scored have a place: anybody may still look in. */
+function ranking({ contestants, told }: Round): Contestant[] {
+  return [...contestants.values()].filter(({ points }) => points || told !== OVER).sort((a, b) => b.points - a.points);
 }
 
 function rankingFor(round: Round, uid: number, most = Infinity) {
@@ -180,7 +181,7 @@ function finish(server: GameServer, run: Run, round: Round): void {
     const award = [...table('RANK_AWARD').values()].find(
       ({ type, rankMin, rankMax }) => type === AWARDS && at + 1 >= rankMin && at + 1 <= rankMax,
     );
-    if (!award || !points || isLord(player.uid)) return;
+    if (!award || isLord(player.uid)) return;
     const text = `You came in as number ${at + 1} with ${points} points.`;
     const letter = { kind: MailKind.SYSTEM, title: run.plan.name, text, sender: 'The Chancellor' };
     sendLater(server, { uid: player.uid, letter: { ...letter, rewards: award.reward } });
