@@ -46,6 +46,7 @@ export function sendToWar(group: PlayerGroupsItemData, cityId: number, side: num
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 1,
     checkSelected: true,
+    IsMaskClick: false,
     content: TemplateReader.getLanguageById(Text.ASK_RALLY, [inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()]),
     okHandler: Callback.of(null, go, [true]),
     ...otherAnswer(Text.NO, Callback.of(null, go, [false])),

@@ -164,6 +164,7 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
       content: TemplateReader.getLanguageById2(Text.ASK_RALLY, inst.getSurplusJihuoValue(), inst.getMaxJihuoValue()),
+      IsMaskClick: false,
       okHandler: Callback.of(null, send, [true]),
       ...otherAnswer(Text.NO, Callback.of(null, send, [false])),
     });
