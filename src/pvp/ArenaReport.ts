@@ -57,7 +57,7 @@ export class ArenaReport extends QF_Window<'Arena/Report'> {
     const isWon = report.winValid === 'true';
     item.setPage('c_type', 1);
     item.setPage('c_text', isWon ? GAINED : LOST);
-    const hero = { type: ComSlot.HERO, itemID: report.icon ?? 0, itemValue: 1 };
+    const hero = { type: ComSlot.HERO, itemID: report.icon ?? 0, itemValue: report.lv };
     ComSlot.createEx(item.getChild('com_team1').getChild('slot'), hero);
     item.getChild('com_job').setPage('c_state', conditionPage(report.index ?? 0));
     item.getChild('text_name').text = `${report.brief ? `[${report.brief}]` : ''}${report.oppositeName}`;
