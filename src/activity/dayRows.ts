@@ -10,6 +10,7 @@ import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
 import { ActivityLogic } from './ActivityLogic';
 import type { ActivityRow } from './activityRows';
 import { drawOfferCard } from './offerCard';
+import { formerPriceOf } from './stateButton';
 import type { RowState } from './rowStates';
 
 // Missions and offers of several days
@@ -71,7 +72,7 @@ export function drawDayOffer(
       title: String(row.desc),
       rewards: goods,
       status: sold || status === WAITING ? status : CLAIMED,
-      note: TemplateReader.getLanguageById2(WORTH, sold ? `${sold.symbol}${worth}` : worth),
+      note: TemplateReader.getLanguageById2(WORTH, sold ? formerPriceOf(product, worth) : worth),
       badge: `-${Math.round(100 - (100 * price) / worth)}%`,
     },
     sold

@@ -72,6 +72,12 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
   }
 }
 
+/** What a product cost before, or is worth, in what the player pays with. */
+export function formerPriceOf(product: number, price: number): string {
+  if (CharData.isColorGoldSwitch()) return String(CharData.getRMBExchangeColorGold(price));
+  return `${TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.symbol ?? ''}${price}`;
+}
+
 /** The price of a product in money. */
 export function priceOf(product: number): string {
   const row = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product);

@@ -213,7 +213,7 @@ const nameOf = (group: TriggerGiftItem) => group.plan?.tabname || UNNAMED;
 function showPrice({ row }: TriggerGiftItemID, label: UiLabel, button: UiButton): void {
   const product = TemplateReader.getTemplateById(TemplateReader.RECHARGE, row.rechargeid);
   button.title = `${product?.symbol ?? ''}${product?.num ?? ''}`;
-  CharData.updateColorGoldLabel(FOR_MONEY, row.id, label, Number(row.old_pirce));
+  CharData.updateColorGoldLabel(FOR_MONEY, row.id, label, Number(/[\d.]+/.exec(row.old_pirce)?.[0] ?? 0));
   CharData.updateColorGoldButton(FOR_MONEY, row.id, button, product?.num);
 }
 

@@ -18,7 +18,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { firstRows, isOnSale } from '../activityRows';
 import { stateOf } from '../rowStates';
-import { drawSaleButton } from '../stateButton';
+import { drawSaleButton, formerPriceOf } from '../stateButton';
 
 type Item = UiOf<'TimeDirect/TimeDirect.lst_item_item'>;
 type Pack = RowOf<'TimeDirect_1'>;
@@ -88,8 +88,7 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     item.getChild('text_gift').text = discounticon ? `${text} ${ratio}` : text;
     item.getChild('text_paytime').text = TemplateReader.getLanguageById2(LEFT, left);
     item.getChild('text_time').text = timeText(activity, pack);
-    const symbol = TemplateReader.getTemplateById(TemplateReader.RECHARGE, rechargeid)?.symbol ?? '';
-    item.getChild('text_oldpirce').text = rechargeid > 0 && discount > 0 ? `${symbol}${discount}` : '';
+    item.getChild('text_oldpirce').text = rechargeid > 0 && discount > 0 ? formerPriceOf(rechargeid, discount) : '';
 
     const rewards = LegionLogic.screenRewardByLegion(pack.rewards);
     const [fixed, boxes] = rewards.split('|');

@@ -11,6 +11,7 @@ import type { ActivityParam } from '../ActivityParam';
 import { giftFor, type ActivityGiftItem, giftTabs, renewals } from '../giftPacks';
 import { drawOfferCard } from '../offerCard';
 import { RESOURCE_SUBTYPES } from '../shops';
+import { formerPriceOf } from '../stateButton';
 
 const BOUGHT_OF = 108116;
 const RENEWED_IN = 108592;
@@ -107,6 +108,5 @@ function noteOf({ paytype, limit, state }: ActivityGiftItem): string {
 }
 
 function priceBefore({ rechargeid, discount }: ActivityGiftItem): string {
-  const product = TemplateReader.getTemplateById(TemplateReader.RECHARGE, rechargeid);
-  return product && Number(discount) > 0 ? `${product.symbol}${discount}` : '';
+  return rechargeid && Number(discount) > 0 ? formerPriceOf(rechargeid, Number(discount)) : '';
 }

@@ -1,0 +1,48 @@
+import { beforeAll, expect, it, vi } from 'vitest';
+import { ACTIVITY_TAB } from '../core/ACTIVITY_TAB';
+import { TemplateReader } from '../core/TemplateReader';
+import { ActivityInfo } from '../activity/ActivityInfo';
+import { ActivityParam } from '../activity/ActivityParam';
+import { activities } from '../activity/heldActivities';
+import { ActivityGift } from '../activity/pages/ActivityGift';
+import { CharData } from '../player/CharData';
+import { startPanels } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import { TriggerGift } from './TriggerGift';
+import { TriggerGiftLogic } from './TriggerGiftLogic';
+
+const NOW = 1_700_000_000;
+
+beforeAll(() => {
+  startPanels();
+  vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
+  vi.spyOn(CharData, 'isColorGoldSwitch').mockReturnValue(true);
+});
+
+it('an offer for ¥6 that was ¥20 tells both in colour gold', () => {
+  const pack = { uid: 2, id: 1, state: 0, extraItem: '', planid: 1 };
+  TriggerGiftLogic.recvAddInfo({ info: { id: 1, uid: 1, startTime: NOW, times: 1, isFirst: true, infos: [pack] } });
+  const window = new TriggerGift();
+  window.onDisplay();
+  expect(window.view.getChild('lbl_cost').title).toBe('200');
+  expect(window.view.getChild('btn_buy').getChild('costLabel').title).toBe('60');
+});
+
+it('a pack for ¥6 that was ¥12 tells both in colour gold', () => {
+  const define = TemplateReader.getTemplateArray(TemplateReader.ACTIVITY_DEFINE).find(
+    ({ panelid }) => panelid === ACTIVITY_TAB.ACTIVITY_GIFT,
+  )!;
+  const activity = Object.assign(new ActivityInfo(), {
+    activityId: 62,
+    status: 1,
+    temActivityPlan: TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, 62)!,
+    temActivityDefine: define,
+    mapItem: new Map(TemplateReader.getTemplateArray('GiftPackage_1').map(({ id }) => [id, { status: 0 }])),
+  });
+  activities.set(62, activity as never);
+  const page = new ActivityGift();
+  page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: 62 }));
+  const card = page.view.getChild('lst_shop').rowAt(0)!;
+  expect(card.getChild('com_before').getChild('title').text).toBe('120');
+  expect(card.getChild('btn_buy').getChild('costLabel').title).toBe('60');
+});
