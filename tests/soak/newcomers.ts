@@ -194,7 +194,8 @@ async function play(seed: number): Promise<void> {
   /** `leaveAfter`: he only follows, and comes back once when that step is over. */
   async function goOn(isThere: () => boolean, leaveAfter = 0): Promise<void> {
     atFirst = before = deedsOf(player);
-    const steps: number[] = [];
+    const steps = new Set<number>();
+    let last = 0;
     let hasLeft = false;
     for (let looks = 0; !isThere(); looks++) {
       if (looks > PATIENT) {
@@ -203,12 +204,13 @@ async function play(seed: number): Promise<void> {
       }
       const isCurious = !leaveAfter && looks < CURIOUS;
       const now = SysGameConfig.GUIDE_CURSTEPID;
-      if (leaveAfter && now !== steps.at(-1)) {
-        if (steps.includes(now)) tell('is led in circles');
-        if (steps.at(-1) === leaveAfter && !hasLeft) {
+      if (leaveAfter && now !== last) {
+        if (steps.has(now)) tell('is led in circles');
+        if (last === leaveAfter && !hasLeft) {
           hasLeft = isReloading = true;
-          steps.length = 0;
-        } else steps.push(now);
+          steps.clear();
+        } else steps.add(now);
+        last = now;
       }
       row('FBCITY', FIRST_STAGE)!.power_show = isCurious && seed % 3 === 0 ? HOPELESS * power : power;
       if (isReloading) {
@@ -238,9 +240,12 @@ async function play(seed: number): Promise<void> {
       // A note about a skill may lie over the hero.
       else if (isShown(P.COMMON_HERO_SHOW)) await tapBeside();
       else if (all.length && random() < 0.5) {
-        await tap(all.find(({ path }) => CLOSES.test(path)) ?? anyOf(all));
-        // What he has closed he is led to again.
-        steps.splice(0, steps.length - 1);
+        const closing = all.find(({ path }) => CLOSES.test(path));
+        // Some windows only close by a tap beside them.
+        if (closing || random() < 0.5) await tap(closing ?? anyOf(all));
+        else await tapBeside();
+        // What he has closed he is led to again, also to this step.
+        steps.clear();
       }
       await client.wait(random() < 0.3 ? 100 : 400);
     }
