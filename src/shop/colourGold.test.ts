@@ -8,6 +8,8 @@ import { ActivityGift } from '../activity/pages/ActivityGift';
 import { CharData } from '../player/CharData';
 import { startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
+import { PlayerLogic } from '../player/PlayerLogic';
+import { WMapReputationMain } from '../worldmap/offices/WMapReputationMain';
 import { TriggerGift } from './TriggerGift';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
 
@@ -45,4 +47,12 @@ it('a pack for ¥6 that was ¥12 tells both in colour gold', () => {
   const card = page.view.getChild('lst_shop').rowAt(0)!;
   expect(card.getChild('com_before').getChild('title').text).toBe('120');
   expect(card.getChild('btn_buy').getChild('costLabel').title).toBe('60');
+});
+
+it('the pack of an officer rank for ¥12 costs 120 colour gold', () => {
+  CharData.PosLv = 201;
+  PlayerLogic.funcMissDt.CityOfficerLevel = { procs: new Map([[202, { units: [] }]]) } as never;
+  const window = new WMapReputationMain();
+  window.onDisplay();
+  expect(window.view.getChild('btn_recharge').getChild('costLabel').title).toBe('120');
 });

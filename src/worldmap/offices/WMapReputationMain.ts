@@ -11,6 +11,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
+import { ColorGoldSwitchType } from '../../player/ColorGoldSwitchType';
 import { RechargeLogic } from '../../shop/RechargeLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -85,6 +86,7 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     buy.setPage('cType', this.isPackBought ? BOUGHT : FOR_SALE);
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, rank.rechargeid)?.num ?? 0;
     buy.getChild('title').text = TemplateReader.getLanguageById2(Text.BUY_FOR_MONEY, price);
+    CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, -1, buy, price);
   }
 
   private showNext(next: Rank): void {
