@@ -75,7 +75,7 @@ function place(id: number, name: string | undefined, open: boolean, closedText: 
 function city(value: number): Place {
   const id = value > 0 ? value : classes.WorldMapData.getMaxCityClearanceId();
   const row = TemplateReader.getTemplateById(TemplateReader.CITY, id);
-  if (!row) return { id: value, name: TemplateReader.getLanguageById(NO_CITY), open: false, why: '' };
+  if (!row) return place(value, '', false, NO_CITY);
   return place(value, row.name, isCleared(id), Text.NOT_CLEARED);
 }
 
