@@ -239,7 +239,8 @@ async function play(seed: number): Promise<void> {
       } else if (isFighting) await fight(all, isCurious);
       // A note about a skill may lie over the hero.
       else if (isShown(P.COMMON_HERO_SHOW)) await tapBeside();
-      else if (all.length && random() < 0.5) {
+      // Whoever never rests is not led on.
+      else if (all.length && random() < 0.2) {
         const closing = all.find(({ path }) => CLOSES.test(path));
         // Some windows only close by a tap beside them.
         if (closing || random() < 0.5) await tap(closing ?? anyOf(all));
