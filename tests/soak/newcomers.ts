@@ -197,6 +197,7 @@ async function play(seed: number): Promise<void> {
     const steps = new Set<number>();
     let last = 0;
     let hasLeft = false;
+    let hasClosed = false;
     for (let looks = 0; !isThere(); looks++) {
       if (looks > PATIENT) {
         tell('is stuck');
@@ -205,7 +206,12 @@ async function play(seed: number): Promise<void> {
       const isCurious = !leaveAfter && looks < CURIOUS;
       const now = SysGameConfig.GUIDE_CURSTEPID;
       if (leaveAfter && now !== last) {
-        if (steps.has(now)) tell('is led in circles');
+        if (steps.has(now)) {
+          // What he has closed he is led to again.
+          if (!hasClosed) tell('is led in circles');
+          hasClosed = false;
+          steps.clear();
+        }
         if (last === leaveAfter && !hasLeft) {
           hasLeft = isReloading = true;
           steps.clear();
@@ -245,8 +251,7 @@ async function play(seed: number): Promise<void> {
         // Some windows only close by a tap beside them.
         if (closing || random() < 0.5) await tap(closing ?? anyOf(all));
         else await tapBeside();
-        // What he has closed he is led to again, also to this step.
-        steps.clear();
+        hasClosed = true;
       }
       await client.wait(random() < 0.3 ? 100 : 400);
     }
