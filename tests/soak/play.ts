@@ -11,14 +11,13 @@ import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { stage } from '../../src/engine/Stage';
 import { UiComponent } from '../../src/engine/ui/UiComponent';
-import { UiLoader } from '../../src/engine/ui/UiLoader';
 import type { UiObject } from '../../src/engine/ui/UiObject';
 import { root } from '../../src/engine/ui/UiRoot';
 import { UiText } from '../../src/engine/ui/UiText';
 import { startClient } from './client';
 import { settle, topmost, windows } from './openWindows';
 import { richPlayer } from './richPlayer';
-import { targetsIn } from './targetsIn';
+import { partsOf, targetsIn } from './targetsIn';
 
 // The game in words, played by taps and without a browser: npx tsx tests/soak/play.ts [level]
 //   see()                     what one reads in the topmost window; what stands in [ ] takes taps
@@ -67,9 +66,7 @@ function inView(
   const { x, y } = middleOf(place);
   const isIn = x >= view.left && x <= view.right && y >= view.top && y <= view.bottom;
   const inner = object instanceof UiComponent && object.clipped ? place : view;
-  const children =
-    object instanceof UiLoader ? [object.component ?? []].flat() : object instanceof UiComponent ? object.children : [];
-  return [...(isIn ? [object] : []), ...children.flatMap((child) => inView(child, inner))];
+  return [...(isIn ? [object] : []), ...partsOf(object).flatMap((part) => inView(part, inner))];
 }
 
 const top = (): UiObject => topmost() ?? root;

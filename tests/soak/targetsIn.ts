@@ -24,7 +24,8 @@ export function targetsIn(
   const target = { path: own, object, x: (corner.x + end.x) / 2, y: (corner.y + end.y) / 2 };
   const isReached = () => stage.input.hitPath(target.x, target.y).includes(object.node);
   const takesTaps = object.enabled && object.node.input?.hasListener('click') && isReached();
-  const inside =
-    object instanceof UiLoader ? [object.component ?? []].flat() : object instanceof UiComponent ? object.children : [];
-  return [...(takesTaps ? [target] : []), ...inside.flatMap((child) => targetsIn(child, own, seen))];
+  return [...(takesTaps ? [target] : []), ...partsOf(object).flatMap((part) => targetsIn(part, own, seen))];
 }
+
+export const partsOf = (object: UiObject): readonly UiObject[] =>
+  object instanceof UiLoader ? [object.component ?? []].flat() : object instanceof UiComponent ? object.children : [];
