@@ -86,4 +86,7 @@ export enum MessageBoxID {
   PUB_SHOP,
   LEAVE_BATTLE,
   RAREST_BOOKS,
+  ESCORT_BEST,
+  AUCTION_BID,
+  AUCTION_BUY,
 }

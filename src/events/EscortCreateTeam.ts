@@ -184,7 +184,8 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         content: TemplateReader.getLanguageById2(ASKS[kind as 0], price),
-        popupID: MessageBoxID.ESCORT_USE_GOLD,
+        popupID: kind === LOOK ? MessageBoxID.ESCORT_USE_GOLD : MessageBoxID.ESCORT_BEST,
+        price,
         okHandler: Callback.of(null, send),
       });
   }

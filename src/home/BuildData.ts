@@ -496,6 +496,7 @@ export class BuildData {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 3,
         popupID: MessageBoxID.BUY_BUILD_AUTO_CREATE_ITEM,
+        price: Number(price),
         content: TemplateReader.getLanguageById2(ASK_TO_BUY, `${paid} ${price}`, item?.name),
         okHandler: Callback.of(null, () => BagLogic.sendUseItem(use)),
       });

@@ -92,6 +92,7 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.BUY_RES_PACK,
+      price: costCount(cost),
       content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, costCount(cost), itemRow(itemID)?.name),
       okHandler: Callback.of(null, () => BagLogic.sendUseItem({ itemID, itemNum: 0, buyNum: 1, shopID })),
     });

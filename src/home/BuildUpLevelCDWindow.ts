@@ -189,6 +189,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.BUY_BUILD_TECH_CD_ITEM,
+      price,
       content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, price, itemRow(itemID)?.name),
       okHandler: Callback.of(this, () => this.work?.speedUp(itemID, 1)),
     });

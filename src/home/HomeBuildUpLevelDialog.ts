@@ -319,6 +319,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.BUILD_UPLEVEL,
+      price: this.price,
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, this.price),
       okHandler: Callback.of(this, this.buy),
     });

@@ -234,6 +234,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.TECH_UPLEVEL,
+      price: this.price,
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, this.price),
       okHandler: Callback.of(this, this.buy),
     });

@@ -132,6 +132,7 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 0,
         popupID: MessageBoxID.LEGION_SKILL_COST_GOLD,
+        price: demandNum,
         content: TemplateReader.getLanguageById2(ASK_GOLD, demandNum),
         okHandler: Callback.of(null, send),
       });

@@ -75,6 +75,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 3,
       popupID: MessageBoxID.PUB_SHOP,
+      price: this.priceOf(row),
       content: TemplateReader.getLanguageById(CONFIRM, [
         this.priceOf(row),
         inst.getNeedItemValue(tab, row),

@@ -1,8 +1,10 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { MessageBoxID } from '../core/MessageBoxID';
 import { TemplateReader } from '../core/TemplateReader';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { MessageBox } from '../ui/widgets/MessageBox';
 import { AuctionData } from './AuctionData';
 import { AuctionLogic } from './AuctionLogic';
 import type { AuctionBuyTipsParam } from './auctionRecords';
@@ -25,7 +27,7 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
     this.TipsData = record;
     const listing = AuctionData.inst.listingOf(record.auctionUid);
     if (!listing) return false;
-    if (AuctionData.inst.bidsUnasked) {
+    if (MessageBox.IsPopupHide(this.question, record.price)) {
       this.send();
       return false;
     }
@@ -42,8 +44,12 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
     return true;
   }
 
+  private get question(): MessageBoxID {
+    return this.TipsData.type === BID ? MessageBoxID.AUCTION_BID : MessageBoxID.AUCTION_BUY;
+  }
+
   private BuyItem(): void {
-    AuctionData.inst.bidsUnasked = this.view.getChild('butn_check').selected;
+    if (this.view.getChild('butn_check').selected) MessageBox.hidePopup(this.question, this.TipsData.price);
     this.send();
     this.closeInterfaceAndRestore();
   }

@@ -65,8 +65,6 @@ export class AuctionData {
   IsAddition = false;
   MyBidRedPoint = false;
   DayRewardTime = 0;
-  /** The player no longer wants to be asked before he spends gold. */
-  bidsUnasked = false;
 
   receiveLogin(): void {
     GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, this, this.AuctionInfoUpData);

@@ -71,6 +71,7 @@ export function confirmPurchase(row: ShopRow, total: number, purchase: Purchase,
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: 0,
     popupID: MessageBoxID.SHOP_USE_GOLD,
+    price: total,
     okHandler: Callback.of(null, buy),
     content: TemplateReader.getLanguageById2(Text.SPEND_GOLD_ON, total, costCount(row.item) * purchase.buyTimes, name),
   });

@@ -73,6 +73,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.SHOP_USE_GOLD,
+      price: each * count,
       content: TemplateReader.getLanguageById2(ASK_GOLD, each * count),
       okHandler: Callback.of(null, fetch),
     });

@@ -284,6 +284,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: isQuality ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,
+      price: count,
       content: TemplateReader.getLanguageById2(isQuality ? ASK_BETTER : ASK_PLACE, `${count} ${name}`),
       okHandler: Callback.of(null, send),
     });

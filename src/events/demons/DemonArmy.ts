@@ -234,6 +234,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
       openPanel(P.COMMON_MESSAGEBOX, {
         ...box,
         state: 0,
+        price,
         content: text(BUY_FOR, price),
         okHandler: Callback.of(null, buy),
       });

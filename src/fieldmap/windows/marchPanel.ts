@@ -84,6 +84,7 @@ export function useOrBuy({ title, item, price, popupID, use }: Offer): void {
       title: TemplateReader.getLanguageById(title),
       content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, price, itemName(item)),
       popupID,
+      price,
       okHandler: Callback.of(null, use),
     });
 }

@@ -207,6 +207,7 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.SMITHY_MERGESTONE,
+      price: count * price,
       okHandler: Callback.of(null, send),
       content: TemplateReader.getLanguageById(QUESTION, [
         ComFunConfig.frameValue(count * price),

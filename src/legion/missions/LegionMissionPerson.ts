@@ -321,10 +321,11 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     const price = this.resetPrice;
     const isRare = this.free.some((mission) => mission.row.quality >= numberSetting(ASKED_FROM_QUALITY));
     // Whoever wants no more questions is still warned when a rare one would go.
-    const isWarning = isRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET);
+    const isWarning = isRare && MessageBox.IsPopupHide(MessageBoxID.LEGION_TASK_RESET, price);
     openPanel(P.COMMON_MESSAGEBOX, {
       state: isWarning ? 1 : 0,
       popupID: isWarning ? 0 : MessageBoxID.LEGION_TASK_RESET,
+      price,
       content: isWarning ? text(RARE_IS_LOST) : text(isRare ? ASK_RESET_RARE : ASK_RESET, price),
       okHandler: Callback.of(null, () => {
         const { RESOURCE_ID_GOLD } = GameDataConfig;

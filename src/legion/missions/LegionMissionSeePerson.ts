@@ -94,6 +94,7 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.LEGION_MISSION_PERSON,
+      price: priceOf(this.mission),
       content: TemplateReader.getLanguageById2(ASK_FINISH, priceOf(this.mission)),
       okHandler: Callback.of(this, this.finish),
     });

@@ -18,6 +18,7 @@ export function payGold(cost: number, then: () => void): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.INTERIOR_COST_GOLD,
+      price: cost,
       content: TemplateReader.getLanguageById2(Text.SPEND_GOLD, cost),
       okHandler: Callback.of(null, then),
     });

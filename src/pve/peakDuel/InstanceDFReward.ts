@@ -84,10 +84,11 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     this.view.getChild('text_beishu').text = rate.toFixed(1);
   }
 
-  private ask(content: TextId, go: () => void, popupID = 0): void {
+  private ask(content: TextId, go: () => void, popupID = 0, price = 0): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: popupID ? 0 : 1,
       popupID,
+      price,
       content: TemplateReader.getLanguageById(content),
       okHandler: Callback.of(null, go),
     });
@@ -98,7 +99,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     const go = () => this.held.RefreshHandler?.run();
     if (rate >= maxPer) return prompt(HIGHEST);
     if (CharData.isShortOfGold(refreshCost)) return;
-    if (refreshCost && messageID) this.ask(PAY_FOR_RATE, go, messageID);
+    if (refreshCost && messageID) this.ask(PAY_FOR_RATE, go, messageID, refreshCost);
     else go();
   }
 

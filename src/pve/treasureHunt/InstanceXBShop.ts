@@ -121,6 +121,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.SHOP_USE_GOLD,
+      price: costCount(cost),
       okHandler: Callback.of(null, send),
       content: TemplateReader.getLanguageById2(
         Text.SPEND_GOLD_ON,

@@ -254,6 +254,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID,
+      price,
       content: TemplateReader.getLanguageById2(text, price),
       okHandler: Callback.of(null, go),
     });

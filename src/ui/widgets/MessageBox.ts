@@ -3,9 +3,9 @@ import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
-import { hasId } from '../../core/hasId';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { splitList } from '../../core/splitList';
 import { Text } from '../../core/texts';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
@@ -26,6 +26,8 @@ const FOR_CONNECTION = 0;
 const FOR_DAY = 3;
 const SHARED_CHOICE_IDS = 100153;
 const NOT_TODAY = 601376;
+/** Many prices rise with every purchase: a remembered yes stands for up to so many times what it was given for. */
+const RISE = 2;
 const COUNT_DOWN = 400;
 /** Server notices about the time that was played, by their reason. */
 const NOTICE_WITHOUT_TIME = 3;
@@ -34,7 +36,8 @@ const NOTICE_WITH_NUMBER = 4;
 
 /** All message boxes: one above the other by priority, the newest on top. */
 export class MessageBox extends QF_Window {
-  static readonly AllPopupHideID = new Set<number>();
+  /** With the price that the player has agreed to. */
+  static readonly AllPopupHideID = new Map<number, number>();
   static readonly LocalHideID = new Set<number>();
   static readonly NO_MORE_REMINDERS_TODAY = 'NO_MORE_REMINDERS_TODAY';
   private static inst: MessageBox | null = null;
@@ -52,8 +55,14 @@ export class MessageBox extends QF_Window {
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, MessageBox, () => this.clearPanelMessageBox());
   }
 
-  static IsPopupHide(id: number): boolean {
-    return MessageBox.AllPopupHideID.has(id) || isSilentToday(id);
+  static IsPopupHide(id: number, price = 0): boolean {
+    return [MessageBox.AllPopupHideID, silentToday()].some((silent) => covers(silent, id, price));
+  }
+
+  /** Until the connection ends. */
+  static hidePopup(id: number, price: number): void {
+    const { AllPopupHideID, LocalHideID } = MessageBox;
+    for (const one of LocalHideID.has(id) ? LocalHideID : [id]) AllPopupHideID.set(one, price);
   }
 
   static IsShowByPopupID(id: number): boolean {
@@ -94,6 +103,7 @@ export class MessageBox extends QF_Window {
       : undefined;
     if (same) {
       this.setBoxShowInfo(same.com, same.mask, record);
+      same.data.price = record.price;
       same.data.releaseActions();
       for (const name of ['okHandler', 'cancelHandler', 'closeHandler'] as const) {
         same.data[name] = record[name];
@@ -280,26 +290,32 @@ function makeBox(): Omit<MessageBoxMap, 'data'> {
 
 const today = () => TimeUtil.getDateTimeStr(ManageBasis.CharData?.time ?? 0, TimeUtil.ymd);
 
-function silentIds(): string {
-  const [date, ids = ''] = (GameLocalStorage.getItem(MessageBox.NO_MORE_REMINDERS_TODAY) ?? '').split(':');
-  return date === today() ? ids : '';
+/** By the id of the question, with the price that the player has agreed to. */
+function silentToday(): Map<number, number> {
+  const [date, entries] = (GameLocalStorage.getItem(MessageBox.NO_MORE_REMINDERS_TODAY) ?? '').split(':');
+  return new Map(
+    (date === today() ? splitList(entries) : []).map((entry) => {
+      const [id, price = 0] = entry.split('=').map(Number);
+      return [id, price];
+    }),
+  );
 }
 
-function isSilentToday(id: number): boolean {
-  return hasId(silentIds(), id);
+function covers(silent: ReadonlyMap<number, number>, id: number, price: number): boolean {
+  const agreed = silent.get(id);
+  return agreed !== undefined && price <= RISE * agreed;
 }
 
-function isSuppressed({ popupID, state }: MessageBoxData): boolean {
+function isSuppressed({ popupID, price, state }: MessageBoxData): boolean {
   if (!popupID) return false;
-  if (state === FOR_CONNECTION) return MessageBox.AllPopupHideID.has(popupID);
-  return state === FOR_DAY && isSilentToday(popupID);
+  if (state === FOR_CONNECTION) return covers(MessageBox.AllPopupHideID, popupID, price);
+  return state === FOR_DAY && covers(silentToday(), popupID, price);
 }
 
-function remember({ popupID, state }: MessageBoxData): void {
-  if (state === FOR_CONNECTION) {
-    MessageBox.AllPopupHideID.add(popupID);
-    if (MessageBox.LocalHideID.has(popupID)) for (const id of MessageBox.LocalHideID) MessageBox.AllPopupHideID.add(id);
-  } else if (state === FOR_DAY && !isSilentToday(popupID)) {
-    GameLocalStorage.setItem(MessageBox.NO_MORE_REMINDERS_TODAY, `${today()}:${silentIds()}${popupID},`);
+function remember({ popupID, price, state }: MessageBoxData): void {
+  if (state === FOR_CONNECTION) MessageBox.hidePopup(popupID, price);
+  else if (state === FOR_DAY) {
+    const entries = [...silentToday().set(popupID, price)].map(([id, agreed]) => (agreed ? `${id}=${agreed}` : id));
+    GameLocalStorage.setItem(MessageBox.NO_MORE_REMINDERS_TODAY, `${today()}:${entries.join()},`);
   }
 }

@@ -26,6 +26,8 @@ export class MessageBoxData extends ComPublicData {
   /** Shows what it costs: kind, item and count. */
   cost = '';
   popupID = 0;
+  /** What a yes takes: a remembered one does not stand for much more. */
+  price = 0;
   /** Only its buttons close it. */
   cantClose = false;
   reason = 0;
@@ -87,6 +89,7 @@ export class MessageBoxData extends ComPublicData {
     this.noLongerStr = '';
     this.cost = '';
     this.popupID = 0;
+    this.price = 0;
     this.cantClose = false;
     this.reason = 0;
     this.priority = MessageBoxPriorityType.Normal;

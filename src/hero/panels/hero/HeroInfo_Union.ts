@@ -180,15 +180,17 @@ export class HeroInfo_Union extends Page<'Hero3/com_union'> {
         MessageBoxID.HERO_UNION_SOUL,
         TemplateReader.getLanguageById(Text.USE_STAND_INS, [souls.needed - own, HeroData.getNameByID(souls.standIn)]),
         send,
+        souls.needed - own,
       );
     else HeroData.getNeedItemFrom(souls.own, souls.needed);
   }
 }
 
-function ask(popupID: number, content: string, then: () => void): void {
+function ask(popupID: number, content: string, then: () => void, price = 0): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
     state: MESSAGE_STATE.withTick,
     popupID,
+    price,
     content,
     okHandler: Callback.of(null, then),
   });
