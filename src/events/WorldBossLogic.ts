@@ -121,10 +121,12 @@ export class WorldBossLogic {
   /** Every fall is paid for from now on, once the player has agreed. */
   static askAutoBuy(refused?: () => void): void {
     const data = WorldBossData.inst;
+    const highest = Number(data.CostArr.at(-1));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
-      content: TemplateReader.getLanguageById2(ASK_ONCE, data.getGoldCount()),
+      content: TemplateReader.getLanguageById2(ASK_ONCE, data.getGoldCount(), highest),
       popupID: MessageBoxID.WORLD_BOSS_BUY,
+      price: highest,
       okHandler: Callback.of(null, () => {
         data.MyAutoBuy = true;
         data.MyAutoResurre = false;

@@ -77,3 +77,9 @@ it.each([
   ManageBasis.PanelManage.hidePanel(PanelManageIdx.WORLD_BOSS);
   clock.mockRestore();
 });
+
+it('whoever wants to be revived for gold at every fall reads how far the price rises', () => {
+  WorldBossLogic.askAutoBuy();
+  const [{ data }] = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
+  expect(data.content).toMatch(/\b5 gold.*\b50 gold/);
+});
