@@ -26,8 +26,6 @@ const FOR_CONNECTION = 0;
 const FOR_DAY = 3;
 const SHARED_CHOICE_IDS = 100153;
 const NOT_TODAY = 601376;
-/** Many prices rise with every purchase: a remembered yes stands for up to so many times what it was given for. */
-const RISE = 2;
 const COUNT_DOWN = 400;
 /** Server notices about the time that was played, by their reason. */
 const NOTICE_WITHOUT_TIME = 3;
@@ -303,7 +301,7 @@ function silentToday(): Map<number, number> {
 
 function covers(silent: ReadonlyMap<number, number>, id: number, price: number): boolean {
   const agreed = silent.get(id);
-  return agreed !== undefined && price <= RISE * agreed;
+  return agreed !== undefined && price <= agreed;
 }
 
 function isSuppressed({ popupID, price, state }: MessageBoxData): boolean {

@@ -26,7 +26,7 @@ export class MessageBoxData extends ComPublicData {
   /** Shows what it costs: kind, item and count. */
   cost = '';
   popupID = 0;
-  /** What a yes takes: a remembered one does not stand for much more. */
+  /** What a yes takes: a remembered one does not stand for a higher price. */
   price = 0;
   /** Only its buttons close it. */
   cantClose = false;

@@ -294,14 +294,14 @@ describe('message boxes', () => {
     expect(ask({ state, popupID: 10070 })).toBe(true);
   });
 
-  it.each([0, 3])('ask again when it costs much more than what a tick was given for (state %i)', (state) => {
+  it.each([0, 3])('ask again when it costs more than what a tick was given for (state %i)', (state) => {
     const isAsked = (price: number) => ask({ state, popupID: 10083, price });
     isAsked(10);
     // The box takes up a newer question: that one is answered.
     isAsked(100);
     tick();
     press('butn_ok_ltx');
-    expect([100, 50, 200, 1900].map(isAsked)).toEqual([false, false, false, true]);
+    expect([100, 50, 101].map(isAsked)).toEqual([false, false, true]);
     press('butn_ok_ltx');
     expect(isAsked(1900), 'a yes without a tick').toBe(true);
     tick();
