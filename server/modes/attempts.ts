@@ -42,7 +42,7 @@ export function takeAttempts(context: Context, id: number, count = 1): void {
 }
 
 /** What a client takes as the uses of today; some modes keep a count of their own there. */
-export function tellAttempts(context: Context, type: number, count: number, buyCount = 0): void {
+export function tellAttempts(context: Context, type: number, count = 0, buyCount = 0): void {
   context.push('ProtoCampaign_CampaignTogetherBuyPurchaseReq', { type, count, buyCount, boo1: 0 });
 }
 
@@ -67,13 +67,17 @@ export function purchasesLeft(context: Context, id: number): number {
   return Math.max(0, allowed - (purchases(context).bought[id] ?? 0));
 }
 
-/** Sells further attempts for gold; refuses beyond what his VIP level allows. */
+/**
+ * Sells further attempts for gold; refuses beyond what his VIP level allows. The client hears of it whichever window sold them: by
+ * their count it knows the next price.
+ */
 export function buyAttempts(context: Context, id: number, count: number): void {
   const purchase = row('PURCHASE', id);
-  const { bought } = purchases(context);
+  const { bought, used } = purchases(context);
   need(purchase && count > 0 && count <= purchasesLeft(context, id));
   usable.get(id)?.(context);
   pay(context, `${ITEM}:${GOLD}:${purchaseCost(purchase.cost, bought[id] ?? 0, count)}`);
   bought[id] = (bought[id] ?? 0) + count;
   bringers.get(id)?.(context, count);
+  tellAttempts(context, id, used[id], bought[id]);
 }

@@ -11,11 +11,13 @@ import './expedition';
 import './heroTrials';
 import './interior';
 import './provingGround';
+import { hunt } from './treasureHunt';
 import '../profile/vipRequests';
 import { fighter } from '../testing/fighter';
 
-const { SCDB, BZLL, SSMJ, YXYZ, JDZY } = FBInteriorID;
+const { SCDB, BZLL, SSMJ, YXYZ, JDZY, XB } = FBInteriorID;
 const { COMBAT_TYPE_FB_YXSL: TRIALS } = BattleType;
+const ENERGY = 1181;
 
 describe('the council of war', () => {
   let lord: ReturnType<typeof fighter>;
@@ -69,6 +71,17 @@ describe('the council of war', () => {
     const gold = attributes(lord.player)[GOLD];
     expect(Object.keys(order({ [SCDB]: '201_1_0_0', [BZLL]: '1' }).reply.awards)).toEqual([String(BZLL)]);
     expect(attributes(lord.player)[GOLD]).toBe(gold);
+  });
+
+  it('tells how often it has bought energy: the price of the next purchase goes by it', () => {
+    info();
+    attributes(lord.player)[GOLD] = 1000;
+    hunt({ player: lord.player, now: lord.server.now }).cleared = 1;
+    // There is energy for twenty sweeps, and each purchase brings that for four.
+    const { pushed } = order({ [XB]: '1_28' });
+    const told = pushed.filter(({ body }) => (body as { type?: number }).type === ENERGY);
+    expect(told.at(-1)?.body).toMatchObject({ buyCount: 2 });
+    expect(attributes(lord.player)[GOLD]).toBe(1000 - 20 - 20);
   });
 
   it('gives twice what a critical sweep brings', () => {

@@ -117,8 +117,8 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     }
   }
 
-  private TogetherBuyPurchase({ type }: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>): void {
-    if (type === RMAP_POWER)
+  private TogetherBuyPurchase({ type, boo1 }: Reply<'ProtoCampaign_CampaignTogetherBuyPurchaseReq'>): void {
+    if (type === RMAP_POWER && boo1)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         content: TemplateReader.getLanguageById(USE_NOW),

@@ -17,6 +17,7 @@ import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
 import type { Messages } from '../../generated/proto/messages';
+import { VipData } from '../../shop/VipData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { type IncomeLine, incomeLines, isRestHour, postsOf } from '../seatRules';
 
@@ -31,6 +32,7 @@ export interface Office {
   name: string;
 }
 
+const { COMBAT_TYPE_OFFICER: OFFICER } = BattleType;
 const LOWEST_RANK = 101;
 const POST_OF_CITY = 503098;
 const EACH_MINUTE = 503100;
@@ -82,8 +84,7 @@ export const CityOfficerIdxIsBuff = (cityId: number, index: number): boolean => 
 export const heroHpStrToInfo = (text: string): Map<number, number> =>
   new Map(splitList(text).map((entry) => entry.split('_').map(Number) as [number, number]));
 
-export const revivalPrice = (): number =>
-  TemplateReader.getPurchaseCost(BattleType.COMBAT_TYPE_OFFICER, cities().PlayerPosInfo.buyTimes);
+export const revivalPrice = (): number => TemplateReader.getPurchaseCost(OFFICER, VipData.getBuyCount(OFFICER));
 
 /** From a while after the last pay on, and whenever some waits from a post that he has left. */
 export function canCollect(time: number): boolean {
