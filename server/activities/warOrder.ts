@@ -1,6 +1,5 @@
 import {
   type LevelRow,
-  levelPrice,
   levelsGained,
   openAwards,
   priceList,
@@ -8,6 +7,7 @@ import {
   termsOf,
 } from '../../src/activity/warOrder/warOrderRules';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
+import { purchaseCost } from '../../src/core/purchaseCost';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { rowsOf, running, type Run } from './schedule';
@@ -146,7 +146,7 @@ on('ProtoActivity_ActivityWarOrderBuyLvReq', ({ activityId, level: count }, cont
   const bought = counters.buyLv ?? 0;
   const top = levels(run).at(-1)!.warlv;
   need(count > 0 && bought + count <= numberSetting(terms.levelsForGold) && (counters.level ?? 0) + count <= top);
-  pay(context, `${ITEM}:${GOLD}:${levelPrice(priceList(setting(terms.prices)), bought, count)}`);
+  pay(context, `${ITEM}:${GOLD}:${purchaseCost(priceList(setting(terms.prices)), bought, count)}`);
   Object.assign(counters, { buyLv: bought + count, level: (counters.level ?? 0) + count });
   tellChanges(context, run);
   return { activityId };

@@ -1,10 +1,11 @@
 import { DAY } from '../../src/core/day';
 import { BattleType } from '../../src/core/BattleType';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { nextPrice } from '../../src/core/nextPrice';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { BossActivityID, buffPrice, LINES, packPrice } from '../../src/events/boss/bossRules';
+import { BossActivityID, LINES, packPrice } from '../../src/events/boss/bossRules';
 import { GOLD } from '../player/attributes';
 import {
   anyBox,
@@ -92,7 +93,7 @@ on('ProtoWorldBoss_WorldBossRevivePlayerReq', ({ type }, context) => {
   need(isFought(fightOf(server), now), Text.IS_OVER);
   if (type === PAID && wait > 0) {
     const prices = splitList(setting(Setting.BOSS_REVIVAL_PRICES));
-    pay(context, `${ITEM}:${GOLD}:${prices[Math.min(own.revives, prices.length - 1)]}`);
+    pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, own.revives)}`);
     own.revives++;
   }
   const report = attack(context);
@@ -110,7 +111,7 @@ on('ProtoWorldBoss_WorldBossBugBuffReq', ({ num: count }, context) => {
   const prices = splitList(setting(isOnLand ? ON_LAND.prices : Setting.BOSS_BUFF_PRICES)).map(Number);
   const own = fighter(server, player);
   need((count === 1 || count === PACK) && own.buffs < most);
-  const price = count === 1 ? buffPrice(prices, own.buffs) : packPrice(prices, own.buffs, most).price;
+  const price = count === 1 ? nextPrice(prices, own.buffs) : packPrice(prices, own.buffs, most).price;
   pay(context, `${ITEM}:${GOLD}:${price}`);
   own.buffs = Math.min(most, own.buffs + count);
   return { num: own.buffs };

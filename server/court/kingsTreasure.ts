@@ -1,5 +1,7 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
-import { type SettingId, Setting } from '../../src/core/settings';
+import { nextPrice } from '../../src/core/nextPrice';
+import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
 import { DAY, MINUTE } from '../../src/core/day';
 import { BOSS_KEY } from '../../src/fieldmap/rules';
 import { Text } from '../../src/core/texts';
@@ -63,12 +65,6 @@ function needKing({ server, player }: Context) {
   return own;
 }
 
-/** Prices rise with each step; the last one stays. */
-function payStep(context: Context, prices: SettingId, step: number): void {
-  const all = setting(prices).split(',');
-  pay(context, all[Math.min(step, all.length - 1)]);
-}
-
 function search(server: GameServer, random = Math.random): void {
   const own = treasureOf(server);
   const known = treasures();
@@ -80,14 +76,14 @@ function search(server: GameServer, random = Math.random): void {
 on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureQualityReq', (_request, context) => {
   const own = needKing(context);
   need(own.treasure !== treasures().at(-1)!.id, Text.LIMIT_REACHED);
-  payStep(context, Setting.TREASURE_SEARCHES, own.searches);
+  pay(context, nextPrice(splitList(setting(Setting.TREASURE_SEARCHES)), own.searches));
   search(context.server);
   return { treasureId: own.treasure, refreshTreasureNum: own.searches };
 });
 
 on('ProtoFactionKingTreasure_FactionKingTreasureRefreshTreasureAreaReq', (_request, context) => {
   const own = needKing(context);
-  payStep(context, Setting.TREASURE_MOVES, own.moves);
+  pay(context, nextPrice(splitList(setting(Setting.TREASURE_MOVES)), own.moves));
   const others = places().filter((place) => place !== own.place);
   own.place = others[Math.floor(Math.random() * others.length)];
   own.moves++;

@@ -1,4 +1,6 @@
+import { nextPrice } from '../../src/core/nextPrice';
 import { Setting } from '../../src/core/settings';
+import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
 import { exchangePrice, meetsClaim, TALENT_STAR, UNION_STAR } from '../../src/hero/heroes/rules';
 import { GOLD } from '../player/attributes';
@@ -111,9 +113,8 @@ on('ProtoHero_HeroSelectJobReq', ({ heroUid, jobId }, context) => {
   const [before, step] = hero.job ?? [0, 0];
   if (before) {
     const counts = daily(context.player, context.now);
-    const prices = setting(Setting.JOB_CHANGE_PRICES).split(',').map(Number);
     const changes = counts.jobChanges ?? 0;
-    pay(context, `${ITEM}:${GOLD}:${prices[Math.min(changes, prices.length - 1)]}`);
+    pay(context, `${ITEM}:${GOLD}:${nextPrice(splitList(setting(Setting.JOB_CHANGE_PRICES)), changes)}`);
     counts.jobChanges = changes + 1;
   }
   hero.job = [jobId, step && step + 1000 * (jobId - before)];

@@ -1,5 +1,6 @@
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { WEEK } from '../../src/core/day';
+import { nextPrice } from '../../src/core/nextPrice';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
@@ -168,8 +169,7 @@ on('ProtoFaction_FactionRefreshPersonMissionReq', (_request, context) => {
   needLegion(context);
   const own = missionsOf(context);
   needOneToday(context, own);
-  const prices = splitList(setting(Setting.MISSION_RESET_PRICES));
-  pay(context, prices[Math.min(own.resets, prices.length - 1)]);
+  pay(context, nextPrice(splitList(setting(Setting.MISSION_RESET_PRICES)), own.resets));
   own.resets++;
   own.all = offer(context.player, own.all);
   return info(context);

@@ -1,4 +1,5 @@
 import { purchaseCost } from '../../src/core/purchaseCost';
+import { splitList } from '../../src/core/splitList';
 import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
@@ -76,7 +77,7 @@ export function buyAttempts(context: Context, id: number, count: number): void {
   const { bought, used } = purchases(context);
   need(purchase && count > 0 && count <= purchasesLeft(context, id));
   usable.get(id)?.(context);
-  pay(context, `${ITEM}:${GOLD}:${purchaseCost(purchase.cost, bought[id] ?? 0, count)}`);
+  pay(context, `${ITEM}:${GOLD}:${purchaseCost(splitList(purchase.cost).map(Number), bought[id] ?? 0, count)}`);
   bought[id] = (bought[id] ?? 0) + count;
   bringers.get(id)?.(context, count);
   tellAttempts(context, id, used[id], bought[id]);

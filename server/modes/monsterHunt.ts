@@ -1,5 +1,6 @@
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { nextPrice } from '../../src/core/nextPrice';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
@@ -193,7 +194,7 @@ function hunterRecord(context: Context, wait = 0) {
   };
 }
 
-const rateCost = ({ rates }: Hunter) => RATE_PRICES[Math.min(rates, RATE_PRICES.length - 1)];
+const rateCost = ({ rates }: Hunter) => nextPrice(RATE_PRICES, rates);
 const tellHunter = (context: Context, wait = 0) =>
   context.push('ProtoPlayerMonsterHunter_PlayerMonsterHunterGetPlayerHunterReq', {
     playerHunter: hunterRecord(context, wait),

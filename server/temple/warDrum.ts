@@ -1,6 +1,7 @@
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { nextPrice } from '../../src/core/nextPrice';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { addProp, propText, type Sums } from '../../src/court/artifactRules';
@@ -204,7 +205,7 @@ on('ProtoPlayer_PlayerOperateZhanguMusicScoreReq', ({ type, operateType, site },
     if (!isToday(resets.at, context.now)) resets.count = 0;
     need(resets.count < numberSetting(Setting.SCORE_RESETS));
     const prices = splitList(setting(Setting.SCORE_RESET_PRICES));
-    pay(context, `${ITEM}:${GOLD}:${prices[Math.floor(score.step / STEPS)] ?? prices.at(-1)}`);
+    pay(context, `${ITEM}:${GOLD}:${nextPrice(prices, Math.floor(score.step / STEPS))}`);
     returned = refund(type - 1, score);
     Object.assign(resets, { at: context.now, count: resets.count + 1 });
     Object.assign(score, { step: 0, voices: silent() });

@@ -1,11 +1,11 @@
 // What client and server both need.
+import { nextPrice } from '../core/nextPrice';
 import { Setting, type SettingId } from '../core/settings';
+import { splitList } from '../core/splitList';
 
-/** What the next revival of a group costs: more each time, up to the last price, for every hero. */
-export function revivalCost(prices: string, revived: number, heroes: number): number {
-  const list = prices.split(',').map(Number);
-  return (list[Math.min(revived, list.length - 1)] || 0) * heroes;
-}
+/** What the next revival of a group costs: more each time, for every hero. */
+export const revivalCost = (prices: string, revived: number, heroes: number): number =>
+  heroes * (nextPrice(splitList(prices).map(Number), revived) ?? 0);
 
 type Read = (id: SettingId) => number;
 

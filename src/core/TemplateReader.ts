@@ -11,6 +11,7 @@ import { ManageBasis } from './ManageBasis';
 import { parseTable, type Row, type Table } from './parseTable';
 import { purchaseCost } from './purchaseCost';
 import type { SettingId } from './settings';
+import { splitList } from './splitList';
 import { TableNames } from './TableNames';
 import type { TableFiles } from './TableRows';
 import type { TextId } from './texts';
@@ -439,7 +440,8 @@ export class TemplateReader extends TableNames {
 
   /** The gold price of the next attempts. */
   static getPurchaseCost(battleType: Key, bought: number, count = 1): number {
-    return purchaseCost(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost ?? '', bought, count);
+    const prices = splitList(TemplateReader.getTemplateById(TemplateReader.PURCHASE, battleType)?.cost).map(Number);
+    return purchaseCost(prices, bought, count);
   }
 
   /** The rows of an activity that hold at a world level. No table limits its rows by it. */

@@ -3,6 +3,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { ManageBasis } from '../core/ManageBasis';
+import { nextPrice } from '../core/nextPrice';
 import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { Setting } from '../core/settings';
@@ -374,7 +375,7 @@ export class WorldBossData {
 
   /** What the next revival costs. */
   getGoldCount(): number {
-    return Number(this.CostArr[Math.min(this.worldBossInfo?.reviveCount ?? 0, this.CostArr.length - 1)]);
+    return Number(nextPrice(this.CostArr, this.worldBossInfo?.reviveCount ?? 0));
   }
 
   /** Without an id, of whichever boss. */

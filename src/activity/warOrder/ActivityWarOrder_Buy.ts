@@ -1,5 +1,6 @@
 import type { ComPublicData } from '../../core/ComPublicData';
 import { numberSetting } from '../../core/numberSetting';
+import { purchaseCost } from '../../core/purchaseCost';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -10,7 +11,7 @@ import { showPrice } from '../../ui/widgets/costLine';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityWindow } from '../ActivityWindow';
 import { ActivityWarOrderLogic } from './ActivityWarOrderLogic';
-import { levelPrice, priceList, termsOf } from './warOrderRules';
+import { priceList, termsOf } from './warOrderRules';
 
 const REWARDS_UP_TO = 108163;
 const LEVELS_MORE = 108164;
@@ -83,7 +84,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
   }
 
   private price({ mapOtherInfo: { buyLv = 0 }, temActivityDefine: define }: ActivityInfo, count: number): number {
-    return levelPrice(priceList(TemplateReader.getGameConfig(termsOf(define.id).prices)), buyLv, count);
+    return purchaseCost(priceList(TemplateReader.getGameConfig(termsOf(define.id).prices)), buyLv, count);
   }
 
   private doBuy(): void {

@@ -44,13 +44,6 @@ export const termsOf = (kind: number) =>
 export const levelsGained = (rows: readonly LevelRow[], level: number, withOrder: number): number =>
   Math.max(0, Math.min(withOrder, rows.at(-1)!.warlv - level));
 
-/** Each level costs more; those beyond the list cost what the last one does. */
-export function levelPrice(prices: readonly number[], bought: number, count: number): number {
-  let sum = 0;
-  for (let n = bought; n < bought + count; n++) sum += prices[Math.min(n, prices.length - 1)] ?? 0;
-  return sum;
-}
-
 export const priceList = (setting: string) => splitList(setting).map((price) => Number(price.split(':')[2]));
 
 /** The award ids of a level that wait for the player. */

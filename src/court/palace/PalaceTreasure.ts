@@ -8,6 +8,7 @@ import { GameEventType as E } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { itemName } from '../../core/names';
+import { nextPrice } from '../../core/nextPrice';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -62,10 +63,9 @@ const OVER = 3;
 const BARRED = 4;
 const NO_KING = 5;
 
-/** The step costs as much as that of its place in the list, and the last one for ever. */
+/** Of the next step, after so many. */
 function priceOf(setting: SettingId, step: number): { text: string; item: number; count: number } {
-  const prices = splitList(TemplateReader.getGameConfig(setting));
-  const text = prices[Math.min(step, prices.length - 1)] ?? '';
+  const text = nextPrice(splitList(TemplateReader.getGameConfig(setting)), step) ?? '';
   const [, item, count] = text.split(':').map(Number);
   return { text, item, count };
 }

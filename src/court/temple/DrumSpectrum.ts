@@ -4,6 +4,7 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { nextPrice } from '../../core/nextPrice';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -271,7 +272,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     const prices = splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
-      content: `${say(ASK_RESET, prices[part.star] ?? prices.at(-1))}\n${say(RESETS_LEFT, left)}`,
+      content: `${say(ASK_RESET, nextPrice(prices, part.star))}\n${say(RESETS_LEFT, left)}`,
       okHandler: Callback.of(null, () => TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.RESET, 0)),
     });
   }

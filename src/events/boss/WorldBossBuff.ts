@@ -1,5 +1,6 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
+import { nextPrice } from '../../core/nextPrice';
 import { numberSetting } from '../../core/numberSetting';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
@@ -11,7 +12,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import { PACK, BossActivityID, type BuffPack, buffPrice, packPrice } from './bossRules';
+import { PACK, BossActivityID, type BuffPack, packPrice } from './bossRules';
 import { WorldBossData } from '../WorldBossData';
 import { WorldBossLogic } from '../WorldBossLogic';
 
@@ -53,7 +54,7 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
 
   private get prices(): { one: number; pack: BuffPack } {
     const { bought, GoldNumArr, MaxBuffCount } = this;
-    return { one: buffPrice(GoldNumArr, bought), pack: packPrice(GoldNumArr, bought, MaxBuffCount) };
+    return { one: nextPrice(GoldNumArr, bought), pack: packPrice(GoldNumArr, bought, MaxBuffCount) };
   }
 
   private UpData(): void {

@@ -1,4 +1,5 @@
 // What a fight against the boss of the whole server costs and brings, for the game and for the server.
+import { purchaseCost } from '../../core/purchaseCost';
 
 /** Activities that bring a boss. */
 export enum BossActivityID {
@@ -29,16 +30,10 @@ export interface BuffPack {
   isCheaper: boolean;
 }
 
-export const buffPrice = (prices: readonly number[], bought: number): number =>
-  prices[Math.min(bought, prices.length - 1)];
-
 /** Five at once cost less, unless there are no five left to buy. */
 export function packPrice(prices: readonly number[], bought: number, most: number): BuffPack {
   const count = Math.max(0, Math.min(PACK, most - bought));
-  const full = Array.from({ length: count }, (_, i) => buffPrice(prices, bought + i)).reduce(
-    (sum, one) => sum + one,
-    0,
-  );
+  const full = purchaseCost(prices, bought, count);
   const isCheaper = count === PACK;
   return { price: isCheaper ? Math.ceil(Math.round(full * PACK_SHARE * 100) / 100) : full, full, isCheaper };
 }

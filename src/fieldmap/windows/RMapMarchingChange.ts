@@ -2,6 +2,7 @@ import { Text } from '../../core/texts';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { nextPrice } from '../../core/nextPrice';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -58,6 +59,8 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     GameEventManager.onMsg(bought, this, this.TogetherBuyPurchase);
     GameEventManager.on(GameEventType.BAG_UPDATE, this, this.UpData);
     GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.UpData);
+    // After a purchase, and when the day turns.
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.UpData);
     return true;
   }
 
@@ -87,7 +90,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     const { done, most, prices } = this.purchases;
     view.setPage('c_show', 2);
     view.getChild('com_gold').icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    view.getChild('com_gold').title = prices[Math.min(done, most - 1)] ?? '';
+    view.getChild('com_gold').title = nextPrice(prices, Math.min(done, most - 1)) ?? '';
     view.getChild('text_time').text = TemplateReader.getLanguageById2(LEFT, Math.max(0, most - done), most);
   }
 
@@ -104,7 +107,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
 
   private Buy(): void {
     const { done, most, prices } = this.purchases;
-    const price = Number(prices[done] ?? prices.at(-1));
+    const price = Number(nextPrice(prices, done));
     if (done < most) {
       if (!CharData.isShortOfGold(price)) VipLogic.sendCampaignTogetherBuyPurchase(RMAP_POWER);
     } else if (most < VipData.getVipAnyTimes(PURCHASES, true)) {
@@ -125,6 +128,5 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
         popupID: MessageBoxID.RMAP_POWER_BUY,
         okHandler: Callback.of(this, this.Use),
       });
-    this.UpData();
   }
 }

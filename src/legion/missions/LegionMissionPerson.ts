@@ -1,10 +1,12 @@
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { costCount } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { MessageBoxID } from '../../core/MessageBoxID';
+import { nextPrice } from '../../core/nextPrice';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
@@ -309,7 +311,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
 
   private get resetPrice(): number {
     const prices = splitList(TemplateReader.getGameConfig(Setting.MISSION_RESET_PRICES));
-    return Number(prices[Math.min(this.missions.refreshTimes, prices.length - 1)]?.split(':')[2] ?? 0);
+    return costCount(nextPrice(prices, this.missions.refreshTimes));
   }
 
   private askForReset(): void {

@@ -1,3 +1,4 @@
+import { nextPrice } from '../../core/nextPrice';
 import { splitList } from '../../core/splitList';
 
 /** Hunters rise through stages of ten levels; the game server keeps these rules too. */
@@ -20,11 +21,9 @@ export const stageAndLevel = (level: number): [stage: number, level: number] => 
 export const isMasterDue = (level: number, stages: number): boolean =>
   level % 100 === LEVELS && Math.floor(level / 100) < stages;
 
-/** Gold for another refresh; the last price stays. */
-export function refreshCost(setting: string, used: number): number {
-  const costs = splitList(setting).map(Number);
-  return costs[Math.min(used, costs.length - 1)] ?? 0;
-}
+/** Gold for another refresh. */
+export const refreshCost = (setting: string, used: number): number =>
+  nextPrice(splitList(setting).map(Number), used) ?? 0;
 
 /** Refreshes of a day that cost nothing. */
 export const freeRefreshes = (setting: string): number => {

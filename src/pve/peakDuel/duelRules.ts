@@ -1,4 +1,5 @@
 import { DAY, WEEK } from '../../core/day';
+import { nextPrice } from '../../core/nextPrice';
 import { ceilSafe } from '../../core/num';
 import { splitList } from '../../core/splitList';
 
@@ -31,8 +32,8 @@ export function levelsOf(
 }
 
 /** Gold for the next set of opponents, and for another rate of the day's reward. */
-export const refreshCost = (used: number): number => [0, 20, 50, 50, 100][Math.min(used, 4)];
-export const rateCost = (used: number): number => [0, 10, 20, 30, 50][Math.min(used, 4)];
+export const refreshCost = (used: number): number => nextPrice([0, 20, 50, 50, 100], used);
+export const rateCost = (used: number): number => nextPrice([0, 10, 20, 30, 50], used);
 
 /** A reward text with every amount times the rate, rounded up. */
 export function ratedReward(reward: string, rate: number): string {

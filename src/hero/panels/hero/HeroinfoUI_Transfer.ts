@@ -3,6 +3,7 @@ import { canPay, costCount } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
+import { nextPrice } from '../../../core/nextPrice';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
@@ -150,8 +151,8 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
 
   /** A change costs more with every one of the day. */
   private get price(): number {
-    const prices = TemplateReader.getGameConfig(Setting.JOB_CHANGE_PRICES).split(',').map(Number);
-    return prices[Math.min(HeroData.TransferTime, prices.length - 1)];
+    const prices = splitList(TemplateReader.getGameConfig(Setting.JOB_CHANGE_PRICES));
+    return Number(nextPrice(prices, HeroData.TransferTime));
   }
 
   private drawJob(index: number, item: JobItem): void {

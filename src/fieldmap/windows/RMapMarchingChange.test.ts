@@ -1,0 +1,19 @@
+import { expect, it, vi } from 'vitest';
+import { SysGameConfig } from '../../core/SysGameConfig';
+import { CharData } from '../../player/CharData';
+import { VipData } from '../../shop/VipData';
+import { startPanels } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { RMapMarchingChange } from './RMapMarchingChange';
+
+it('every stamina pack has its price, also beyond the list and when all of a day are bought', () => {
+  startPanels();
+  vi.spyOn(CharData, 'vipLv', 'get').mockReturnValue(4);
+  const window = new RMapMarchingChange();
+  const prices = [0, 4, 5, 6].map((bought) => {
+    VipData.setBuyCountInfo(SysGameConfig.RMAP_POWER, bought);
+    window.onDisplay();
+    return window.view.getChild('com_gold').title;
+  });
+  expect(prices).toEqual(['20', '100', '100', '100']);
+});
