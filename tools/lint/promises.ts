@@ -4,7 +4,7 @@ import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
-import { type Row, rowsOf } from './rows';
+import { numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
 const CAMPAIGN_GRADES = 5;
@@ -79,6 +79,21 @@ export function lintPurchases(tables: Tables): string[] {
   return rowsOf(tables, 'Purchase')
     .filter(({ vip_item }) => !(Number(beginner?.[String(vip_item)]) > 0))
     .map((row) => at('Purchase', row, `without VIP "${row.vip_item}" allows no purchase`));
+}
+
+/** What members give to a skill of their legion makes it stronger, level by level. */
+export function lintLegionSkills(tables: Tables): string[] {
+  const buffs = new Map(rowsOf(tables, 'CBuff').map(({ id, prop }) => [id, prop]));
+  const worth = ({ prop, CBuff, onceUse }: Row) =>
+    numbersIn(CBuff ? buffs.get(CBuff) : prop).reduce((sum, number) => sum + Number(number), 0) *
+    (CBuff ? Number(onceUse) : 1);
+  const levels = new Map(rowsOf(tables, 'FactionSkillLv').map((row) => [Number(row.id), row]));
+  return [...levels].flatMap(([id, row]) => {
+    const before = levels.get(id - 1);
+    return before && worth(row) <= worth(before)
+      ? [at('FactionSkillLv', row, 'it gives no more than the level before')]
+      : [];
+  });
 }
 
 /** "Go" beside an item leads somewhere. */
