@@ -1,5 +1,7 @@
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { splitList } from '../../src/core/splitList';
+import { MONSTERS } from '../../src/fieldmap/rules';
 import { grouped, numbersIn, type Row, rowsOf } from './rows';
 import type { Tables } from './tables';
 
@@ -10,10 +12,9 @@ const SHOPS: Record<number, string> = {
   [PanelManageIdx.ARMY_SHOP]: '22',
   [PanelManageIdx.INSTANCE_YXYZ_SHOP]: '33',
   [PanelManageIdx.ARENA_SHOP]: '26',
-  [PanelManageIdx.LEGION_BAOKU]: '12',
 };
 /** Equipment, gems, notes, stones of the temple and materials are made from others. */
-const MADE = [5, 6, 11, 13, 17];
+const MADE = [5, 6, 11, 13, GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL];
 /** Columns that take things instead of giving them. */
 const PRICES = /cost|price|things|visitNum|assemble|rebirth|rules/i;
 const PRICE_TABLES = ['HeroTrain', 'MusicScore'];
@@ -23,19 +24,34 @@ const BY_RULES = new Set(
     .split(' ')
     .map(Number),
 );
+/** The tables that pay where players are sent. */
+const PAYS: Record<number, string[]> = {
+  [PanelManageIdx.LEGION_INFO_DLG]: [
+    'FactionMission',
+    'FactionPersonMission',
+    'FactionPrestigeReward',
+    'FactionSkillLv',
+  ],
+  [PanelManageIdx.LEGION_TASK_RACE]: ['FactionRaceReward'],
+  [PanelManageIdx.LEGION_ZHENG_SHOU]: ['FactionCollection'],
+  [PanelManageIdx.EVENT_ESCORT]: ['Express', 'Expressreward'],
+  [PanelManageIdx.INSTANCE_DFDJ]: ['FBDianFengRewards'],
+  [PanelManageIdx.INSTANCE_WJSL]: ['FBShilian', 'FBShilianElite'],
+  [PanelManageIdx.INSTANCE_XB]: ['FBDrum'],
+  [PanelManageIdx.INSTANCE_DW]: ['FBTeamWork'],
+  [PanelManageIdx.INSTANCE_ZSXY]: ['FBWest', 'FBWestStarRewards'],
+  [PanelManageIdx.INSTANCE_GWLR]: ['FBHunter', 'FBHunterRewards'],
+};
 const REWARD = /\b3:(\d+):/g;
 
 /** Every item can be had, says where, and is given there. */
 export function lintItemSources(tables: Tables): string[] {
   const sources = grouped(rowsOf(tables, 'DropFrom'), ({ from }) => from);
   const isGiven = givers(tables);
-  const given = new Set<number>();
-  for (const [name, { key, data }] of Object.entries(tables)) {
-    if (PRICE_TABLES.includes(name) || name === 'Item') continue;
-    const columns = key.flatMap((column, i) => (PRICES.test(column) ? [] : [i]));
-    for (const row of data)
-      for (const i of columns) for (const [, id] of String(row[i]).matchAll(REWARD)) given.add(Number(id));
-  }
+  const given = rewardsIn(
+    tables,
+    Object.keys(tables).filter((name) => !PRICE_TABLES.includes(name) && name !== 'Item'),
+  );
   return rowsOf(tables, 'Item').flatMap((item) => {
     const place = `content/tables/Item.json, row ${item.id} (${item.name})`;
     const known = sources.get(item.drop);
@@ -50,6 +66,21 @@ export function lintItemSources(tables: Tables): string[] {
   });
 }
 
+function rewardsIn(tables: Tables, names: readonly string[]): Set<number> {
+  const rewards = new Set<number>();
+  for (const name of names) {
+    const { key, data } = tables[name] ?? { key: [], data: [] };
+    const columns = key.flatMap((column, i) => (PRICES.test(column) ? [] : [i]));
+    for (const row of data)
+      for (const i of columns) for (const [, id] of String(row[i]).matchAll(REWARD)) rewards.add(Number(id));
+  }
+  return rewards;
+}
+
+/** Better materials are joined from the simplest. */
+const simplest = ({ id, type }: Row): string =>
+  String(Number(type) === GameDataConfig.ITEM_TYPE_EQUIP_MATERIAL ? Math.floor(Number(id) / 10) * 10 + 1 : id);
+
 /** Whether a source gives an item, as far as tables can tell. */
 function givers(tables: Tables): (item: Row, source: Row) => boolean {
   const ids = (name: string, ...columns: string[]) =>
@@ -62,11 +93,14 @@ function givers(tables: Tables): (item: Row, source: Row) => boolean {
   const heroBySoul = new Map(rowsOf(tables, 'Hero').map(({ id, needSoul }) => [String(needSoul), String(id)]));
   const hosts = ids('City', 'heroId');
   const drops = grouped(rowsOf(tables, 'FBCityHero'), ({ id }) => Math.floor(Number(id) / 100) % 1000);
+  const monsters = givenBy('HlMapElement', 'data');
+  const paid = new Map(Object.entries(PAYS).map(([panel, names]) => [Number(panel), rewardsIn(tables, names)]));
   const levels: Record<number, Map<string, Set<string>>> = {
     [PanelManageIdx.INSTANCE_YXSL]: givenBy('FBHeroInst', 'rewards_show'),
     [PanelManageIdx.INSTANCE_JDZY]: givenBy('FBClassicSection', 'rewards'),
   };
-  return ({ id, type }, { pl_id, pl_param }) => {
+  return (wanted, { pl_id, pl_param }) => {
+    const { id, type } = wanted;
     const item = String(id);
     const hero = heroBySoul.get(item);
     const [key, value] = String(pl_param).split(':');
@@ -91,7 +125,16 @@ function givers(tables: Tables): (item: Row, source: Row) => boolean {
       case PanelManageIdx.INSTANCE_YXSL:
       case PanelManageIdx.INSTANCE_JDZY:
         return splitList(value, '_').every((level) => levels[panel].get(level)?.has(item));
+      case PanelManageIdx.RMAP_SHOW_EXPLORE:
+        return splitList(/monsterLvS:([\d_]+)/.exec(String(pl_param))?.[1], '_').every((level) =>
+          monsters.get(String(MONSTERS + Number(level)))?.has(simplest(wanted)),
+        );
+      case PanelManageIdx.LEGION_BAOKU:
+        return sold.has(
+          `${value === '1' ? GameDataConfig.SHOP_TYPE_FACTION : GameDataConfig.SHOP_TYPE_TREASURE}:${item}`,
+        );
       default:
+        if (paid.has(panel)) return BY_RULES.has(Number(id)) || paid.get(panel)!.has(Number(id));
         return !SHOPS[panel] || Number(type) === 0 || sold.has(`${SHOPS[panel]}:${item}`);
     }
   };

@@ -160,6 +160,7 @@ it('finds rows that code asks for in vain, and ids that it keeps where nobody lo
 
 it('finds what nobody can get, and sources that do not give it', () => {
   const shop = `-1:${PanelManageIdx.SHOP_DLG}`;
+  const hunt = `4:${PanelManageIdx.RMAP_SHOW_EXPLORE}`;
   const tables = {
     Item: {
       key: ['id', 'name', 'type', 'drop'],
@@ -167,9 +168,25 @@ it('finds what nobody can get, and sources that do not give it', () => {
         [30001, 'Sword', 2, 1],
         [30002, 'Bow', 2, 1],
         [30003, 'Axe', 2, 2],
+        [500012, 'Steel', 17, 3],
+        [500022, 'Hide', 17, 4],
       ],
     },
-    DropFrom: { key: ['id', 'from', 'name', 'pl_id', 'pl_param'], data: [[7, 1, 'Market', shop, 'tab:8']] },
+    DropFrom: {
+      key: ['id', 'from', 'name', 'pl_id', 'pl_param'],
+      data: [
+        [7, 1, 'Market', shop, 'tab:8'],
+        [8, 3, 'Beasts', hunt, 'itemId:-1,monsterLvS:5_10'],
+        [9, 4, 'Beasts', hunt, 'itemId:-1,monsterLvS:5_10'],
+      ],
+    },
+    HlMapElement: {
+      key: ['id', 'data'],
+      data: [
+        [2005, '3:500011:3'],
+        [2010, '3:500011:6,3:500021:3'],
+      ],
+    },
     Shop: { key: ['id', 'type', 'item', 'cost'], data: [[1, 8, '3:30001:1', '3:30002:5']] },
     Mission: { key: ['id', 'rewards'], data: [[1, '3:30003:1']] },
   };
@@ -177,5 +194,6 @@ it('finds what nobody can get, and sources that do not give it', () => {
     'content/tables/Item.json, row 30002 (Bow): nobody can get it',
     'content/tables/Item.json, row 30002 (Bow), drop: "Market" (7) does not give it',
     'content/tables/Item.json, row 30003 (Axe), drop: it names no source of DropFrom.json',
+    'content/tables/Item.json, row 500022 (Hide), drop: "Beasts" (9) does not give it',
   ]);
 });
