@@ -35,8 +35,13 @@ export class ActivityFeedbackLogic {
     return numberSetting(MOST[kind]);
   }
 
+  /** What has to be paid for each claim. */
+  stepOf(kind: number): number {
+    return numberSetting(STEPS[kind]);
+  }
+
   canGetTimes(kind: number): number {
-    return Math.floor(this.PayNum / numberSetting(STEPS[kind]));
+    return Math.floor(this.PayNum / this.stepOf(kind));
   }
 
   getCurCanGetTimes(kind: number): number {

@@ -18,12 +18,12 @@ const ACTIVITY = 5;
 
 beforeAll(async () => {
   await loadPanelCode();
-  startPanels({}, { vipLv: 0, isColorGoldSwitch: () => false, isTV: () => false });
+  startPanels({}, { vipLv: 5, isColorGoldSwitch: () => false, isTV: () => false });
   Object.assign(ManageBasis.classes, { BagData });
   catchRequests();
 });
 
-it('claims the pack whose picture was tapped last; the tap explains it as well', () => {
+function openPage(): UiComponent {
   const info = {
     activityId: ACTIVITY,
     planid: THANKS,
@@ -38,11 +38,23 @@ it('claims the pack whose picture was tapped last; the tap explains it as well',
   );
   const page = new ActivityFeedback();
   page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: ACTIVITY }));
-  const view = page.m_comBase;
+  return page.m_comBase;
+}
+
+it('claims the pack whose picture was tapped last; the tap explains it as well', () => {
+  const view = openPage();
   rowOf(view, 'lst_rewards', 2).dispatch('click');
   const slots = childAt<UiList<UiComponent>>(rowOf(view, 'lst_rewards', 1), 'lst_rewards');
   slots.rowAt(0)!.dispatch('click');
   childAt(view, 'btn_add').dispatch('click');
   expect(isShown(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP)).toBe(true);
   expect(sent.map(([, body]) => body)).toEqual([{ activityId: ACTIVITY, awardId: 2 }]);
+});
+
+it('says of each kind how much it takes', () => {
+  const view = openPage();
+  const words = () => childAt(view, 'com_head/text_tips').text;
+  expect(words()).toContain('¥100 ');
+  rowOf(view, 'lst_tab', 1).dispatch('click');
+  expect(words()).toContain('¥500 ');
 });

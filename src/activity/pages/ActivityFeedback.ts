@@ -1,3 +1,4 @@
+import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
@@ -57,6 +58,8 @@ export class ActivityFeedback extends ActivityPage<'Activity/DailyChoose'> {
     if (!hasGreat) view.setPage('c_tab', 0);
     view.getChild('lst_tab').visible = hasGreat;
     const kind = view.getController('c_tab')!.selectedIndex;
+    const { desc } = activity.temActivityDefine;
+    view.getChild('com_head').getChild('text_tips').text = ComFunConfig.formate(desc, logic.stepOf(kind));
     const packs = this.packsOf(activity, kind);
     const list = view.getChild('lst_rewards');
     list.setRenderer(this, (index: number, item: UiOf<'Activity/DailyChoose.lst_rewards_item'>) => {
