@@ -273,9 +273,9 @@ it('goes on to the next day of payments only after the one before was reached', 
 });
 
 it.each([
-  [69, 4, '3:10001:180,3:20092:2,3:20122:3,3:10002:10000,3:20078:3,3:20079:2,3:70008:15'],
-  [75, 5, '3:10001:120,3:20092:2,3:20079:1'],
-])('keeps each day that was paid for until it is claimed (plan %i)', (plan, last, mail) => {
+  [69, 4, ['3:10001:60,3:20077:5', '3:10002:10000,3:20078:3,3:20079:2,3:10001:60,3:20092:2']],
+  [75, 5, ['3:10001:60,3:10002:10000', '3:10001:60,3:20092:2']],
+])('tells of the present day; what was not claimed on its day comes by mail (plan %i)', (plan, last, mails) => {
   const { activityId } = started(plan);
   const days = () =>
     Object.entries(activities().find(({ planid }) => planid === plan)!.selfInfo!.detailInfos)
@@ -283,21 +283,19 @@ it.each([
       .map(([id, { status }]) => [Number(id), status]);
   const payTwice = () => [1, 2].forEach(() => (deed(Deed.PAID, 6), activities()));
   payTwice();
-  server.now += DAY;
-  payTwice();
   expect(days()).toEqual([[1, 1]]);
-  claim(activityId, 1);
-  expect(days()).toEqual([[2, 1]]);
+  server.now += DAY;
+  expect([days(), inMail(plan)]).toEqual([[[2, 0]], [mails[0]]]);
+  payTwice();
   claim(activityId, 2);
   expect(days()).toEqual([[2, 2]]);
-  server.now += DAY;
+  server.now += 2 * DAY;
   expect(days()).toEqual([[3, 0]]);
   payTwice();
   server.now += DAY;
-  payTwice();
   ended(plan);
   activities();
-  expect(inMail(plan)).toEqual([mail]);
+  expect(inMail(plan)).toEqual(mails);
 });
 
 it.each([69, 71, 75])('counts no day before it begins (plan %i)', (plan) => {

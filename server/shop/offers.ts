@@ -7,16 +7,7 @@ import { Text } from '../../src/core/texts';
 import { Period, periodAt, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
 import { isRunning, rowsOf, type Run, runs } from '../activities/schedule';
-import {
-  CLAIMABLE,
-  type Deeds,
-  type Granted,
-  type Kind,
-  onActivity,
-  OPEN,
-  type Shown,
-  TAKEN,
-} from '../activities/state';
+import { CLAIMABLE, type Deeds, type Kind, onActivity, OPEN, type Shown, TAKEN } from '../activities/state';
 import { renewDaily, since, steps } from '../activities/steps';
 import { ofPeriod, owe } from '../core/records';
 import { attributes, LEVEL } from '../player/attributes';
@@ -382,69 +373,90 @@ const DAY_ROW = 1;
 const WHOLE = 1;
 const TENTHS = 10;
 
-/** Each day on which enough is paid reaches one of its days. The first that waits to be claimed is shown, else the present one. */
-function payingDay(context: Context, run: Run, deeds: Deeds, unit: number) {
+type PayRow = Row<'PayContinuity_1'>;
+
+/** The text of a day says what it asks for. */
+const goalOf = ({ target }: PayRow) => Number(/\d+/.exec(target)?.[0]);
+
+/** The days themselves, and the prizes for several of them. */
+function payRows(run: Run): { days: PayRow[]; prizes: PayRow[] } {
   const rows = [...rowsOf(run, 'PayContinuity_1').values()];
-  const days = rows.filter(({ type }) => type === DAY_ROW);
-  const { counters, taken } = deeds;
-  const today = gameDay(context.now);
-  const paidNow = deedsToday(context, Deed.PAID);
-  // The text of a day says what it asks for.
-  const goalOf = ({ target }: Row<'PayContinuity_1'>) => Number(/\d+/.exec(target)?.[0]);
-  // Runs from before days could wait together counted only the one that they showed.
-  counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
-  const isNewDay = isRunning(run, context.now) && today > (counters.reachedOn ?? 0);
-  if (isNewDay && counters.reached < days.length && paidNow >= goalOf(days[counters.reached])) {
-    counters.reached++;
-    counters.reachedOn = today;
-  }
-  const { reached: count, reachedOn = 0 } = counters;
-  const waiting = days.slice(0, count).find(({ id }) => !taken[id]);
-  const now = waiting ?? ((today > reachedOn && days[count]) || days[count - 1]);
-  const goal = goalOf(now);
-  const status = waiting ? CLAIMABLE : taken[now.id] ? TAKEN : OPEN;
-  const proc = status === OPEN ? Math.min(paidNow, goal) : goal;
-  return {
-    now,
-    state: { proc: String(proc * unit), totalproc: String(goal * unit), status },
-    reached: count,
-    isLast: now === days.at(-1),
-    prizes: rows.filter(({ type }) => type !== DAY_ROW),
-  };
+  return { days: rows.filter(({ type }) => type === DAY_ROW), prizes: rows.filter(({ type }) => type !== DAY_ROW) };
 }
 
+/** Each day on which enough is paid reaches the next of its days. What is not claimed on the same day comes by mail. */
+function payingDays(unit: number, rewardOf: (run: Run, day: PayRow) => string) {
+  const takeLeft = (run: Run, { counters, taken }: Deeds): string[] => {
+    const left = payRows(run).days.filter(({ id }, at) => at < counters.reached && !taken[id]);
+    for (const { id } of left) taken[id] = 1;
+    return left.map((day) => rewardOf(run, day));
+  };
+  const look = (context: Context, run: Run, deeds: Deeds) => {
+    const { days } = payRows(run);
+    const { counters, taken } = deeds;
+    const today = gameDay(context.now);
+    const isOn = isRunning(run, context.now);
+    const paidNow = isOn ? deedsToday(context, Deed.PAID) : 0;
+    // Older runs counted only the day that they showed.
+    counters.reached ??= (counters.day ?? 1) - (counters.reachedOn ? 0 : 1);
+    counters.reachedOn ??= 0;
+    if (isOn && today > counters.reachedOn) {
+      owe(context, { [run.plan.name]: takeLeft(run, deeds) });
+      if (counters.reached < days.length && paidNow >= goalOf(days[counters.reached])) {
+        counters.reached++;
+        counters.reachedOn = today;
+      }
+    }
+    const next = today > counters.reachedOn ? days[counters.reached] : undefined;
+    const now = next ?? days[counters.reached - 1];
+    const goal = goalOf(now);
+    const proc = next ? Math.min(paidNow, goal) : goal;
+    const status = next ? OPEN : taken[now.id] ? TAKEN : CLAIMABLE;
+    return { now, state: { proc: String(proc * unit), totalproc: String(goal * unit), status } };
+  };
+  return {
+    show(context, run, deeds) {
+      const { now, state } = look(context, run, deeds);
+      return { rows: { [now.id]: state } };
+    },
+    claim(context, run, deeds, id) {
+      const { now, state } = look(context, run, deeds);
+      need(id === now.id && state.status === CLAIMABLE, Text.NOT_REACHED);
+      deeds.taken[id] = 1;
+      return { row: id, reward: rewardOf(run, now) };
+    },
+    owed: (_context, run, deeds) => takeLeft(run, deeds),
+  } satisfies Kind;
+}
+
+const goodDays = payingDays(TENTHS, (_run, { rewards }) => rewards);
+
+/** Prizes for several days wait as long as it runs. */
 onActivity(ACTIVITY_TAB.ACTIVITY_CONTINUE_RECHARGE, {
+  ...goodDays,
   show(context, run, deeds) {
-    const { now, state, reached: count, prizes } = payingDay(context, run, deeds, TENTHS);
-    const statusOf = ({ id, target }: Row<'PayContinuity_1'>) =>
-      deeds.taken[id] ? TAKEN : count >= Number(target) ? CLAIMABLE : OPEN;
-    return {
-      rows: byId([[now.id, state], ...prizes.map((prize) => [prize.id, { status: statusOf(prize) }] as const)]),
-    };
+    const { rows } = goodDays.show(context, run, deeds);
+    const prizes = payRows(run).prizes.map(({ id, target }) => {
+      const status = deeds.taken[id] ? TAKEN : deeds.counters.reached >= Number(target) ? CLAIMABLE : OPEN;
+      return [id, { status }] as const;
+    });
+    return { rows: { ...rows, ...byId(prizes) } };
   },
   claim(context, run, deeds, id) {
-    const { now, state, reached: count, prizes } = payingDay(context, run, deeds, TENTHS);
-    const prize = prizes.find((one) => one.id === id);
-    const isOpen = prize ? count >= Number(prize.target) : id === now.id && state.status === CLAIMABLE;
-    need(isOpen && !deeds.taken[id], Text.NOT_REACHED);
+    const prize = payRows(run).prizes.find((one) => one.id === id);
+    if (!prize) return goodDays.claim(context, run, deeds, id);
+    need(this.show(context, run, deeds).rows![id].status === CLAIMABLE, Text.NOT_REACHED);
     deeds.taken[id] = 1;
-    return { row: id, reward: (prize ?? now).rewards };
+    return { row: id, reward: prize.rewards };
   },
 });
 
 /** The last day brings the prize of the whole run as well. */
-const smallSteps: Kind = {
-  show(context, run, deeds) {
-    const { now, state } = payingDay(context, run, deeds, WHOLE);
-    return { rows: { [now.id]: state } };
-  },
-  claim(context, run, deeds, id): Granted {
-    const { now, state, isLast, prizes } = payingDay(context, run, deeds, WHOLE);
-    need(id === now.id && state.status === CLAIMABLE, Text.NOT_REACHED);
-    deeds.taken[id] = 1;
-    return { row: id, reward: isLast ? together([now.rewards, ...prizes.map(({ rewards }) => rewards)]) : now.rewards };
-  },
-};
+const smallSteps = payingDays(WHOLE, (run, day) => {
+  const { days, prizes } = payRows(run);
+  return together([day, ...(day === days.at(-1) ? prizes : [])].map(({ rewards }) => rewards));
+});
+
 /** In a dialog, and in a window of its own when servers are joined. */
 const SMALL_STEPS: readonly number[] = [
   ACTIVITY_TAB.ACTIVITY_PAY_EVERYDAY,

@@ -1,22 +1,29 @@
 import type { ActivityInfo } from './ActivityInfo';
+import { CLAIMED } from './ActivityItemInfo';
 import { firstRows } from './activityRows';
 import { type RowState, stateOf } from './rowStates';
 
 const DAY = 1;
 
-/** Activities of days on which something is paid: the server tells of the present day and of the prizes only. */
-export function payingDays(activity: ActivityInfo): {
+export interface PayingDays {
   dayTarget: RowState[];
   today: RowState | undefined;
   /** From 1. */
   nowDay: number;
+  /** No day is left. */
+  isOver: boolean;
   phasetarget: RowState[];
-} {
+}
+
+/** Activities of days on which something is paid: the server tells of the present day and of the prizes only. */
+export function payingDays(activity: ActivityInfo): PayingDays {
   const rows = firstRows(activity, activity.worldLv).map((row) => stateOf(activity, row));
   const dayTarget = rows.filter(({ row }) => Number(row.type) === DAY);
   const nowDay = getTurnDay(dayTarget, activity);
+  const today = dayTarget[nowDay - 1];
+  const isOver = nowDay === dayTarget.length && today?.status === CLAIMED;
   const phasetarget = rows.filter(({ row }) => Number(row.type) !== DAY);
-  return { dayTarget, today: dayTarget[nowDay - 1], nowDay, phasetarget };
+  return { dayTarget, today, nowDay, isOver, phasetarget };
 }
 
 function getTurnDay(days: readonly RowState[], { mapItem }: ActivityInfo): number {

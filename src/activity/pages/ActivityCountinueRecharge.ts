@@ -7,13 +7,13 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { ActivityInfo } from '../ActivityInfo';
-import { CLAIMED, WAITING } from '../ActivityItemInfo';
+import { WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
-import { drawDayBoxes, drawGoalCard } from '../offerCard';
+import { drawDayBoxes } from '../offerCard';
 import { payingDays } from '../payingDays';
-import type { RowState } from '../rowStates';
 import { drawClaimable } from '../rewardTrack';
+import { drawToday } from '../todayCard';
 
 /** By days reached, in hundredths; the boxes stand there. */
 const BAR = [0, 14, 30, 60, 100];
@@ -28,21 +28,26 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
   }
 
   refresh(activity: ActivityInfo): void {
-    const { today, nowDay, phasetarget } = payingDays(activity);
+    const days = payingDays(activity);
+    const { today, nowDay, phasetarget } = days;
     const prize = phasetarget.at(-1);
     if (!prize) return;
     const claim = (id: number) => ActivityLogic.sendGetReward(activity.activityId, id);
     const total = Number(prize.row.target);
-    const isOver = nowDay > total;
+    const isOver = days.isOver || nowDay > total;
     const reached = isOver ? total : today && today.status !== WAITING ? nowDay : nowDay - 1;
-    if (today) this.RewardDay(nowDay, isOver ? { ...today, status: CLAIMED } : today);
-    const days = this.view.getChild('com_days');
-    days.getChild('text_day2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(reached, total);
-    const bar = days.getChild('bar');
+    const missing = TemplateReader.getLanguageById2(Text.RECHARGE_MORE, today ? (today.goal - today.count) / 10 : 0);
+    drawToday(this.view.getChild('com_goal'), activity, { ...days, isOver }, missing, {
+      title: TemplateReader.getLanguageById(Text.RECHARGE),
+      go: () => void openPanel(PanelManageIdx.RECHARGE_DLG),
+    });
+    const part = this.view.getChild('com_days');
+    part.getChild('text_day2').text = ComFunConfig.frameAbridgeColorCurrAndNeed(reached, total);
+    const bar = part.getChild('bar');
     [bar.max, bar.value] = [100, BAR[reached] ?? 100];
     const boxes = phasetarget.slice(0, -1);
     drawDayBoxes(
-      days.getChild('lst_box'),
+      part.getChild('lst_box'),
       boxes.map(({ row, status }) => ({
         title: TemplateReader.getLanguageById2(Text.DAY, Number(row.target)),
         rewards: String(row.rewards),
@@ -51,26 +56,9 @@ export class ActivityCountinueRecharge extends ActivityPage<'Activity/PayContinu
       (index) => claim(boxes[index].id),
     );
     const FinialTarget = splitList(prize.row.rewards as string);
-    const list = days.getChild('lst_rewards_seven');
+    const list = part.getChild('lst_rewards_seven');
     list.itemRenderer = (index: number, slot: UiComponent) =>
       drawClaimable(slot, FinialTarget[index], prize.status, () => claim(prize.id));
     list.numItems = FinialTarget.length;
-  }
-
-  private RewardDay(day: number, { id, row, status, count, goal }: RowState): void {
-    drawGoalCard(
-      this.view.getChild('com_goal'),
-      {
-        title: `${TemplateReader.getLanguageById2(Text.DAY, day)}: ${String(row.target)}`,
-        progress:
-          status === WAITING
-            ? TemplateReader.getLanguageById2(Text.RECHARGE_MORE, (goal - count) / 10)
-            : TemplateReader.getLanguageById(Text.TODAY_REACHED),
-        rewards: String(row.rewards),
-        status,
-      },
-      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: () => void openPanel(PanelManageIdx.RECHARGE_DLG) },
-      () => ActivityLogic.sendGetReward(this.binding.m_activityId, id),
-    );
   }
 }

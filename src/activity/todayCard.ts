@@ -1,0 +1,38 @@
+import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
+import type { UiOf } from '../engine/ui/UiComponent';
+import type { ActivityInfo } from './ActivityInfo';
+import { CLAIMED, WAITING } from './ActivityItemInfo';
+import { ActivityLogic } from './ActivityLogic';
+import { drawGoalCard } from './offerCard';
+import type { PayingDays } from './payingDays';
+import { isStart } from './runningActivities';
+import type { WayOn } from './stateButton';
+
+const ALL_DONE = 110161;
+
+/** The present day on a card. `missing` tells what it still asks for; before the first day begins, no payment counts. */
+export function drawToday(
+  card: UiOf<'Activity/goal_card'>,
+  { activityId }: ActivityInfo,
+  { today, nowDay, isOver }: PayingDays,
+  missing: string,
+  { title, go }: WayOn,
+): void {
+  if (!today) return;
+  const { id, row } = today;
+  const status = isOver ? CLAIMED : today.status;
+  const isOn = isStart(activityId);
+  const reached = TemplateReader.getLanguageById(isOver ? ALL_DONE : Text.TODAY_REACHED);
+  drawGoalCard(
+    card,
+    {
+      title: `${TemplateReader.getLanguageById2(Text.DAY, nowDay)}: ${String(row.target)}`,
+      progress: status !== WAITING ? reached : isOn ? missing : '',
+      rewards: String(row.rewards),
+      status,
+    },
+    { title, go: isOn ? go : null },
+    () => ActivityLogic.sendGetReward(activityId, id),
+  );
+}
