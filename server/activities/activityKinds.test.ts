@@ -307,6 +307,18 @@ it.each([69, 71, 75])('counts no day before it begins (plan %i)', (plan) => {
   expect([first(), inMail(plan)]).toMatchObject([{ status: 0 }, []]);
 });
 
+it('sends the gift of the day that nobody has claimed, if it was offered', () => {
+  const payOneDay = () => {
+    buy(5205, `${started(65).activityId}_4`);
+    server.now += DAY;
+    ask('ProtoActivity_ActivityDailyGiftReq');
+    return mailbox(player, server.now).mails.filter(({ text }) => text.includes('Gift of the day')).length;
+  };
+  expect(payOneDay()).toBe(0);
+  started(68);
+  expect(payOneDay()).toBe(1);
+});
+
 it('lets a patron choose as often as his payments allow', () => {
   const { activityId } = started(73);
   deed(Deed.PAID, 250);

@@ -6,7 +6,7 @@ import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { Period, periodAt, periodEnd } from '../../src/pve/challengeTasks/challengeRules';
 import { choiceText, claimPack, type Pack, packState, sellPack } from '../activities/packs';
-import { isRunning, rowsOf, type Run, runs } from '../activities/schedule';
+import { isRunning, rowsOf, type Run, runIn, runningOf, runs } from '../activities/schedule';
 import { CLAIMABLE, type Deeds, type Kind, onActivity, OPEN, type Shown, TAKEN } from '../activities/state';
 import { renewDaily, since, steps } from '../activities/steps';
 import { ofPeriod, owe } from '../core/records';
@@ -510,11 +510,13 @@ const giftInfo = (context: Context) => ({
 on('ProtoActivity_ActivityDailyGiftReq', (_request, context) => giftInfo(context));
 onPaid((context) => {
   const info = giftInfo(context);
-  dailyGift(context).isPaid = info.payNum >= numberSetting(Setting.DAILY_GIFT_FROM);
+  const isOffered = !!runIn(context, ACTIVITY_TAB.ACTIVITY_DAILY_GIFT);
+  dailyGift(context).isPaid = isOffered && info.payNum >= numberSetting(Setting.DAILY_GIFT_FROM);
   context.pushAfter('ProtoActivity_ActivityDailyGiftReq', info);
 });
 
 on('ProtoActivity_ActivityGetGiftAwdReq', ({ id }, context) => {
+  runningOf(context, ACTIVITY_TAB.ACTIVITY_DAILY_GIFT);
   const gift = row('DailyGift', id);
   const { payNum, rwdState } = giftInfo(context);
   need(gift && gift.lv <= attributes(context.player)[LEVEL] && !rwdState, Text.CLAIMED);

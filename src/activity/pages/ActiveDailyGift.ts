@@ -16,6 +16,7 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { rowById } from '../activityRows';
 import { drawGoalCard } from '../offerCard';
+import { isStart } from '../runningActivities';
 
 const PAID = 108437;
 const PAID_IN_COLOUR_GOLD = 108515;
@@ -39,6 +40,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
     const row = rowById(activity, ActivityLogic.getRightID());
     const goal = numberSetting(Setting.DAILY_GIFT_FROM);
     const { payNum, rwdState } = ActivityDailyGiftLogic;
+    const isOn = isStart(activity.activityId);
     const hasPaid = payNum >= goal;
     const color = hasPaid ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     const text = CharData.isColorGoldSwitch() ? PAID_IN_COLOUR_GOLD : PAID;
@@ -48,9 +50,9 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
         title: TemplateReader.getLanguageById(Text.REWARDS),
         progress: TemplateReader.getLanguageById(text, [color, Math.min(payNum, goal), goal]),
         rewards: String(row?.rewards ?? ''),
-        status: !hasPaid ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
+        status: !isOn || !hasPaid ? WAITING : rwdState ? CLAIMED : CLAIMABLE,
       },
-      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: offerRecharge },
+      { title: TemplateReader.getLanguageById(Text.RECHARGE), go: isOn ? offerRecharge : null },
       () => ActivityDailyGiftLogic.sendDailyGiftReward(row!),
     );
   }
