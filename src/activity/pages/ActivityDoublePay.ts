@@ -9,6 +9,7 @@ import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import { drawGoalCard } from '../offerCard';
 import { rowStates } from '../rowStates';
+import { isStart } from '../runningActivities';
 
 const PAID = 110210;
 const MISSING = 110211;
@@ -39,7 +40,10 @@ export class ActivityDoublePay extends ActivityPage<'Activity/Doublepay'> {
         rewards: String(tier.row.rewards),
         status: tier.status,
       },
-      { title: TemplateReader.getLanguageById(Text.NOT_REACHED), go: () => prompt(PAY_MORE) },
+      {
+        title: TemplateReader.getLanguageById(Text.NOT_REACHED),
+        go: isStart(activity.activityId) ? () => prompt(PAY_MORE) : null,
+      },
       () => ActivityLogic.sendGetReward(activity.activityId, tier.id),
     );
     const list = this.view.getChild('lst_pay');
