@@ -1,21 +1,21 @@
 import { nextPrice } from '../../src/core/nextPrice';
+import { payableSteps } from '../../src/core/payableSteps';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { Text } from '../../src/core/texts';
-import { exchangePrice, meetsClaim, TALENT_STAR, UNION_STAR } from '../../src/hero/heroes/rules';
+import { exchangePrice, meetsClaim, TALENT_STAR, talentSteps, UNION_STAR } from '../../src/hero/heroes/rules';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
 import { on } from '../core/handlers';
 import { fates, heroById, quality, type Hero } from './heroes';
 import { need } from '../core/Refusal';
-import { canPay, give, ITEM, pay } from '../player/rewards';
+import { give, ITEM, owned, pay } from '../player/rewards';
 import { signsOf } from '../player/signs';
 import { row, setting } from '../core/tables';
 import { byQuality, heroOf, soulCost, tellProps } from './heroRequests';
 
 const HIGHEST_FATE = 11;
-const TALENT_STONES = 140_000;
 const LAST_STEP = 10;
 /** From this quality on, places for exchanged skills are bought once for all heroes. */
 const BOUGHT_PLACES = 6;
@@ -37,19 +37,12 @@ on('ProtoHero_HeroUpgradeHeroYuanLvReq', ({ heroYuanUid }, context) => {
 on('ProtoHero_HeroActivateTalentReq', ({ heroUid, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
   need(hero.star >= TALENT_STAR, Text.CONDITIONS_NOT_MET);
-  const step = () => {
-    const next = row('HEROTALENTLV', (hero.talents ?? 0) + 1);
-    const cost = next && `${next.cost},${ITEM}:${TALENT_STONES + hero.id}:${next.num}`;
-    return next && hero.level >= next.lvlimit && canPay(context.player, cost!)
-      ? { page: next.page, cost: cost! }
-      : null;
-  };
-  const first = step();
-  need(first, Text.NOT_ENOUGH);
-  for (let next: typeof first | null = first; next && next.page === first.page; next = mode === 1 ? step() : null) {
-    pay(context, next.cost);
-    hero.talents = (hero.talents ?? 0) + 1;
-  }
+  const reached = hero.talents ?? 0;
+  const possible = talentSteps({ id: hero.id, level: hero.level, reached }, (site) => row('HEROTALENTLV', site));
+  const steps = payableSteps([mode === 1 ? possible : possible.slice(0, 1)], (id) => owned(context.player, id));
+  need(steps.length, Text.NOT_ENOUGH);
+  pay(context, steps.map(({ cost }) => cost).join(','));
+  hero.talents = reached + steps.length;
   tellProps(context, [hero]);
   return { heroUid, talentSite: hero.talents ?? 0 };
 });

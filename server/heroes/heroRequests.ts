@@ -1,6 +1,7 @@
+import { payableSteps } from '../../src/core/payableSteps';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { countedSkillLevel, qualityStar, shownSkillLevel, SKILL_TOP, skillPrice } from '../../src/hero/heroes/rules';
+import { countedSkillLevel, qualityStar, shownSkillLevel, skillPrice, skillSteps } from '../../src/hero/heroes/rules';
 import { attributes, GOLD, LEVEL, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
@@ -164,49 +165,41 @@ function addPaid(paid: Record<number, number>, cost: string): void {
   for (const { id, count } of pieces(cost)) paid[id] = (paid[id] ?? 0) + count;
 }
 
-function raiseSkill(context: Context, hero: Hero, index: number, { level, cost }: SkillStep): void {
-  addPaid(paidForSkills(hero), cost);
-  pay(context, cost);
-  hero.skills[index] = level;
-}
-
-interface SkillStep {
-  level: number;
-  cost: string;
-}
-
-/** The next level of a skill; nothing when there is none to reach now. */
-function nextSkill(hero: Hero, index: number): SkillStep | null {
-  const shown = shownSkillLevel(hero.skills[index]);
-  if (!shown || shown >= Math.min(SKILL_TOP, shownSkillLevel(hero.level))) return null;
-  return { level: countedSkillLevel(shown + 1), cost: skillCost(hero, shown + 1, hero.skills[index]) };
+/** As far as the books last, one skill after the other. Answers the levels that they have reached, by their places. */
+function raiseSkills(
+  context: Context,
+  hero: Hero,
+  indexes: readonly number[],
+  most = Infinity,
+): Record<string, number> {
+  const { player } = context;
+  const series = indexes.map((index) =>
+    skillSteps(hero.skills[index], hero.level, (shown, counted) => skillCost(hero, shown, counted))
+      .slice(0, most)
+      .map((step) => ({ ...step, index })),
+  );
+  need(
+    series.some(({ length }) => length),
+    Text.HERO_LEVEL_FIRST,
+  );
+  const steps = payableSteps(series, (id) => owned(player, id));
+  need(steps.length, Text.NOT_ENOUGH);
+  const paid = paidForSkills(hero);
+  for (const { cost } of steps) addPaid(paid, cost);
+  pay(context, steps.map(({ cost }) => cost).join(','));
+  for (const { index, level } of steps) hero.skills[index] = level;
+  return Object.fromEntries(steps.map(({ index, level }) => [index + 1, level]));
 }
 
 on('ProtoHero_HeroUpSkillReq', ({ heroUid, site, mode }, context) => {
   const hero = heroOf(context.player, heroUid);
-  const first = nextSkill(hero, site - 1);
-  need(first, Text.HERO_LEVEL_FIRST);
-  need(canPay(context.player, first.cost), Text.NOT_ENOUGH);
-  for (
-    let step: SkillStep | null = first;
-    step && canPay(context.player, step.cost);
-    step = mode === 2 ? nextSkill(hero, site - 1) : null
-  )
-    raiseSkill(context, hero, site - 1, step);
+  raiseSkills(context, hero, [site - 1], mode === 2 ? Infinity : 1);
   return { heroUid, site, lv: hero.skills[site - 1] };
 });
 
 on('ProtoHero_HeroOneKeyUpSkillReq', ({ heroUid }, context) => {
   const hero = heroOf(context.player, heroUid);
-  const lvMap: Record<string, number> = {};
-  hero.skills.forEach((_level, i) => {
-    for (let step = nextSkill(hero, i); step && canPay(context.player, step.cost); step = nextSkill(hero, i)) {
-      raiseSkill(context, hero, i, step);
-      lvMap[i + 1] = step.level;
-    }
-  });
-  need(Object.keys(lvMap).length, Text.NOT_ENOUGH);
-  return { heroUid, lvMap };
+  return { heroUid, lvMap: raiseSkills(context, hero, [...hero.skills.keys()]) };
 });
 
 // Training

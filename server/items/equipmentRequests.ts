@@ -1,11 +1,11 @@
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { payableSteps } from '../../src/core/payableSteps';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
-import { gemPrice, gemUpgrade, intensifyRowId } from '../../src/items/equipRules';
+import { gemPrice, gemUpgrade, intensifySteps } from '../../src/items/equipRules';
 import { attributes, LEVEL, SILVER } from '../player/attributes';
 import { onBonus } from '../player/bonuses';
-import { atOnce } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import {
   equipment,
@@ -24,7 +24,7 @@ import {
 import { isOpen } from '../player/functions';
 import { on } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
-import { need, Refusal } from '../core/Refusal';
+import { need } from '../core/Refusal';
 import { give, ITEM, owned, pay } from '../player/rewards';
 import { numberSetting, row } from '../core/tables';
 import { tellProps } from '../heroes/heroRequests';
@@ -76,42 +76,27 @@ function needLevels({ player }: Context, suitId: number): void {
   need(suitIsOpen(player, suitId) && isOpen(player, FunctionManageIdx.EQUIP_INTENSIFY), Text.NOT_OPEN);
 }
 
-/** One step, when the player has what it costs. */
-function intensify(context: Context, suitId: number, place: number): void {
+/** As many of the next levels of these places as the player can pay. */
+function intensify(context: Context, suit: number, places: readonly number[], count: number): void {
   const { player } = context;
-  const { levels } = suitOf(player, suitId);
-  const level = levels[place] ?? 0;
-  const next = row('EQUIPPOSITION', intensifyRowId(suitId, level + 1));
-  need(next && level < numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributes(player)[LEVEL], Text.HIGHEST_LEVEL);
-  pay(context, next.cost);
-  levels[place] = level + 1;
-}
-
-/** As many of these steps as can be made; refused when none can. */
-function intensifyAll(context: Context, suitId: number, places: readonly number[]): void {
-  let made = 0;
-  let refusal: Refusal | null = null;
-  for (const place of places) {
-    try {
-      atOnce(() => intensify(context, suitId, place));
-      made++;
-    } catch (error) {
-      if (!(error instanceof Refusal)) throw error;
-      refusal ??= error;
-    }
-  }
-  if (!made && refusal) throw refusal;
+  const { levels } = suitOf(player, suit);
+  const most = numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * attributes(player)[LEVEL];
+  const series = intensifySteps({ suit, levels, places, count, most }, (id) => row('EQUIPPOSITION', id));
+  need(
+    series.some(({ length }) => length),
+    Text.HIGHEST_LEVEL,
+  );
+  const steps = payableSteps(series, (id) => owned(player, id));
+  need(steps.length, Text.NOT_ENOUGH);
+  pay(context, steps.map(({ cost }) => cost).join(','));
+  for (const { place, level } of steps) levels[place] = level;
   tellStrength(context);
 }
 
 on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
   needLevels(context, suitId);
   need(PLACES.includes(partId) && (count === 1 || count === 5));
-  intensifyAll(
-    context,
-    suitId,
-    Array.from({ length: count }, () => partId),
-  );
+  intensify(context, suitId, [partId], count);
   return {
     suitId,
     partId,
@@ -120,14 +105,13 @@ on('ProtoSmithy_IntensifyOnePartReq', ({ suitId, partId, count }, context) => {
   };
 });
 
-/** One step for every piece that is worn, the lowest places first. */
+/** One level for every piece that is worn. */
 on('ProtoSmithy_IntensifyAllPartReq', ({ suitId }, context) => {
   needLevels(context, suitId);
   const { player } = context;
-  const level = (place: number) => suitOf(player, suitId).levels[place] ?? 0;
-  const worn = PLACES.filter((place) => wornAt(player, suitId, place)).sort((a, b) => level(a) - level(b));
+  const worn = PLACES.filter((place) => wornAt(player, suitId, place));
   need(worn.length, Text.WEAR_FIRST);
-  intensifyAll(context, suitId, worn);
+  intensify(context, suitId, worn, 1);
   return { quickEquip: suitRecord(player, suitId) };
 });
 

@@ -7,7 +7,8 @@ import type { GameServer } from '../../server/core/GameServer';
 import { reach } from '../../server/core/reach';
 import { row } from '../../server/core/tables';
 import { startServer } from '../../server/main';
-import { heroById } from '../../server/heroes/heroes';
+import { heroById, troops } from '../../server/heroes/heroes';
+import { equipment } from '../../server/items/equipment';
 import { attributes, change, EXPERIENCE, FOOD, GOLD, LEVEL, SILVER } from '../../server/player/attributes';
 import { give, owned } from '../../server/player/rewards';
 import { drawCost } from '../../server/recruit/recruits';
@@ -324,4 +325,59 @@ it('a star card that is paid for promises and brings the souls of its hero, also
   await tap(P.ACTIVITY_RECRUIT_GIFT, 'card_0/btn_cost');
   const { item: shown } = PanelManage.getPanelById(P.COMMON_OBTAIN_DIALOG)!.panelData;
   expect([promised, shown, owned(player, 70011)]).toEqual(['3:70011:0', ['3:70011:15', '3:10001:60'], 15]);
+});
+
+it('a press that does several things takes what stands beside it, also where he can pay only some of them', async () => {
+  const { player } = await enter('a payer', 60, (context) => {
+    attributes(context.player)[SILVER] = 100_000;
+    give(context, '3:410011:1,3:410022:1,3:20024:100,3:20651:4,3:20622:4,3:141001:20,3:10028:4');
+    for (const piece of Object.values(equipment(context.player).pieces)) piece.suit = 1;
+    const grown = { level: 50, star: 6, job: [101, 101012], skills: [6, 1, 11, 1] };
+    Object.assign(heroById(context.player, 1001)!, grown);
+    for (const troop of Object.values(troops(context.player))) troop.star = 6;
+    context.player.slice('campaign', () => ({}) as Record<string, { heroStars: number[] }>)[1].heroStars = [3, 3, 3];
+  });
+  await loadPanelCode();
+  const show = async (window: P, record: object, ...first: string[]) => {
+    await closeAll();
+    openPanel(window, record as never);
+    await pass(A_LOOK);
+    for (const button of first) await tap(window, button);
+  };
+  /** What he reads there, and what he has less of behind the press. */
+  const press = async (window: P, button: string, price: string, ...items: number[]) => {
+    const read: number[] = [];
+    targetsIn(ManageBasis.PanelManage.getPanelById(window)!, '', ({ text }, path) => {
+      if (new RegExp(`/${price}$`).test(path))
+        read.push(
+          Number(
+            text
+              .replace(/\[[^\]]*\]/g, '')
+              .split('/')
+              .at(-1),
+          ),
+        );
+    });
+    const before = items.map((item) => owned(player, item));
+    await tap(window, button);
+    // Some go step by step.
+    await pass(A_LOOK);
+    return [read, items.map((item, i) => before[i] - owned(player, item))];
+  };
+  const both = (...amounts: number[]) => [amounts, amounts];
+  await show(P.BAG_INTENSIFY, { suitId: 1 });
+  expect(await press(P.BAG_INTENSIFY, 'btn_upmore', 'list_costMore/.*text_cost', SILVER)).toEqual(both(4500));
+  expect(await press(P.BAG_INTENSIFY, 'btn_upall', 'com_costAll', SILVER)).toEqual(both(2100));
+  await show(P.HERO_CAMP_UI, { type: 0, selectID: 1001, tab: 2 });
+  expect(await press(P.HERO_CAMP_UI, 'btn_UpLevel10', 'com_costMore', 20024)).toEqual(both(58));
+  expect(await press(P.HERO_CAMP_UI, 'btn_UpLevelAll', 'com_costAll', 20024)).toEqual(both(38));
+  await show(P.HERO_CAMP_UI, { type: 0, selectID: 1001, tab: 6 });
+  expect(await press(P.HERO_CAMP_UI, 'btn_UpTalent_ltx2', 'com_costMore.', SILVER, 141001)).toEqual(both(10_000, 18));
+  await show(P.HERO_CAMP_UI, { type: 0, selectID: 1001, tab: 7 });
+  expect(await press(P.HERO_CAMP_UI, 'btn_Up_one', 'com_costMore.', SILVER, 20651)).toEqual(both(7000, 3));
+  await show(P.HERO_CAMP_UI, { type: 1, tab: 4 }, 'btn_item1');
+  expect(await press(P.CAMP_SUPSKILL_SITE, 'btn_ltx2', 'com_costMore.', SILVER, 20622)).toEqual(both(34_000, 4));
+  // Free visits come first.
+  await show(P.MAP_HEROFIGHTING, { cityId: 1 }, 'baifang10_ltx');
+  expect(await press(P.MAP_HEROFIGHTING, 'baifang10_ltx', 'com_costMore', 10028)).toEqual(both(4));
 });

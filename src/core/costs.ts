@@ -1,5 +1,7 @@
 import { ManageBasis } from './ManageBasis';
+import { payableSteps, type Step } from './payableSteps';
 import { splitList } from './splitList';
+import { together } from './together';
 
 /** The count of one entry of a cost, "type:id:count,…". */
 export function costCount(cost: unknown, entry = 0): number {
@@ -23,4 +25,11 @@ export function canPay(cost: unknown, entries?: number, times = 1): boolean {
 /** Whether the player's silver is enough for the count of a cost. */
 export function hasSilverFor(cost: unknown): boolean {
   return costCount(cost) <= ManageBasis.CharData.silver;
+}
+
+/** The steps of a press that goes on while the player can pay, and their price together. Where he lacks something for each of them, the first one. */
+export function nextPress(...series: (readonly Step[])[]): { count: number; cost: string } {
+  const payable = payableSteps(series, (id) => ManageBasis.CharData.getResValue(id));
+  const steps = payable.length ? payable : series.flat().slice(0, 1);
+  return { count: steps.length, cost: together(steps.map(({ cost }) => cost)) };
 }

@@ -61,6 +61,41 @@ export function intensifyRowId(suit: number, level: number): number {
   return 10000 * suit + level + 1;
 }
 
+export interface PlaceStep {
+  place: number;
+  level: number;
+  cost: string;
+}
+
+interface Intensifying {
+  suit: number;
+  /** What the places have reached. */
+  levels: Readonly<Record<number, number>>;
+  places: readonly number[];
+  /** So many levels each. */
+  count: number;
+  /** What the lord's level allows. */
+  most: number;
+}
+
+/** The next levels of these places, a series for each, the lowest first. */
+export function intensifySteps(
+  { suit, levels, places, count, most }: Intensifying,
+  find: Find<{ cost: string }>,
+): PlaceStep[][] {
+  const levelOf = (place: number) => levels[place] ?? 0;
+  const stepsOf = (place: number) => {
+    const steps: PlaceStep[] = [];
+    for (let level = levelOf(place) + 1; level <= Math.min(levelOf(place) + count, most); level++) {
+      const row = find(intensifyRowId(suit, level));
+      if (!row) break;
+      steps.push({ place, level, cost: row.cost });
+    }
+    return steps;
+  };
+  return [...places].sort((a, b) => levelOf(a) - levelOf(b)).map(stepsOf);
+}
+
 export function resonanceRowId(suit: number, level: number): number {
   return 1000 * suit + level + 1;
 }

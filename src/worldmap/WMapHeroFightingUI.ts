@@ -37,6 +37,8 @@ const TITLE = 503004;
 const HELP = 9900141;
 const POWER = 108244;
 const VISITS_LEFT = 502008;
+const VISIT_TIMES = 502009;
+const MANY = 10;
 const FREE_A_DAY = 110104;
 const MORE_WITH_VIP = 501078;
 const NO_VISIT_LEFT = 501077;
@@ -72,10 +74,10 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     view.getChild('btn_left').onClick(this, this.MoveSwitchCity, [1]);
     view.getChild('btn_right').onClick(this, this.MoveSwitchCity, [-1]);
     view.getChild('baifang_ltx').onClick(this, this.selectBaiFan, [1]);
-    view.getChild('baifang10_ltx').onClick(this, this.selectBaiFan, [10]);
+    view.getChild('baifang10_ltx').onClick(this, this.selectBaiFan, [MANY]);
     view.getChild('btn_JumpHeroUI').onClick(this, this.JumpHeroUI);
     view.getChild('btn_herofragment').onClick(this, this.getHeroFragment);
-    for (const name of ['com_cost_gold', 'com_cost_gold2'] as const)
+    for (const name of ['com_cost_gold', 'com_cost_gold2', 'com_costMore'] as const)
       view.getChild(name).icon = ComFunConfig.getIconUrl(GameDataConfig.RESOURCE_ID_VISIT);
     const list = view.getChild('List');
     list.setVirtual();
@@ -112,7 +114,8 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     ]) {
       GameEventManager.onMsg(message, this, this.ShowVisitInfo);
     }
-    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.ShowVisitInfo);
+    for (const event of [GameEventType.HERO_ACTIVE, GameEventType.PLAYER_ATTR_UPDATE, GameEventType.BAG_UPDATE])
+      GameEventManager.on(event, this, this.ShowVisitInfo);
     GameEventManager.event(GameEventType.WPRLDMAP_HERO_FIGHTING_SHOW);
     return true;
   }
@@ -228,6 +231,9 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     view.getChild('ltx0').text = TemplateReader.getLanguageById2(FREE_A_DAY, city.freetime);
     view.getChild('com_cost_gold').title = frameValue(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT));
     view.getChild('com_cost_gold2').title = frameValue(this.CurrVisitConsume);
+    const several = this.visitsOf(MANY) || 1;
+    view.getChild('com_costMore').title = frameValue(several * this.CurrVisitConsume);
+    view.getChild('baifang10_ltx').title = TemplateReader.getLanguageById2(VISIT_TIMES, several);
     const offer = OFFERS[ManageBasis.classes.HeroData.getHeroLocaStates(hero.id)];
     view.getChild('gp_tips').visible = !!offer;
     if (offer) view.getChild('btn_JumpHeroUI').title = TemplateReader.getLanguageById2(offer);
@@ -242,19 +248,26 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     slot.getChild('text_num').text = needed > 0 ? `${owned}/${needed}` : String(owned);
   }
 
-  /** Free visits go first and are never mixed with paid ones. */
-  selectBaiFan(count: number): void {
+  private get affordable(): number {
+    return Math.floor(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT) / this.CurrVisitConsume);
+  }
+
+  /** How many visits a press brings, of so many at most. Free ones go first and are never mixed with paid ones. */
+  private visitsOf(most: number): number {
+    const { baifangFreeTimes: free = 0, baifangTimes: paid = 0 } = this.progress ?? {};
+    return free > 0 ? Math.min(most, free) : Math.max(0, Math.min(most, this.affordable, paid));
+  }
+
+  selectBaiFan(most: number): void {
     const { progress, record } = this;
     if (!progress || !record) return;
-    const affordable = Math.floor(ComFunConfig.getOwned(GameDataConfig.RESOURCE_ID_VISIT) / this.CurrVisitConsume);
-    const free = progress.baifangFreeTimes;
-    const paid = progress.baifangTimes;
-    if (free > 0 || (affordable > 0 && paid > 0)) {
-      WorldMapLogic.sendVisit(record.cityId, free > 0 ? Math.min(count, free) : Math.min(count, affordable, paid));
+    const count = this.visitsOf(most);
+    if (count) {
+      WorldMapLogic.sendVisit(record.cityId, count);
       if (!SysGameConfig.GUIDE_ONGOING) return;
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESS, ['GuideMask']);
       GameEventManager.event(GameEventType.GUIDE_PLAYANIMATION);
-    } else if (affordable <= 0) {
+    } else if (this.affordable <= 0) {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.RESOURCE_ID_VISIT });
     } else if (this.allowance < mostVisits()) {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {

@@ -1,3 +1,4 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { splitList } from '../../core/splitList';
 
 // Rules of heroes that the game server keeps too.
@@ -51,6 +52,42 @@ export function skillPrice(
   for (let level = top; level > Math.max(top - SKILL_GRADE, counted, 1); level--)
     count += Number(priceOf(level).split(':')[2]) || 0;
   return { item: Number(priceOf(top).split(':')[1]) || 0, count };
+}
+
+/** The shown levels that a skill can reach now, with what counts them and the price of each. `costOf` a shown level from what is counted before it. */
+export function skillSteps(
+  counted: number,
+  heroLevel: number,
+  costOf: (shown: number, counted: number) => string,
+): { level: number; cost: string }[] {
+  const now = shownSkillLevel(counted);
+  const steps: { level: number; cost: string }[] = [];
+  for (let shown = now + 1; now && shown <= Math.min(SKILL_TOP, shownSkillLevel(heroLevel)); shown++)
+    steps.push({ level: countedSkillLevel(shown), cost: costOf(shown, steps.at(-1)?.level ?? counted) });
+  return steps;
+}
+
+interface TalentRow {
+  page: number;
+  cost: string;
+  /** Stones of the hero's own. */
+  num: number;
+  lvlimit: number;
+}
+
+/** The talents that a hero can reach now, up to the end of the page that holds the next one. */
+export function talentSteps(
+  hero: { id: number; level: number; reached: number },
+  find: (site: number) => TalentRow | undefined,
+): { cost: string }[] {
+  const steps: { cost: string }[] = [];
+  const stones = `${GameDataConfig.COST_TYPE_ITEM}:${GameDataConfig.HERO_TALENT_STONE + hero.id}`;
+  const first = find(hero.reached + 1);
+  for (let next = first; next && next.page === first?.page && next.lvlimit <= hero.level;) {
+    steps.push({ cost: `${next.cost},${stones}:${next.num}` });
+    next = find(hero.reached + steps.length + 1);
+  }
+  return steps;
 }
 
 /** The stars from which talents and unions open. */

@@ -1,6 +1,6 @@
 import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
-import { canPay } from '../../core/costs';
+import { canPay, nextPress } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -20,10 +20,12 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
-import { showSource } from '../../ui/widgets/costLine';
+import { showPrices, showSource } from '../../ui/widgets/costLine';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
 import { LEVELS_SEEN } from '../equipDots';
+import { intensifySteps } from '../equipRules';
+import { POSITIONS } from '../lordSuits';
 import { placeName } from '../names';
 import type { BagIntensifyData } from './lordRecords';
 
@@ -33,6 +35,7 @@ const SLOT_OF = 4001080;
 const LEVEL = 4001084;
 const WEAR_ALL = 4001086;
 const PLACES = GameDataConfig.LORD_EQUIPPOSITION_COUNT;
+const SEVERAL = 5;
 const ALL = 0;
 
 const levelRow = (id: number) => TemplateReader.getTemplateById<string>(TemplateReader.EQUIPPOSITION, id);
@@ -42,7 +45,6 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
   private suit = 1;
   private place = 1;
   private m_MaxIntensify = 0;
-  private costs: string[] = [];
 
   constructor() {
     super('Bag/win_strengthen');
@@ -56,9 +58,8 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       this.place = places.selectedIndex + 1;
       this.updateProp();
     });
-    view.getChild('list_cost').setRenderer(this, this.drawCost);
     view.getChild('btn_up').onClick(this, this.onClickUp, [1]);
-    view.getChild('btn_upmore').onClick(this, this.onClickUp, [5]);
+    view.getChild('btn_upmore').onClick(this, this.onClickUp, [SEVERAL]);
     view.getChild('btn_upall').onClick(this, this.onClickUp, [ALL]);
     view.getChild('btn_relation').onClick(this, this.onClickResonance);
     view.getChild('btn_equip').onClick(this, this.onClickPiece);
@@ -74,13 +75,14 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     const levels = TemplateReader.getTemplateArray(TemplateReader.EQUIPPOSITION).map(({ lv }) => lv);
     this.m_MaxIntensify = Math.min(numberSetting(Setting.LEVELS_PER_PLAYER_LEVEL) * CharData.lv, Math.max(...levels));
     this.suit = record.suitId || 1;
-    const places = Array.from({ length: PLACES }, (_, i) => i + 1);
-    this.place = places.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;
+    this.place = POSITIONS.find((place) => EquipData.inst.getCurSuitEquip(this.suit, place)) ?? 1;
     this.updateSuitList();
     const line = this.view.getChild('img_prop');
     Object.assign(BagLogic.IntenPos, line.localToStage(line.width / 2, 0));
     for (const code of [API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq])
       GameEventManager.onMsg(code, this, this.updateSuitList);
+    for (const event of [GameEventType.PLAYER_ATTR_UPDATE, GameEventType.BAG_UPDATE])
+      GameEventManager.on(event, this, this.updateSuitList);
     GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, this, this.showRisen);
     return true;
   }
@@ -103,6 +105,7 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     places.selectedIndex = this.place - 1;
     const all = view.getChild('btn_upall');
     all.visible = this.worn > 0;
+    showPrices([view.getChild('com_costAll')], this.worn ? this.pressOf(ALL).cost : '');
     all.setPage('c_ani', inst.haveCanIntensify(suit, true) ? 1 : 0);
     view.getChild('btn_relation').title = TemplateReader.getLanguageById(Text.RESONANCE_LEVEL, [
       this.worn === PLACES ? inst.getCurSuitResonance(suit) : 0,
@@ -173,8 +176,10 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
       EquipData.parseProp(String(row[`prop${place}`])),
       next && EquipData.parseProp(String(next[`prop${place}`])),
     );
-    this.costs = splitList(next?.cost);
-    view.getChild('list_cost').numItems = this.costs.length;
+    this.drawCosts('list_cost', this.pressOf(1).cost);
+    const several = this.pressOf(SEVERAL);
+    this.drawCosts('list_costMore', several.cost);
+    view.getChild('btn_upmore').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count);
     const level = view.getChild('com_lv');
     level.setPage('c_max', next ? 0 : 1);
     level.getChild('text_prop').text = TemplateReader.getLanguageById(LEVEL);
@@ -200,12 +205,17 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     list.numItems = now.length;
   }
 
-  private drawCost(index: number, item: UiOf<'Bag/win_strengthen.list_cost_item'>): void {
-    const cost = this.costs[index];
-    item.getChild('text_cost').text = ComFunConfig.frameColorCurrItem2(cost);
-    const slot = item.getChild('btn_item');
-    ComSlot.setComSlot(slot, cost, false).setOnClick(false);
-    slot.offAll(this).onClick(this, () => showSource(cost));
+  private drawCosts(name: 'list_cost' | 'list_costMore', price: string): void {
+    const costs = splitList(price);
+    const list = this.view.getChild(name);
+    list.itemRenderer = (index: number, item: UiOf<'Bag/intensify_cost'>) => {
+      const cost = costs[index];
+      item.getChild('text_cost').text = ComFunConfig.frameColorCurrItem2(cost);
+      const slot = item.getChild('btn_item');
+      ComSlot.setComSlot(slot, cost, false).setOnClick(false);
+      slot.offAll(this).onClick(this, () => showSource(cost));
+    };
+    list.numItems = costs.length;
   }
 
   /** Over the level of each place that has risen. */
@@ -226,13 +236,25 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
 
   // Buttons
 
+  /** What a button raises as things stand, and what that takes. */
+  private pressOf(count: number): { count: number; cost: string } {
+    const { suit, place } = this;
+    const { inst } = EquipData;
+    const places = count === ALL ? POSITIONS.filter((one) => inst.getCurSuitEquip(suit, one)) : [place];
+    const levels = Object.fromEntries(places.map((one) => [one, inst.getCurSuitIntensify(suit, one)]));
+    const rules = { suit, levels, places, count: count || 1, most: this.m_MaxIntensify };
+    return nextPress(
+      ...intensifySteps(rules, (id) => TemplateReader.getTemplateById(TemplateReader.EQUIPPOSITION, id)),
+    );
+  }
+
   private onClickUp(count: number): void {
     const { suit: suitId, place: partId } = this;
     if (count === ALL && !this.worn) {
       prompt(Text.WEAR_FIRST);
       return;
     }
-    const missing = this.costs.find((cost) => !canPay(cost));
+    const missing = splitList(this.pressOf(count).cost).find((cost) => !canPay(cost));
     if (missing) showSource(missing);
     else if (count === ALL) BagLogic.sendIntensifyAllPartReq({ suitId });
     else BagLogic.sendIntensifyOnePartReq({ suitId, partId, count });

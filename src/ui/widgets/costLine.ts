@@ -19,6 +19,15 @@ export function showPrice(label: Label, cost: string, pieces = 1): void {
   label.title = String(costCount(cost) * pieces);
 }
 
+/** Each thing of a cost on a label of its own; labels that are left over hide. */
+export function showPrices(labels: readonly (Label & { visible: boolean })[], cost: string): void {
+  const parts = splitList(cost);
+  labels.forEach((label, i) => {
+    label.visible = i < parts.length;
+    if (label.visible) showPrice(label, parts[i]);
+  });
+}
+
 /** A cost with what the player holds of it. */
 export function showCost(label: Label, cost: string): void {
   label.icon = ResConfig.getUItemIconUrl(cost.split(':')[1]);

@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
+import { nextPress } from '../../../core/costs';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameEventManager } from '../../../core/GameEventManager';
@@ -18,10 +19,11 @@ import { UiPackage } from '../../../engine/ui/UiPackage';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { showSource } from '../../../ui/widgets/costLine';
+import { showPrices, showSource } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
+import { skillSteps } from '../../heroes/rules';
 import { awakeningStage, baseForm } from '../shared/awakening';
 import { playerExperience } from '../shared/LevelPage';
 import { press } from '../shared/press';
@@ -62,6 +64,12 @@ function levelToAim(hero: HeroDataClass): number {
 
 function nextCost(hero: HeroDataClass, place: number): string {
   return HeroData.getCostAry(hero.FSkLv[place] + 1, BATTLE, hero.potential, hero.OldFSkLv[place]);
+}
+
+/** What raises these skills as far as books and the hero's level reach. */
+function pressOf(hero: HeroDataClass, places: readonly number[]): { count: number; cost: string } {
+  const costOf = (shown: number, counted: number) => HeroData.getCostAry(shown, BATTLE, hero.potential, counted);
+  return nextPress(...places.map((place) => skillSteps(hero.OldFSkLv[place], hero.lv, costOf)));
 }
 
 /** The skills of a hero: those for battles are raised here, those for the home only shown. */
@@ -244,8 +252,14 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   }
 
   private drawCost(): void {
-    const cost = nextCost(this.hero!, this.place);
-    const label = this.view.getChild('com_cost');
+    const { view, place } = this;
+    const hero = this.hero!;
+    const several = pressOf(hero, [place]);
+    view.getChild('btn_UpLevel10').title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, several.count || 1);
+    showPrices([view.getChild('com_costMore')], several.cost);
+    showPrices([view.getChild('com_costAll')], pressOf(hero, [...hero.FSkLv.keys()]).cost);
+    const cost = nextCost(hero, place);
+    const label = view.getChild('com_cost');
     label.visible = !!cost;
     if (!cost) return;
     const icon = label.getChild('icon');

@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
-import { costCount } from '../../../core/costs';
+import { costCount, nextPress } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
@@ -17,9 +17,11 @@ import type { PointerInfo } from '../../../engine/Input';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { showPrices } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
+import { talentSteps } from '../../heroes/rules';
 import { flash } from '../shared/flash';
 import { showTag, SITES, skillRow, talentToObject } from '../shared/talents';
 import type { PageHost } from '../shared/UnitPage';
@@ -89,6 +91,17 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     return { silver: costCount(row?.cost), stones: Number(row?.num) || 0, level: Number(row?.lvlimit) || 0 };
   }
 
+  /** What a press brings that goes on to the end of the page. */
+  private showSeveral(): void {
+    const { view, hero } = this;
+    const { id, lv: level, talentSite: reached } = hero;
+    const rest = nextPress(
+      talentSteps({ id, level, reached }, (site) => TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)),
+    );
+    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);
+    view.getChild('btn_UpTalent_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, rest.count);
+  }
+
   /** What is paid now is counted down by the steps that follow. */
   private get isPaying(): boolean {
     return this.stopMovie || Requests.isOpen(Proto.API.ProtoHero_HeroActivateTalentReq, this.hero.uid);
@@ -153,10 +166,13 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     view.getChild('com_cost_money').title = ComFunConfig.frameColorCurrSilver(next.silver);
     view.getChild('btn_UpTalent_ltx').showRedPoint(ready);
     view.getChild('btn_UpTalent_ltx2').showRedPoint(ready);
+    if (!this.isPaying) this.showSeveral();
   }
 
   refreshItem(): void {
-    if (!this.isPaying) this.showStones();
+    if (this.isPaying) return;
+    this.showStones();
+    this.showSeveral();
   }
 
   private showStones(): void {

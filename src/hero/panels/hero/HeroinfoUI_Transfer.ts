@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
-import { canPay, costCount } from '../../../core/costs';
+import { canPay, costCount, nextPress } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
@@ -21,11 +21,12 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
+import { showPrices } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { flash } from '../shared/flash';
-import { jobLevel, jobLevelName, jobRow, LAST, nextJobCost, secondJobName, stepRow } from '../shared/jobs';
+import { jobLevel, jobLevelName, jobRow, jobSteps, LAST, nextJobCost, secondJobName, stepRow } from '../shared/jobs';
 import { press } from '../shared/press';
 import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
@@ -34,6 +35,7 @@ import { Page } from '../../../ui/framework/Page';
 /** Milliseconds from one step of a run to the next. */
 const STEP = 600;
 const txtCon = [Text.STAR, Text.TRAINING_RANK];
+const LEARN_TIMES = 212148;
 const ASK_FIRST = 212054;
 const ASK_FREE = 212052;
 const ASK_PRICED = 212043;
@@ -280,6 +282,9 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const ready = !!silver && canPay(silver) && canPay(item);
     for (const name of ['btn_Up', 'btn_Up_one', 'btn_L'] as const) view.getChild(name).showRedPoint(ready);
     if (!silver || !hero.secondJob) return false;
+    const rest = nextPress(jobSteps(hero));
+    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);
+    view.getChild('btn_Up_one').title = TemplateReader.getLanguageById(LEARN_TIMES, rest.count);
     const goods = view.getChild('com_cost_item');
     ComSlot.setComSlot(goods.getChild('icon'), item, false).setOnClick(false);
     goods.title = ComFunConfig.frameColorCurrItem2(item);

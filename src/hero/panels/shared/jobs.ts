@@ -45,10 +45,17 @@ export function jobLevel({ secondJob, jobSite }: Pick<HeroDataClass, 'secondJob'
   return { level: more ? level + 1 : level, atTop: !more };
 }
 
-/** What the next step of a second job costs: silver, then an item. */
-export function nextJobCost(hero: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): string {
+/** The steps of a second job that are left of the level whose steps are next. Each costs silver, then an item. */
+export function jobSteps(hero: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): { cost: string }[] {
   const { level, atTop } = jobLevel(hero);
-  if (atTop || !hero.secondJob) return '';
-  const inside = hero.jobSite && hero.jobSite % 10 !== LAST;
-  return stepRow(inside ? hero.jobSite + 1 : HeroData.getSiteID(hero.secondJob, level, 1))?.cost ?? '';
+  if (atTop || !hero.secondJob) return [];
+  const first = HeroData.getSiteID(hero.secondJob, level, 0);
+  return Array.from({ length: LAST + 1 }, (_, i) => first + i)
+    .filter((site) => site > hero.jobSite)
+    .map((site) => ({ cost: stepRow(site)?.cost ?? '' }));
+}
+
+/** What the next step of a second job costs. */
+export function nextJobCost(hero: Pick<HeroDataClass, 'secondJob' | 'jobSite'>): string {
+  return jobSteps(hero)[0]?.cost ?? '';
 }

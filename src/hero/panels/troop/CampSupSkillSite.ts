@@ -1,5 +1,5 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
-import { canPay, costCount } from '../../../core/costs';
+import { canPay, costCount, nextPress } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
 import { GameEventType } from '../../../core/GameEventType';
@@ -15,7 +15,7 @@ import { timer } from '../../../engine/Timers';
 import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
-import { showSource } from '../../../ui/widgets/costLine';
+import { showPrices, showSource } from '../../../ui/widgets/costLine';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
 import { CampLogic } from '../../troops/CampLogic';
@@ -120,9 +120,21 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
 
   // What the next site costs
 
-  /** Silver first; nothing behind the last site. */
+  /** The sites that are left of the row; none behind the last one. */
+  private get sites(): { cost: string }[] {
+    const { troop, talentRoot } = this;
+    const sites: { cost: string }[] = [];
+    const first = nextSupportSite(troop.job, talentRoot, this.reached);
+    for (let site = first; siteRow(site) && supportRow(site) === supportRow(first);) {
+      sites.push(siteRow(site)!);
+      site = nextSupportSite(troop.job, talentRoot, site);
+    }
+    return sites;
+  }
+
+  /** Silver first. */
   private get costs(): string[] {
-    const costs = splitList(siteRow(nextSupportSite(this.troop.job, this.talentRoot, this.reached))?.cost);
+    const costs = splitList(this.sites[0]?.cost);
     const isSilver = (cost: string) => Number(cost.split(':')[1]) === GameDataConfig.RESOURCE_ID_SILVER;
     return [...costs.filter(isSilver), ...costs.filter((cost) => !isSilver(cost))];
   }
@@ -133,6 +145,9 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     for (const name of ['btn_ltx1', 'btn_ltx2'] as const)
       view.getChild(name).showRedPoint(this.isOpen && canPay(costs.join(',')));
     if (!silver || !item) return;
+    const rest = nextPress(this.sites);
+    showPrices([view.getChild('com_costMore1'), view.getChild('com_costMore2')], rest.cost);
+    view.getChild('btn_ltx2').title = TemplateReader.getLanguageById(Text.ACTIVATE_TIMES, rest.count);
     const money = view.getChild('com_cost_moneynew');
     money.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_SILVER);
     money.title = ComFunConfig.frameColorCurrSilver(costCount(silver));

@@ -1,0 +1,25 @@
+import { splitList } from './splitList';
+
+export interface Step {
+  /** "type:id:count,…" */
+  cost: string;
+}
+
+/**
+ * What is done by a press that goes on while the player can pay. Each series ends at its first step that is too dear;
+ * the next one takes what is left.
+ */
+export function payableSteps<S extends Step>(series: readonly (readonly S[])[], held: (id: number) => number): S[] {
+  const spent = new Map<number, number>();
+  const made: S[] = [];
+  for (const steps of series) {
+    for (const step of steps) {
+      const parts = splitList(step.cost).map((part) => part.split(':').map(Number));
+      const sumOf = (id: number, count: number) => (spent.get(id) ?? 0) + count;
+      if (!parts.length || parts.some(([, id, count]) => held(id) < sumOf(id, count))) break;
+      for (const [, id, count] of parts) spent.set(id, sumOf(id, count));
+      made.push(step);
+    }
+  }
+  return made;
+}
