@@ -193,14 +193,16 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       return;
     }
     const open = inTurn(this.slots).filter(({ filled }) => !filled);
+    const withItem = open.filter(({ isReached, hasItem }) => isReached && hasItem);
+    const ready = withItem.filter(({ hasSilver }) => hasSilver);
     const silver =
       state === Rank.complete
         ? rankPrice(hero)
-        : open.filter(({ hasItem }) => hasItem).reduce((sum, entry) => sum + entry.silver, 0);
+        : (ready.length ? ready : withItem.slice(0, 1)).reduce((sum, entry) => sum + entry.silver, 0);
     view.getChild('com_cost').title = ComFunConfig.frameColorCurrSilver(silver);
     const noticeOf = () => {
       if (open.length && open.every(({ isReached }) => !isReached)) return Notice.level;
-      return state === Rank.training && !silver ? Notice.items : Notice.none;
+      return state === Rank.training && !withItem.length ? Notice.items : Notice.none;
     };
     const notice = noticeOf();
     view.setPage('c_lv', notice);

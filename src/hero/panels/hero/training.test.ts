@@ -179,6 +179,15 @@ describe('the training page', () => {
     expect([codes()[0] ?? opened[0] ?? 0, sent.length]).toEqual([effect, codes().length ? 1 : 0]);
   });
 
+  it.each([
+    ['those that the hero reaches', { lv: 5 }, {}, 3000],
+    ['those that the badges and the silver last for', {}, { [ITEM]: 3, [SILVER]: 1200 }, 500],
+    ['the first, where silver lacks for all', {}, { [SILVER]: 400 }, 500],
+  ])('asks for the silver of %s', (_what, fields, stock, silver) => {
+    Object.assign(held, stock);
+    expect(childAt(base(shown(fields)), 'com_cost').text).toMatch(new RegExp(`/${silver}$`));
+  });
+
   it('lights up what a reply has filled, one slot after the other', () => {
     const page = shown();
     HeroData.HeroOneKeyTrain(1, [1, 0, 1, 0]);

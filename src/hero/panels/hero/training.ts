@@ -56,19 +56,19 @@ export function trainingSlots(hero: HeroDataClass): TrainingSlot[] {
   });
 }
 
-/** The same, but each empty slot has only what those before it leave. */
+/** The same, but each slot that can be filled has only what those before it leave. */
 export function inTurn(slots: readonly TrainingSlot[]): TrainingSlot[] {
   const left: Record<number, number> = {};
   let silverLeft = CharData.silver;
   return slots.map((entry) => {
-    const { filled, item, count, silver } = entry;
-    if (filled) return entry;
+    const { filled, isReached, item, count, silver } = entry;
+    if (filled || !isReached) return entry;
     left[item] ??= CharData.getResValue(item);
     const hasItem = left[item] >= count;
     const hasSilver = silverLeft >= silver;
-    if (hasItem) {
+    if (hasItem && hasSilver) {
       left[item] -= count;
-      if (hasSilver) silverLeft -= silver;
+      silverLeft -= silver;
     }
     return { ...entry, hasItem, hasSilver };
   });
