@@ -1,4 +1,4 @@
-import { artifactOf, fits, SITES, stoneItem, TOP_STONE } from '../../src/court/artifactRules';
+import { artifactOf, fits, REFINED, refinesLeft, SITES, stoneItem, TOP_STONE } from '../../src/court/artifactRules';
 import { BattleConfig } from '../../src/battle/sim/BattleConfig';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
@@ -26,7 +26,6 @@ import { onStrengths } from '../player/strengths';
 
 const TOP_STAR = GameDataConfig.HERO_STAR;
 const REFINED_AT_ONCE = 5;
-const GAIN = 10;
 
 const levelProps = (player: Player) =>
   openArtifacts(player).length ? (row('TEMPLE_LEVEL', artifacts(player).level)?.prop ?? '') : '';
@@ -191,7 +190,7 @@ const group = (artifact: number, star: number) =>
   [...table('TEMPLEWEPCL').values()].filter(({ gp }) => gp === 10 * artifact + star);
 const isFull = (player: Player, artifact: number) => {
   const { star, props } = refinedOf(player, artifact);
-  return group(artifact, star).every(({ property, max }) => (props[property] ?? 0) >= max);
+  return !refinesLeft(group(artifact, star), props);
 };
 
 const refining = ({ player }: Context, artifact: number) => {
@@ -210,8 +209,10 @@ on('ProtoWeapon_WeaponQuenchingReq', ({ weaponId, num }, context) => {
   const own = refining(context, weaponId);
   need(num >= 1 && num <= REFINED_AT_ONCE && !isFull(context.player, weaponId));
   const rows = group(weaponId, own.star);
-  pay(context, times(rows[0].cost, num));
-  for (const { property, max } of rows) own.props[property] = Math.min(max, (own.props[property] ?? 0) + GAIN * num);
+  const count = Math.min(num, refinesLeft(rows, own.props));
+  pay(context, times(rows[0].cost, count));
+  for (const { property, max } of rows)
+    own.props[property] = Math.min(max, (own.props[property] ?? 0) + REFINED * count);
   return refined(context, weaponId);
 });
 

@@ -18,11 +18,12 @@ export const costOfNext = (lv: number): string => splitList(rowOrLast(lv + 1)?.c
 
 /** How many steps the bag pays from a level on, as the button for several offers them, and their price. */
 export function stepsFor(count: number, lv: number): { steps: number; price: number } {
+  const most = Math.min(MOST_STEPS, getMaxLevel() - lv);
   let price = 0;
-  for (let step = 1; step <= MOST_STEPS; step++) {
-    const next = Number(rowOrLast(lv + step)?.cost.split(':')[2]) || 0;
+  for (let step = 1; step <= most; step++) {
+    const next = Number(levelRow(lv + step)?.cost.split(':')[2]) || 0;
     if (step >= 3 && price <= count && count < price + next) return { steps: step - 1, price };
     price += next;
   }
-  return { steps: MOST_STEPS, price };
+  return { steps: most, price };
 }

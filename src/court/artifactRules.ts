@@ -13,6 +13,17 @@ export const isSkillStone = (kind: number): boolean => kind >= SKILL_KIND;
 export const stoneItem = (kind: number, level: number): number => 131000 + 100 * kind + level;
 export const fits = (accepted: unknown, kind: number): boolean => splitList(accepted).map(Number).includes(kind);
 
+/** What refining once adds to each attribute. */
+export const REFINED = 10;
+
+/** How often refining still brings something before all attributes reach the cap of the star. */
+export function refinesLeft(
+  rows: readonly { property: string; max: number }[],
+  props: Readonly<Record<string, number>>,
+): number {
+  return Math.max(0, ...rows.map(({ property, max }) => Math.ceil((max - (props[property] ?? 0)) / REFINED)));
+}
+
 interface Sum {
   per: number;
   base: number;

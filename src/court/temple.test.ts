@@ -50,7 +50,7 @@ it('knows what a step of a score has brought, and whose it was', () => {
   expect(scores.getMinIdx()).toBe(0);
 });
 
-it('offers several levels at once when the bag pays for them, else five at their price', () => {
+it('offers several levels at once when the bag pays for them, else five at their price, and none beyond the highest', () => {
   // Five oils a level up to the tenth, then one more for each.
   const offers = [
     [0, 1, 5, 25],
@@ -58,8 +58,8 @@ it('offers several levels at once when the bag pays for them, else five at their
     [10, 1, 2, 10],
     [19, 1, 3, 15],
     [25, 1, 5, 25],
-    [100, 29, 4, 100],
-    [125, 29, 5, 125],
+    [125, 28, 2, 49],
+    [125, 29, 1, 25],
   ];
   for (const [count, level, steps, price] of offers)
     expect([TempleArtifactLogic.getLv(count, level), TempleArtifactLogic.getLv(count, level, 1)], `${count}`).toEqual([

@@ -13,6 +13,7 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource, showSource } from '../../ui/widgets/costLine';
+import { refinesLeft } from '../artifactRules';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
@@ -45,7 +46,7 @@ export class ArtifactRefining {
     const { view } = this.window;
     view.getChild('lst_bar').setRenderer(this, this.showBarRender);
     view.getChild('btn_up').onClick(this, () => this.refine(1));
-    view.getChild('btn_upMany').onClick(this, () => this.refine(this.many > 1 ? this.many : MOST));
+    view.getChild('btn_upMany').onClick(this, () => this.refine(this.many));
     view
       .getChild('btn_starUp')
       .onClick(this, () => payOrSource(this.costs.join()) && Artifacts.sendUpgradeStarReq(this.id));
@@ -77,10 +78,16 @@ export class ArtifactRefining {
     return splitList(this.rows[0]?.cost)[0] ?? '';
   }
 
-  /** How often refining can be paid at once. */
-  private get many(): number {
+  /** How often refining can be paid. */
+  private get payable(): number {
     const [, id, count] = this.price.split(':').map(Number);
-    return Math.min(Math.floor(BagData.inst.getItemNum(id) / count), MOST);
+    return Math.floor(BagData.inst.getItemNum(id) / count);
+  }
+
+  /** What the button for several offers: as often as it can be paid and still brings something. */
+  private get many(): number {
+    const most = Math.min(MOST, refinesLeft(this.rows, this.window.artifact?.propMap ?? {}));
+    return this.payable > 1 ? Math.min(this.payable, most) : most;
   }
 
   private times(count: number): string {
@@ -106,25 +113,27 @@ export class ArtifactRefining {
     if (shown === View.STAR) {
       this.costs = splitList(next?.cost);
       view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));
-    } else if (shown !== View.COMPLETE) {
-      const many = this.many > 1 ? this.many : MOST;
-      this.costs = [this.price, this.times(many)];
-      view.getChild('btn_up').showRedPoint(this.many > 0);
-      view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES, many);
-      view.getChild('btn_upMany').showRedPoint(this.many > 1);
-    }
-    (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
-      if (this.costs[i])
-        ComSlot.setComSlot(view.getChild(name).getChild('icon'), this.costs[i], false).setOnClick(false);
-    });
+    } else this.costs = [];
     this.updataItem();
     this.roll(isTop ? [] : splitList(next?.propertyType).map(starText));
   }
 
-  /** What the player holds of the costs. */
+  /** What the buttons take, and what the player holds of it. */
   updataItem(): void {
+    const { view } = this.window;
+    const page = view.getController('c_lianhua').selectedIndex;
+    if (this.rows.length && (page === View.REFINING || page === View.REFINING_AT_TOP)) {
+      this.costs = [this.price, this.times(this.many)];
+      view.getChild('btn_up').showRedPoint(this.payable > 0);
+      view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES, this.many);
+      view.getChild('btn_upMany').showRedPoint(this.payable > 1);
+    }
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
-      if (this.costs[i]) this.window.view.getChild(name).title = ComFunConfig.frameColorCurrItem2(this.costs[i]);
+      const cost = this.costs[i];
+      if (!cost) return;
+      const label = view.getChild(name);
+      ComSlot.setComSlot(label.getChild('icon'), cost, false).setOnClick(false);
+      label.title = ComFunConfig.frameColorCurrItem2(cost);
     });
   }
 

@@ -29,7 +29,6 @@ import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
 import { drawSum, readSum, sumName } from './lines';
 
 const { API } = Proto;
-const RAISE_TIMES = 310007;
 const MOST_STEPS = 5;
 /** All gained levels fill the bar within this time. */
 const RUN = 450;
@@ -221,7 +220,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     view.getChild('text_costFive').visible = !isTop;
     view.getChild('btn_add').showRedPoint(!isTop && Artifacts.redForCanUp());
     const more = view.getChild('btn_addFive');
-    more.title = TemplateReader.getLanguageById2(RAISE_TIMES, isTop ? MOST_STEPS : this.severalSteps().steps);
+    more.title = TemplateReader.getLanguageById2(Text.RAISE_TIMES, isTop ? MOST_STEPS : this.severalSteps().steps);
     more.enabled = !isTop;
     more.showRedPoint(!isTop && BagData.inst.getItemNum(this.levelItem) >= price);
   }
@@ -257,7 +256,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     if (!this.canClick) return;
     this.levelPast = this.lastLv = Artifacts.ArtiLv;
     if (BagData.inst.getItemNum(this.levelItem) < this.severalSteps().price) this.source(this.severalSteps().price);
-    else Artifacts.sendWeaponItemLv(Math.min(this.severalSteps().steps, Artifacts.getMaxLevel() - Artifacts.ArtiLv));
+    else Artifacts.sendWeaponItemLv(this.severalSteps().steps);
   }
 
   private source(demandNum: number): void {
