@@ -380,4 +380,10 @@ it('a press that does several things takes what stands beside it, also where he 
   // Free visits come first.
   await show(P.MAP_HEROFIGHTING, { cityId: 1 }, 'baifang10_ltx');
   expect(await press(P.MAP_HEROFIGHTING, 'baifang10_ltx', 'com_costMore', 10028)).toEqual(both(4));
+  attributes(player)[FOOD] = 0;
+  reach(server, player, (context) => change(context, FOOD, 1700));
+  await show(P.MAP_CITYSWEEPING, { fbid: heroFightId(1, 1), neddItemID: 60101, neddItemNum: 3 });
+  expect(await press(P.MAP_CITYSWEEPING, 'butn_Sweeping10', 'text_swCost3', FOOD)).toEqual(both(1000));
+  await show(P.MAP_CITYSWEEPING, { fbid: heroFightId(1, 1) });
+  expect(await press(P.MAP_CITYSWEEPING, 'butn_Sweeping10', 'text_swCost2', FOOD)).toEqual(both(500));
 });

@@ -1,5 +1,6 @@
 import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
+import { costCount } from '../core/costs';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -33,6 +34,8 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
   private rewards: string[] = [];
   private itemId = 0;
   private itemNum = 0;
+  /** What a pass brings of it. */
+  private each = 1;
   private training: Training | null = null;
 
   constructor() {
@@ -63,7 +66,10 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
         : -1;
     this.itemId = place < 0 ? 0 : record.neddItemID;
     this.itemNum = place < 0 ? 0 : record.neddItemNum;
-    if (place >= 0) this.rewards.splice(place, 1);
+    if (place >= 0) {
+      this.each = costCount(this.rewards[place]);
+      this.rewards.splice(place, 1);
+    }
     this.fill();
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.closeInterface);
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.fill);
@@ -77,6 +83,12 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     return this.itemId ? Math.max(0, this.itemNum - ComFunConfig.getOwned(this.itemId)) : 0;
   }
 
+  /** As many passes as the food lasts for. */
+  private get several(): number {
+    const wanted = this.missing ? Math.ceil(this.missing / this.each) : MANY;
+    return Math.min(wanted, Math.floor(CharData.armyFood / this.food)) || 1;
+  }
+
   private fill(): void {
     const { view } = this;
     const times = (count: number) => TemplateReader.getLanguageById(Text.SWEEPS, [count]);
@@ -84,7 +96,7 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     view.getChild('butn_Sweeping1').title = times(1);
     view.getChild('butn_Sweeping10').title = this.missing
       ? TemplateReader.getLanguageById(Text.UNTIL_ENOUGH)
-      : times(MANY);
+      : times(this.several);
     if (this.itemId) {
       const color = this.missing ? GameDataConfig.RGB_C_RED2 : GameDataConfig.RGB_C_GREEN2;
       ComSlot.setComSlot(view.getChild('icon'), `${GameDataConfig.COST_TYPE_ITEM}:${this.itemId}:1`);
@@ -96,16 +108,13 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     }
     view.getChild('lst_item').numItems = this.rewards.length;
     const owned = CharData.armyFood;
-    const show = (text: UiText, value: number, needed: number) => {
+    const show = (text: UiText, value: number) => {
       text.text = ComFunConfig.frameValue(value);
-      text.color = owned < needed ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
+      text.color = owned < this.food ? GameDataConfig.RGB_C_JINGSHIHONGColor : GameDataConfig.RGB_C_ZiSeManZuLvColor;
     };
-    show(view.getChild('ltx1'), owned, this.food);
-    show(view.getChild('text_swCost1'), this.food, this.food);
-    show(view.getChild('text_swCost2'), MANY * this.food, MANY * this.food);
-    // All of it may go while he still lacks the item; afterwards it is an ordinary sweep.
-    if (this.missing) show(view.getChild('text_swCost3'), owned, this.food);
-    else show(view.getChild('text_swCost3'), MANY * this.food, MANY * this.food);
+    show(view.getChild('ltx1'), owned);
+    show(view.getChild('text_swCost1'), this.food);
+    for (const name of ['text_swCost2', 'text_swCost3'] as const) show(view.getChild(name), this.several * this.food);
   }
 
   /** The list of results sweeps on while this window is open but unseen; when that fails, it can be seen again. */
