@@ -489,6 +489,12 @@ it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
     [],
   ],
   [
+    'all of them, when something is looked for on the land',
+    [FULL, FULL_2],
+    (from) => panels.Jump(`${SceneType.HOME}:${Idx.RMAP_SHOW_EXPLORE}`, 'monsterLvS:5', from),
+    [],
+  ],
+  [
     'nothing, when the way to another land is closed',
     [FULL, FULL_2],
     (from) => {

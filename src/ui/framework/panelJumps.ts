@@ -1,7 +1,7 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
-import type { PanelManageIdx } from '../../core/PanelManageIdx';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { Callback } from '../../engine/Callback';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { ComponentBasis } from './ComponentBasis';
@@ -63,8 +63,9 @@ export function followLink(
       }),
     );
   };
-  // A place of the land cannot be seen below windows. The way to another scene closes them itself, and remembers them.
-  const toLand = scene === SceneManage.CurrSceneID && !panel;
+  // A place of the land cannot be seen below windows, nor what is looked for there. The way to another scene closes them itself, and
+  // remembers them.
+  const toLand = scene === SceneManage.CurrSceneID && (!panel || panel === PanelManageIdx.RMAP_SHOW_EXPLORE);
   if (flag('closeOthers') || toLand) manager.hideAllNoMainUI();
   else if (flag('close') || isBelow) from?.closeInterface();
   if (scene > 0 && scene !== SceneManage.CurrSceneID) SceneManage.changeScene(scene, false, Callback.of(null, open));
