@@ -134,9 +134,12 @@ export class PlayerGroupsLogic {
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
   }
 
-  /** Before a group sets out; its new state comes as a change of the group. */
+  /** Before a group sets out. One at home is ready at once: its next order reaches the server after this one. */
   static sendGroupsStatusReq(groupUid: number, secstate: HeroCityWarState): void {
-    Requests.send(API.ProtoGroups_GroupsResetGroupsStatusReq, { groupUid, secstate });
+    const isSent = Requests.send(API.ProtoGroups_GroupsResetGroupsStatusReq, { groupUid, secstate });
+    const group = PlayerGroupsData.inst.getGroupsByUID(groupUid);
+    if (isSent && group?.nState === HeroState.NORMAL)
+      Object.assign(group, { nStateSecond: secstate, changeTime: CharData.time });
   }
 
   /** The change of the group has come before. */

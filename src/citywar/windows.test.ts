@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../core/BattleType';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { ManageBasis } from '../core/ManageBasis';
@@ -8,6 +8,9 @@ import { catchRequests, sent } from '../core/testing/sentRequests';
 import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
+import '../fieldmap/register';
+import { ResouMapData } from '../fieldmap/ResouMapData';
+import { field } from '../fieldmap/shownMap';
 import '../hero/register';
 import { HeroData } from '../hero/heroes/HeroData';
 import { HeroDataClass } from '../hero/heroes/HeroDataClass';
@@ -15,6 +18,7 @@ import type { HeroTeamParam } from '../hero/teams/HeroTeamParam';
 import { BagData } from '../items/BagData';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
+import { PropertySLogic } from '../player/PropertySLogic';
 import { decode, Proto } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
@@ -123,6 +127,20 @@ it('sends a group to the barracks when there is food for it, and shows where foo
     [API.ProtoFaction_FactionAssembleArmyReq, { groupUid: 1, heroUid: [] }],
     [API.ProtoFaction_FactionBarracksDeleteReq, { armyUid: 33 }],
   ]);
+});
+
+it('a new team for the wide land is the one that goes next, also before the server has answered', () => {
+  field.map = { MapType: 0 } as never;
+  onTestFinished(() => void (field.map = null));
+  vi.spyOn(PropertySLogic.inst, 'getTotalAttr').mockReturnValue(3);
+  push(record(1, { state: HeroState.RMAP }), record(2));
+  open(Idx.RMAP_MARCHING_PANEL);
+  expect(ResouMapData.CurrTeamUid).toBe(1);
+  childAt(rowOf(viewOf(Idx.RMAP_MARCHING_PANEL), 'list', 0), 'btn_click').dispatch('click');
+  world.advance(50);
+  press(Idx.COMMON_GROUP_DISPATCH, names(Idx.COMMON_GROUP_DISPATCH).indexOf('G2') + 1, 'btn_item1');
+  world.advance(1000);
+  expect(ResouMapData.CurrTeamUid).toBe(2);
 });
 
 it('revives in a war whom the items reach, and closes when nothing is left to do there', () => {
