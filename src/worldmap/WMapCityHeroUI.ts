@@ -119,6 +119,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     view.getChild('text_name').text = (this.stages[current] ?? this.city)?.name ?? '';
     list.scrollToView(current >= IN_VIEW ? current - 3 : 0, current >= IN_VIEW, true);
     view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
+    // A press tells what is to be done first.
+    view.getChild('btn_hero').grayed = !this.progress;
     this.showBoxes();
   }
 

@@ -5,6 +5,7 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
+import { cityName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
@@ -98,6 +99,10 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
 
   override onDisplay(record: WMapHeroFightingUIData | null): boolean {
     if (!record || record.cityId < 1 || record.cityId > SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER) return false;
+    if (!WorldMapData.WCityDataS.has(record.cityId)) {
+      prompt(Text.CLEAR_STAGE_FIRST, cityName(record.cityId));
+      return false;
+    }
     super.onDisplay(record);
     this.toScroll = !record.isBack();
     this.record = record;

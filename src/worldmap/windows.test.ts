@@ -162,6 +162,15 @@ describe('hero fights', () => {
     expect([panel, record]).toMatchObject([Idx.COMMON_PROMPT_TEXT, { des: 'Clear Millbrook first.' }]);
   });
 
+  it('the hero of a city without a won stage stays unseen, also after that of another one', () => {
+    open();
+    const shows = vi.spyOn(PanelManage.inst, 'showPanel');
+    openPanel(Idx.MAP_HEROFIGHTING, { cityId: 3 });
+    const told = shows.mock.calls.map(([, record]) => record);
+    shows.mockRestore();
+    expect([isShown(Idx.MAP_HEROFIGHTING), told.at(-1)]).toMatchObject([false, { des: 'Clear River Fort first.' }]);
+  });
+
   it('a defeat at the last stage does not open the visits', () => {
     open({ ordinaryStar: [3, 3] });
     const progress = WorldMapData.WCityDataS.get(1)!;

@@ -9,6 +9,7 @@ import { TaskStatus } from '../../core/TaskStatus';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { GuideMissionLogic } from '../../tasks/GuideMissionLogic';
 import { TASK_TYPE } from '../../tasks/TASK_TYPE';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -186,6 +187,8 @@ export class ActivityThreeDayTargetDrop extends QF_Window<'ThreeDayTarget/com_dr
   override onDisplay(): boolean {
     super.onDisplay();
     this.view.getChild('btn_jump3').visible = isOpen(FunctionManageIdx.TASK_ACHIEVEMENT);
+    // Whoever has done them all finds nothing there.
+    this.view.getChild('btn_jump4').visible = GuideMissionLogic.getMissionArrInfo().length > 0;
     return true;
   }
 }

@@ -107,7 +107,9 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const { march, view } = this;
     const { PanelManage } = ManageBasis;
     const page = march ? pageOfMarch(march) : NONE;
-    const isCovered = !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow();
+    // What has led here may still be closing when it opens.
+    const isCovered =
+      !!this.parent && !PanelManage.IsPanelShow(PanelManageIdx.RMAP_MARCHING_PANEL) && PanelManage.IsNoMainUIShow();
     if (!march || page === NONE || isCovered) {
       this.closeInterface();
       return;

@@ -27,6 +27,7 @@ it('a step that had only begun when the window closed is taken when it opens aga
   const { inst } = InstanceXBLogic;
   InstanceXBLogic.recvGetInfo({
     ...decode('ProtoCampaign.CampaignExplorationInfoResp', new Uint8Array()),
+    sweep: 0,
     power: 64,
     isInFb: 1,
     maxFid: 3,

@@ -22,13 +22,17 @@ import { ResourcesManager } from './ResourcesManager';
 /** What happened to the panels, in order. */
 let log: string[] = [];
 let refusing = new Set<number>();
+/** They find that they have nothing to show when they have already begun to listen. */
+let closing = new Set<number>();
 let legion = false;
 
 class TestPanel extends ComponentBasis {
   override onDisplay(record: ComPublicData | null): boolean {
     if (refusing.has(this.panelID)) return false;
     log.push(`${Idx[this.panelID]}${record?.isPanelBack ? ' back' : ''}`);
-    return super.onDisplay(record);
+    const accepts = super.onDisplay(record);
+    if (closing.has(this.panelID)) this.closeInterface();
+    return accepts;
   }
 
   override onHide(): void {
@@ -122,7 +126,7 @@ beforeEach(() => {
   panels.hideAll();
   panels.PanelConflictsArr.clear();
   ResourcesManager.AlreadyLoadedUI.clear();
-  [log, loads, refusing, legion] = [[], [], new Set(), false];
+  [log, loads, refusing, closing, legion] = [[], [], new Set(), new Set(), false];
 });
 
 describe('panels whose packages are still coming', () => {
@@ -151,6 +155,13 @@ describe('panels whose packages are still coming', () => {
       'one refuses to show',
       () => {
         refusing.add(A);
+        finish('Shop');
+      },
+    ],
+    [
+      'one closes itself while it opens',
+      () => {
+        closing.add(A);
         finish('Shop');
       },
     ],
@@ -429,6 +440,23 @@ describe('notices', () => {
     panels.getPanelById(B)!.closeInterfaceAndRestore();
     expect([log, shown()]).toEqual([['-SHOP_DLG', 'SHOP_DLG back', '-BAG_DLG', 'closed'], ['SHOP_DLG']]);
   });
+});
+
+it.each([
+  ['for the first time', [FULL]],
+  ['again in its place', [FULL, FULL_2]],
+])('a panel that closes itself while it opens %s stays closed, and what lies below comes back', (_case, opened) => {
+  for (const id of opened) panels.showPanel(id);
+  const record = Object.assign(new ComPublicData(), { cHandler: Callback.of(null, () => log.push('closed')) });
+  closing.add(FULL_2);
+  expect(panels.showPanel(FULL_2, record, handler(FULL_2), false, false)).toBe(false);
+  expect([log.slice(-3), shown(), panels.getPanelById(FULL)!.visible]).toEqual([
+    ['closed', '-ACTIVITY_ARROW', 'ACTIVITY_ARROW=false'],
+    ['TASK_DLG'],
+    true,
+  ]);
+  closing.clear();
+  expect([panels.showPanel(FULL_2), shown()]).toEqual([true, ['TASK_DLG', 'ACTIVITY_ARROW']]);
 });
 
 it('goes on when a panel or a listener fails, and knows no panel without a row', () => {

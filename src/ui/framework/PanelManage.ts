@@ -110,6 +110,8 @@ export class PanelManage {
   private lastPlace = 0;
   /** Held back when they had already begun to listen. */
   private readonly begun = new Set<number>();
+  /** Closed since they were last asked to open. */
+  private readonly closed = new Set<number>();
   /** Shows that were tried again once after a failed load. */
   private readonly retried = new Set<number>();
   /** What was won while the player still looked at something else that he has won. */
@@ -205,8 +207,12 @@ export class PanelManage {
     if (GameConfig.isShowLog && param) this.logRecord(row, param);
     panel.hClose = hClose;
     this.places.set(panel, place);
-    if (!this.guarded(pid, '显示UI失败', () => panel.onDisplay(param))) {
-      if (!panel.parent) panel.undoDisplay();
+    this.closed.delete(pid);
+    const accepts = this.guarded(pid, '显示UI失败', () => panel.onDisplay(param));
+    if (!accepts || this.closed.has(pid)) {
+      // Also one that listens already may have found nothing to show.
+      if (accepts) this.guarded(pid, '隐藏UI失败', () => panel.onHide());
+      else if (!panel.parent) panel.undoDisplay();
       handler?.runWith(panel, false);
       this.ShowAddPackageOrder();
       return false;
@@ -394,7 +400,9 @@ export class PanelManage {
 
   hidePanel(id: number | string, restoreConflicts = true): void {
     const panel = this.showPanelArr.find((one) => one.panelID === Number(id));
-    if (!panel || panel.ForcedState) return;
+    if (panel?.ForcedState) return;
+    this.closed.add(Number(id));
+    if (!panel) return;
     this.guarded(panel.panelID, '隐藏UI失败', () => panel.onHide());
     ManageBasis.DataStatistics?.ClosePanel(panel.panelID, this.getPanelData(panel.panelID)?.className ?? '');
     panel.removeFromParent();

@@ -24,6 +24,7 @@ import { TASK_TYPE } from '../../../src/tasks/TASK_TYPE';
 import type { PanelSamples } from '../panels';
 import { heroes } from './heroes';
 import { legion } from './legion';
+import { chapter } from './tasks';
 
 interface Progress {
   /** Status, progress, goal and number left of each row. */
@@ -331,7 +332,7 @@ export const panels: PanelSamples = {
     const sample = opened(19, { rows: { ...many(13001, [0, 2, 0]), ...many(90001, [1, 0, 0, 0, 0]) } });
     return { ...sample, param: '3:20078' };
   },
-  ACTIVITY_THREE_DAY_TARGET_DROP: () => {},
+  ACTIVITY_THREE_DAY_TARGET_DROP: chapter,
   ACTIVITY_RECRUIT_GIFT: () => {
     const cards = many(4001, [2, 2, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0]);
     run(32, { rows: cards });

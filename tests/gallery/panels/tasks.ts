@@ -43,7 +43,7 @@ function tasks(): void {
 }
 
 /** In the third chapter; the award of the second waits. */
-function chapter(): void {
+export function chapter(): void {
   const mission = (defId: number, state: number, reachNum = 0) => ({ defId, state, reachNum: BigInt(reachNum) });
   GuideMissionLogic.arySatage = TemplateReader.getTemplateArray(TemplateReader.GUIDEMISSION)
     .filter((row) => row.bigAward)
