@@ -92,6 +92,23 @@ it('a finger beside a small button means it, unless something else is nearer or 
   row.dispose();
 });
 
+it.each(['down', 'up'] as const)('a tap on a notice that closes with "%s" presses no small button below it', (type) => {
+  const world = startHeadless(1334, 750);
+  const land = makeComponent({ width: 600, height: 80 });
+  const small = makeComponent({ width: 30, height: 30 });
+  land.addChild(small).setXY(500, 25);
+  const notice = makeComponent({ width: 600, height: 80 });
+  const clicked = vi.fn();
+  small.onClick(null, clicked);
+  notice.on(type, null, () => notice.removeFromParent());
+  world.click(490, 40);
+  expect([notice.parent, clicked.mock.calls.length]).toEqual([null, 0]);
+  world.advance(400);
+  world.click(490, 40);
+  expect(clicked).toHaveBeenCalledOnce();
+  for (const one of [land, notice]) one.dispose();
+});
+
 describe('a second tap', () => {
   const button = (x = 0) => {
     const made = makeComponent({ width: 100, height: 50 });

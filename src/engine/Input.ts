@@ -161,7 +161,8 @@ export class Input {
     this.lastTouch = timer.now;
     pointer.down = false;
     const path = this.hitPath(x, y);
-    const wasPressed = pointer.pressed.length > 0;
+    // Not a mere picture: those may be drawn anew meanwhile.
+    const touched = pointer.pressed.find(({ input }) => input);
     const pressed = pointer.pressed.filter((node) => isBelow(node, this.stage.root));
     // What has left the stage meanwhile comes back as it was.
     for (const node of pointer.pressed) if (!pointer.isTold || !pressed.includes(node)) node.input?.event('released');
@@ -174,22 +175,23 @@ export class Input {
         node.input?.event('upoutside', info);
       }
     }
-    if (!lost && !pointer.noClick) this.click(pointer, path, pressed, wasPressed);
+    if (!lost && !pointer.noClick) this.click(pointer, path, pressed, touched);
     if (id > 0) {
       this.updateOver(pointer, []);
       this.pointers.delete(id);
     }
   }
 
-  private click(pointer: Pointer, path: Container[], pressed: Container[], wasPressed: boolean): void {
+  private click(pointer: Pointer, path: Container[], pressed: Container[], touched: Container | undefined): void {
     const { x, y } = pointer;
     // What flies in or is pushed aside may have left the finger meanwhile: a tap belongs to what it touched.
     const tapped = this.isTap(pointer);
-    // A window that opens during the tap has buttons, too.
-    const isSamePlace = wasPressed && path.find(takesClicks) === pressed.find(takesClicks);
+    // A window that opens during the tap has buttons, too, and so has what lay below a notice that the tap has closed.
+    const isThere = !!touched && isBelow(touched, this.stage.root);
+    const isSamePlace = isThere && path.find(takesClicks) === pressed.find(takesClicks);
     const beside = tapped && isSamePlace ? this.buttonBeside(x, y, path) : null;
     const target = beside ?? pressed.find((node) => path.includes(node) || (tapped && takesPresses(node)));
-    if (!target && (wasPressed || path.length)) return;
+    if (!target && (touched || path.length)) return;
     const taken = target ? pathOf(target, this.stage.root) : [];
     const taker = taken.find(takesClicks);
     const part = partOf(taker);
