@@ -5,11 +5,10 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { PointerInfo } from '../engine/Input';
 import { slipOf } from '../engine/slipOf';
 import { stage } from '../engine/Stage';
+import { UiConfig } from '../engine/ui/UiConfig';
 import { type MapDrag, TAP } from '../ui/framework/MapDrag';
 import type { Point } from './grid';
 
-/** A finger that has slipped by so many pixels of the page taps nobody who marches there either. */
-const DRAG = 20;
 const ZOOM_STEP = 0.001;
 
 interface Map {
@@ -60,7 +59,7 @@ export class MapPress {
     const way = slipOf(this.Mouve_Pos, info);
     if (way <= TAP) return;
     this.isMove = true;
-    if (way > DRAG) stage.input.cancelClicks();
+    if (way >= UiConfig.dragDistance) stage.input.cancelClicks();
     this.map.endPress();
   }
 

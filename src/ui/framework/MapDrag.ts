@@ -3,6 +3,7 @@ import type { PointerInfo } from '../../engine/Input';
 import { slipOf } from '../../engine/slipOf';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
+import { UiConfig } from '../../engine/ui/UiConfig';
 import type { UiObject } from '../../engine/ui/UiObject';
 
 /** Share of the speed that is left after each 60th of a second. */
@@ -22,6 +23,8 @@ interface Region {
 /** Drags a large layer inside a region of places, and lets it run out after the release. */
 export class MapDrag {
   region: Region = { x: 0, y: 0, width: 0, height: 0 };
+  /** Where the finger went down, until it has slipped so far that it taps nobody who moves along with the map. */
+  private from: PointData | null = null;
   private last: PointData | null = null;
   private speedX = 0;
   private speedY = 0;
@@ -42,7 +45,7 @@ export class MapDrag {
 
   start(info: PointerInfo): void {
     this.stop();
-    this.last = { x: info.stageX, y: info.stageY };
+    this.from = this.last = { x: info.stageX, y: info.stageY };
     this.movedAt = timer.now;
     this.isTap = true;
     stage.on('move', this, this.follow);
@@ -69,6 +72,10 @@ export class MapDrag {
   private follow(info: PointerInfo): void {
     if (!this.last || (this.isTap && slipOf(this.last, info) <= TAP)) return;
     this.isTap = false;
+    if (this.from && slipOf(this.from, info) >= UiConfig.dragDistance) {
+      this.from = null;
+      stage.input.cancelClicks();
+    }
     const scale = this.layer.parent?.stageScale || 1;
     const dx = (info.stageX - this.last.x) / scale;
     const dy = (info.stageY - this.last.y) / scale;
