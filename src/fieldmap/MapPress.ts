@@ -24,6 +24,8 @@ export class MapPress {
   private Mouve_Pos: Point = { x: 0, y: 0 };
   /** Between two fingers, 0 while there are none. */
   private spread = 0;
+  /** The same when the second one came. */
+  private firstSpread = 0;
 
   constructor(
     private readonly map: Map,
@@ -38,7 +40,7 @@ export class MapPress {
     if (info.touches.length > 1) {
       this.isMove = true;
       this.dragging.stop();
-      this.spread = apart(info.touches);
+      this.spread = this.firstSpread = apart(info.touches);
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
       this.map.endPress();
       return;
@@ -54,6 +56,7 @@ export class MapPress {
       const spread = apart(info.touches);
       this.map.zoomBy((spread - this.spread) * ZOOM_STEP, { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
       this.spread = spread;
+      if (Math.abs(spread - this.firstSpread) >= UiConfig.dragDistance * stage.pixel) stage.input.cancelClicks();
       return;
     }
     const way = slipOf(this.Mouve_Pos, info);
