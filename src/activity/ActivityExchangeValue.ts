@@ -9,6 +9,7 @@ import { Amount } from '../items/bag/amount';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { showPrice } from '../ui/widgets/costLine';
 import type { ActivityExchangeParam } from './ActivityExchangeParam';
 import { ActivityLogic } from './ActivityLogic';
 import { rowById } from './activityRows';
@@ -23,18 +24,17 @@ const EXCHANGE = 5;
 export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   private readonly amount = new Amount(this.view, this, this.step);
   private offer!: ActivityExchangeParam;
+  private costs: string[] = [];
   private m_nMaxValue = 0;
 
   constructor() {
     super('Common/Win2_UseItem');
     const { view } = this;
     view.setPage('control', EXCHANGE);
+    view.getChild('lst_cost').setRenderer(this, (index, item) => showPrice(item, this.costs[index], this.amount.value));
     view.getChild('btn_use').text = TemplateReader.getLanguageById(Text.REDEEM);
     view.getChild('btn_use').onClick(this, this.exchange);
-    view.getChild('btn_batchuse').onClick(this, () => {
-      this.amount.value = this.m_nMaxValue;
-      this.exchange();
-    });
+    view.getChild('btn_batchuse').onClick(this, () => this.step(this.m_nMaxValue));
   }
 
   override onDisplay(record: ActivityExchangeParam): boolean {
@@ -43,6 +43,7 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
     const row = activity && rowById(activity, record.temID);
     if (!row) return false;
     const left = ActivityLogic.getLeftNum(activity, record.temID);
+    this.costs = splitList(String(row.cost));
     this.m_nMaxValue = mostExchanges({ cost: String(row.cost), left });
     if (!needsWindow(this.m_nMaxValue)) return false;
     super.onDisplay(record);
@@ -68,8 +69,12 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   private update(): void {
-    if (getData(this.offer.activityId)?.isShow) this.amount.hold(this.m_nMaxValue);
-    else this.closeInterface();
+    if (!getData(this.offer.activityId)?.isShow) {
+      this.closeInterface();
+      return;
+    }
+    this.amount.hold(this.m_nMaxValue);
+    this.view.getChild('lst_cost').numItems = this.costs.length;
   }
 
   private exchange(): void {

@@ -1,31 +1,49 @@
-import { expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { decode, encode } from '../../proto/codec';
-import { childAt, loadPanelCode, rowOf, startPanels } from '../../ui/framework/testing/panels';
+import { childAt, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityParam } from '../ActivityParam';
 import { ActivityExchangeLimitedTime } from './ActivityExchangeLimitedTime';
 import '../../player/testing/player';
 import '../../ui/widgets/register';
+import '../register';
 
 const MARKET = 22;
 const SILVER = 10002;
 
-it('leads to the stock of what an offer asks for', async () => {
-  await loadPanelCode();
-  startPanels();
-  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
-  const jump = vi.spyOn(ManageBasis.PanelManage, 'Jump').mockReturnValue();
-  const info = { activityId: MARKET, planid: MARKET, status: 1, endTime: -1, showTime: -1, selfInfo: {} };
+function openMarket() {
+  const info = {
+    activityId: MARKET,
+    planid: MARKET,
+    status: 1,
+    endTime: -1,
+    showTime: -1,
+    selfInfo: { detailInfos: { 2: { leftnum: 3 } } },
+  };
   ActivityLogic.updateActivityBaseInfo(
     decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
     true,
   );
   const page = new ActivityExchangeLimitedTime();
   page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: MARKET }));
+  return page;
+}
+
+beforeAll(async () => {
+  await loadPanelCode();
+  startPanels({}, { getResValue: () => 70_000 });
+  ManageBasis.ActivityLogic = ActivityLogic.inst;
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+});
+
+it('leads to the stock of what an offer asks for', () => {
+  const jump = vi.spyOn(ManageBasis.PanelManage, 'Jump').mockReturnValue();
+  const page = openMarket();
   childAt(page.m_comBase, 'btn_from').dispatch('click');
   const silver = rowOf(childAt(page.m_comBase, 'com_tips'), 'lst_item', 1);
   const ways = childAt<UiList<UiComponent>>(silver, 'lst_tips').children as UiComponent[];
@@ -34,4 +52,18 @@ it('leads to the stock of what an offer asks for', async () => {
     'btn_in',
   ).dispatch('click');
   expect(jump).toHaveBeenCalledWith('-1:20913', `resID:${SILVER}`);
+});
+
+it('names all that so many exchanges cost, before they are made', () => {
+  const row = rowOf(openMarket().m_comBase, 'lst_exchange', 1);
+  childAt(row, 'btn_cost').dispatch('click');
+  const window = viewOf(PanelManageIdx.ACTIVITY_EXCHANGE_VALUE);
+  const costs = () =>
+    (childAt<UiList>(window, 'lst_cost').children as UiComponent[]).map((cost) => childAt(cost, 'title').text);
+  const ofOne = costs();
+  childAt(window, 'btn_batchuse').dispatch('click');
+  expect([ofOne, costs()]).toEqual([
+    ['20000', '10000'],
+    ['60000', '30000'],
+  ]);
 });
