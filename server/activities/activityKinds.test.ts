@@ -395,6 +395,7 @@ it.each([
   expect(signAt(1, 6, 1)).toBe(0);
   expect(() => signAt(2, 4, 2)).toThrow('refused');
   expect([signAt(2, 5, 2), signAt(4, 4, 3), signAt(7, 23, 7)]).toEqual([0, 0, 0]);
+  expect(signAt(7, 5.001, 6), 'pressed as the day turned').toBeLessThanOrEqual(0);
   expect(signAt(7, 23, 4)).toBeGreaterThan(0);
 });
 
