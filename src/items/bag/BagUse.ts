@@ -20,6 +20,7 @@ import { type BagUseData, UsePage } from './bagRecords';
 import { sendUse } from './itemUse';
 
 const LEVEL = 109023;
+const USE_SO_MANY = 105625;
 /** Items that count one by one, whatever they hold. */
 const ONE_BY_ONE = 116;
 const USES: readonly number[] = [UsePage.count, UsePage.once, UsePage.limited, UsePage.level];
@@ -85,6 +86,10 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.m_nHaveNum = BagData.inst.getItemNum(record.itemID);
     this.m_nCurMaxUseNum = Math.min(this.m_nMaxUseNum, this.m_nHaveNum, record.maxValue || Infinity);
     view.setPage('control', record.operType);
+    const isHeld = USES.includes(record.operType) && this.m_nCurMaxUseNum < this.m_nHaveNum;
+    view.getChild('btn_batchuse').title = isHeld
+      ? TemplateReader.getLanguageById2(USE_SO_MANY, this.m_nCurMaxUseNum)
+      : TemplateReader.getLanguageById(Text.ALL);
     if (record.operType === UsePage.level) {
       const levels = view.getChild('bar_mon');
       [levels.min, levels.max] = item.data.split(',').map(Number);
