@@ -30,6 +30,7 @@ import { INN_EVENT, MOST_LOCKS } from './innRules';
 import { timeLeft } from '../activity/timeLeft';
 import { Page } from '../ui/framework/Page';
 import { rewardTarget } from '../ui/widgets/flyRewards';
+import { refreshQuestion } from '../ui/widgets/refreshQuestion';
 
 const { API } = Proto;
 const { RESOURCE_ID_GOLD } = GameDataConfig;
@@ -236,7 +237,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
   }
 
   onClickRefresh(): void {
-    const { innHero, innHeroState } = InnLogic.innData;
+    const { innHero, innHeroState, leftRefreshTimes } = InnLogic.innData;
     const known = innHero
       .map((hero, i) => ({ row: heroRow(hero), locked: innHeroState[i] === 1 }))
       .filter(({ row }) => row);
@@ -246,10 +247,12 @@ export class PubInn extends Page<'Pub/PubInn'> {
       this.onMessageRefresh();
       return;
     }
+    const price = leftRefreshTimes > 0 ? 0 : InnLogic.getInnRefreshNeedGold();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.INN_REFRESH,
-      content: TemplateReader.getLanguageById(MAY_LEAVE),
+      price,
+      content: refreshQuestion(MAY_LEAVE, price),
       okHandler: Callback.of(this, this.onMessageRefresh),
     });
   }

@@ -28,6 +28,7 @@ import { ItemEffectTweenData } from '../../ui/framework/ItemEffectTweenData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { TweenEffect } from '../../ui/framework/TweenEffect';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { refreshQuestion } from '../../ui/widgets/refreshQuestion';
 import { callLegion } from './huntCalls';
 import { HUNTED, MASTER, SUMMONED, WAITING } from './hunterRules';
 import { InstanceGWLRLogic, type Monster, OF_HUNTED } from './InstanceGWLRLogic';
@@ -236,7 +237,8 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 0,
         popupID: MessageBoxID.GWLR_REFRESH,
-        content: TemplateReader.getLanguageById(STILL_HERE),
+        price: cost,
+        content: refreshQuestion(STILL_HERE, cost),
         okHandler: Callback.of(null, go),
       });
     else go();

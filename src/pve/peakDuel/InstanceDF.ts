@@ -13,13 +13,14 @@ import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { Text, type TextId } from '../../core/texts';
+import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { refreshQuestion } from '../../ui/widgets/refreshQuestion';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { type Duel, InstanceDFDJLogic, opponentOf } from './InstanceDFDJLogic';
 
@@ -27,7 +28,6 @@ const HELP = 9900136;
 const REFRESH_COUNT = 901048;
 const MORE_BY_VIP = 105386;
 const DUELS_ARE_LOST = 901034;
-const PAY_FOR_REFRESH = 105529;
 const OPEN = 0;
 const OVER = 1;
 const NOT_OWNED = 2;
@@ -140,15 +140,14 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   private refresh(): void {
     const { costNum } = InstanceDFDJLogic;
     const send = () => InstanceDFDJLogic.sendGetDianFengReFresh();
-    const ask = (text: TextId, ...values: unknown[]) =>
+    if (CharData.isShortOfGold(costNum)) return;
+    const isAnyLost = InstanceDFDJLogic.ChanllgeTimeLeft();
+    if (costNum || isAnyLost)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
-        content: TemplateReader.getLanguageById2(text, ...values),
+        content: refreshQuestion(isAnyLost ? DUELS_ARE_LOST : 0, costNum),
         okHandler: Callback.of(null, send),
       });
-    if (CharData.isShortOfGold(costNum)) return;
-    if (InstanceDFDJLogic.ChanllgeTimeLeft()) ask(DUELS_ARE_LOST);
-    else if (costNum) ask(PAY_FOR_REFRESH, costNum);
     else send();
   }
 }

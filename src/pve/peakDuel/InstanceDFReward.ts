@@ -84,12 +84,12 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     this.view.getChild('text_beishu').text = rate.toFixed(1);
   }
 
-  private ask(content: TextId, go: () => void, popupID = 0, price = 0): void {
+  private ask(question: TextId, go: () => void, price = 0, popupID = 0): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: popupID ? 0 : 1,
       popupID,
       price,
-      content: TemplateReader.getLanguageById(content),
+      content: TemplateReader.getLanguageById2(question, price),
       okHandler: Callback.of(null, go),
     });
   }
@@ -99,7 +99,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
     const go = () => this.held.RefreshHandler?.run();
     if (rate >= maxPer) return prompt(HIGHEST);
     if (CharData.isShortOfGold(refreshCost)) return;
-    if (refreshCost && messageID) this.ask(PAY_FOR_RATE, go, messageID, refreshCost);
+    if (refreshCost && messageID) this.ask(PAY_FOR_RATE, go, refreshCost, messageID);
     else go();
   }
 
