@@ -1,5 +1,6 @@
 import { afterEach, expect, it } from 'vitest';
 import { seeded } from '../../src/core/seeded';
+import { startPrice } from '../../src/shop/auctionRules';
 import { attributes, GOLD, LEVEL } from '../player/attributes';
 import { advanceAuction, auctionInfo, type AuctionRecord, bidderOf, heldGold } from './auction';
 import { Context } from '../core/Context';
@@ -7,6 +8,7 @@ import type { GameServer } from '../core/GameServer';
 import { startServer } from '../main';
 import type { Player } from '../core/Player';
 import { owned } from '../player/rewards';
+import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
 
@@ -104,4 +106,17 @@ it('loses and makes no gold over ten thousand bids and many restarts', { timeout
   }
   expect(paid).toBeGreaterThan(1000);
   expect(received).toBeGreaterThan(100);
+});
+
+it('takes what it asks for: bids end at the price for which a thing can be had at once', async () => {
+  const [anna] = await open();
+  attributes(anna)[GOLD] = 1000;
+  advanceAuction(server);
+  setTime(START + 121);
+  for (const thing of table('AUCTION_THINGS').values())
+    expect((thing.maxprice - startPrice(thing)) % thing.addprice, `${thing.id}`).toBe(0);
+  const [{ auctionUid, price, auctionId }] = listings(anna);
+  bid(anna, auctionUid, price);
+  ask(anna, 'TakeAuctionItem', { auctionUid: BigInt(auctionUid) });
+  expect(gold(anna)).toBe(1000 - row('AUCTION_THINGS', auctionId)!.maxprice);
 });

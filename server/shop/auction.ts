@@ -2,7 +2,7 @@ import { DAY } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { seeded } from '../../src/core/seeded';
 import { Setting } from '../../src/core/settings';
-import { shareOf, startPrice } from '../../src/shop/auctionRules';
+import { restPrice, shareOf, startPrice } from '../../src/shop/auctionRules';
 import { GOLD } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
@@ -175,11 +175,9 @@ export function bid(context: Context, uid: number, price: number): boolean {
 export function buyOut(context: Context, uid: number): void {
   const { server, player } = context;
   const { auction, listing } = openListing(server, uid);
-  const { maxprice } = thingOf(listing);
-  // What he has bid already counts.
-  const paid = listing.leader === player.uid ? listing.paid : 0;
-  pay(context, `${ITEM}:${GOLD}:${maxprice - paid}`);
-  takeOver(server, auction, listing, player.uid, maxprice);
+  const thing = thingOf(listing);
+  pay(context, `${ITEM}:${GOLD}:${restPrice(thing, listing.leader === player.uid ? listing.paid : 0)}`);
+  takeOver(server, auction, listing, player.uid, thing.maxprice);
   sell(server, auction, listing, Result.BOUGHT);
   tellAll(server, auction, listing);
 }

@@ -5,10 +5,12 @@ import { ResConfig } from '../core/ResConfig';
 import type { UiOf } from '../engine/ui/UiComponent';
 import type { UiText } from '../engine/ui/UiText';
 import { itemRow } from '../items/itemRow';
+import { CharData } from '../player/CharData';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { AuctionData } from './AuctionData';
 import type { AuctionInfoClass } from './AuctionInfoClass';
 import { AuctionLogic } from './AuctionLogic';
+import { restPrice } from './auctionRules';
 
 const BID = 0;
 const BUY = 1;
@@ -16,12 +18,14 @@ const BUY = 1;
 /** A listing with all that the player can do about it. The server decides what of that is granted. */
 export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoClass): void {
   const { auctionUid, price, auctionTM } = listing;
-  const { itemId, num, maxprice } = auctionTM;
+  const { itemId, num } = auctionTM;
+  const isLeading = !listing.isOver && listing.auctionPlayerUid === CharData.playerUid;
+  const rest = restPrice(auctionTM, isLeading ? listing.paid : 0);
   row.name = `listing_${auctionUid}`;
   row.setPage('c_zt', AuctionData.inst.stateOf(listing));
   drawThing(row.getChild('com_things'), row.getChild('text_name'), itemId, num);
   row.getChild('text_jp').text = String(price);
-  row.getChild('text_buy').text = String(maxprice);
+  row.getChild('text_buy').text = String(rest);
   row.getChild('btn_gz').setPage('button', AuctionData.inst.AAuctionUid.has(auctionUid) ? 1 : 0);
   const act = (name: 'btn_jp' | 'btn_buy' | 'btn_gz', then: () => void) => {
     const button = row.getChild(name);
@@ -29,7 +33,7 @@ export function drawListing(row: UiOf<'Auction/listing'>, listing: AuctionInfoCl
     button.onClick(row, then);
   };
   act('btn_jp', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BID, auctionUid, price }));
-  act('btn_buy', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BUY, auctionUid, price: maxprice }));
+  act('btn_buy', () => openPanel(PanelManageIdx.AUCTION_BUYTIPS, { type: BUY, auctionUid, price: rest }));
   act('btn_gz', () => AuctionLogic.sendFocusOnAuctionItem(auctionUid));
 }
 
