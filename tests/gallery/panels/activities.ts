@@ -558,6 +558,11 @@ export const panels: PanelSamples = {
   'WELFARE.signed': () => signIn(true),
   'WELFARE.getBack': getBack,
   'ACTIVITY.payments': () => run(26, { rows: { 1: [2, 6, 6], 2: [1, 30, 30], 3: [0, 42, 98] } }),
+  ACTIVITY_EXCHANGE_VALUE: () => {
+    run(22, { rows: { 2: [0, 0, 0, 5] } });
+    for (const resource of [10002, 10003]) CharData.m_aryBaseAttr[resource] = 900_000;
+    return { activityId: 22, temID: 2 };
+  },
   'ACTIVITY.exchange': () => run(22, { rows: { 1: [0, 0, 0, 8], 2: [0, 0, 0, 5], 3: [2, 0, 0, 0], 4: [0, 0, 0, 3] } }),
   'WELFARE.days': () => run(31, { counters: { proc: 4, isBuy: 0 }, records: [10, 20] }),
   'WELFARE.daysBought': () => run(31, { counters: { proc: 9, isBuy: 1 }, records: [10, 20, 11, 21, 31] }),
