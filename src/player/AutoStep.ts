@@ -1,12 +1,14 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { timer } from '../engine/Timers';
 
 const EVERY = 500;
 
-/** Repeats a step until it says that it is over, or until the server refuses one. */
+/** Repeats a step until it says that it is over, until the server refuses one, or until a window lies over what the player sees of it. */
 export class AutoStep {
   running = false;
+  private newest = 0;
 
   /** `step` answers false when there is nothing more to do. */
   constructor(
@@ -18,6 +20,7 @@ export class AutoStep {
   start(): void {
     if (this.running) return;
     this.running = true;
+    this.newest = ManageBasis.PanelManage.newest;
     timer.loop(this.every, this, this.tick);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.refused);
     this.tick();
@@ -30,7 +33,7 @@ export class AutoStep {
   }
 
   private tick(): void {
-    if (!this.step()) this.stop();
+    if (ManageBasis.PanelManage.hasWindowAfter(this.newest) || !this.step()) this.stop();
   }
 
   private refused(code: number): void {
