@@ -156,7 +156,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const cost = view.getChild('btn_buy_need_res');
     cost.visible = !isFree;
     cost.icon = ResConfig.getUItemIconUrl(tokens > 0 ? this.m_cardId : RESOURCE_ID_GOLD);
-    cost.title = String(tokens > 0 ? tokens : InnLogic.getInnBuyNeedGold());
+    cost.title = tokens > 0 ? `${tokens}/1` : String(InnLogic.getInnBuyNeedGold());
     view.getChild('text_time').text = timeLeft(ActivityLogic.inst.getDataByDefineID(INN_EVENT));
   }
 
