@@ -164,9 +164,12 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
 
   private onInput(id: number, text: string): void {
     const count = Math.min(Math.max(0, Math.floor(Number(text)) || 0), FBInteriorLogic.getSurplusBuyValue(id));
-    if (count === FBInteriorLogic.getSettingsValue(id)) return;
-    if (FBInteriorLogic.isMopup(id)) this.plan(id, count);
-    else prompt(Text.NOTHING_TO_SWEEP);
+    // Also what changes nothing is drawn anew: the field says what is planned, not what was typed.
+    if (count === FBInteriorLogic.getSettingsValue(id) || FBInteriorLogic.isMopup(id)) this.plan(id, count);
+    else {
+      prompt(Text.NOTHING_TO_SWEEP);
+      this.refreshSoon();
+    }
   }
 
   private plan(id: number, count: number): void {
