@@ -13,9 +13,10 @@ import './artifacts';
 import './godBeasts';
 import './warDrum';
 import { tellAfter } from '../core/handlers';
+import { table } from '../core/tables';
 import { teamPower } from '../heroes/heroes';
 import { Player } from '../core/Player';
-import { bag, give, owned } from '../player/rewards';
+import { bag, give, owned, pieces } from '../player/rewards';
 import { beasts, drum } from './temple';
 import { answerOf } from '../testing/answerOf';
 
@@ -74,15 +75,19 @@ it('tells of an artifact as soon as a new level opens it', () => {
 it('refines an artifact to the end of its star before the star rises', () => {
   const star = () => ask<{ rank: number }>('ProtoWeapon_WeaponUpgradeStarReq', { weaponId: 100 });
   expect(star()).toEqual(expect.any(Number));
-  const refine = () => ask<{ propMap: object }>('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num: 5 });
+  const refine = (num: number) => ask<{ propMap: object }>('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num });
+  const [{ id, count }] = pieces([...table('TEMPLEWEPCL').values()].find(({ gp }) => gp === 1000)!.cost);
+  const before = owned(player, id);
   const answered = context();
   answerOf('ProtoWeapon_WeaponQuenchingReq', { weaponId: 100, num: 5 }, answered);
   expect(answered.before, 'its new power').toContainEqual({
     name: 'ProtoWeapon_WeaponGetInfoReq',
     body: ask('ProtoWeapon_WeaponGetInfoReq'),
   });
-  expect(refine().propMap).toEqual({ atk: 100, def: 100, maxhp: 100 });
-  expect(refine()).toEqual(expect.any(Number));
+  refine(1);
+  expect(refine(5).propMap).toEqual({ atk: 100, def: 100, maxhp: 100 });
+  expect(before - owned(player, id), 'only for what it brings').toBe(10 * count);
+  expect(refine(1)).toEqual(expect.any(Number));
   expect(star().rank).toBe(1);
 });
 
