@@ -18,6 +18,7 @@ import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { reach } from '../core/reach';
+import { eachDay, renews } from '../core/renewals';
 import { times, together } from '../player/rewards';
 import { once, row, type Row, setting, table } from '../core/tables';
 
@@ -211,6 +212,11 @@ export function officerRecord(context: Context): Init<Messages['ProtoCityPos.Pla
 
 export const tellOfficer = (context: Context): void =>
   context.push('ProtoCityPos_CityPosCommonReq', { type: OfficeAction.OWN_CHANGED, playerInfo: officerRecord(context) });
+
+// There are new revivals each day.
+renews((context) => {
+  if (isOpen(context.player, FunctionManageIdx.MAP_OFFICER)) tellOfficer(context);
+}, eachDay);
 
 /** Whoever may not take posts yet asks for all of them once he may. */
 function tellSeat(server: GameServer, key: string): void {

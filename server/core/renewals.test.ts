@@ -26,7 +26,9 @@ import { FourWarWgbyLogic } from '../../src/pvp/FourWarWgbyLogic';
 import { LAST_POINTS } from '../../src/pvp/seasonRules';
 import { InnLogic } from '../../src/recruit/InnLogic';
 import { startPanels } from '../../src/ui/framework/testing/panels';
+import { CityData } from '../../src/worldmap/CityData';
 import { cityById, handOver } from '../cities/cities';
+import { SEAT_BATTLE } from '../cities/seats';
 import { court } from '../court/court';
 import { changeFight } from '../contests/bossFight';
 import { changeWar } from '../field/warState';
@@ -35,6 +37,7 @@ import { found, type Legion } from '../legion/legions';
 import { startServer } from '../main';
 import { attributes, LEVEL } from '../player/attributes';
 import { give, pay } from '../player/rewards';
+import { takeAttempts } from '../modes/attempts';
 import { byHand } from './byHand';
 import { Context } from './Context';
 import { daily } from './daily';
@@ -74,6 +77,7 @@ const told = () => ({
   contribution: LegionData.inst.myOwnGongxian,
   race: LegionData.inst.m_sLegionTaskRace,
   feasts: InnLogic.innData.innFeteTimes,
+  revivals: CityData.inst.PlayerPosInfo.recoverTimes,
   couples: ActivityHeroCoupleData.inst.CoepleMission,
   council: InstanceDWLogic.tap,
   boss: WorldBossData.inst.worldBossInfo?.winPlayerany?.playerUid,
@@ -146,6 +150,7 @@ beforeAll(async () => {
     { day: Math.floor(server.now / 86_400) - 1, states: { freebox_68: 1 } },
   );
   Object.assign(daily(player, server.now), { assaultTip: 1, innFeasts: 2 });
+  takeAttempts(new Context(server, player), SEAT_BATTLE, 10);
   await logIn();
 });
 
@@ -159,7 +164,7 @@ const winThrone = ({ uid }: Legion) => void changeWar(server).rounds.push({ rank
 it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: number, happen: () => void]>([
   [
     'a new week',
-    ['freeBoxes', 'race', 'treasure', 'feasts', 'council'],
+    ['freeBoxes', 'race', 'treasure', 'feasts', 'revivals', 'council'],
     30,
     () => (server.clockOffset += weekStart(server.now) + WEEK - 3 - server.now),
   ],

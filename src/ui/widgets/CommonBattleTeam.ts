@@ -318,10 +318,10 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
     if (type === REVIVE) {
       prompt(1106073);
       this.update();
-    } else if (type === BUY_REVIVE) {
-      prompt(Text.BOUGHT);
-      this.showRevives();
+      return;
     }
+    if (type === BUY_REVIVE) prompt(Text.BOUGHT);
+    if (this.isOffice) this.showRevives();
   }
 }
 
