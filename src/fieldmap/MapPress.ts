@@ -62,6 +62,7 @@ export class MapPress {
     const way = slipOf(this.Mouve_Pos, info);
     if (way <= TAP) return;
     this.isMove = true;
+    // A drag does so itself; the finger that stays after two of them drags nothing.
     if (way >= UiConfig.dragDistance) stage.input.cancelClicks();
     this.map.endPress();
   }

@@ -61,7 +61,7 @@ export function intensifyRowId(suit: number, level: number): number {
   return 10000 * suit + level + 1;
 }
 
-export interface PlaceStep {
+interface PlaceStep {
   place: number;
   level: number;
   cost: string;

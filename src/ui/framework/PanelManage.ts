@@ -210,7 +210,7 @@ export class PanelManage {
     this.closed.delete(pid);
     const accepts = this.guarded(pid, '显示UI失败', () => panel.onDisplay(param));
     if (!accepts || this.closed.has(pid)) {
-      // Also one that listens already may have found nothing to show.
+      // It has closed itself, and what it has begun to listen to since then ends as well.
       if (accepts) this.guarded(pid, '隐藏UI失败', () => panel.onHide());
       else if (!panel.parent) panel.undoDisplay();
       handler?.runWith(panel, false);
