@@ -66,7 +66,6 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     super.onDisplay();
     this.view.setPage('c_state', State.RESULTS);
     this.update();
-    this.view.getChild('list_item').scrollToView(0);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateResults);
     for (const type of [E.BAG_UPDATE, E.BUILD_AUTO_CREATE_UPDATE, E.BUILD_UPDATE])
       GameEventManager.on(type, this, this.update);

@@ -41,14 +41,18 @@ export class BuildResourceAutoAddWindow extends QF_Window<'Home/BuildResAutoAddL
   override onDisplay(record: ResourceAutoUse): boolean {
     super.onDisplay(record);
     this.choice = record;
-    const { view, held, missing } = this;
-    const max = Number(record.needResValue);
-    view.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(Number(record.needResType));
+    this.view.getChild('lod_icon').url = ResConfig.getMainInterfaceRes(Number(record.needResType));
+    this.view.getChild('list_item').numItems = record.aryItemUse.length;
+    this.belongingsChanged();
+    return true;
+  }
+
+  protected override belongingsChanged(): void {
+    const { view, choice, held, missing } = this;
+    const max = Number(choice.needResValue);
     Object.assign(view.getChild('bar_value'), { max, value: held });
     view.getChild('text_bar_value').text = ComFunConfig.frameColorCurrAndNeed(held, max);
-    view.getChild('txt_des').text = TemplateReader.getLanguageById(record.maxValue >= missing ? ENOUGH : TOO_FEW);
-    view.getChild('list_item').numItems = record.aryItemUse.length;
-    return true;
+    view.getChild('txt_des').text = TemplateReader.getLanguageById(choice.maxValue >= missing ? ENOUGH : TOO_FEW);
   }
 
   private onUse(): void {

@@ -52,6 +52,10 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private update(): void {
     this.view.getChild('lst_skin').numItems = this.skins.length;
     this.show(this.chosen);

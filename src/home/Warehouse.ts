@@ -1,7 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
-import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType as E } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -93,8 +91,11 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     list.selectedIndex = chosen;
     this.update();
     timer.loop(SECOND, this, this.updateBar, [true]);
-    GameEventManager.on(E.BAG_UPDATE, this, () => this.update());
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private drawStock(index: number, row: UiOf<'Warehouse/Warehouse.list_res_item'>): void {

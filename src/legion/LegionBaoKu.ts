@@ -51,10 +51,13 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     super.onDisplay();
     this.openTab(TREASURES);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   override onHide(): void {

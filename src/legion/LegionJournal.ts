@@ -34,7 +34,6 @@ export class LegionJournal extends QF_Window<'Legion/LegionJournal'> {
     super.onDisplay();
     const list = this.view.getChild('lst_Interior');
     list.numItems = LegionData.inst.m_sLegionInteriorData.m_aryLog.length;
-    if (list.numItems) list.scrollToView(0);
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }

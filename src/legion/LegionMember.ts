@@ -147,7 +147,6 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     this.applications.getChild('btn_approval').selected = inst.m_bApplyApproval;
     LegionLogic.sendGetMember();
     this.viewFame(CityData.getFameID() || 1);
-    if (this.members.length) this.view.getChild('list_content').scrollToView(0);
     for (const event of [E.LEGION_MEMBER, E.LEGION_APPLY_LIST_UPDATE, E.LEGION_JOB_SALARY_UPDATE, E.LEGION_UPDATE])
       GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);

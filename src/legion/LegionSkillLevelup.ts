@@ -68,9 +68,12 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
       GameEventType.LEGION_UPDATE,
     ])
       GameEventManager.on(event, this, this.update);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   override socketReconnect(): void {

@@ -46,12 +46,16 @@ export class Military extends Page<'Bag/Military'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.stopAutoLevelup();
     this.update();
     this.showRank();
     GameEventManager.on(GameEventType.MILITARY_UPDATE, this, this.eventMilitaryUpdate);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.eventBagUpdate);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.eventBagUpdate();
   }
 
   override onHide(): void {

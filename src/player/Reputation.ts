@@ -57,13 +57,17 @@ export class Reputation extends Page<'Temple/Reputation'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
+    GameEventManager.on(GameEventType.PLAYER_HEAD_FRAME_UPDATE, this, this.redraw);
     ComFunConfig.createHeroSpineAni(this.view.getChild('img_Pos'), null, CharData.getHeadId);
     this.stopAutoLevelup();
     this.update();
-    for (const type of [GameEventType.PLAYER_HEAD_FRAME_UPDATE, GameEventType.BAG_UPDATE])
-      GameEventManager.on(type, this, this.redraw);
     GameEventManager.on(GameEventType.REPUTATION_UPDATE, this, this.eventReputationUpdate);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.redraw();
   }
 
   override onHide(): void {

@@ -45,8 +45,11 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     list.scrollToView(Math.max(0, this.chapters.indexOf(this.chapter)));
     const place = this.stages.findIndex(({ id }) => id === FBInteriorLogic.stageOf(SCDB));
     if (this.stages.length) this.view.getChild('lis_item').scrollToView(Math.max(0, place));
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.showStandards);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.showStandards();
   }
 
   override onHide(): void {

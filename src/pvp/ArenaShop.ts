@@ -65,6 +65,10 @@ export class ArenaShop extends QF_Window<'Arena/shop'> {
     GameEventManager.event(GameEventType.ARENA_SHOP_CLOSE);
   }
 
+  protected override belongingsChanged(): void {
+    this.showWares(true);
+  }
+
   private get isRankShop(): boolean {
     return this.view.getController('c_change').selectedIndex === RANK_SHOP;
   }

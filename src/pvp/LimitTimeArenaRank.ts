@@ -39,7 +39,6 @@ export class LimitTimeArenaRank extends QF_Window<'AcEvent/com_rankpm'> {
     ])
       GameEventManager.on(type, this, this.update);
     this.update();
-    for (const list of ['lst_usersall', 'lst_users'] as const) this.view.getChild(list).scrollToView(0);
     // Whoever comes for his rewards has not asked for the ranking.
     if (record.tab === 1 && LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING)
       LimitTimeArenaLogic.sendLimitArenaRank(false);

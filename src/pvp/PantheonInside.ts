@@ -83,7 +83,6 @@ export class PantheonInside extends QF_Dialog<'Arena/PantheonInside'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     this.tick();
     this.update();
-    this.view.getChild('com_rank').getChild('lst_rank').scrollToView(0);
     // Others have fought meanwhile.
     PantheonLogic.sendGetTempleRankInfo();
     return true;

@@ -41,7 +41,6 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     ])
       GameEventManager.onMsg(code, this, this.update, []);
     this.update();
-    this.view.getChild('lst_rank').scrollToView(0);
     return true;
   }
 

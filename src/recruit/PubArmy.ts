@@ -83,7 +83,6 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.update(record?.isPanelBack ? this.position : (record?.tab ?? 0));
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateSoon);
     GameEventManager.on(
       GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
       this,
@@ -92,6 +91,10 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.drawCards);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.updateSoon();
   }
 
   resize(): void {

@@ -74,7 +74,6 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     const list = this.view.getChild('list_hero');
     list.numItems = 0;
     list.numItems = this.m_seniorArrItem.length;
-    list.scrollToView(0);
     return true;
   }
 

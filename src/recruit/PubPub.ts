@@ -96,12 +96,15 @@ export class PubPub extends Page<'Pub/Pub'> {
     pointAt(this.view, record?.arrow ?? '');
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateSoon);
     GameEventManager.on(GameEventType.MAINUNDER_BUTTON_ANIMATION_PLAY_OVER, this, this.updateSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigures);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.updateSoon);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.updateSoon();
   }
 
   override onHide(): void {

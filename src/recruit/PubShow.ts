@@ -126,7 +126,6 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
     this.updateCost();
     // The card is still on its way out: the next one opens when it has gone.
     GameEventManager.on(GameEventType.COMMON_HERO_SHOW_HIDE, this, () => timer.callLater(this, this.nextCard));
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateCost);
     GameEventManager.on(
       GameEventType.REQUEST_FAILED,
       this,
@@ -142,6 +141,10 @@ export class PubShow extends QF_Dialog<'Pub/Pubshow1'> {
       this.open();
     }
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.updateCost();
   }
 
   override onHide(): void {

@@ -31,10 +31,12 @@ export class ArmyShop extends QF_Window<'Pub/Pub_shop'> {
       strTitle: TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, SHOP_TYPE_ARMY)?.name ?? '',
     });
     this.update();
-    this.view.getChild('list_item').scrollToView(0);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   override onHide(): void {

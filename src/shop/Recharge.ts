@@ -50,11 +50,14 @@ export class Recharge extends QF_Dialog<'Recharge/Recharge'> {
     view.setPage('c_czbuy', hasColorGold ? 1 : 0);
     this.open(page === COLOR_GOLD_PAGE && !hasColorGold ? 0 : page, record);
     this.setVipRedPoint();
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.setVipRedPoint);
     GameEventManager.on(GameEventType.VIP_GET_BAG, this, this.setVipRedPoint);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerVipGiftInfoReq, this, this.setVipRedPoint);
     GameEventManager.on(GameEventType.RECHARGE_VIP, this, this.gotoPage);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.setVipRedPoint();
   }
 
   override onHide(): void {

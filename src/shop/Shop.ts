@@ -103,11 +103,13 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     if (record?.tab) this.selectAsked(record.tab);
     this.tabs.scrollToView(this.tabs.selectedIndex);
     this.update();
-    this.goods.getChild('lst_item').scrollToView(0);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.update);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   override onHide(): void {

@@ -47,6 +47,7 @@ export class Vip extends Page<'Recharge/Vip'> {
   }
 
   override onDisplay(record: RechargeUIData | null = null): boolean {
+    super.onDisplay(record);
     VipLogic.sendGetInfo();
     this.initPage = Math.min(record?.lv || CharData.vipLv, VipData.getVipMaxLv());
     this.view.getChild('vip_charge_title').getChild('btn_charge').title = TemplateReader.getLanguageById(
@@ -56,8 +57,11 @@ export class Vip extends Page<'Recharge/Vip'> {
     this.update();
     GameEventManager.on(GameEventType.VIP_GET_BAG, this, this.onRenderVipItemItem);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerVipGiftInfoReq, this, this.onRenderVipItemItem);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.update);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   update(): void {

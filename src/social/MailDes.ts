@@ -49,7 +49,6 @@ export class MailDes extends QF_Window<'Mail/MailDes'> {
     this.uid = record.mailID;
     if (!this.mail) return false;
     this.update();
-    this.view.getChild('com_content').scrollPane?.scrollTop();
     this.view.getChild('btn_write_mail').enabled = !CharData.isDisableTextFun();
     GameEventManager.on(GameEventType.MAIL_UPDATE, this, this.update);
     return true;

@@ -72,11 +72,14 @@ export class WMapCitySweeping extends QF_Window<'WolrdMap/WMapCitySweeping'> {
     }
     this.fill();
     GameEventManager.onMsg(API.ProtoInstance_InstanceMopupInstReq, this, this.closeInterface);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.fill);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === API.ProtoInstance_InstanceMopupInstReq) this.visible = true;
     });
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.fill();
   }
 
   private get missing(): number {

@@ -119,10 +119,12 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
     ]) {
       GameEventManager.onMsg(message, this, this.ShowVisitInfo);
     }
-    for (const event of [GameEventType.HERO_ACTIVE, GameEventType.PLAYER_ATTR_UPDATE, GameEventType.BAG_UPDATE])
-      GameEventManager.on(event, this, this.ShowVisitInfo);
     GameEventManager.event(GameEventType.WPRLDMAP_HERO_FIGHTING_SHOW);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.ShowVisitInfo();
   }
 
   CityinfoUpData(): void {

@@ -5,7 +5,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
-import { TemplateReader } from '../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { dailyVisits } from '../hero/heroes/dailyVisits';
@@ -24,6 +24,7 @@ const CITY = 108298;
 
 /** Where the souls of a hero come from. */
 export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'> {
+  private hero!: RowOf<typeof TemplateReader.HERO>;
   private cities: CityRow[] = [];
 
   constructor() {
@@ -43,11 +44,16 @@ export class WMapHeroFragmentDrop extends QF_Window<'WolrdMap/HeroFragmentDrop'>
     name.color = ResConfig.getTxtQulityColor(hero.potential + 1);
     this.setGrade(TemplateReader.getTemplateById(TemplateReader.ITEM, hero.needSoul)?.quality ?? 1);
     ComSlot.setComSlot(view.getChild('com_slot_hero'), `${ComSlot.HERO}:${hero.id}:-1`);
-    view.getChild('text_herofragment').text = this.soulsText(hero.id, hero.needSoul);
+    this.hero = hero;
+    this.belongingsChanged();
     this.cities = TemplateReader.getTemplateArray(TemplateReader.CITY).filter((row) => row.heroId === hero.id);
     this.showCities();
     GameEventManager.onMsg(Proto.API.ProtoInstance_InstanceGetInstInfoReq, this, this.showCities);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.view.getChild('text_herofragment').text = this.soulsText(this.hero.id, this.hero.needSoul);
   }
 
   private showCities(): void {

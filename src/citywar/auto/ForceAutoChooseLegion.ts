@@ -45,7 +45,6 @@ export class ForceAutoChooseLegion extends QF_Window<'Force/com_chooseLegion2'> 
     this.view.getChild('btn_choose').selected = false;
     this.view.setPage('c_scope', this.inSeason ? 1 : 0);
     this.UpData();
-    this.view.getChild('lst_legion').scrollToView(0);
     return true;
   }
 

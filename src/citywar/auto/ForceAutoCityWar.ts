@@ -77,6 +77,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   private readonly cityComMap = new Map<number, UiComponent[]>();
   private readonly cityRoadMap;
   private autoNum = 1;
+  /** By the player: until then it is as long as his food lasts. */
+  private isLengthChosen = false;
   private readonly autoMinutesEvery = turnMinutes(numberSetting);
   private city = 0;
   private readonly chooser: ForceAutoOptionalCity;
@@ -154,11 +156,16 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const { x, y } = WorldMapData.getLegionCityPos(first);
     this.land.frameLand(x, y);
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, () => this.ListNumUpData(false));
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.foodChanged);
     for (const type of [GameEventType.CITY_UPDATE, GameEventType.FORCE_AUTO_FAILURE])
       GameEventManager.on(type, this, this.updateSoon);
     GameEventManager.on(GameEventType.CITY_WAR_GET_MIN_NUM, this, this.JumpCityWar);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.UpData();
+    if (this.isLengthChosen) this.AutoNumVariety(0);
+    else this.AutoNumInitUp();
   }
 
   private mayOpen(record: ForceAutoCityWarData): boolean {
@@ -226,14 +233,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       }
       this.takeOptions(first);
       this.autoNum = first.autoInfo.autoMaxNum;
+      this.isLengthChosen = true;
     } else this.SelectCityUpData(ALL, true);
     this.UpData();
     return edits;
-  }
-
-  private foodChanged(): void {
-    this.UpData();
-    this.AutoNumVariety(0);
   }
 
   /** Cities change in bursts. */
@@ -438,12 +441,14 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
   }
 
   private AutoNumInitUp(): void {
+    this.isLengthChosen = false;
     this.autoNum = Math.min(this.longest, affordable(CharData.armyFood, this.foodAMinute, this.autoMinutesEvery));
     this.AutoNumVariety(0);
   }
 
   AutoNumVariety(delta: number): void {
     const { armyFood } = CharData;
+    this.isLengthChosen ||= delta !== 0;
     this.autoNum = stepped(this.autoNum, delta, {
       large: numberSetting(LARGE_STEP),
       turn: this.autoMinutesEvery,

@@ -128,8 +128,11 @@ export class ForceAutoRMap extends QF_Window<'Force/AutoBattleMap'> {
     GameEventManager.on(GameEventType.PLAYERGROUPS_UPDATE, this, this.ListNumUpData);
     GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.marchesChanged);
     GameEventManager.on(GameEventType.FORCE_AUTO_FAILURE, this, this.UpData);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.eventUpdateRes);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.eventUpdateRes();
   }
 
   private mayOpen(): boolean {

@@ -40,7 +40,6 @@ export class CityWarInfo extends QF_Window<'Common/CityWarInfo'> {
     const { view } = this;
     view.getChild('lst_atk').numItems = this.attackers.length;
     view.getChild('lst_def').numItems = this.defenders.length;
-    for (const list of ['lst_atk', 'lst_def'] as const) view.getChild(list).scrollToView(0);
     view.setPage('c_type', cType);
     if (cType === 1) this.update(data);
     return true;

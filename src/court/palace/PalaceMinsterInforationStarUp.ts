@@ -63,9 +63,11 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
     if (record?.isBack()) return false;
     this.choose(Number(record?.param) || 1);
     GameEventManager.on(GameEventType.PALACE_MINISTER_UPSTAR, this, this.raised);
-    for (const type of [GameEventType.BAG_UPDATE, GameEventType.PLAYER_ATTR_UPDATE])
-      GameEventManager.on(type, this, () => this.update());
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private choose(post: number): void {

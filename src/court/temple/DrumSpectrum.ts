@@ -132,6 +132,12 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     else if (way < 0 && this.curIdx < this.idxArr.length - 1) this.switchIdx(1);
   }
 
+  protected override belongingsChanged(): void {
+    if (this.curIdx < 0) return;
+    this.drawVoices(this.partDt);
+    this.drawPrice(this.partDt);
+  }
+
   private refreshUI(): void {
     const { view, partDt: part } = this;
     const scene = view.getChild('com_spectrum').getChild('com_spectrum');
@@ -146,16 +152,17 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     view.setPage('c_style', isStar ? 1 : 0);
     view.getChild('text_ltx2').text = say(Text.SCORE_STEP, Math.floor(next / STEPS), next % STEPS);
     view.getChild('btn_lvup').title = say(isStar ? NEW_STAR : NEXT_STEP);
+    this.playVoices(part);
     this.drawVoices(part);
     this.drawPrice(part);
     this.drawSkill(part);
     this.showChanges(part);
   }
 
-  private drawVoices(part: DrumSpectrumPartDt): void {
+  /** Those that have just begun to sing. */
+  private playVoices(part: DrumSpectrumPartDt): void {
     for (const place of VOICES) {
-      const voice = this.voice(place);
-      const effect = voice.getChild('ani_upgrade');
+      const effect = this.voice(place).getChild('ani_upgrade');
       effect.visible = part.changeActs.includes(place);
       if (effect.visible) {
         effect.playing = true;
@@ -167,6 +174,13 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
           Callback.of(null, () => (effect.visible = false)),
         );
       }
+    }
+    part.changeActs = [];
+  }
+
+  private drawVoices(part: DrumSpectrumPartDt): void {
+    for (const place of VOICES) {
+      const voice = this.voice(place);
       const badge = badgeOf(part, place);
       voice.visible = !!badge;
       if (!badge) continue;
@@ -178,7 +192,6 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       picture.alpha = part.acts[place] ? 1 : 0.4;
       voice.showRedPoint(!part.acts[place] && isAffordable);
     }
-    part.changeActs = [];
   }
 
   private drawPrice(part: DrumSpectrumPartDt): void {

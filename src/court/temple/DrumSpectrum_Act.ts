@@ -33,20 +33,25 @@ export class DrumSpectrum_Act extends QF_Window<'Temple/com_spectrumlock'> {
     super.onDisplay(record);
     const { view } = this;
     const score = (this.score = record.tab - 1);
-    view.setPage('c_lock', TempleData.canSpectrumAct(score) ? 1 : 0);
     const button = view.getChild('btn_spectrun');
     button.setPage('c_lock', PLAIN);
     button.title = scoreName(score);
     button.getChild('lod').url = scoreIcon(score);
     const bar = view.getChild('com_bar');
     ComSlot.setComSlot(bar.getChild('com_slot'), `${ComSlot.ITEM}:${leavesOf(score)}:${leavesNeeded(score)}`, false);
-    const progress = bar.getChild('bar_frag_long');
-    progress.max = leavesNeeded(score);
-    progress.value = BagData.inst.getItemNum(leavesOf(score));
+    this.belongingsChanged();
     const skill = TemplateReader.getTemplateById(TemplateReader.MUSICSCORE, scoreRowId(score, TOP_STAR * STEPS))!.skill;
     drawSkill(view.getChild('com_skill').getChild('com_skill'), skill);
     view.getChild('com_skill').getChild('text_skill').text = HeroData.getSkillCommonDesc(skill, TOP_STAR, 0);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    const { view, score } = this;
+    view.setPage('c_lock', TempleData.canSpectrumAct(score) ? 1 : 0);
+    const progress = view.getChild('com_bar').getChild('bar_frag_long');
+    progress.max = leavesNeeded(score);
+    progress.value = BagData.inst.getItemNum(leavesOf(score));
   }
 
   private unlock(): void {

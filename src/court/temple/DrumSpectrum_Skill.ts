@@ -47,6 +47,10 @@ export class DrumSpectrum_Skill extends QF_Window<'Temple/DrumSpectrum_Skill'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    if (this.m_PanelData.tab !== SKILL) this.showVoice();
+  }
+
   private showVoice(): void {
     const { view, part, place } = this;
     const badge = badgeOf(part, place)!;

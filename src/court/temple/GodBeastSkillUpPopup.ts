@@ -58,6 +58,10 @@ export class GodBeastSkillUpPopup extends QF_Window<'Temple/GodBeastSkillUp'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private update(): void {
     const { view, skillId, cost } = this;
     const shown = Math.max(this.level, 1);

@@ -95,11 +95,7 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     view.getChild('text_Name').text = beast.name;
     view.getChild('com_des').title = beast.desc;
     ComFunConfig.getzZICON(view.getChild('lod_quality'), beast.quality);
-    const cost = view.getChild('com_cost');
-    if (itemOf(beast)) {
-      ComSlot.setComSlot(cost.getChild('icon'), beast.assembleItem, false).setOnClick(false);
-      cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(BagData.inst.getItemNum(itemOf(beast)), need(beast));
-    }
+    this.drawCost();
     const isOpen = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_GODBEAST);
     const offer = itemOf(beast) || isOpen ? Show.WAKE : Show.NOTHING;
     view.setPage('c_Show', isActive(beast) ? (beast.id === CharData.mount.Sel ? Show.RIDDEN : Show.RIDE) : offer);
@@ -110,6 +106,19 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     drawSkill(view.getChild('btn_main_skill').getChild('comSlot'), skill.skId, star);
     view.getChild('text_skill_Name').text = skillName(skill.skId);
     view.getChild('com_skill_des').title = HeroData.getSkillCommonDesc(skill.skId, star + 1, 0);
+  }
+
+  private drawCost(): void {
+    const { beast } = this;
+    if (!itemOf(beast)) return;
+    const cost = this.view.getChild('com_cost');
+    ComSlot.setComSlot(cost.getChild('icon'), beast.assembleItem, false).setOnClick(false);
+    cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(BagData.inst.getItemNum(itemOf(beast)), need(beast));
+  }
+
+  protected override belongingsChanged(): void {
+    this.view.getChild('lst_item').refreshVirtualList();
+    this.drawCost();
   }
 
   private draw(index: number, row: UiOf<'Temple/beast_slot'>): void {

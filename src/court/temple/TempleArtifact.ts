@@ -89,6 +89,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.canClick = true;
     this.setData(true);
     this.view.setPage('singleClick', 0);
@@ -96,8 +97,11 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUseItemUpLvReq, this, () => this.setData());
     for (const code of TempleArtifact._msgID) GameEventManager.onMsg(code, this, this.drawDots);
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, this.drawButtons);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.drawCosts);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.drawCosts();
   }
 
   override onHide(): void {

@@ -107,11 +107,14 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       this.tab = Tab.MELT;
       this.getTabDetail(false);
     });
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, () => this.refining.updataItem());
     GameEventManager.onMsg(API.ProtoWeapon_WeaponQuenchingReq, this, () => this.refined(false));
     GameEventManager.onMsg(API.ProtoWeapon_WeaponUpgradeStarReq, this, () => this.refined(true));
     this.openArtifact();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.refining.updataItem();
   }
 
   override onHide(): void {

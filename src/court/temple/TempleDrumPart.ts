@@ -107,15 +107,17 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.setData();
     GameEventManager.on(GameEventType.TEMPLE_DRUMSPECTRUM, this, this.drawScores);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.showLevel);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, ({ resID }) => {
-      if (resID === GameDataConfig.RESOURCE_ID_GOLD) this.drawActivation();
-    });
     GameEventManager.onMsg(API.ProtoPlayer_PlayerGetZhanguAddPowerReq, this, this.showPower);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerRechargeReq, this, this.bought);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.showLevel();
+    this.drawActivation();
   }
 
   override onHide(): void {

@@ -114,14 +114,18 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this._OldSelId = 0;
     this.setData(true);
     const ready = this.m_arySkill.findIndex((_id, i) => this.canTeach(i));
     if (this.m_arySkill.length) this.view.getChild('lst_skillnew').scrollToView(Math.max(ready, 0));
     GameEventManager.onMsg(API.ProtoPlayer_PlayerActiveMountReq, this, (reply: unknown) => this.setData(!!reply));
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.drawCost);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerMountUpStarReq, this, this.drawStars);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.drawCost();
   }
 
   override onHide(): void {

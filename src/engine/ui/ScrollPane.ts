@@ -188,6 +188,15 @@ export class ScrollPane extends EventDispatcher {
     if (toX !== this.x || toY !== this.y) this.glideTo(toX, toY);
   }
 
+  /** To the beginning, before new content comes. Who listens hears of it when the frame ends and the content is there. */
+  rewind(): void {
+    this.halt();
+    if (!this.x && !this.y) return;
+    this.x = this.y = 0;
+    this.inner.position.set(0, 0);
+    timer.callLater(this, this.tellScroll);
+  }
+
   cancelDragging(): void {
     const dragged = this.isDragged;
     this.letGo();
@@ -439,6 +448,10 @@ export class ScrollPane extends EventDispatcher {
     this.y = y;
     if (!this.owner.isDisposed) this.inner.position.set(-x, -y);
     if (this.barKind !== 'hidden') this.showBar();
+    this.event('scroll');
+  }
+
+  private tellScroll(): void {
     this.event('scroll');
   }
 

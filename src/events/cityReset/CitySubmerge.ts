@@ -58,7 +58,6 @@ export class CitySubmerge extends QF_Window<'Common/com_citysubmerge'> {
     for (const name of ['text_tips2', 'text_lv1', 'text_lv2'] as const) view.getChild(name).alpha = 0;
     view.getChild('text_time').visible = false;
     list.numItems = this.lines.length;
-    list.scrollToView(0);
     for (let line = SHOWN_ONE_BY_ONE; line < this.lines.length; line++)
       timer.once(
         SLOW * (SHOWN_ONE_BY_ONE - 1) + FAST * (line - SHOWN_ONE_BY_ONE + 1),

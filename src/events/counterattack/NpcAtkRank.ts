@@ -26,7 +26,6 @@ export class NpcAtkRank extends QF_Window<'AcEvent/com_rank'> {
     GameEventManager.onMsg(Proto.API.ProtoCityWar_CityWarAtkNpcRankReq, this, this.updateData);
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpData);
     this.updateData();
-    this.view.getChild('lst_rank').scrollToView(0);
     return true;
   }
 

@@ -51,7 +51,6 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     this.tabs.numItems = KingMissionLogic.missionsOf(KingMissionPage.OWN).length ? 3 : 2;
     this.tabs.selectedIndex = KingMissionPage.RANKING;
     this.showPage();
-    this.ranking.getChild('lst_rank').scrollToView(0);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     GameEventManager.on(GameEventType.KING_MISSION_UPDATE, this, this.update);
     return true;

@@ -36,7 +36,6 @@ export class GodHeroRank extends QF_Window<'Common/Win_godheroRank'> {
     this.view.getChild('list_tab').selectedIndex = Tab.PLAYERS;
     GameEventManager.onMsg(API.ProtoGodHero_TreasureGodHeroRankReq, this, this.update);
     this.update();
-    this.view.getChild('lst_content').scrollToView(0);
     return true;
   }
 

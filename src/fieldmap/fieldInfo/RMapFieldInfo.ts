@@ -138,11 +138,14 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     ])
       GameEventManager.onMsg(code, this, this.UpData);
     GameEventManager.onMsg(EXPLORE, this, this.showFound);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.UpData);
     this.UpData();
     this.share.onDisplay();
     if (march?.IsMy()) ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.UpData();
   }
 
   override DisplaySuccess(): void {

@@ -48,7 +48,6 @@ export class RMapScoreDetail extends QF_Window<'Resource/RMapScoreDetail'> {
       ResouMapLogic.sendGetFactionKingHisScore(Family.KING_WAR);
     } else GameEventManager.onMsg(Proto.API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.update);
     this.update();
-    this.view.getChild('lst_player').scrollToView(0);
     return true;
   }
 

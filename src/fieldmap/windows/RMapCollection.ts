@@ -39,7 +39,6 @@ export class RMapCollection extends QF_Window<'Resource/RMapCollectionPanel'> {
     for (const code of LISTS) GameEventManager.onMsg(code, this, this.redraw);
     this._CurrTime = CharData.time;
     this.redraw();
-    this.view.getChild('lst_Corrlection').scrollToView(0);
     return true;
   }
 

@@ -114,10 +114,15 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     this.bar.getChild('grip').getChild('com_item').getChild('lab_item').getChild('icon').url = icon;
     this.view.getChild('com_item').getChild('lab_item').getChild('icon').url = icon;
     if (!itemId) return;
-    this.view.getChild('text_num').text = ComFunConfig.frameColorCurrItem(Number(itemId), WANTED);
+    this.belongingsChanged();
     const levels = levelsThatDrop(itemId);
     if (levels.length) this.MonsterLvS = levels;
     this.Explore();
+  }
+
+  protected override belongingsChanged(): void {
+    const itemId = Number(this.param?.itemId);
+    if (itemId) this.view.getChild('text_num').text = ComFunConfig.frameColorCurrItem(itemId, WANTED);
   }
 
   private get start(): { name: string; place: Point } | null {

@@ -52,9 +52,12 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     this.setMatching();
     timer.loop(100, this, this.timeUpdate);
     GameEventManager.on(GameEventType.RMAP_MARCHING_UPDATA, this, this.setMatching);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.setMatching);
     makeRoom(true);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.setMatching();
   }
 
   override onHide(): void {

@@ -57,11 +57,14 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
     this.UpData();
     const { ProtoCampaign_CampaignTogetherBuyPurchaseReq: bought } = Proto.API;
     GameEventManager.onMsg(bought, this, this.TogetherBuyPurchase);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.UpData);
     GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.UpData);
     // After a purchase, and when the day turns.
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.UpData);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.UpData();
   }
 
   private get purchases(): { done: number; most: number; prices: string[] } {

@@ -1,5 +1,3 @@
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -30,8 +28,11 @@ export class RMapMarchingProtect extends QF_Window<'Resource/Com_protect'> {
     this.redraw();
     this.watch();
     timer.loop(500, this, this.watch);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.redraw);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.redraw();
   }
 
   private redraw(): void {

@@ -61,11 +61,13 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.WORLDMAP_FRAGMENT_UP, this, this.UpData);
-    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.UpData);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpStarReq, this, this.UpData);
     this.UpData();
-    if (!record?.isBack()) this.view.getChild('list_hero').scrollPane?.scrollTop();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.UpData();
   }
 
   UpData(): void {

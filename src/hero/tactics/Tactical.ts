@@ -56,11 +56,11 @@ export class Tactical extends Page<'Bag/Method'> {
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
     const types = this.view.getChild('lst_type');
     this.choose(0);
     types.selectedIndex = record?.smallTab ?? 0;
     if (types.selectedIndex > 0) this.choose(types.selectedIndex);
-    this.view.getChild('lst_method').scrollToView(0);
     GameEventManager.on(GameEventType.TACTICAL_REDUPDATE, this, this.update);
     for (const code of [
       API.ProtoTactical_TacticalUnlockAssistedSiteReq,
@@ -82,6 +82,10 @@ export class Tactical extends Page<'Bag/Method'> {
     }
     this.type = index + 1;
     this.view.getChild('text_tips').text = TemplateReader.getLanguageById(TIPS[index]);
+    this.update();
+  }
+
+  protected override belongingsChanged(): void {
     this.update();
   }
 

@@ -182,6 +182,10 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     GameEventManager.event(GameEventType.TACTICAL_REDUPDATE);
   }
 
+  protected override belongingsChanged(): void {
+    this.showMeans();
+  }
+
   /** What an attempt costs, and whether one is possible. */
   private showMeans(): void {
     const { view, next } = this;

@@ -47,7 +47,13 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
 
   override onDisplay(record: HeroTeamLinkEffectParam): boolean {
     super.onDisplay(record);
-    this.links = record.aryHero;
+    this.show(record.aryHero);
+    return true;
+  }
+
+  /** The team may change below the window. */
+  show(links: readonly Link[]): void {
+    this.links = links;
     this.groups = bySkill(this.links);
     this.view.setPage('c_tab', 0);
     this.view.setPage('c_assist', this.links.length ? 0 : 1);
@@ -55,8 +61,6 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
     for (const part of this.drawn.splice(0)) part.dispose();
     const diagrams = this.view.getChild('lst_hero');
     diagrams.numItems = this.groups.length;
-    diagrams.scrollPane?.scrollTop();
-    return true;
   }
 
   private help(): void {

@@ -337,9 +337,22 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     openPanel(PanelManageIdx.HERO_TEAM_REBIRTH_WND, { aryTeam: [...teams.values()] });
   }
 
+  /** Heroes who have been recruited since the window opened. */
+  private addNewcomers(): void {
+    const known = candidatesOf(this);
+    const newcomers = heroCandidates(this.m_param.strBan).filter(
+      ({ heroData }) => !known.some((one) => one.heroData.id === heroData.id),
+    );
+    if (!newcomers.length) return;
+    if (known.some(({ nHeroHpPer }) => nHeroHpPer >= 0)) for (const one of newcomers) one.nHeroHpPer = 100;
+    this.sortCandidates([...known, ...newcomers]);
+    this.updateRecommendTeam();
+  }
+
   private eventHeroStatusUpdate(): void {
     for (const candidate of candidatesOf(this))
       candidate.heroData = HeroData.getHeroById(candidate.heroData.id) ?? candidate.heroData;
+    this.addNewcomers();
     for (const list of this.m_mapHeroData.values()) this.onSortHero(list);
     this.updateHeroArray();
     this.updateTeam();

@@ -65,6 +65,10 @@ export class HeroTeamLineUp extends QF_Window<'HeroTeam/com_lineup'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.view.getChild('lst_item').refreshVirtualList();
+  }
+
   override onHide(): void {
     super.onHide();
     this.handler?.recover();

@@ -51,7 +51,6 @@ export class HeroTeamLinkEffect extends QF_Window<'HeroTeam/com_skill_tips'> {
     this.view.setPage('c_style', 0);
     const list = this.view.getChild('lst_skilltips');
     list.numItems = this.groups.length;
-    list.scrollPane?.scrollTop();
     // Heroes come in from beyond the edge.
     list.clipped = false;
     timer.frameOnce(1, this, this.next);

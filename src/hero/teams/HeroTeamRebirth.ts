@@ -56,6 +56,10 @@ export class HeroTeamRebirth extends QF_Window<'HeroTeam/RebirthPanel'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.refresh();
+  }
+
   private costOf(teams: readonly HeroTeamRebirth_TeamData[]): number {
     return teams.reduce((sum, team) => sum + rebirthCost(team), 0);
   }

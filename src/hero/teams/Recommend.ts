@@ -38,18 +38,19 @@ export class Recommend extends QF_Window<'Common/Recommend'> {
   override onDisplay(record: RecommendData): boolean {
     super.onDisplay(record);
     this.rows = record.aryHero.filter((row) => HeroLogic.getIsShowHero(Number(row.heroid)));
-    const owned = this.rows.filter((row) => HeroData.getHeroById(row.heroid)).length;
-    this.setTitle({ strTitle: TemplateReader.getLanguageById(TITLE, [owned, this.rows.length]) });
-    GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.draw);
     GameEventManager.on(GameEventType.HERO_TALENT_UPDATA, this, this.draw);
     this.draw();
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.draw();
+  }
+
   private draw(): void {
-    const list = this.view.getChild('lst_hero');
-    list.numItems = this.rows.length;
-    list.scrollToView(0);
+    const owned = this.rows.filter((row) => HeroData.getHeroById(row.heroid)).length;
+    this.setTitle({ strTitle: TemplateReader.getLanguageById(TITLE, [owned, this.rows.length]) });
+    this.view.getChild('lst_hero').numItems = this.rows.length;
   }
 
   private drawHero(index: number, item: UiOf<'Common/Recommend.lst_hero_item'>): void {

@@ -1,5 +1,6 @@
 import { BattleViewLogic } from '../../battle/view/BattleViewLogic';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
+import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -40,6 +41,9 @@ export class TeamLinks {
   /** Tells of the links of the heroes who have just joined. */
   updateLink(board: readonly (HeroDataClass | null)[], joined: readonly number[]): void {
     this.links = BattleViewLogic.getFallBuffList(board.map((heroData) => ({ heroData })));
+    const { PanelManage } = ManageBasis;
+    if (PanelManage.IsPanelShow(PanelManageIdx.HERO_LINK))
+      PanelManage.getPanelById(PanelManageIdx.HERO_LINK, false)?.show(this.links);
     const active = this.links.filter(isActive);
     const before = this.m_mapCountryLinkValue;
     const now = new Map<number, number>();

@@ -41,8 +41,9 @@ it('counts the heroes that may be seen, and follows a hero who joins while it is
 
   HeroData.getHero()[1006] = Object.assign(new HeroDataClass(), { id: 1006, uid: 2 });
   GameEventManager.event(GameEventType.HERO_ACTIVE, 1006);
+  world.frame();
   expect(item(2).findController('c_state')!.selectedIndex).toBe(1);
-  expect(title.text).toBe(TemplateReader.getLanguageById(109100, [1, 3]));
+  expect(title.text).toBe(TemplateReader.getLanguageById(109100, [2, 3]));
 });
 
 it('leads to the shop for heroes who are only sold, else to the sources of their souls', () => {

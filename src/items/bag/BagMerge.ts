@@ -37,14 +37,24 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
     this.m_itemID = item.id;
     this.m_needNum = Number(need);
     this.m_tarItemId = Number(product.split(':')[1]);
-    this.m_haveNum = BagData.inst.getItemNum(item.id);
-    this.m_maxNum = Math.floor(this.m_haveNum / this.m_needNum);
+    this.measure();
     ComSlot.setComSlot(view.getChild('Com_needItem'), `${ComSlot.ITEM}:${item.id}:0`);
     ComSlot.setComSlot(view.getChild('Com_proItem'), product).setOnClick(false);
-    view.getChild('text_have').text = TemplateReader.getLanguageById(HELD, [this.m_haveNum]);
     view.getChild('text_need').text = TemplateReader.getLanguageById(NEEDED, [this.m_needNum]);
     this.amount.value = 1;
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.measure();
+    // An empty field is being written in.
+    if (this.amount.value) this.updata();
+  }
+
+  private measure(): void {
+    this.m_haveNum = BagData.inst.getItemNum(this.m_itemID);
+    this.m_maxNum = Math.floor(this.m_haveNum / this.m_needNum);
+    this.view.getChild('text_have').text = TemplateReader.getLanguageById(HELD, [this.m_haveNum]);
   }
 
   updata(step = 0): void {

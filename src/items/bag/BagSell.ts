@@ -31,17 +31,27 @@ export class BagSell extends QF_Window<'Bag/BagItemSell'> {
 
   override onDisplay(record: BagItemData): boolean {
     const item = itemRow(record.itemID);
-    this.held = BagData.inst.getItemNum(record.itemID);
-    if (!item || !this.held) return false;
+    if (!item || !BagData.inst.getItemNum(record.itemID)) return false;
     super.onDisplay(record);
-    const { view } = this;
     this.itemID = record.itemID;
     this.price = Number(item.price.split(':')[2]) || 0;
-    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:${this.held}`);
-    view.getChild('text_item_name').text = item.name;
-    view.getChild('text_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.held}`;
+    this.view.getChild('text_item_name').text = item.name;
+    this.measure();
     this.choose(1);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.measure();
+    // An empty field is being written in.
+    if (this.count) this.choose(this.count);
+  }
+
+  private measure(): void {
+    const { view, itemID } = this;
+    this.held = BagData.inst.getItemNum(itemID);
+    ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:${this.held}`);
+    view.getChild('text_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.held}`;
   }
 
   private get count(): number {

@@ -66,6 +66,13 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    if (!BagData.inst.getItemNum(this.record.itemID)) return this.closeInterface();
+    this.measure();
+    // An empty field is being written in.
+    if (this.amount.value) this.update();
+  }
+
   /** For a window that wants the count itself: the next confirmation only tells it. */
   onCallback(caller: object | null, method: Fn, args: unknown[] = []): void {
     this.m_hCallBack = Callback.of(caller, method, args);
@@ -83,13 +90,8 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.m_hCallBack = null;
     this.setGrade(item.quality);
     if (needValue && item.type === Data.ITEM_TYPE_CD) record.maxValue = Math.ceil(needValue / gives(item));
-    this.m_nHaveNum = BagData.inst.getItemNum(record.itemID);
-    this.m_nCurMaxUseNum = Math.min(this.m_nMaxUseNum, this.m_nHaveNum, record.maxValue || Infinity);
     view.setPage('control', record.operType);
-    const isHeld = USES.includes(record.operType) && this.m_nCurMaxUseNum < this.m_nHaveNum;
-    view.getChild('btn_batchuse').title = isHeld
-      ? TemplateReader.getLanguageById2(USE_SO_MANY, this.m_nCurMaxUseNum)
-      : TemplateReader.getLanguageById(Text.ALL);
+    this.measure();
     if (record.operType === UsePage.level) {
       const levels = view.getChild('bar_mon');
       [levels.min, levels.max] = item.data.split(',').map(Number);
@@ -100,9 +102,20 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       : this.m_nCurMaxUseNum;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
     nameItem(view.getChild('txt_name'), item);
-    view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.m_nHaveNum}`;
     view.getChild('com_word').title = item.desc;
     this.update();
+  }
+
+  /** How many there are, and how many can be used at once. */
+  private measure(): void {
+    const { view, record } = this;
+    this.m_nHaveNum = BagData.inst.getItemNum(record.itemID);
+    this.m_nCurMaxUseNum = Math.min(this.m_nMaxUseNum, this.m_nHaveNum, record.maxValue || Infinity);
+    const isHeld = USES.includes(record.operType) && this.m_nCurMaxUseNum < this.m_nHaveNum;
+    view.getChild('btn_batchuse').title = isHeld
+      ? TemplateReader.getLanguageById2(USE_SO_MANY, this.m_nCurMaxUseNum)
+      : TemplateReader.getLanguageById(Text.ALL);
+    view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${this.m_nHaveNum}`;
   }
 
   private step(by: number): void {

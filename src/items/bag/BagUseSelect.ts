@@ -50,7 +50,6 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     const list = view.getChild('lst_item');
     list.numItems = entries.length;
     list.selectedIndex = 0;
-    list.scrollToView(0);
     this.update();
     return true;
   }

@@ -81,10 +81,12 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     Object.assign(BagLogic.IntenPos, line.localToStage(line.width / 2, 0));
     for (const code of [API.ProtoSmithy_IntensifyOnePartReq, API.ProtoSmithy_IntensifyAllPartReq])
       GameEventManager.onMsg(code, this, this.updateSuitList);
-    for (const event of [GameEventType.PLAYER_ATTR_UPDATE, GameEventType.BAG_UPDATE])
-      GameEventManager.on(event, this, this.updateSuitList);
     GameEventManager.on(GameEventType.INTENSIFY_UPVALUE, this, this.showRisen);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.updateSuitList();
   }
 
   override onHide(): void {

@@ -102,13 +102,15 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
     this.selected = undefined;
     this.list();
     this.drawSelected();
-    if (this.gems.length) this.view.getChild('lst_bagStone').scrollToView(0);
     GameEventManager.on(GameEventType.SMITHY_STONECOMBINE_SUCCESS, this, this.combined);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refresh);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === COMBINE) this.release();
     });
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.refresh();
   }
 
   override onHide(): void {

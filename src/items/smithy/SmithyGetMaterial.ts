@@ -2,7 +2,6 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { canPay, costCount } from '../../core/costs';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -63,10 +62,12 @@ export class SmithyGetMaterial extends QF_Window<'Smithy/GetMaterial'> {
     this.find();
     this.refresh();
     this.view.setPage('c_aim', record.type === ONE_MATERIAL ? 1 : 0);
-    if (this.goods.length) this.view.getChild('lst_shop').scrollToView(0);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refresh);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerSyncLocalAttrReq, this, this.refresh);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.refresh();
   }
 
   private find(): void {

@@ -54,6 +54,10 @@ export class SmithyMergeMaterial extends QF_Window<'Smithy/MergeMaterial'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.refresh();
+  }
+
   private refresh(): void {
     this.view.getChild('lst_material').numItems = HIGHEST;
   }

@@ -64,12 +64,15 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     LegionLogic.sendGetCityWarZPInfo();
     this.rest();
     GameEventManager.on(E.LEGION_ZP_UPDATE, this, this.updateUI);
-    GameEventManager.on(E.BAG_UPDATE, this, this.updateUI);
     GameEventManager.onMsg(DRAW, this, this.drawn);
     GameEventManager.on(E.REQUEST_FAILED, this, (code: number) => {
       if (code === DRAW) this.rest();
     });
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.updateUI();
   }
 
   private rest(): void {

@@ -75,7 +75,6 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     super.onDisplay(record);
     if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
     this.refresh();
-    if (!record?.isBack()) this.view.getChild('lis_item').scrollToView(0);
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showExpiry);
     return true;

@@ -62,7 +62,6 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     this.m_aryFunID = open.length ? [EVERY, ...open] : [];
     if (!this.m_aryFunID.includes(this.chosen)) this.chosen = EVERY;
     this.refresh();
-    for (const list of ['lst_fun', 'lis_item'] as const) this.view.getChild(list).scrollToView(0);
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
     GameEventManager.onMsg(Proto.API.ProtoMission_MissionGetChallengeRawReq, this, this.refreshSoon);
     GameEventManager.onMsg(Proto.API.ProtoMission_MissionChallengeRefreshReq, this, this.refreshSoon);

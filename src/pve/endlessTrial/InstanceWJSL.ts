@@ -101,7 +101,6 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     this.m_isViewMoreRank = false;
     this.rankedPass = -1;
     this.update();
-    this.view.getChild('lst_rank').scrollToView(0);
     GameEventManager.on(GameEventType.INSTANCE_WJSL_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_WJSL_BOX_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_WJSL_ELITE_UPDATE, this, this.update);

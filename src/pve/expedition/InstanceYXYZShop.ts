@@ -36,10 +36,12 @@ export class InstanceYXYZShop extends QF_Window<'FuBen/YZShop'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.update();
-    this.view.getChild('list_items').scrollToView(0);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private get goods(): ShopItemData[] {

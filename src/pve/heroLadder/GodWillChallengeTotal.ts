@@ -46,7 +46,6 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     const kind = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, this.kind.type);
     this.setTitle({ strTitle: kind?.name ?? '' });
     this.show(ladders);
-    this.view.getChild('list_item').scrollToView(0);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     return true;
   }

@@ -32,7 +32,6 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     InstanceDFDJLogic.sendDianFengRank();
     this.showPrize();
     this.update();
-    this.view.getChild('lst_rank').scrollToView(0);
     GameEventManager.onMsg(Proto.API.ProtoDianFeng_DianFengRankInfoReq, this, this.update);
     return true;
   }

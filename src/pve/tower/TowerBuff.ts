@@ -23,7 +23,6 @@ export class TowerBuff extends QF_Window<'Arena/Resonate'> {
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(TITLE, record.layer);
     const list = this.view.getChild('lst_resonate');
     list.numItems = record.aryBuff.length;
-    list.scrollToView(0);
     return true;
   }
 

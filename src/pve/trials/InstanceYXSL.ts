@@ -96,10 +96,13 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_HERO_CHAPTER);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignGetHeroTrialsInfoReq, this, this.dataCame);
     GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.updateCount);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.updateInstance);
     GameEventManager.on(GameEventType.COMMON_BOXANIMATION_OBTAINITEM_ONHIDE, this, this.checkCanActivity);
     GameEventManager.on(GameEventType.TURNOVER_ONHIDE, this, this.checkCanActivity);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.updateInstance();
   }
 
   private dataCame(): void {

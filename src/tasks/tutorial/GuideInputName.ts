@@ -51,9 +51,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     const { view } = this;
     view.getChild('com_window').getChild('btn_close').visible = !inTutorial;
     view.setPage('c_cost', inTutorial ? 0 : 1);
-    const item = GameDataConfig.RESOURCE_ID_CHANGE_NAME;
-    view.getChild('com_cost').icon = ComFunConfig.getIconUrl(item);
-    view.getChild('com_cost').title = ComFunConfig.frameColorCurrAndNeed3(BagData.inst.getItemNum(item), 1);
+    this.belongingsChanged();
     GameEventManager.event(GameEventType.GUIDE_HIDE_MASK);
     GameLocalStorage.clearByPlayerUid(CharData.playerUid);
     // This login is his first.
@@ -62,6 +60,13 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.input.editable = !CharData.isDisableTextFun();
     this.onClickDice();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    const item = GameDataConfig.RESOURCE_ID_CHANGE_NAME;
+    const cost = this.view.getChild('com_cost');
+    cost.icon = ComFunConfig.getIconUrl(item);
+    cost.title = ComFunConfig.frameColorCurrAndNeed3(BagData.inst.getItemNum(item), 1);
   }
 
   override onHide(): void {

@@ -38,6 +38,14 @@ interface Flicker {
   step: number;
 }
 
+/** Whenever the player gets or spends something, or his heroes change. */
+const BELONGINGS = [
+  GameEventType.PLAYER_ATTR_UPDATE,
+  GameEventType.BAG_UPDATE,
+  GameEventType.HERO_ACTIVE,
+  GameEventType.HERO_UPDATA,
+] as const;
+
 /** Names that a path from outside may not set. */
 const FORBIDDEN = new Set(['__proto__', 'constructor', 'prototype']);
 
@@ -69,6 +77,17 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   protected m_nSelectCrossServerResID = 0;
   private FlickerCom: Flicker[] = [];
 
+  /** Set while a panel comes back that was open before. */
+  static isReturn = false;
+  /** Until it shows, and again since it was hidden. */
+  private startsAnew = true;
+
+  /**
+   * Draws again what depends on money, items or heroes: called at the end of each frame in which they have changed while it shows.
+   * What the player has typed, chosen or ticked stays.
+   */
+  protected belongingsChanged?(): void;
+
   /** The component of the package: its children, controllers and transitions by their names. */
   get view(): UiComponent<K> {
     return this.m_comBase;
@@ -98,6 +117,9 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   /** False when it does not want to show. */
   onDisplay(record?: ComPublicData | null): boolean {
+    if (this.startsAnew && !ComponentBasis.isReturn && this.m_comBase) rewind(this.m_comBase);
+    this.startsAnew = false;
+    if (this.belongingsChanged) for (const event of BELONGINGS) GameEventManager.on(event, this, this.drawBelongings);
     for (const strip of this.m_aryResCom) strip.onDisplay();
     const flash = record?.flash ? this.m_comBase?.findChild(record.flash) : null;
     if (flash) this.setComFlicker(flash);
@@ -111,6 +133,10 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     return true;
   }
 
+  private drawBelongings(): void {
+    timer.callLater(this, this.belongingsChanged!);
+  }
+
   /** It did not want to show. It may listen on for the time when it does. */
   undoDisplay(): void {
     for (const strip of this.m_aryResCom) strip.onHide();
@@ -122,6 +148,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   /** Ends all that the panel itself listens to and waits for: what lives on has another owner, such as its class. */
   onHide(): void {
+    this.startsAnew = true;
     for (const strip of this.m_aryResCom) strip.onHide();
     const record = this.m_PanelData as ComPublicData | null;
     if (record) record.isSceneBack = false;
@@ -330,6 +357,12 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     this.m_aryCrossServerResID = ids;
     if (this.m_lstCrossServerRes) this.m_lstCrossServerRes.numItems = ids.length;
   }
+}
+
+/** Everything in it begins at its beginning. */
+function rewind(component: UiComponent): void {
+  component.scrollPane?.rewind();
+  for (const child of component.children) if (child instanceof UiComponent) rewind(child);
 }
 
 /** Only data that the component has already: a path may come from outside. */

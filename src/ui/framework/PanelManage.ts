@@ -208,7 +208,10 @@ export class PanelManage {
     panel.hClose = hClose;
     this.places.set(panel, place);
     this.closed.delete(pid);
+    const { isReturn } = ComponentBasis;
+    ComponentBasis.isReturn = !!param?.isBack();
     const accepts = this.guarded(pid, '显示UI失败', () => panel.onDisplay(param));
+    ComponentBasis.isReturn = isReturn;
     if (!accepts || this.closed.has(pid)) {
       // It has closed itself, and what it has begun to listen to since then ends as well.
       if (accepts) this.guarded(pid, '隐藏UI失败', () => panel.onHide());

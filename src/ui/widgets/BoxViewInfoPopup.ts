@@ -42,7 +42,6 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     super.onDisplay(record);
     this.setMaskAlpha(0);
     const list = this.view.getChild('lst_item');
-    list.scrollPane?.scrollTop();
     this.contents = this.read(record);
     const { contents } = this;
     if (!contents || (!contents.entries.length && !contents.choices.length && contents.page !== 8)) {

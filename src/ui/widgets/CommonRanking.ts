@@ -47,7 +47,6 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     super.onDisplay(record);
     this.record = ComFunConfig.CopyObject({ ...record, cHandler: null }) as CommonRankingParam;
     this.update();
-    this.view.getChild('lst_content').scrollToView(0);
     return true;
   }
 

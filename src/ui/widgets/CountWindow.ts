@@ -54,6 +54,10 @@ export abstract class CountWindow<
     if (this.record) this.record.onCallbackOK = null;
   }
 
+  protected override belongingsChanged(): void {
+    this.updata();
+  }
+
   protected get isUse(): boolean {
     return this.record.type === USE;
   }

@@ -103,6 +103,10 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    if (ItemAccessPopup.ItemInfo) this.showOwned(ItemAccessPopup.ItemInfo);
+  }
+
   override onHideSuccess(): void {
     super.onHideSuccess();
     this.leave();
@@ -131,13 +135,10 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   private fill(record: ItemAccessPopupData): void {
     const { view } = this;
-    const { itemID, demandNum, memo } = record;
-    const owned = ComFunConfig.getOwned(itemID);
+    const { itemID, memo } = record;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:0`, false).setOnClick(false);
     view.getChild('text_name').text = itemName(itemID);
-    view.getChild('text_count').text = demandNum
-      ? ComFunConfig.frameAbridgeColorCurrAndNeed(owned, demandNum)
-      : TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(owned);
+    this.showOwned(record);
     view.getChild('text_reward').text = '';
     const notes = view.getChild('text_notes');
     notes.text = memo;
@@ -150,6 +151,13 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     const list = view.getChild('lst_Access');
     list.numItems = this.list.length;
     list.scrollPane?.scrollTop();
+  }
+
+  private showOwned({ itemID, demandNum }: ItemAccessPopupData): void {
+    const owned = ComFunConfig.getOwned(itemID);
+    this.view.getChild('text_count').text = demandNum
+      ? ComFunConfig.frameAbridgeColorCurrAndNeed(owned, demandNum)
+      : TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(owned);
   }
 
   private drawSource(index: number, row: UiComponent): void {

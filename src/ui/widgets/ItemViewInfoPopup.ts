@@ -64,6 +64,11 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    const [kind, id, count] = this.record.str.split(':');
+    if (Number(kind) === ComSlot.ITEM && count !== CHOICE_BOX) this.showOwned(Number(id));
+  }
+
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     if (this.m_MaskCom) closeWithOpener(this);
@@ -163,13 +168,10 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
 
   /** The count line, the grade of the frame and what the info button opens. */
   private fillByKind(kind: number, id: number, row: Record<string, string | number>): void {
-    const owned = this.view.getChild('text_hasnum');
-    owned.visible = false;
+    this.view.getChild('text_hasnum').visible = false;
     let grade = 1;
     if (kind === ComSlot.ITEM) {
-      const count = ManageBasis.classes.BagData.inst.getItemNum(id);
-      owned.text = TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(count);
-      owned.visible = count > 0;
+      this.showOwned(id);
       grade = Number(row.quality);
       const target = {
         [GameDataConfig.ITEM_TYPE_HERO_FRAGMENT]: PAGE_TYPE.Hero_Soul,
@@ -187,6 +189,13 @@ export class ItemViewInfoPopup extends QF_Window<'Common/Com_ItemTips'> {
       this.offerInfo(PAGE_TYPE.Army, id);
     }
     this.setGrade(grade);
+  }
+
+  private showOwned(id: number): void {
+    const count = ManageBasis.classes.BagData.inst.getItemNum(id);
+    const owned = this.view.getChild('text_hasnum');
+    owned.text = TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(count);
+    owned.visible = count > 0;
   }
 
   private offerInfo(type: PAGE_TYPE, id: string | number): void {

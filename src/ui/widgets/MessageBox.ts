@@ -113,6 +113,10 @@ export class MessageBox extends QF_Window {
     return super.onDisplay(record);
   }
 
+  protected override belongingsChanged(): void {
+    for (const { com, data } of this.BoxShowMap.values()) if (data.cost) showCost(com.getChild('com_icon'), data.cost);
+  }
+
   /** Nobody can answer them any more. */
   override closedWithAll(): void {
     if (!this.ForcedState) MessageBox.clearAllMessageBox();

@@ -57,8 +57,11 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
     timer.frameOnce(1, this, () => (title.visible = true));
     this.playTitle();
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.playTitle);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.showMoney);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.showMoney();
   }
 
   override onHide(): void {

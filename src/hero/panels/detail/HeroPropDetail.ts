@@ -18,7 +18,6 @@ export class HeroPropDetail extends QF_Window<'Hero3/com_propDetail'> {
     super.onDisplay(record);
     this.record = record;
     this.list.numItems = HeroData.getNewProp().length;
-    this.list.scrollToView(0);
     return true;
   }
 

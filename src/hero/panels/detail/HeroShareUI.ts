@@ -69,10 +69,12 @@ export class HeroShareUI extends QF_Window<'Hero3/HeroViewInfoPopup'> {
     ComFunConfig.createHeroSpineAni(view.getChild('lod_spine'), null, heroID);
     const list = view.getChild('list_info');
     list.numItems = 3;
-    list.scrollPane?.scrollTop();
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.drawOffers);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.drawOffers);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.drawOffers();
   }
 
   override onHide(): void {

@@ -49,10 +49,13 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
     const heroes = this.view.getChild('lst_hero');
     heroes.numItems = this.candidates.length;
     heroes.selectedIndex = this.candidates.length ? 0 : -1;
-    if (this.candidates.length) heroes.scrollToView(0);
     this.describe(this.candidates[0]);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroResonanceReq, this, this.closeInterface);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.view.getChild('lst_cost').numItems = this.costs.length;
   }
 
   private skillOf({ id, hero }: Candidate): { skill: number; level: number } {

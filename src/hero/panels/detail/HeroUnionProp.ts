@@ -1,7 +1,6 @@
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { canPay, costCount } from '../../../core/costs';
 import { GameEventManager } from '../../../core/GameEventManager';
-import { GameEventType } from '../../../core/GameEventType';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { Setting } from '../../../core/settings';
@@ -58,9 +57,12 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     this.view.getChild('lst_tab').numItems = TABS;
     this.view.getChild('lst_tab').selectedIndex = 0;
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroAttackResetReq, this, this.wasReset);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.showPrice);
     this.refresh();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.showPrice();
   }
 
   /** The tab stays: what the player resets next is what he looks at. */

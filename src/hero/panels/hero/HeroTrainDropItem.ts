@@ -3,7 +3,6 @@ import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
-import { GameEventType } from '../../../core/GameEventType';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { MessageBoxID } from '../../../core/MessageBoxID';
 import { cityName } from '../../../core/names';
@@ -83,10 +82,12 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     if (!slot) return false;
     super.onDisplay(record);
     this.init(slot);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refreshItem);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refreshItem);
     GameEventManager.onMsg(API.ProtoHero_BuyHeroTrainReq, this, this.closeInterface);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.refreshItem();
   }
 
   /** As it is now: bag and silver change while the window is open. */

@@ -29,7 +29,6 @@ export class CampShareUI extends QF_Window<'Hero3/CampInfoPopup'> {
       cell.setSize(this.details.view.width, this.details.view.height);
     };
     list.numItems = 1;
-    list.scrollPane?.scrollTop();
     return true;
   }
 }

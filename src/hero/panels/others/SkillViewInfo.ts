@@ -36,7 +36,6 @@ export class SkillViewInfo extends QF_Window<'Common/Com_main_skill'> {
       row.getChild('text_valuePercent').text = HeroData.getSkillCommonDesc(skId, star + 1, 0);
     };
     list.numItems = steps.length;
-    list.scrollPane?.scrollTop();
     return true;
   }
 }

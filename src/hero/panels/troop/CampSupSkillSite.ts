@@ -69,10 +69,12 @@ export class CampSupSkillSite extends QF_Window<'Hero3/win_addition_infor'> {
     GameEventManager.onMsg(UPGRADE, this, () => this.setData(this.record, true));
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => code === UPGRADE && this.endRun());
     GameEventManager.on(GameEventType.CLICK_ANABLE, this, () => this.refreshTalentSite());
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refreshItem);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.refreshItem);
     guideDone();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.refreshItem();
   }
 
   override onHide(): void {
