@@ -62,6 +62,8 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
   m_lodTitle: UiLoader | null = null;
   private maskAlpha = 0.8;
   private maskClick = true;
+  /** The content takes all presses, also those beside its frame. */
+  private coversMask = false;
 
   /** `component` is its address, 'Package/Component'. */
   constructor(component?: K, form: WindowForm = {}) {
@@ -90,6 +92,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
       const strips = content.findChild('com_res') as UiComponent | null;
       if (strips?.children) this.addResCom(strips);
       this.addResCom(content);
+      this.coversMask = content.opaque && content.width >= stage.designWidth && content.height >= stage.designHeight;
     }
     this.AddMask();
     this.setMaskAlpha(maskAlpha);
@@ -167,6 +170,7 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.resize();
     this.playDisplayAnim();
     this.AddMask();
+    this.uncoverMask();
     return true;
   }
 
@@ -216,6 +220,14 @@ export class QF_Window<out K extends ComponentName = AnyComponent> extends Compo
     this.m_MaskCom?.offAll(this);
     if (enabled && !QF_Window.Mask_No_Click.has(this.m_comWindow?.resourceURL ?? ''))
       this.m_MaskCom?.onClick(this, this.pressedBeside);
+    this.uncoverMask();
+  }
+
+  /** Where a press beside it closes the window, the mask gets what nothing in a content of its size takes. */
+  private uncoverMask(): void {
+    if (!this.coversMask) return;
+    const listens = (component: UiComponent) => !!component.node.input?.hasListener('click');
+    this.m_comBase.opaque = !this.m_MaskCom || !listens(this.m_MaskCom) || listens(this.m_comBase);
   }
 
   setMaskClick(enabled: boolean): void {
