@@ -298,7 +298,7 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
 }
 
 function openSecondQueue(): void {
-  if (FunctionManage.inst.IsOpen(FunctionManageIdx.RECHARGE_CARD))
+  if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RECHARGE_CARD))
     openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
 }
 

@@ -81,12 +81,13 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
   }
 
   private openSecondQueue(): void {
-    ManageBasis.PanelManage.hideAllNoMainUI();
     const academy = BuildData.getBuildInfoByBuildID(D.BUILD_ID_XUE_YUAN);
+    if (!academy?.isLockBuild && !FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.PRIVILEGE)) return;
+    ManageBasis.PanelManage.hideAllNoMainUI();
     if (academy?.isLockBuild) {
       GameEventManager.event(E.BUILD_SEE_BUILD, D.BUILD_ID_XUE_YUAN);
       BuildData.isUnLock(academy.landID, true);
-    } else if (FunctionManage.inst.IsOpen(FunctionManageIdx.PRIVILEGE)) {
+    } else {
       openPanel(P.RECHARGE_DLG, { tab: RechargeTab.CARDS });
     }
   }
