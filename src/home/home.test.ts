@@ -7,6 +7,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import { startPanels } from '../ui/framework/testing/panels';
+import { bonusPercent } from '../player/bonusSources';
 import { PropertySLogic } from '../player/PropertySLogic';
 import { BuildData } from './BuildData';
 import { HomeScene } from './HomeScene';
@@ -99,6 +100,14 @@ describe('the city', () => {
       [1, 2, true],
       [4, 800, false],
       [4, 800, false],
+    ]);
+  });
+
+  it('counts its levels among the sources of a bonus, whether it is for one resource or for the builders', () => {
+    city.updateData(record(1, D.BUILD_ID_DA_DIAN, 3));
+    city.updateData(record(4, D.BUILD_ID_TAX, 10));
+    expect([bonusPercent('mPer', 'mmoneyPer'), bonusPercent('mPer', 'mfoodPer'), bonusPercent('btPer')]).toEqual([
+      30, 0, 2,
     ]);
   });
 

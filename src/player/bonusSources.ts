@@ -1,6 +1,8 @@
 import { GameDataConfig } from '../core/GameDataConfig';
 import type { TextId } from '../core/texts';
 import { HeroData } from '../hero/heroes/HeroData';
+import { BuildData } from '../home/BuildData';
+import { decodeLevel } from '../home/buildingEffects';
 import { EquipData } from '../items/EquipData';
 import { LegionData } from '../legion/LegionData';
 import { PropertySLogic } from './PropertySLogic';
@@ -11,7 +13,15 @@ const EQUIPMENT = 709065;
 const HEROES = 709066;
 const LEGION_JOB = 709067;
 const MINISTER = 601454;
+const BUILDINGS = 709068;
 const { PROPERTY_VALUE_TYPE_PERCENTAGE: PER } = GameDataConfig;
+
+/** What the levels of the city's buildings give, in ten-thousandths. */
+const fromBuildings = (keys: readonly string[]): number =>
+  BuildData.instance
+    .getLandList()
+    .flatMap(({ id, level }) => Object.values(decodeLevel(id, level).propertys))
+    .reduce((sum, { type, percentageValue }) => sum + (keys.includes(type + PER) ? percentageValue : 0), 0);
 
 /** What each source adds to a bonus, in per cent. `heroes` is the sum of theirs. */
 export function bonusSources(type: string, object: string, heroes: number): [text: TextId, percent: number][] {
@@ -26,6 +36,7 @@ export function bonusSources(type: string, object: string, heroes: number): [tex
   const minister = PropertySLogic.getMinisterAttr(type, object);
   const rows: [TextId, number][] = [
     [TECHNOLOGY, sumOf(mapTech)],
+    [BUILDINGS, PropertySLogic.getPercentage(fromBuildings(keys))],
     [EQUIPMENT, Math.ceil(100 * worn)],
     [HEROES, PropertySLogic.getPercentage(heroes)],
     [LEGION, LegionData.isHaveLegion() ? sumOf(mapFaction) : 0],
