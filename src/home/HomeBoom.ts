@@ -151,8 +151,7 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     const thing = splitList(territoryRow(this.territory + 1)?.things)[index];
     const [, id, count] = thing.split(':').map(Number);
     ComSlot.setComSlot(slot, thing);
-    const number = slot.findChild('title') as UiObject | null;
-    if (number) number.text = ComFunConfig.frameColorCurrAndNeed(CharData.getResValue(id), count);
+    slot.getChild('text_num').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.getResValue(id), count);
   }
 
   private onRaiseProsperity(): void {
