@@ -85,11 +85,7 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     if (view.getController('c_state').selectedIndex !== State.ITEMS)
       view.setPage(
         'c_state',
-        BuildData.isAutoCreating
-          ? State.RUNS
-          : BuildData.instance.isHaveAutoCreateResult()
-            ? State.RESULTS
-            : State.EMPTY,
+        BuildData.isAutoCreating ? State.RUNS : BuildData.m_strAutoCreateLog ? State.RESULTS : State.EMPTY,
       );
     view.getChild('list_item_use').numItems = this.items.length;
   }
