@@ -59,6 +59,13 @@ function prosperityOf({ build, level }: Land): number {
   return sum;
 }
 
+/** What the present level of a plot has added to the player's prosperity. */
+export function prosperityGained(player: Player, id: number | string): number {
+  const land = landsOf(player)[id];
+  const before = Math.max(prosperityOf({ ...land, level: land.level - 1 }), razed(player)[id] ?? 0);
+  return Math.max(0, prosperityOf(land) - before);
+}
+
 export function pullDown(player: Player, id: number): void {
   const lands = landsOf(player);
   razed(player)[id] = Math.max(razed(player)[id] ?? 0, prosperityOf(lands[id]));
@@ -131,9 +138,8 @@ export function settle(context: Context): void {
     const at = land.end;
     // What scholars had found by then speeds up what is built next.
     prosperity.push(...endResearch(player, at));
-    const before = Math.max(prosperityOf(land), razed(player)[id] ?? 0);
     Object.assign(land, { level: land.level + 1, end: 0, queue: 0, harvested: land.harvested || at });
-    prosperity.push(Math.max(0, prosperityOf(land) - before));
+    prosperity.push(prosperityGained(player, id));
     for (const then of builtHooks) then(context, at, land);
   }
   prosperity.push(...endResearch(player, now));

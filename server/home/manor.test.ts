@@ -15,7 +15,7 @@ import { lord } from '../testing/lord';
 import { bag } from '../player/rewards';
 
 interface Answer {
-  playerManor: { level: number; upgradeEndTime: number };
+  playerManor: { level: number; upgradeEndTime: number; addProsperity: number };
   manorTechInfo: { techLv: number; techUpGradeEndTime: number };
   acqInfo: string[];
   LevyResourcesInfo: { resourcesFreeTimes: number; resourcesCost: number }[];
@@ -81,17 +81,16 @@ it('buildings take time and resources, one at a time; farms fill and are harvest
 });
 
 it('a building that is pulled down and built again brings its prosperity once', () => {
-  const { server, own, ask, build } = city();
+  const { server, own, build, ask, seen } = city();
   const raise = (level: number, kind = 14) => {
     build(24, kind, level);
     server.now += 1000;
-    ask('ProtoManor_ManorGetManorInfoReq');
-    return own[POINTS];
+    return [seen(24).addProsperity, own[POINTS]];
   };
-  expect(raise(1)).toBe(10);
+  expect(raise(1)).toEqual([10, 10]);
   for (const kind of [14, 15]) {
     ask('ProtoManor_ManorRemoveBuildReq', { manorId: 24 });
-    expect(raise(1, kind)).toBe(10);
+    expect(raise(1, kind)).toEqual([0, 10]);
   }
 });
 

@@ -15,6 +15,7 @@ import {
   landsOf,
   onBuilt,
   productionOf,
+  prosperityGained,
   pullDown,
   queueCount,
   settle,
@@ -61,7 +62,7 @@ function record(context: Context, id: number | string) {
     upgradeQueue: land.queue,
     foodSilverLastAcqTime: land.harvested,
     totalProduceTime: 0,
-    addProsperity: buildingLevel(land.build, land.level)?.boom ?? 0,
+    addProsperity: prosperityGained(context.player, id),
   };
 }
 

@@ -24,7 +24,7 @@ import { CharData } from '../player/CharData';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { BuildCell, type ManorRecord } from './BuildCell';
-import { boomOf, decodeLevel, effectGains, effectTexts } from './buildingEffects';
+import { decodeLevel, effectGains, effectTexts } from './buildingEffects';
 import { type BuildCondition, conditionsOf, obstacleOf } from './conditions';
 import { range } from './rules';
 import {
@@ -126,7 +126,8 @@ export class BuildData {
       if (boomShown) GameEventManager.event(E.BOOM_UPDATE, { landID });
       return;
     }
-    const { level, id } = land;
+    const { level } = land;
+    const gained = num(record.addProsperity);
     land.update(record);
     const risen = land.level > level;
     if (risen) QF_SoundManager.playOtherSound(LEVEL_UP_SOUND);
@@ -134,13 +135,12 @@ export class BuildData {
     if (risen) this.leadOn(land);
     this.updateBuildLock();
     if (risen) {
-      this.popUplevelTip(land.id, land.level - 1, num(record.addProsperity));
+      this.popUplevelTip(land.id, land.level - 1, gained);
       GameEventManager.event(E.BUILD_UPLEVEL, { landID });
       if (land.id === D.BUILD_ID_TAX) ManageBasis.classes.TaxesLogic.sendGetInfo();
     }
     GameEventManager.event(E.BUILD_UPDATE, { landID });
-    if (boomShown && risen && boomOf(land.id, land.level) > boomOf(id, level))
-      GameEventManager.event(E.BOOM_UPDATE, { landID });
+    if (boomShown && risen && gained) GameEventManager.event(E.BOOM_UPDATE, { landID });
   }
 
   /** A higher hall shows the plots that it opens; bought speed leads to the next building. */

@@ -78,8 +78,7 @@ export function decodeLevel(buildId: number, level: number) {
   return result;
 }
 
-export const boomOf = (buildId: number, level: number): number =>
-  TemplateReader.getBuildLevelById(buildId, level)?.boom ?? 0;
+const boomOf = (buildId: number, level: number): number => TemplateReader.getBuildLevelById(buildId, level)?.boom ?? 0;
 
 const prosperity = (buildId: number, level: number) =>
   `${TemplateReader.getLanguageById(Text.PROSPERITY)} +${boomOf(buildId, level)}`;
