@@ -30,6 +30,7 @@ const FINISH_NOW = 713039;
 const ASK_FINISH = 702291;
 const ASK_WASTE = 702201;
 const OWNED_TIME = 702018;
+const LATER = 702015;
 const TOMORROW = 702016;
 const TODAY = 702017;
 const MOST_WASTE = 701047;
@@ -229,7 +230,6 @@ function offersOf(shopType: number): Offer[] {
 function endText(end: number, left: number): string {
   const { time } = CharData;
   const days = TimeUtil.getTimeDiffDay(time, end);
-  if (days > 1)
-    return TemplateReader.getLanguageById2(Text.FINISHES_AT, TimeUtil.getDateTimeStr(time + left, TimeUtil.ymd_hms));
+  if (days > 1) return TemplateReader.getLanguageById2(LATER, TimeUtil.getDateTimeStr(time + left, TimeUtil.ymd_hms));
   return TemplateReader.getLanguageById2(days ? TOMORROW : TODAY, TimeUtil.getDateTimeStr(end, TimeUtil.hms));
 }

@@ -34,6 +34,7 @@ const SEVERAL_BUILDINGS = 702014;
 const NOT_RESEARCHED = 702151;
 const ASK_SPEED_UP = 703070;
 const GET = 105038;
+const TIME_LEFT = 702020;
 
 enum State {
   READY,
@@ -158,7 +159,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     if (!endTime) return;
     Object.assign(view.getChild('bar_uplevel'), { max: fullTime, value: fullTime - getNeedTime() });
     view.getChild('text_bar_time').text = TemplateReader.getLanguageById2(
-      Text.FINISHES_AT,
+      TIME_LEFT,
       ComFunConfig.frameTime(getNeedTime()),
     );
   }
