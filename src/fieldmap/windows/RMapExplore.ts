@@ -84,7 +84,10 @@ export class RMapExplore extends QF_Window<'Resource/RMapExplore'> {
     list.numItems = this.kinds.length;
     if (this.SelectedResIdx >= this.kinds.length) this.SelectedResIdx = 0;
     list.selectedIndex = this.SelectedResIdx;
+    const suggested = this.SelectIdx;
     this.SelectedRes(this.SelectedResIdx);
+    // Also a level that the player may not hunt yet: it is the one that drops the item.
+    if (param?.monsterLvS) this.step(suggested - this.bar.value);
     view.getChild('text_target').text = TemplateReader.getLanguageById2(ROUND, this.startName);
     GameEventManager.onMsg(EXPLORE, this, this.ShowSelectedRes);
     makeRoom(true);
