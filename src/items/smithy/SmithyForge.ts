@@ -149,12 +149,18 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     this.drawPieces(pieces.map(({ itemID }) => itemID));
     const known = SmithyData.inst.getMaterial(record.PartID);
     const beat = Number(record.quality) >= 0 ? Number(record.quality) : undefined;
-    this.materials =
-      known && beat === undefined
-        ? known
-        : chooseMaterials(BagData.ItemTemplateDataToArray(this.rule.rules), piece.quality, held, beat);
+    this.materials = known && beat === undefined ? known : this.bestAtHand(beat);
     this.select(0);
     return true;
+  }
+
+  private bestAtHand(beat?: number): RewardItem[] {
+    return chooseMaterials(
+      BagData.ItemTemplateDataToArray(this.rule?.rules),
+      qualityOf(this.record.EquipID!),
+      held,
+      beat,
+    );
   }
 
   // Materials
@@ -375,6 +381,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   private forged(): void {
+    if (!this.materials.every(isHeld)) this.materials = this.bestAtHand();
     this.refresh();
     if (BagData.inst.getEquipCount() < PLACES) this.closeInterfaceAndRestore();
   }

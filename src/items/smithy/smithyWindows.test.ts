@@ -86,6 +86,14 @@ it('forges with the chosen materials when the flash has ended, once', () => {
   ]);
 });
 
+it('goes on with common materials when the last fine ones are forged', () => {
+  hold({ 500012: 2, 500022: 3, 500011: 2, 500021: 3 });
+  const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
+  hold({ 500012: 0, 500022: 0 });
+  GameEventManager.eventMsg(API.ProtoSmithy_SmithyForgingEquipReq, {} as never);
+  expect([childAt(view, 'text_color1').text, childAt(view, 'btn_forge').enabled]).toEqual(['100%', true]);
+});
+
 it('does not forge what is short of material, and says where to find it', () => {
   hold({ 500011: 1, 500021: 3 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
