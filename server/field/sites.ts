@@ -39,7 +39,7 @@ export interface Site {
   isCoffer?: true;
   quarry?: Quarry;
   /** A monster that a player has called with an item. */
-  called?: { by: number; item: number };
+  called?: { by: number; item: number; at?: number };
   /** A hero of legend, whose strength all wear down. */
   legend?: { type: number; life: number; wave: number };
 }

@@ -519,7 +519,7 @@ it('what was taken from another realm is held for half a day', () => {
 it('shows a monster to the player who has called it with a horn', () => {
   const HORN = 30112;
   const WHISTLE = 30161;
-  Object.assign(bag(player), { [HORN]: 2, [WHISTLE]: 1 });
+  Object.assign(bag(player), { [HORN]: 5, [WHISTLE]: 1 });
   const blow = (level: number, itemId = HORN) => {
     const itemInfo = [{ itemId, num: 1n, buyNum: 0, shopId: 0 }];
     const use = { itemInfo, itemDefStr: level ? `0:${level}:0` : '' };
@@ -534,7 +534,12 @@ it('shows a monster to the player who has called it with a horn', () => {
   expect(blow(11)).toBeTypeOf('number');
   blow(3);
   expect(called()).toMatchObject([{ itemId: HORN, npcLv: 3 }]);
-  expect(owned(player, HORN)).toBe(1);
+  expect(owned(player, HORN)).toBe(4);
+  for (const level of [5, 2, 4]) {
+    clock(1);
+    blow(level);
+  }
+  expect(called()).toMatchObject([4, 2, 5, 3].map((npcLv) => ({ npcLv })));
   blow(0, WHISTLE);
   expect(called()).toContainEqual(expect.objectContaining({ itemId: WHISTLE, npcLv: 1 }));
   player = rival;

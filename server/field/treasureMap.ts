@@ -115,11 +115,13 @@ on('ProtoQinHuangTreasure_TreasureGetQinHuangTreasureInfoReq', ({ screenCoordina
 
 const CALLED_MONSTERS = 3;
 
-/** The treasures, and the monsters that the player has called; kinds that are not listed stay as they were. */
+/** The treasures, and the monsters that the player has called, the latest first: to that one he is led. Kinds that are not listed stay as they were. */
 on('ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq', (_request, { server, player }) => {
   const sitesOfKind = (kind: number): (readonly [number | string, Site])[] => {
     if (kind === CALLED_MONSTERS)
-      return Object.entries(sitesOf(server)).filter(([, { called }]) => called?.by === player.uid);
+      return Object.entries(sitesOf(server))
+        .filter(([, { called }]) => called?.by === player.uid)
+        .sort(([, a], [, b]) => (b.called!.at ?? 0) - (a.called!.at ?? 0));
     if (kind === COFFERS) return coffersOn(server);
     return [KINGS_TREASURE, BEASTS_TREASURE].includes(kind) ? chestsOf(server, kind) : [];
   };

@@ -203,7 +203,7 @@ const called: Rule = ({ item, count, choice }, { server, player }) => {
   return {
     effect: () => {
       const site = { id: MONSTERS + level, left: 0, health: 10000, opened: [] };
-      addSite(server, cellKey(x, y), { ...site, called: { by: player.uid, item: item.id } });
+      addSite(server, cellKey(x, y), { ...site, called: { by: player.uid, item: item.id, at: server.now } });
       tellSite(server, cellKey(x, y));
     },
   };
