@@ -497,7 +497,7 @@ export class BuildData {
         state: 3,
         popupID: MessageBoxID.BUY_BUILD_AUTO_CREATE_ITEM,
         price: Number(price),
-        content: TemplateReader.getLanguageById2(ASK_TO_BUY, `${paid} ${price}`, item?.name),
+        content: TemplateReader.getLanguageById2(ASK_TO_BUY, `${price} ${paid}`, item?.name),
         okHandler: Callback.of(null, () => BagLogic.sendUseItem(use)),
       });
     } else {
