@@ -122,8 +122,8 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
     hold(this, false);
     if (!this.fill()) return false;
     GameEventManager.onMsg(API.ProtoSmithy_SmithyForgingEquipReq, this, this.forged);
-    GameEventManager.onMsg(API.ProtoSmithy_SmithySynthesisReq, this, this.refresh);
-    GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.refresh);
+    GameEventManager.onMsg(API.ProtoSmithy_SmithySynthesisReq, this, this.changed);
+    GameEventManager.on(GameEventType.BAG_GET_MATERIAL, this, this.changed);
     return true;
   }
 
@@ -164,6 +164,12 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   // Materials
+
+  /** What was ready may be used up, while other qualities are there. What the player has chosen without holding it stays. */
+  private changed(): void {
+    if (this.view.getChild('btn_forge').enabled && !this.materials.every(isHeld)) this.materials = this.bestAtHand();
+    this.refresh();
+  }
 
   private refresh(): void {
     this.drawMaterials();
@@ -381,8 +387,7 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   private forged(): void {
-    if (!this.materials.every(isHeld)) this.materials = this.bestAtHand();
-    this.refresh();
+    this.changed();
     if (BagData.inst.getEquipCount() < PLACES) this.closeInterfaceAndRestore();
   }
 }
