@@ -196,15 +196,15 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     item.setPage('type', type === BOX ? 1 : 0);
     const waits = this.isWaitingBox(stage);
     item.getChild('com_box').setPage('cState', mapRewards.has(id) ? 2 : waits && CharData.lv >= fblv ? 1 : 0);
-    const other = id > maxPass && type !== BOX ? mapPlayerData.get(id) : undefined;
+    const other = id > maxPass ? mapPlayerData.get(id) : undefined;
     item.setPage('showplayer', other ? 1 : 0);
     if (other)
       ComSlot.setComSlot(item.getChild('com_otherplayer'), `${GameDataConfig.COST_TYPE_HERO}:${other.playerHeadID}`);
     item.offAll(this);
     item.onClick(this, () => {
       if (waits && CharData.lv >= fblv) InstanceWJSLLogic.sendGetBoxReward(id);
-      else if (type === BOX) openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: rewards });
       else if (other) openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: other.playerUID });
+      else if (type === BOX) openPanel(PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP, { rewardsInfo: rewards });
     });
   }
 
