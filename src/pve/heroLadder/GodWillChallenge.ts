@@ -106,6 +106,8 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     );
     const fight = view.getChild('btn_fight');
     fight.title = TemplateReader.getLanguageById(won ? WON : stage === current ? FIGHT : TO_CURRENT);
+    // Won stages lead to the current one, and the last of them nowhere.
+    fight.enabled = !won || stage !== current;
     fight.showRedPoint(!won && stage === current && canBeat(activity, row));
   }
 
