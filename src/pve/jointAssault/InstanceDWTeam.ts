@@ -6,6 +6,7 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { clearHeroPortrait } from '../../core/heroPortrait';
 import { openPanel } from '../../core/openPanel';
@@ -110,6 +111,8 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
       this.update();
       this.waitForHelp();
     } else {
+      // He may be choosing his heroes for this room.
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
       this.closeInterface();
       openPanel(PanelManageIdx.INSTANCE_DW);
     }
