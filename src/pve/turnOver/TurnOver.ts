@@ -338,7 +338,6 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
 
   private finish(): void {
     this.opened = CARDS;
-    timer.clear(this, this.tick);
     this.refresh();
   }
 
@@ -350,6 +349,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     view.getChild('text_tips3').text = TemplateReader.getLanguageById(isOver ? TAP_OUTSIDE : TURN_A_CARD);
     view.getChild('btn_end').visible = !isOver;
     if (isOver) {
+      timer.clear(this, this.tick);
       view.getChild('text_cutdown').text = '';
       this.m_MaskCom?.offAll(this);
       this.m_MaskCom?.onClick(this, this.leave);
