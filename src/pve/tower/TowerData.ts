@@ -2,6 +2,7 @@ import { num } from '../../core/num';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { HeroData } from '../../hero/heroes/HeroData';
+import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import type { Messages } from '../../generated/proto/messages';
 import type { Reply } from '../../proto/Proto';
@@ -162,6 +163,7 @@ export class TowerData {
       heroStr,
       playerUid: CharData.playerUid,
       name: CharData.charName,
+      brief: LegionData.getLegionSimpleInfo(LegionData.inst.m_nID)?.strIconName ?? '',
       level: CharData.lv,
       first: heroes[0]?.id ?? 0,
       power: heroes.reduce((sum, { strength }) => sum + strength, 0),
