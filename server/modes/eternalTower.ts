@@ -20,6 +20,7 @@ import { attributes, EXPERIENCE, LEVEL, POWER } from '../player/attributes';
 import { siegeOf, duelOf, enemyTeam, fightOut, onBattle } from '../battle/battles';
 import { keepBattle } from '../battle/battleReports';
 import { isOpen } from '../player/functions';
+import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { on, onGone } from '../core/handlers';
 import { legionOf } from '../legion/legions';
@@ -29,6 +30,7 @@ import { isLord } from '../../src/core/uids';
 import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { prizeFor } from '../social/rankPrizes';
+import { reach } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { everySecond, type Steps } from '../core/seconds';
@@ -209,7 +211,12 @@ function enter(server: GameServer, lord: Player, layer: number, position: number
 
 everySecond(function* (server) {
   const season = weekStart(server.now);
-  if (server.world.look(SLICE, empty).season !== season && lordsAreHere(server)) yield* beginSeason(server, season);
+  if (server.world.look(SLICE, empty).season === season || !lordsAreHere(server)) return;
+  yield* beginSeason(server, season);
+  for (const uid of watchersOf(server))
+    reach(server, server.playerByUid(uid)!, (context) =>
+      context.push('ProtoCampaign_CampaignTowerForeverInfoReq', info(context)),
+    );
 });
 
 // Strength
@@ -258,9 +265,7 @@ const season = ({ now }: { now: number }) => ({ openTime: weekStart(now) * 1000,
 
 on('ProtoCampaign_CampaignTowerForeverActivityTimeReq', (_request, context) => season(context));
 
-on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, { server, player, now }) => {
-  needOpen(player);
-  watchersOf(server).add(player.uid);
+function info({ server, player, now }: Context) {
   const own = climbed(player);
   const ownTowerForeverObj = Object.entries(own.teams).map(([index, { before }]) => ({
     ...record(server, { uid: player.uid, index: Number(index) }),
@@ -272,6 +277,13 @@ on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, { server, player, now
     ...season({ now }),
     highPass: (own.season === weekStart(now) && own.best) || lowest() + 1,
   };
+}
+
+on('ProtoCampaign_CampaignTowerForeverInfoReq', (_request, context) => {
+  const { server, player } = context;
+  needOpen(player);
+  watchersOf(server).add(player.uid);
+  return info(context);
 });
 
 /** Clients also ask for the tower when nobody looks at it; whoever leaves it has seen what had moved. */
