@@ -105,7 +105,7 @@ it('lords hold the tower and drive players out; it pays and empties when the wee
   expect(look().ownTowerForeverObj, 'until he has left').toMatchObject([{ beforeLayer: layer }]);
   ask('ProtoCampaign_CampaignLeaveTowerForeverReq');
   expect(look().ownTowerForeverObj, 'told once').toMatchObject([{ beforeLayer: 0 }]);
-  expect(climbed(player).reports.at(-1)).toMatchObject({ challengeValid: 'false', winValid: 'false', layer });
+  expect(climbed(player).reports.at(-1)).toMatchObject({ winValid: 'false', layer, rankChange: -1 });
 
   later(7);
   expect(mailbox(player, server.now).mails.some(({ title }) => title === 'Eternal Tower')).toBe(true);

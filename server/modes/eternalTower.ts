@@ -353,7 +353,8 @@ function attack(server: GameServer, attacker: Occupant, layer: number, position:
       ...(other ? rivalOf(server, other) : guardOf(layer, position)),
       challengeValid: String(attacks),
       winValid: String(isWon === attacks),
-      rankChange: 0,
+      // Layers won or lost; without any the report names none.
+      rankChange: isWon ? (attacks ? 1 : -1) : 0,
       battTime: Math.floor(server.now * 1000),
       reportId,
       battleType: TYPE,
