@@ -33,6 +33,8 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
   private m_selectChapterID = 0;
   /** The player or a link has chosen the chapter: news do not lead away from it. */
   private isChosen = false;
+  /** The section to which the list was moved. */
+  private ahead = -1;
 
   constructor() {
     super('FuBen/ChapterList');
@@ -56,6 +58,7 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const linked = wanted > 100 ? Math.floor(wanted / 100) : wanted;
     if (linked || !record?.isSceneBack) this.isChosen = !!linked;
     if (linked) this.m_selectChapterID = linked;
+    this.ahead = -1;
     this.update();
     InstanceJDZYLogic.inst.sendInstanceJDZYGetInfo();
     GameEventManager.on(GameEventType.INSTANCE_JDZY_UPDATE, this, this.update);
@@ -88,7 +91,10 @@ export class InstanceJDZY extends QF_Dialog<'FuBen/ChapterList'> {
     const next = this.m_aryBattleTem.findLastIndex(
       (section) => section.userlv <= CharData.lv && section.id <= data.nMaxPassID + 1,
     );
-    sections.scrollToView(Math.max(0, next));
+    // Only what lies ahead moves the list: who sweeps a section again taps at the same place.
+    const ahead = this.m_aryBattleTem[next]?.id ?? 0;
+    if (ahead !== this.ahead) sections.scrollToView(Math.max(0, next));
+    this.ahead = ahead;
     view.setPage('c_open', data.nOpen ? 0 : 1);
     view.getChild('text_open').text = TemplateReader.getLanguageById2(
       OPENS_IN,
