@@ -48,7 +48,8 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
       .getChild('btn_jump')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_FB_DW }));
     view.getChild('btn_arrangment').onClick(this, () => setUpAssaultTeam());
-    view.getChild('btn_xiezhu').onClick(this, () => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU));
+    // Without a team every fortress would be too strong.
+    view.getChild('btn_xiezhu').onClick(this, this.withTeam, [() => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU)]);
   }
 
   override onClickHelp(): void {
