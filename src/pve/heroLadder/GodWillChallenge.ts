@@ -108,7 +108,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     fight.title = TemplateReader.getLanguageById(won ? WON : stage === current ? FIGHT : TO_CURRENT);
     // Won stages lead to the current one, and the last of them nowhere.
     fight.enabled = !won || stage !== current;
-    fight.showRedPoint(!won && stage === current && canBeat(activity, row));
+    fight.showRedPoint(stage === current && canBeat(activity, row));
   }
 
   private getTabData(tab: ReturnType<typeof this.tabOf>, stage: number): void {

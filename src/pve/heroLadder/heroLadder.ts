@@ -66,9 +66,9 @@ export function currentStage(activity: ActivityInfo, ladder = ladderOf(activity)
   return open < 0 ? ladder.length : open + 1;
 }
 
-/** It runs, and the player is strong enough. */
-export const canBeat = ({ activityId }: ActivityInfo, { powershow }: LadderRow): boolean =>
-  isStart(activityId) && CharData.TotalPower >= powershow;
+/** It runs, and the player is strong enough for a stage that he has not won yet. */
+export const canBeat = (activity: ActivityInfo, row: LadderRow): boolean =>
+  isStart(activity.activityId) && !isWon(activity, row) && CharData.TotalPower >= row.powershow;
 
 /** The player is told when it does not. */
 function runs(activity: ActivityInfo): boolean {
