@@ -28,8 +28,10 @@ export class ActivityTimeLimitAct extends ActivityWindow<'Activity/timelimitact'
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!super.onDisplay(record)) return false;
-    // The stage that was won last stands first.
-    this.view.getChild('lst_item').scrollToView(Math.max(currentStage(this.activity!) - 2, 0));
+    const activity = this.activity!;
+    const open = ladderOf(activity).findIndex((row) => !isWon(activity, row));
+    // The stage that was won last stands first, until all are won.
+    this.view.getChild('lst_item').scrollToView(Math.max(open - 1, 0));
     return true;
   }
 
