@@ -107,7 +107,11 @@ it('lords hold the tower and drive players out; it pays and empties when the wee
   expect(look().ownTowerForeverObj, 'told once').toMatchObject([{ beforeLayer: 0 }]);
   expect(climbed(player).reports.at(-1)).toMatchObject({ winValid: 'false', layer, rankChange: -1 });
 
+  const heard: string[] = [];
+  const line = { player, push: (name: string) => heard.push(name), deliver() {} };
+  Object.defineProperty(server, 'everyone', { value: new Set([line]) });
   later(7);
+  expect(heard, 'whoever looks on sees the new season').toContain('ProtoCampaign_CampaignTowerForeverInfoReq');
   expect(mailbox(player, server.now).mails.some(({ title }) => title === 'Eternal Tower')).toBe(true);
   expect(look()).toMatchObject({ ownTowerForeverObj: [{ layer: 0 }], highPass: 13 });
 });
