@@ -5,6 +5,7 @@ import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -80,12 +81,13 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
     return true;
   }
 
-  /** Once a day the player hears that attempts wait, unless he is on his way into a team. */
+  /** Once a day whoever comes from the list of campaigns hears that attempts wait; others have come for something. */
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     if (this.isInvited || InstanceDWLogic.tap !== 1 || !InstanceDWLogic.getSurplusCount()) return;
     InstanceDWLogic.sendIsShowTips(2);
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(ATTEMPTS_WAIT) });
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.INSTANCE_LIST))
+      openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 2, content: TemplateReader.getLanguageById(ATTEMPTS_WAIT) });
   }
 
   private roomChanged(): void {
