@@ -42,6 +42,8 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   private row!: RowOf<'Item'>;
   private m_nHaveNum = 0;
   private m_nCurMaxUseNum = 0;
+  /** By the player or a window that knows better than this one. */
+  private isChosen = false;
   private m_hCallBack: Callback | null = null;
 
   constructor() {
@@ -69,6 +71,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   protected override belongingsChanged(): void {
     if (!BagData.inst.getItemNum(this.record.itemID)) return this.closeInterface();
     this.measure();
+    if (!this.isChosen) this.amount.value = this.suggested;
     // An empty field is being written in.
     if (this.amount.value) this.update();
   }
@@ -80,6 +83,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
 
   /** Fills in a count that the player can change. */
   propose(count: number): void {
+    this.isChosen = true;
     this.amount.value = count;
     this.update();
   }
@@ -97,13 +101,18 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       [levels.min, levels.max] = item.data.split(',').map(Number);
       levels.value = levels.min;
     }
-    this.amount.value = needValue
-      ? Math.min(Math.ceil(needValue / gives(item)), this.m_nHaveNum)
-      : this.m_nCurMaxUseNum;
+    this.isChosen = false;
+    this.amount.value = this.suggested;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
     nameItem(view.getChild('txt_name'), item);
     view.getChild('com_word').title = item.desc;
     this.update();
+  }
+
+  /** As many as are needed, or all that can be used at once. */
+  private get suggested(): number {
+    const { needValue } = this.record;
+    return needValue ? Math.min(Math.ceil(needValue / gives(this.row)), this.m_nHaveNum) : this.m_nCurMaxUseNum;
   }
 
   /** How many there are, and how many can be used at once. */
@@ -119,6 +128,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   private step(by: number): void {
+    this.isChosen = true;
     if (this.record.operType === UsePage.level) this.view.getChild('bar_mon').value += Math.sign(by);
     else this.amount.value += by;
     this.update();
