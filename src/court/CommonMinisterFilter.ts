@@ -14,6 +14,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
+import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -39,6 +40,7 @@ const PLACES = 30;
 const A_NAME = 601455;
 const NOBODY_FOUND = 601497;
 const NO_POST = 601498;
+const HAND_OVER = 601588;
 const POWER = 105756;
 const HIGHEST_POWER = 105757;
 const E = GameEventType;
@@ -223,8 +225,18 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     else if (inst.ownJob !== Job.LEADER && inst.m_nJobGetType === LegionData.LEGION_ZHIDU_YIHUI)
       prompt(Text.LEADER_GIVES_POSTS);
     else {
-      if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
-      LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob, jobType, jobSite });
+      const send = () => {
+        if (inst.ownJob === Job.LEADER) inst.m_nLegionMark = '';
+        LegionLogic.sendChangeJob({ uid: member.m_nUID, regimentJob, jobType, jobSite });
+      };
+      // Only the new leader could give it back.
+      if (regimentJob === Job.LEADER)
+        openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+          state: 1,
+          content: TemplateReader.getLanguageById2(HAND_OVER, member.m_strName),
+          okHandler: Callback.of(null, send),
+        });
+      else send();
     }
   }
 
