@@ -26,13 +26,14 @@ enum Look {
   NEW,
 }
 
+const NO_GAIN = '+0';
 const NOTHING = { Per: 0, base: 0, nPer: 0, nbase: 0, oPer: 0, obase: 0 };
 
 /** Everything together: a flat part hides the share. */
 function total({ Per, base, nPer, nbase, oPer, obase }: PowerSum): string {
   const share = [Per, nPer, oPer].reduce((sum, value) => sum + Math.round(100 * value), 0);
   const flat = [base, nbase, obase].reduce((sum, value) => sum + Math.round(value), 0);
-  return flat > 0 ? `+${flat}` : share > 0 ? `+${share}%` : '+0';
+  return flat > 0 ? `+${flat}` : share > 0 ? `+${share}%` : NO_GAIN;
 }
 
 /** The player raises his own power of a post. */
@@ -118,12 +119,11 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
 
   private drawStep(index: number, row: UiOf<'Palace/step_line'>): void {
     const { now, next } = this.steps[index];
-    const look =
-      !now.Per && !now.base ? Look.NEW : now.Per === next.Per && now.base === next.base ? Look.SAME : Look.RISES;
-    row.setPage('c_state', look);
+    const [before, after] = [total(now), total(next)];
+    row.setPage('c_state', before === NO_GAIN ? Look.NEW : before === after ? Look.SAME : Look.RISES);
     row.getChild('text_prop').text = row.getChild('text_prop1').text = sumName(now);
-    row.getChild('text_value').text = total(now);
-    row.getChild('text_value1').text = total(next);
+    row.getChild('text_value').text = before;
+    row.getChild('text_value1').text = after;
   }
 
   private drawCost(index: number, row: UiOf<'Palace/power_cost'>): void {
@@ -142,17 +142,18 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
   }
 }
 
-/** What a post's power brings now and at its next level; the holder's part stays as it is. */
+/** What a post's power brings now and at its next level. Whoever holds the post raises the holder's part with it. */
 function stepsOf(post: number): Step[] {
-  const { own, holder, other } = levelsOf(post);
-  const sumsAt = (level: number) => {
+  const { own, holder, other, isHolder } = levelsOf(post);
+  const sumsAfter = (steps: number) => {
+    const ofHolder = isHolder ? steps : 0;
     const sums = new Map<string, PowerSum>();
-    addGains(sums, powerRow(level)?.prop1, '');
-    addGains(sums, powerRow(holder)?.prop2, 'n');
-    addGains(sums, powerRow(other)?.prop3, 'o');
+    addGains(sums, powerRow(own + steps)?.prop1, '');
+    addGains(sums, powerRow(holder + ofHolder)?.prop2, 'n');
+    addGains(sums, powerRow(other + ofHolder)?.prop3, 'o');
     return sums;
   };
-  const now = sumsAt(own);
-  const next = sumsAt(powerRow(own + 1) ? own + 1 : own);
+  const now = sumsAfter(0);
+  const next = sumsAfter(powerRow(own + 1) ? 1 : 0);
   return [...next].map(([key, sum]) => ({ now: now.get(key) ?? { ...sum, ...NOTHING }, next: sum }));
 }
