@@ -58,6 +58,8 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     this.record = record;
     const tab = record?.index === LEVELS ? LEVELS : LEVY;
     this.view.setPage('c_tab', tab);
+    // In a season no level of territory yields anything: each city has a stock of its own.
+    this.view.setPage('c_show', tab === LEVELS || isSeason() ? 1 : 0);
     this.ShowInfo(tab);
     GameEventManager.on(GameEventType.LEGION_HARVEST_UPDATE, this, this.markTab);
     GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
