@@ -342,8 +342,13 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     if (row.id === current + 1) item.getChild('text_jin').text = progress(row);
   }
 
+  /** Seconds until the next wage. */
+  private get wageWait(): number {
+    return Math.max(0, LegionData.inst.m_nNextJobSalaryTime - CharData.time);
+  }
+
   private get isWageDue(): boolean {
-    return this.isCurrentFame && CityData.getFameID() > 0 && CharData.time >= LegionData.inst.m_nNextJobSalaryTime;
+    return this.isCurrentFame && CityData.getFameID() > 0 && !this.wageWait;
   }
 
   private pressWage(): void {
@@ -369,13 +374,8 @@ export class LegionMember extends Page<'Legion/LegionMember'> {
     const box = this.posts.getChild('btn_box');
     const hasWage = CityData.getFameID() > 0;
     box.setPage('c_fun', !this.isCurrentFame || !hasWage ? 2 : this.isWageDue ? 0 : 1);
-    box.title =
-      this.isWageDue || !hasWage
-        ? ''
-        : TemplateReader.getLanguageById2(
-            NEXT_WAGE,
-            ComFunConfig.frameTime(Math.max(0, inst.m_nNextJobSalaryTime - now)),
-          );
+    const { wageWait } = this;
+    box.title = hasWage && wageWait ? TemplateReader.getLanguageById2(NEXT_WAGE, ComFunConfig.frameTime(wageWait)) : '';
   }
 }
 
