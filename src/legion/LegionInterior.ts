@@ -260,7 +260,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     item.setPage('c_state', settlementTime ? 0 : 1);
     const city = cityName(aryCity[0]?.[0]);
     const done = aryCity.filter(([, state]) => state === 1).length;
-    const title = type === 1 ? name : TemplateReader.getLanguageById2(Text.TAKE, city);
+    const title = type === 1 ? name : TemplateReader.getLanguageById2(Text.HOLD, city);
     item.getChild('text_name').text = settlementTime
       ? title + (aryCity.length ? ` (${ComFunConfig.frameColorCurrAndNeed(done, aryCity.length)})` : '')
       : TemplateReader.getLanguageById2(type === 1 ? NEXT_PUBLIC : NEXT_PRIVATE, '');

@@ -110,7 +110,7 @@ export class LegionMissionDaily extends Page<'Legion/com_TaskSow'> {
     item.getChild('text_name').text = !isOpen
       ? text(NEXT[kind], '')
       : kind
-        ? text(Text.TAKE, cityName(aryCity[0]?.[0] ?? 0))
+        ? text(Text.HOLD, cityName(aryCity[0]?.[0] ?? 0))
         : mission.name;
     item.getChild('text_prestige').text = text(Text.PRESTIGE_GAINED, prestige);
     item.getChild('text_desc').text =
