@@ -60,6 +60,10 @@ function ago(time: number): string {
   return passed < DAY ? text(HOURS_AGO, Math.floor(passed / HOUR)) : text(DAYS_AGO, Math.floor(passed / DAY));
 }
 
+/** The day, once it has passed. */
+const endOf = ({ battleEndTime }: CrusadeInfo): string =>
+  CharData.time - battleEndTime < DAY ? ago(battleEndTime) : TimeUtil.getDateTimeStr(battleEndTime, TimeUtil.ymd);
+
 /** The legion's crusades, and all about the one that is chosen. */
 export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
   private crusades: CrusadeInfo[] = [];
@@ -109,7 +113,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     GameEventManager.event(E.LEGION_TF_UPDATE);
     const wanted = (inst.m_aryTF ?? []).find(({ cityId }) => cityId === record?.tab) ?? inst.m_aryTF?.[0];
     this.choose(wanted?.crusadeCityUid ?? 0);
-    GameEventManager.on(E.LEGION_TF_UPDATE, this, this.refresh);
+    GameEventManager.on(E.LEGION_TF_UPDATE, this, this.renew);
     for (const event of [E.LEGION_TF_INFO_UPDATE, E.LEGION_MEMBER, E.CITY_UPDATE])
       GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
@@ -118,6 +122,16 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
 
   private choose(uid: number): void {
     this.chosen = uid;
+    this.refresh();
+  }
+
+  /** A crusade that the player has just called for is the one that he wants to see. */
+  private renew(): void {
+    const isNew = (uid: number) => !this.crusades.some(({ crusadeCityUid }) => crusadeCityUid === uid);
+    const own = LegionData.inst.m_aryTF?.find(
+      ({ crusadeCityUid, playerName }) => playerName === CharData.charName && isNew(crusadeCityUid),
+    );
+    if (this.current && own) this.chosen = own.crusadeCityUid;
     this.refresh();
   }
 
@@ -180,7 +194,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     this.drawList();
     const { startTime, cityId, callCollTime } = current;
     const wait = startTime - CharData.time;
-    const date = text(Text.CRUSADE_DATE, cityRow(cityId)?.name, TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd_hm));
+    const date = text(Text.CRUSADE_DATE, cityRow(cityId)?.name, TimeUtil.getDateTimeStr(startTime, TimeUtil.ymd));
     view.getChild('text_desc').text = date + (wait >= 0 ? `,${text(STARTS_IN, ComFunConfig.frameTime(wait))}` : '');
     const pause = LegionData.getTFCallCD(callCollTime);
     view.getChild('btn_add2').title = pause ? text(CALL_IN, ComFunConfig.frameTimeFM(pause)) : text(CALL);
@@ -196,7 +210,7 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     item.getChild('text_begin_time').text = text(STARTS_IN, left(crusade.startTime)).trim();
     item.getChild('text_person_num').text = text(JOINED, crusade.responseNum);
     item.getChild('text_end_time').text = text(ENDS_IN, left(LegionData.getTFMaxEndTime(crusade.startTime)));
-    item.getChild('text_result_time').text = crusade.battleEndTime ? ago(crusade.battleEndTime) : '';
+    item.getChild('text_result_time').text = crusade.battleEndTime ? endOf(crusade) : '';
     item.offAll(this);
     item.onClick(this, this.choose, [crusade.crusadeCityUid]);
   }
