@@ -38,7 +38,6 @@ const NEW_MESSAGES = 1106101;
 const ONLY_MINISTERS = 1106096;
 const NO_KING = 601938;
 const NOBODY_THERE = 1106103;
-const KING = 1;
 const KINGS_ROW = 1;
 const KINGS_TITLE = 11;
 const PROFILE_OF_THE_PALACE = 5;
@@ -63,6 +62,8 @@ const seenAt = (key: string) => Number(GameLocalStorage.getItem(key));
 /** Whoever serves the king, at the court or in a city. */
 const mayWrite = () => MinisterLogic.inst.getOwnMinisterID() > 0 || !!CityData.inst.getMyOfficerInfo();
 
+const hasKing = () => MinisterLogic.inst.getKingPlayerUid() > 0;
+
 /** The hall of the court. Officers write to the king, everybody pays respect to him, and he grants favours. */
 export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   private rows: Place[][] = [];
@@ -84,8 +85,9 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     view.getChild('btn_up').onClick(this, () => list.scrollToView(0, true, true));
     view.getChild('btn_gift').onClick(this, () => openPanel(P.PALACE_VISIT_INPUT_LIST));
     view.getChild('btn_worship').onClick(this, () => {
-      if (mayWrite()) openPanel(P.PALACE_VISIT_INPUT);
-      else prompt(ONLY_MINISTERS);
+      if (!mayWrite()) prompt(ONLY_MINISTERS);
+      else if (!hasKing()) prompt(NO_KING);
+      else openPanel(P.PALACE_VISIT_INPUT);
     });
     view.getChild('btn_log').onClick(this, () => openPanel(P.PALACE_KING_LOG));
     view.getChild('btn_info').onClick(this, () => openPanel(P.PALACE_VISIT_COMMAND));
@@ -179,7 +181,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     this.bubbles.update(this.rows, CharData.time);
     this.view.getChild('lst_com').refreshVirtualList();
     const own = PalaceData.inst.GraceData.mapGraceData[CharData.playerUid];
-    const isDue = mayWrite() && !(own?.begTime && !CharData.isDayReset(own.begTime / 1000));
+    const isDue = mayWrite() && hasKing() && !(own?.begTime && !CharData.isDayReset(own.begTime / 1000));
     this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
   }
 
@@ -259,8 +261,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
       else openPanel(P.COMMON_PLAYER_INFORMATION, { uid: place.playerUid, selectChange: PROFILE_OF_THE_PALACE });
     });
     respect.onClick(this, () => {
-      if (MinisterLogic.inst.getMinisterDataByMinisterID(KING)?.playerUID)
-        PalaceLogic.sendCityPosKingGift(KingGift.RESPECT);
+      if (hasKing()) PalaceLogic.sendCityPosKingGift(KingGift.RESPECT);
       else prompt(NO_KING);
     });
   }
