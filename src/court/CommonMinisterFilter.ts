@@ -166,12 +166,15 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   private drawCandidate({ playerUID: uid, lv, addData, strPlayerHead, aryParam }: ActivityRankItem, item: Row): void {
     const [name, power] = aryParam;
     item.name = `lord_${uid}`;
-    item.setPage('my', uid === CharData.playerUid ? 2 : 0);
+    const { inst } = MinisterLogic;
+    const held = inst.getMinisterDataByPlayerUID(uid)?.id;
+    // The king serves nobody.
+    const isOut = uid === CharData.playerUid || uid === inst.getKingPlayerUid();
+    item.setPage('my', isOut ? 2 : held === this.post.ministerID ? 1 : 0);
     this.drawHead(item, uid, strPlayerHead);
     item.getChild('text_name').text = name;
     item.getChild('text_power').text = power;
     item.getChild('text_level').text = String(lv);
-    const held = MinisterLogic.inst.getMinisterDataByPlayerUID(uid)?.id;
     item.getChild('text_minister').text = (held && titleOf(held)) || TemplateReader.getLanguageById(NO_POST);
     item.getChild('text_minister_power').text = powerText(Number(addData));
     for (const button of ['btn_set', 'btn_noset'] as const)

@@ -76,6 +76,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     }
     const set = row.getChild('btn_set');
     set.title = TemplateReader.getLanguageById(target ? APPOINT : CHOOSE);
+    set.visible = !target || (target !== post.playerUID && target !== MinisterLogic.inst.getKingPlayerUid());
     set.showRedPoint(mayFill && !post.playerUID && !lockedFor(post));
     set.onClick(this, () => CommonMinister.onClickSet(post.id, target, playerName));
     row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
