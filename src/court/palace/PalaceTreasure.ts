@@ -333,10 +333,13 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
 
   private go(): void {
     if (!FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.RMAP)) return;
-    const { ResouMapLogic } = ManageBasis.classes;
-    ResouMapLogic.SpecialResJumpID = String(KINGS_TREASURE);
-    // The map itself asks for the place only when it opens.
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+    // One that nobody has opened lies nowhere yet.
+    if (PalaceData.inst.getTreasureInfo(KINGS_TREASURE)) {
+      const { ResouMapLogic } = ManageBasis.classes;
+      ResouMapLogic.SpecialResJumpID = String(KINGS_TREASURE);
+      // The map itself asks for the place only when it opens.
+      if (ManageBasis.SceneManage.CurrSceneID === SceneType.RMAP) ResouMapLogic.sendGetSpecialQinHuangTreasureInfo();
+    }
     showLand(SceneType.RMAP);
   }
 }
