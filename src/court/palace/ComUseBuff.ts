@@ -43,7 +43,7 @@ export class ComUseBuff extends QF_Window<'Common/win_canonization'> {
       USED,
       title ?? '',
       playerName,
-      `${item.name}x${itemValue}`,
+      `${item.name} x${itemValue}`,
       buff,
     );
     view.getChild('text_legion').text = isLegion
