@@ -295,7 +295,7 @@ export class GameDataConfig {
   static readonly STONE_TYPE_ALL = 0;
   static readonly STONE_TYPE_COUNT = 6;
   static readonly LORD_EQUIPPOSITION_COUNT = 8;
-  static readonly GodSkillLv = 5;
+  static readonly GodSkillLv = 10;
   static readonly PURCHASE_ID_WEST = 119;
   static readonly PURCHASE_ID_XB = 1181;
   static readonly ARENA_REWARD_TIME = '21:00';
