@@ -160,7 +160,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const target = next && stepRow(TIER * next.lv + 1);
     // Without a beast there is nobody to feed.
     view.setPage('c_Show', this.isAsleep ? 3 : !next ? 2 : target ? 0 : 1);
-    if (next) this.drawBar(immediate, TIER * next.exp, Exp);
+    this.drawBar(immediate, TIER * (next ?? now)!.exp, Exp);
     this.drawCost();
     const top = steps().at(-1)!.lv;
     view.getChild('com_lv').setPage('c_lv', now?.lv === top ? 1 : 0);
