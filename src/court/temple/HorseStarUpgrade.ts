@@ -2,13 +2,17 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
+import { ManageBasis } from '../../core/ManageBasis';
 import { skillName } from '../../core/names';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showSkill } from '../palace/powers';
 import { TempleLogic } from '../TempleLogic';
 import { drawSkill } from './lines';
 import type { HorseStarUpgradeData } from './records';
@@ -63,7 +67,10 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
     view.setPage('c_up', Up.NOTHING);
     if (!gained || gained.star !== star) return;
     const fill = (index: 0 | 1 | 2, skill: number, level: number) => {
-      drawSkill(view.getChild(`btn_skill${index}`).getChild('comSlot'), skill, level);
+      const button = view.getChild(`btn_skill${index}`);
+      drawSkill(button.getChild('comSlot'), skill, level);
+      button.offAll(this);
+      button.onClick(this, () => showSkill(`${ComSlot.SKILL}:${skill}:${level + 1}`));
       view.getChild(`text_skill_Name${index}`).text = skillName(skill);
       view.getChild(`com_skill_des${index}`).title = HeroData.getSkillCommonDesc(skill, level + 1, 0);
     };
@@ -85,6 +92,7 @@ export class HorseStarUpgrade extends QF_Window<'Temple/com_beastStar'> {
   override onHide(): void {
     super.onHide();
     timer.clearAll(this);
+    ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP);
     GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   }
 
