@@ -249,15 +249,14 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 }
 
-/** A lord's own power of the post, as the next level names it. */
+/** A lord's own power of the post. */
 function powerText(id: number): string {
   const row = (power: number) => TemplateReader.getTemplateById(TemplateReader.MINISTERPOWER, power);
   const opens = FunctionManage.inst.getOpenLV(FunctionManageIdx.PALACE_MINISTER_INFORATION);
   if (!(id > 0)) return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, opens);
-  const next = row(id + 1);
-  const { name = '', grade = 0 } = next ?? row(id) ?? {};
+  const { name = '', grade = 0, star = 0 } = row(id) ?? {};
   const [post] = name.split('+');
-  return next
-    ? TemplateReader.getLanguageById2(POWER, post, grade, next.star)
+  return row(id + 1)
+    ? TemplateReader.getLanguageById2(POWER, post, grade, star)
     : TemplateReader.getLanguageById2(HIGHEST_POWER, post, grade);
 }
