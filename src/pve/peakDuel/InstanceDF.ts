@@ -61,6 +61,10 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.refreshShow();
+  }
+
   /** The duels of the week end while the player looks at them. */
   private closeInTime(): void {
     if (InstanceDFDJLogic.isOpen()) return;
