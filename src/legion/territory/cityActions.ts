@@ -155,7 +155,8 @@ export function sendArmies(city: CityCellData, done: () => void): void {
     return;
   }
   if (!isWarTime()) return;
-  const needsDeclaration = (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM && city.isPlayerCity();
+  const isOurs = city.isMyLegion() || city.isAttackedByMyLegion();
+  const needsDeclaration = !isOurs && (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM && city.isPlayerCity();
   if (needsDeclaration && city.m_nState !== CityState.DECLARED && !LegionData.inst.factionJudge('declare'))
     prompt(NOT_YOURS_TO_DECLARE, city.m_temCity?.name);
   else warn(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, open);
