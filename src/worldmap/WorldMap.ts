@@ -423,7 +423,8 @@ export class WorldMap extends ComponentBasis {
 
   private press(info: PointerInfo): void {
     if (stage.touches.length > 1) {
-      this.dragging.stop();
+      // It stops, and sees to it that a pinch chooses no city.
+      this.dragging.start(info);
       return;
     }
     Tween.clearAll(this.m_WorldDragMap);

@@ -49,3 +49,23 @@ it('while one finger draws the map, another one can press a button over it', () 
   drag.stop();
   for (const one of [map, button]) one.dispose();
 });
+
+it('two fingers neither move the map nor tap whom they pinch; a tap after them counts at once', () => {
+  const { world, map, group, tapped, drag } = startMap();
+  const { input } = stage;
+  input.pointerDown(1, 220, 350);
+  input.pointerDown(2, 320, 350);
+  for (let way = 4; way <= 20; way += 4) {
+    input.pointerMove(1, 220 + way, 350);
+    input.pointerMove(2, 320 - way, 350);
+  }
+  input.pointerUp(1, 240, 350);
+  input.pointerMove(2, 290, 350);
+  input.pointerUp(2, 290, 350);
+  world.advance(500);
+  expect([map.x, tapped.mock.calls.length]).toEqual([-100, 0]);
+  world.tap(group);
+  expect(tapped).toHaveBeenCalledOnce();
+  drag.stop();
+  map.dispose();
+});

@@ -20,11 +20,15 @@ interface Region {
   height: number;
 }
 
-/** Drags a large layer inside a region of places, and lets it run out after the release. */
+const NOBODY = -1;
+
+/** Drags a large layer inside a region of places, and lets it run out after the release. Two fingers on it draw nothing. */
 export class MapDrag {
   region: Region = { x: 0, y: 0, width: 0, height: 0 };
-  /** Where the finger went down, until it has slipped so far that it taps nobody who moves along with the map. */
-  private from: PointData | null = null;
+  /** Where each finger on the map went down, until it has slipped so far that nobody there is tapped. */
+  private readonly from = new Map<number, PointData>();
+  /** It draws the layer. */
+  private finger = NOBODY;
   private last: PointData | null = null;
   private speedX = 0;
   private speedY = 0;
@@ -45,18 +49,23 @@ export class MapDrag {
 
   start(info: PointerInfo): void {
     this.stop();
-    this.from = this.last = { x: info.stageX, y: info.stageY };
-    this.movedAt = timer.now;
-    this.isTap = true;
+    const place = { x: info.stageX, y: info.stageY };
+    const isAlone = info.touches.length < 2;
+    if (isAlone) this.from.clear();
+    this.from.set(info.pointerId, place);
     stage.on('move', this, this.follow);
     stage.on('up', this, this.release);
+    if (!isAlone) return;
+    this.finger = info.pointerId;
+    this.last = place;
+    this.movedAt = timer.now;
+    this.isTap = true;
   }
 
   stop(): void {
+    this.finger = NOBODY;
     this.last = null;
     this.speedX = this.speedY = 0;
-    stage.off('move', this, this.follow);
-    stage.off('up', this, this.release);
     timer.clear(this, this.runOut);
   }
 
@@ -70,12 +79,13 @@ export class MapDrag {
   }
 
   private follow(info: PointerInfo): void {
-    if (!this.last || (this.isTap && slipOf(this.last, info) <= TAP)) return;
-    this.isTap = false;
-    if (this.from && slipOf(this.from, info) >= UiConfig.dragDistance) {
-      this.from = null;
+    const from = this.from.get(info.pointerId);
+    if (from && slipOf(from, info) >= UiConfig.dragDistance) {
+      this.from.delete(info.pointerId);
       stage.input.cancelClicks();
     }
+    if (info.pointerId !== this.finger || !this.last || (this.isTap && slipOf(this.last, info) <= TAP)) return;
+    this.isTap = false;
     const scale = this.layer.parent?.stageScale || 1;
     const dx = (info.stageX - this.last.x) / scale;
     const dy = (info.stageY - this.last.y) / scale;
@@ -87,9 +97,14 @@ export class MapDrag {
     this.shift(dx, dy);
   }
 
-  private release(): void {
-    stage.off('move', this, this.follow);
-    stage.off('up', this, this.release);
+  private release({ pointerId, touches }: PointerInfo): void {
+    this.from.delete(pointerId);
+    if (!touches.length) {
+      stage.off('move', this, this.follow);
+      stage.off('up', this, this.release);
+    }
+    if (pointerId !== this.finger) return;
+    this.finger = NOBODY;
     // Held still before the release: it stays.
     if (timer.now - this.movedAt > 60) return this.rest();
     timer.frameLoop(1, this, this.runOut);
