@@ -23,7 +23,7 @@ import { founding } from '../lords/founders';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
 import { owedTo } from '../core/records';
-import { OPENS_AT } from '../core/season';
+import { Contest, nextSeason, OPENS_AT } from '../core/season';
 import { passSecond } from '../core/seconds';
 import { row, table } from '../core/tables';
 import { answerOf } from '../testing/answerOf';
@@ -212,6 +212,14 @@ it('an evening that nobody saw goes to the strongest, and no war for the throne 
   expect(lastOfLegions(server)!.ranks, 'also when the server sleeps until it is over').toEqual([2, 5, 3, 4, 6, 7]);
   jump(41 * DAY + 23 * 3600);
   expect(nextThrone(server)).toBe(61 * DAY + OPENS_AT);
+
+  const winner = lastOfLegions(server)!.ranks[0];
+  const season = nextSeason(server);
+  Object.assign(server, { season });
+  for (let evening = season.start + 15 * 3600; evening < season.end; evening += DAY)
+    for (const time of [evening, evening + 3 * 3600]) jump(time);
+  expect(warOf(server).rounds.at(-1)!.contest).toBe(Contest.FOUR_SERVERS);
+  expect(lastOfLegions(server)!.ranks[0], 'its evenings let nobody forget who has won').toBe(winner);
 });
 
 it('a world that was left while legions fought every evening goes on', () => {

@@ -37,6 +37,7 @@ import {
   type Thing,
   type War,
   warOf,
+  wonTheThrone,
 } from './warState';
 import { FIGHT, hurt, luck, meetOthers, playBy, showFight, strengthOf, walk } from './marchSteps';
 
@@ -302,7 +303,11 @@ function decide(server: GameServer): void {
 function settle(server: GameServer, evening: Omit<Round, 'ranks'>, places: number[][]): void {
   const war = changeWar(server);
   const before = war.rounds.at(-1);
-  war.rounds = [...war.rounds, { ...evening, ranks: places.flat(), groups: places }].slice(-KEPT_ROUNDS);
+  const round = { ...evening, ranks: places.flat(), groups: places };
+  // The duels of a season do not make anybody forget who won the throne.
+  const alike = war.rounds.filter((one) => wonTheThrone(one) === wonTheThrone(round));
+  const forgotten = alike.length < KEPT_ROUNDS ? null : alike[0];
+  war.rounds = [...war.rounds.filter((one) => one !== forgotten), round];
   const { contest = Contest.LEGIONS, stage = FINAL, start = 0, scores } = evening;
   if (contest === Contest.LEGIONS && evening.stage) moveOn(server, places);
   if (stage !== FINAL) return;
