@@ -280,8 +280,9 @@ export class TeamSkillPlay {
 
   private lower(ani: BattleAniBase): void {
     const { unitLayer, midLayer } = this.stage;
-    for (const figure of figuresOf(ani)) {
-      if (!figure.data) continue;
+    // Whoever has fallen meanwhile may stand up again.
+    for (const figure of ani instanceof BattleSoldierUnit ? ani.groupArr : [ani]) {
+      if (!figure?.data) continue;
       Tween.clearAll(figure);
       figure.scale.set(figure.baseScale);
       unitLayer.addChild(figure);
