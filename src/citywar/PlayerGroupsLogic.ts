@@ -216,9 +216,11 @@ export class PlayerGroupsLogic {
 
   static recvAutoCitySetResp({ result }: Reply<'ProtoGroups_GroupsAutoCitySetReq'>): void {
     const started = result === ACCEPTED;
-    PlayerGroupsLogic.AutoPromptArr.push([started ? STARTED : NOT_STARTED]);
+    // Whoever only leaves one of his goals starts nothing.
+    const begins = started && !!Requests.answered;
+    if (begins || !started) PlayerGroupsLogic.AutoPromptArr.push([started ? STARTED : NOT_STARTED]);
     PlayerGroupsLogic.ShowAutoPrompt();
-    if (started && Requests.answered) {
+    if (begins) {
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_RMap);
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.FORCE_AUTO_CITY);
     }

@@ -27,6 +27,7 @@ import { CityCellData } from '../worldmap/CityCellData';
 import { CityData } from '../worldmap/CityData';
 import { Side } from '../worldmap/cityRules';
 import { WorldMapData } from '../worldmap/WorldMapData';
+import { AutoState } from './AutoState';
 import { CityWarLogic } from './CityWarLogic';
 import { HeroCityWarState } from './HeroCityWarState';
 import { HeroState } from './HeroState';
@@ -213,6 +214,30 @@ it('an automatic war costs less when a team is taken out of it', () => {
   const both = cost();
   childAt(rowOf(view, 'lst_force', 0), 'btn_delete').dispatch('click');
   expect([both, cost()]).toEqual([expect.stringMatching('/57.6K$'), expect.stringMatching('/28.8K$')]);
+});
+
+it('a team that leaves one city keeps its other goals when others begin there', () => {
+  const goals = { fireSet: 0, havePlayerSet: 0, playerMinSet: 0, cityIds: [CITY, 5] };
+  push(record(1, { groupSet: { num: 60, maxnum: 60, autoState: AutoState.CITY, citySet: goals } }), record(2));
+  open(Idx.FORCE_AUTO_CITY, { optionalCityId: CITY });
+  const view = viewOf(Idx.FORCE_AUTO_CITY);
+  childAt(rowOf(view, 'lst_force', 0), 'btn_delete').dispatch('click');
+  rowOf(view, 'lst_force', 0).getChild('btn_click').dispatch('click');
+  world.advance(50);
+  const teams = viewOf(Idx.FORCE_AUTO_SEND);
+  rowOf(teams, 'lst_team', 1).dispatch('click');
+  childAt(teams, 'btn_resurrection').dispatch('click');
+  world.advance(50);
+  childAt(view, 'btn_start').dispatch('click');
+  const orders = sent.map(([, body]) => body as { groupUids: number[]; delGroupUids: number[]; groupSet: object });
+  expect(orders.map(({ groupUids, delGroupUids }) => [groupUids, delGroupUids])).toEqual([
+    [[1], []],
+    [[2], []],
+  ]);
+  expect(orders.map(({ groupSet }) => groupSet)).toMatchObject([
+    { citySet: { cityIds: [5] } },
+    { citySet: { cityIds: [CITY] } },
+  ]);
 });
 
 it('a tap on a group before the city shows who it is, and one on a duel both of them with their whole strength', () => {

@@ -424,6 +424,8 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     settings.autoState = autoInfo.autoState;
     Object.assign(settings.autoCityInfo, { fireSet, havePlayerSet, playerMinSet, cityIds: others });
     PlayerGroupsLogic.sendAutoCitySetReq([nUID], settings, false);
+    // It goes on there when others begin here.
+    this.presetAtuoCityGroups = this.presetAtuoCityGroups.filter((group) => group.nUID !== nUID);
   }
 
   // How long
