@@ -228,6 +228,13 @@ export class MarchingClass {
     return PlayerGroupsData.inst.getGroupsArray().find((group) => group.RMapHeroUIDS === this.heroUIdsStr)?.nUID ?? 0;
   }
 
+  /** What it gathers now, and how much of it so far: besides `receivedResource`. */
+  get gathers(): { item: number; amount: number } | null {
+    if (this.status !== MarchStatus.COLLECTS) return null;
+    const item = Number(this.aimsData.ResTM?.data?.split(':')[1]);
+    return { item, amount: Math.floor((CharData.time - this.changeTime) * this.collectionSpeed) };
+  }
+
   get ArmyShowNum(): number {
     return CharData.RMapEasyModel || this.heroUIdsStr === BOSS_KEY ? 0 : MarchingClass.ARMY_NUM_MAX;
   }

@@ -48,11 +48,16 @@ export function MyOwnMarchingDataSort(variant = shownVariant()): MarchingClass[]
   return [...getMyOwnMarchingData(variant)].sort((a, b) => a.changeTime - b.changeTime);
 }
 
-/** What the goods weigh that a march has gathered. */
+/** What the goods weigh that a march has gathered up to now. */
 export function getItemArrWeight(march: MarchingClass): number {
+  const weigh = (item: number, count: number) => count * (march.collectionItemWeight[item] ?? 1);
+  const { gathers } = march;
   return march
     .StrToArray(march.receivedResource.replaceAll(',', ';').replaceAll(':', ','))
-    .reduce((sum, [, item, count]) => sum + Number(count) * (march.collectionItemWeight[Number(item)] ?? 1), 0);
+    .reduce(
+      (sum, [, item, count]) => sum + weigh(Number(item), Number(count)),
+      weigh(gathers?.item ?? 0, gathers?.amount ?? 0),
+    );
 }
 
 /** The player has a team to spare: one at home that may still take the field, or one that only stands there. */

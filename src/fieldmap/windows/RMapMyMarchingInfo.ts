@@ -201,11 +201,9 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
 
   /** What a march has brought together so far, with what it gathers now. */
   private showAmount(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.list_items_item'>): void {
-    const { march } = this;
     const id = this.ShowSuppliesId[index];
-    let amount = this.carried.get(id) ?? 0;
-    if (march?.status === MarchStatus.COLLECTS && march.aimsData.ResTM?.data?.split(':')[1] === String(id))
-      amount += Math.floor((CharData.time - march.changeTime) * march.collectionSpeed);
+    const gathers = this.march?.gathers;
+    const amount = (this.carried.get(id) ?? 0) + (gathers?.item === id ? gathers.amount : 0);
     row.getChild('icon').url = ResConfig.getUItemIconUrl(id);
     row.getChild('text_resnum').text = ComFunConfig.frameValue(amount);
   }
