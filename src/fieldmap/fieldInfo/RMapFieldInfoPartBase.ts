@@ -60,8 +60,8 @@ const MONSTER = 2;
 const HUNTED = [4, 5];
 /** The item whose count is always shown. */
 const COUNTED = '10036';
-/** Elements of the king war that are taken as a whole. */
-const WHOLE = [6, 7];
+/** Elements that are taken as a whole: chests and the grail of the king war, and ruins. */
+const WHOLE = [6, 7, 10];
 const NEEDS_TECH = 800042;
 const TRUCE = Text.TRUCE_HOLDS;
 const NEEDS_BUILDING = 800238;
