@@ -123,8 +123,8 @@ export class RMapMarchingFollowInfo extends QF_Window<'Resource/RMapMarchingFoll
     const isSafe = !byTarget && march.IsProtectiveTime();
     view.setPage('status_protect', byTarget ? 2 : isSafe ? 1 : 0);
     view.getChild('btn_protection').title = text(isSafe ? END_PROTECTION : PROTECT);
-    // Whoever is beaten cannot hide.
-    view.getChild('btn_Ambush').visible = !march.IsMy() || march.HpPer > 0;
+    // Whoever is beaten cannot hide, nor who holds the grail.
+    view.getChild('btn_Ambush').visible = !march.IsMy() || (march.HpPer > 0 && !march.holyGrailId);
     view.getChild('btn_Ambush').title = text(march.status === MarchStatus.AMBUSHES ? END_AMBUSH : AMBUSH);
     if (isSafe) view.getChild('text_protectionTime').text = TimeUtil.numberToTime(march.protectiveTime - CharData.time);
   }
