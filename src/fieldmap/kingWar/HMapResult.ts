@@ -1,11 +1,14 @@
 import type { ComPublicData } from '../../core/ComPublicData';
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
+import { DynastyLogic } from '../../court/DynastyLogic';
 import { PalaceData } from '../../court/PalaceData';
 import { Callback } from '../../engine/Callback';
 import { timer } from '../../engine/Timers';
@@ -82,7 +85,15 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     this.view.setPage('c1', isOfLegions ? Math.max(0, Number(record?.tab) - 1) : FINAL);
     this.infoArr = ResouMapData.getFactionScoreInfoArr();
     this.refreshUI();
+    this.showRankButton();
+    GameEventManager.on(GameEventType.DYNASTY_LOGIC_UPDATE, this, this.showRankButton);
     return true;
+  }
+
+  /** Until the first throne is won nobody has a place. */
+  private showRankButton(): void {
+    const hasPlaces = DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
+    this.view.getChild('brn_rank').visible = hasPlaces || this.family > Family.KING_WAR;
   }
 
   private refreshUI(): void {
