@@ -14,6 +14,7 @@ import { UiComponent } from '../engine/ui/UiComponent';
 import type { UiLoader } from '../engine/ui/UiLoader';
 import { UiPackage } from '../engine/ui/UiPackage';
 import type { UiText } from '../engine/ui/UiText';
+import type { Rect as Area } from '../fieldmap/grid';
 import { LegionData } from '../legion/LegionData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { QF_SoundManager } from '../ui/framework/QF_SoundManager';
@@ -58,6 +59,8 @@ interface MapState {
   recovered: boolean;
   truce: boolean;
   seasonOpen: boolean;
+  /** Where buttons of the main interface lie. */
+  buttons: Area[];
 }
 
 const FLAMES = 2.4;
@@ -269,6 +272,7 @@ export class WMap_City extends ComponentBasis {
       CityID,
       burning ? 'burning' : !campaign ? 'neutral' : own ? 'own' : 'enemy',
     );
+    this.setController('c_covered', state.buttons.some((area) => this.nameMeets(area)) ? 1 : 0);
     const progress = WorldMapData.WCityDataS.get(CityID);
     this.setController(WMap_City.CGift, progress && progress.StarIsAllRewards() >= 0 ? 1 : 0);
     const most = 3 * (progress?.FBTmArr.length ?? 0);
@@ -276,6 +280,14 @@ export class WMap_City extends ComponentBasis {
       'c_star',
       progress && most ? Math.max(progress.passValid ? 1 : 0, Math.floor((3 * progress.commStarAll) / most)) : 0,
     );
+  }
+
+  /** There one would read pieces of it between the buttons. */
+  private nameMeets({ x, y, width, height }: Area): boolean {
+    const name = this.CityUPArr[NAMES].findChild('text_name')!;
+    const from = name.localToStage(0, 0);
+    const to = name.localToStage(name.width, name.height);
+    return from.x < x + width && to.x > x && from.y < y + height && to.y > y;
   }
 
   /** Whose the city is and what threatens it; nothing where the player cannot take part yet. */

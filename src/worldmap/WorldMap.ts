@@ -28,6 +28,7 @@ import { Tween } from '../engine/Tween';
 import { UiComponent } from '../engine/ui/UiComponent';
 import type { UiMovieClip } from '../engine/ui/UiMovieClip';
 import { UiPackage } from '../engine/ui/UiPackage';
+import type { Rect as Area } from '../fieldmap/grid';
 import { CharData } from '../player/CharData';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { MapDrag } from '../ui/framework/MapDrag';
@@ -53,6 +54,8 @@ const CENTRE_CITY = 11;
 const SIDE_CITY_GROUPS = [1, 2];
 const RESET_CITIES = [1, 2, 3, 4, 5, 9];
 const RESET_STEP = 900;
+/** Groups of the main interface that lie over the names of cities. */
+const BUTTONS = ['com_player_head', 'gro_menu_down'];
 
 /** The map of cities: dragged, made of tiles, showing only what is near the screen. */
 export class WorldMap extends ComponentBasis {
@@ -320,11 +323,17 @@ export class WorldMap extends ComponentBasis {
       recovered: WorldMap.RecoverAniShow,
       truce: isTruce(),
       seasonOpen: !!ManageBasis.CrossServerLogic?.isCrossService(),
+      buttons: this.roomOfButtons(),
     };
     for (const node of this.CityShowMap.values()) node.UpDataCity(state);
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG))
       PanelManage.getPanelById(PanelManageIdx.MAP_CITYOPERATIONG)?.UpData();
+  }
+
+  private roomOfButtons(): Area[] {
+    if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE)) return [];
+    return BUTTONS.flatMap((group) => (ManageBasis.classes.MainInterface.getRect(group) ?? []) as Area | Area[]);
   }
 
   UpDataAllCityGrace(): void {
