@@ -6,6 +6,7 @@ import { RechargeTab } from '../../core/RechargeTab';
 import { ResConfig } from '../../core/ResConfig';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -64,10 +65,13 @@ export class RMapCreateTroop extends QF_Window<'Common/RMapCreateTroop'> {
   private showWay(index: number, row: UiOf<'Common/RMapCreateTroop.list_UnlockPrompt_item'>): void {
     const setting = Tech_UP_NUM[index];
     const tech = setting ? numberSetting(setting) : 0;
-    const name = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech)?.name;
+    const { name, lv } = TemplateReader.getTemplateById(TemplateReader.TECH_PROGRESS, tech) ?? {};
     const isDone = tech ? ResouMapData.IsTechUnlocked(tech) : CharData.vipLv >= this.VIP_UP_NUM;
     row.getChild('text_sEffect').text = tech
-      ? TemplateReader.getLanguageById2(BY_TECHNOLOGY, name)
+      ? TemplateReader.getLanguageById2(
+          BY_TECHNOLOGY,
+          `${name} ${TemplateReader.getLanguageById2(Text.LEVEL_SHORT, lv)}`,
+        )
       : TemplateReader.getLanguageById2(BY_VIP, this.VIP_UP_NUM);
     row.getChild('text_need').text = isDone ? '(1/1)' : '(0/1)';
     row.setPage('c_lock', isDone ? 0 : 1);
