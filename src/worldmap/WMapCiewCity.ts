@@ -15,6 +15,7 @@ import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { showCrusadeRewards } from '../legion/crusade/crusadeRewards';
 import * as act from '../legion/territory/cityActions';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from './CityCellData';
 import { CityData } from './CityData';
@@ -172,8 +173,12 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
   }
 
   private Redeploy(): void {
-    if (!act.isWarTime() || !act.may('team')) return;
-    if (!LegionData.inst.m_aryLegionBarracksArmy.length) {
+    if (!act.isWarTime()) return;
+    const armies = LegionData.inst.m_aryLegionBarracksArmy;
+    // His own everybody may send.
+    const hasOwn = armies.some(({ m_nPlayerUID }) => m_nPlayerUID === CharData.playerUid);
+    if (!hasOwn && !act.may('team')) return;
+    if (!armies.length) {
       prompt(NO_ARMIES);
       return;
     }
