@@ -221,6 +221,13 @@ it('a team that leaves one city keeps its other goals when others begin there', 
   push(record(1, { groupSet: { num: 60, maxnum: 60, autoState: AutoState.CITY, citySet: goals } }), record(2));
   open(Idx.FORCE_AUTO_CITY, { optionalCityId: CITY });
   const view = viewOf(Idx.FORCE_AUTO_CITY);
+  childAt(view, 'btn_start').dispatch('click');
+  world.advance(50);
+  expect([isShown(Idx.COMMON_MESSAGEBOX), sent.length], 'it would leave the others: that is asked first').toEqual([
+    true,
+    0,
+  ]);
+  PanelManage.inst.hidePanel(Idx.COMMON_MESSAGEBOX);
   childAt(rowOf(view, 'lst_force', 0), 'btn_delete').dispatch('click');
   rowOf(view, 'lst_force', 0).getChild('btn_click').dispatch('click');
   world.advance(50);

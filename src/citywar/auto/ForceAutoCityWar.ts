@@ -42,6 +42,7 @@ import { affordable, stepped } from './runLength';
 import { drawCityGroup, drawEmpty, hasCard, type Slot } from './slots';
 
 const CHOOSE_CITY = 109075;
+const LEAVE_OTHERS = 109076;
 const OWN_CITY_NEEDED = 503146;
 const CITIES = 109061;
 const SMALL_STEP = 1007017;
@@ -483,7 +484,20 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
       openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: SysGameConfig.PLAYER_ATTR_FOOD, demandNum });
     else if (!holdsOne && !SysGameConfig.GUIDE_ONGOING && this.view.getChild('btn_playerDefence').selected)
       prompt(OWN_CITY_NEEDED);
-    else this.startAuto2();
+    else this.askForOtherCities();
+  }
+
+  /** Where one city alone is in view, orders for others end with a new start. */
+  private askForOtherCities(): void {
+    const hasOthers = ({ autoInfo }: PlayerGroupsItemData) =>
+      autoInfo.autoCityInfo.cityIds.some((id) => id !== this.city);
+    const leaving = this.isOneCity ? this.presetAtuoCityGroups.filter(hasOthers) : [];
+    if (!leaving.length) return this.startAuto2();
+    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      state: 1,
+      content: TemplateReader.getLanguageById2(LEAVE_OTHERS, leaving.map(({ strName }) => strName).join(', ')),
+      okHandler: Callback.of(this, this.startAuto2),
+    });
   }
 
   private startAuto2(): void {
