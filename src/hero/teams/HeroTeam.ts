@@ -392,7 +392,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     view.getChild('list_county').selectedIndex = this.m_nListCountIdx;
     view.getChild('btn_lineup').visible = this.type !== BattleType.COMBAT_TYPE_ZSXY_ZS && !strBan;
     // Advice would recommend heroes who may not march yet.
-    view.getChild('btn_recommendHero').visible = !saving.takesOnlyStrongest(this);
+    view.getChild('btn_recommendHero').visible = !choice.takesOnlyStrongest(this);
     // Groups alone can be sorted by more than strength.
     view.getChild('com_team_item').visible = this.type === BattleType.COMBAT_TYPE_GROUPS;
     view.getChild('btn_ok').getChild('title').text = TemplateReader.getLanguageById(

@@ -3,6 +3,7 @@ import { HeroState } from '../../citywar/HeroState';
 import { BattleType } from '../../core/BattleType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { TemplateReader } from '../../core/TemplateReader';
+import { CharData } from '../../player/CharData';
 import { FREE, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { otherTeam } from './otherTeams';
 import { getHeroById } from '../heroes/ownHeroes';
@@ -11,6 +12,8 @@ import { GUARD, guardsToFront, MOST_HEROES } from '../../core/teamPlaces';
 import { teamSize } from './teamRules';
 
 const CLOSE_FIGHTER = 1;
+const LAST_GUIDED_CITY = 14;
+const BEGINNER = 20;
 const FRONT_FIRST = [0, 1, 2, 3, 4, 5];
 const BACK_FIRST = [3, 4, 5, 0, 1, 2];
 /** Battles in which a hero may be busy elsewhere. */
@@ -82,9 +85,25 @@ export function updateRecommendTeam(team: TeamDraft): void {
   shown.forEach((hero, place) => (team.board[place] = hero));
 }
 
-export function fillTeam(team: TeamDraft): void {
+/** In the first cities of the campaign players cannot choose. */
+export const takesOnlyStrongest = (team: TeamDraft): boolean =>
+  battleOf(team) === BattleType.COMBAT_TYPE_ZX && ManageBasis.classes.WorldMapData.getMaxCityId() <= LAST_GUIDED_CITY;
+
+/** Beginners leave no place empty that one of their heroes could take. */
+export const marchesFull = (team: TeamDraft): boolean =>
+  CharData.lv < BEGINNER && [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_YXZ].includes(battleOf(team));
+
+/** Heroes of the country that the list shows, and others only where the battle would refuse a team without them. */
+function candidatesForAuto(team: TeamDraft): HeroTeam_Hero[] {
+  const all = candidatesOf(team);
   const country = team.m_nListCountIdx;
-  const chosen = candidatesOf(team).filter(({ heroData }) => !country || heroData.country === country);
+  if (!country || takesOnlyStrongest(team)) return all;
+  const ofCountry = all.filter(({ heroData }) => heroData.country === country);
+  return marchesFull(team) ? [...new Set([...ofCountry, ...all])] : ofCountry;
+}
+
+export function fillTeam(team: TeamDraft): void {
+  const chosen = candidatesForAuto(team);
   team.board.fill(null);
   const fallen =
     battleOf(team) === BattleType.COMBAT_TYPE_OFFICER

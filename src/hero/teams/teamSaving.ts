@@ -22,6 +22,7 @@ import { MessageBox } from '../../ui/widgets/MessageBox';
 import { HeroData } from '../heroes/HeroData';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { HeroTeamLogic } from './HeroTeamLogic';
+import { marchesFull, takesOnlyStrongest } from './teamChoice';
 import { battleOf, placed, type TeamDraft } from './teamDraft';
 
 const NOBODY = 108214;
@@ -34,9 +35,7 @@ const GROUP_NAME = 105291;
 const REFUSED_SOUND = 110;
 const WEAK_SHARE = 701019;
 const LONGEST_NAME = 5;
-const LAST_GUIDED_CITY = 14;
 const WARNED_LEVELS = [13, 40];
-const BEGINNER = 20;
 
 const WITH_CHOICE = 1;
 const TOLD_ONLY = 2;
@@ -125,10 +124,6 @@ function mayFight(team: TeamDraft, ids: readonly number[]): boolean {
   return true;
 }
 
-/** In the first cities of the campaign players cannot choose. */
-export const takesOnlyStrongest = (team: TeamDraft): boolean =>
-  battleOf(team) === BattleType.COMBAT_TYPE_ZX && ManageBasis.classes.WorldMapData.getMaxCityId() <= LAST_GUIDED_CITY;
-
 /** What the player should know before the fight; true when he is told. */
 function warn(team: TeamWindow): boolean {
   const inCampaign = battleOf(team) === BattleType.COMBAT_TYPE_ZX;
@@ -157,12 +152,7 @@ function warn(team: TeamWindow): boolean {
   }
   const best = team.m_aryRecommendTeam;
   const count = placed(team).length;
-  if (
-    CharData.lv < BEGINNER &&
-    (inCampaign || battleOf(team) === BattleType.COMBAT_TYPE_YXZ) &&
-    count < team.m_nMaxHeroValue &&
-    count < best.length
-  ) {
+  if (marchesFull(team) && count < team.m_nMaxHeroValue && count < best.length) {
     ask(team, TOLD_ONLY, MORE_FIT_IN);
     return true;
   }

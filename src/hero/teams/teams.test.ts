@@ -32,6 +32,7 @@ Object.assign(ManageBasis.classes, { WorldMapData });
 
 const {
   COMBAT_TYPE_ZX,
+  COMBAT_TYPE_YXZ,
   COMBAT_TYPE_GCZ,
   COMBAT_TYPE_GROUPS,
   COMBAT_TYPE_LEGION_TASK,
@@ -422,6 +423,13 @@ describe('the board', () => {
     fallen = [2];
     expect(new Team(COMBAT_TYPE_OFFICER).auto(1)).toEqual([1, 7, 0, 0, 0, 0]);
     expect(new Team(COMBAT_TYPE_OFFICER).recommended()).toContain(2);
+  });
+
+  it('fills itself from all countries where the battle would refuse one', () => {
+    const team = new Team(COMBAT_TYPE_ZX);
+    expect(team.auto(2)).toEqual(team.auto());
+    player.lv = 10;
+    expect(new Team(COMBAT_TYPE_YXZ).auto(2).filter(Boolean).sort()).toEqual([1, 2, 3, 4, 5]);
   });
 
   it('of a legion task is filled beyond what the rules admit', () => {
