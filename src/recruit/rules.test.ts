@@ -21,7 +21,7 @@ import { PubTab } from './PubTab';
 import { RevealOrder } from './revealOrder';
 import { Added, addWish, applyLineUp, type Draft } from './wishRules';
 
-function rows(name: string): { item: unknown }[] {
+function rows(name: string): Record<string, unknown>[] {
   const { key, data } = JSON.parse(readFileSync(`content/tables/${name}.json`, 'utf8')) as {
     key: string[];
     data: unknown[][];
@@ -123,6 +123,23 @@ it('puts a pick into an empty place, then in place of the last one of its grade'
     [3, [8]],
   ]);
   expect([applyLineUp(draft, [4], [7, 8], boxes), draft.m_aryWishHero]).toEqual([true, [0, 7, 0]]);
+});
+
+it('lets players wish for everybody whom the recommended wishes name, each as soon as the pool holds him', () => {
+  const all: PoolTables = { ...tables, shown: rows('RateShow') as never, wishes: rows('WishBox') as never };
+  for (const clearedCities of [0, 5, 11]) {
+    const who = player({ recruitLevel: 3, clearedCities });
+    const drawn = new Set(poolEntries(all, who, 1).flatMap(({ item, locked }) => (locked ? [] : [item])));
+    const boxes = wishBoxes(all, who, PubTab.Senior)!;
+    for (const { box, item } of all.wishes)
+      if (box <= 2) expect([item, !!boxes.get(box)?.includes(item)]).toEqual([item, drawn.has(`4:${item}:1`)]);
+  }
+  const heroes = (box: number) =>
+    wishBoxes(all, player({ recruitLevel: 3, clearedCities: 5 }), PubTab.Senior)!.get(box)!;
+  for (const { heroid } of rows('LineupRecommend').filter(({ type }) => type === 4)) {
+    const ids = String(heroid).split(',').map(Number);
+    expect([1, 2].map((box) => ids.filter((id) => heroes(box).includes(id)).length)).toEqual([2, 1]);
+  }
 });
 
 it.each([
