@@ -83,13 +83,14 @@ function ofOtherPlayer({ heroData, heroYuan = [] }: DetailRecord): Shown[] {
 }
 
 function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fetters.list_icon_text_item'>): void {
-  const show = (slot: Parameters<typeof ComSlot.setComSlot>[0], id: number) => {
+  const show = (slot: Parameters<typeof ComSlot.setComSlot>[0], id: number, isClick = false) => {
     const known = levelOf(id);
     ComSlot.createEx(slot, {
       type: GameDataConfig.COST_TYPE_HERO,
       itemID: id,
       itemValue: known?.lv ?? 0,
       star: known?.star ?? 0,
+      isClick,
     })?.setGray(!known);
   };
   show(row.getChild('icon_hero'), heroId);
@@ -98,7 +99,7 @@ function draw({ fate, heroId, level, levelOf }: Shown, row: UiOf<'Hero3/com_Fett
   row.getChild('text_attributes').text = fate ? fateText(fate, level) : '';
   const others = fate ? companions(fate, heroId) : [];
   const icons = row.getChild('lst_icon');
-  icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => show(slot, others[index]);
+  icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => show(slot, others[index], true);
   icons.numItems = others.length;
 }
 

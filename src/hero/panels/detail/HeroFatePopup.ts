@@ -4,7 +4,7 @@ import { Text } from '../../../core/texts';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { HeroData } from '../../heroes/HeroData';
-import { companions, type Fate, fateOf, propLine, showOwnHero, skillDesc } from '../shared/fates';
+import { type Fate, fateOf, propLine, showCompanions, showOwnHero, skillDesc } from '../shared/fates';
 import type { HeroFatePopupData } from './fateRecords';
 
 /** All levels of a bond between heroes. */
@@ -25,10 +25,7 @@ export class HeroFatePopup extends QF_Window<'Hero3/Com_FateObject'> {
     const { view } = this;
     this.setTitle({ strTitle: fate.name });
     showOwnHero(view.getChild('icon_hero'), heroId);
-    const others = companions(fate, heroId);
-    const icons = view.getChild('lst_icon');
-    icons.itemRenderer = (index: number, slot: UiOf<'Common/Com_Slot_Default'>) => showOwnHero(slot, others[index]);
-    icons.numItems = others.length;
+    showCompanions(view.getChild('lst_icon'), fate, heroId);
     const current = HeroData.getHeroFateLv(fate.id) - 1;
     const levels = view.getChild('lst_skill');
     levels.itemRenderer = (index: number, row: UiOf<'Hero3/Com_FateObject.lst_skill_item'>) =>

@@ -15,7 +15,6 @@ import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
 import { TimeUtil } from '../../../core/TimeUtil';
 import { Callback } from '../../../engine/Callback';
-import type { PointerInfo } from '../../../engine/Input';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
@@ -24,9 +23,9 @@ import { EXCHANGE_SEEN } from '../../heroes/skillExchange';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
-import { companions, type Fate, fateOf, propLines, showOwnHero, skillDesc } from '../shared/fates';
+import { type Fate, fateOf, propLines, showCompanions, showOwnHero, skillDesc } from '../shared/fates';
 import { press } from '../shared/press';
-import { Look, showSkillOf } from '../shared/skillCell';
+import { explainSkill, Look, showSkillOf } from '../shared/skillCell';
 import { Page } from '../../../ui/framework/Page';
 import { Exchange, type ExchangePlace, exchangePlace, setting } from './exchange';
 
@@ -129,10 +128,7 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     row.setPage('c_active', active ? 1 : 0);
     row.getChild('text_name').text = fate.name;
     showOwnHero(row.getChild('icon_hero'), hero.id);
-    const others = companions(fate, hero.id);
-    const icons = row.getChild('lst_icon');
-    icons.itemRenderer = (i: number, slot: UiOf<'Common/Com_Slot_Default'>) => showOwnHero(slot, others[i]);
-    icons.numItems = others.length;
+    showCompanions(row.getChild('lst_icon'), fate, hero.id);
     const shown = Math.max(level, 1) - 1;
     row.getChild('text_attributes').title = [...propLines(fate.props[shown]), skillDesc(fate.skills[shown])]
       .filter(Boolean)
@@ -209,13 +205,13 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
       barred ? Look.barred : level > 0 ? Look.learned : Look.locked,
     );
     own.getChild('comSlot').getChild('txt_mask').text = HeroData.getSkillMask(index, hero.id, 0);
-    explainOnTap(own, hero.FSkId[index], level);
+    explainSkill(own, hero.FSkId[index], level);
     if (exchanged) {
       // The partner has what the hero has lent.
       const lent = HeroData.getSkillID(hero.id, index);
       const lentLevel = HeroData.getHeroById(partner)?.FSkLv[index] ?? 0;
       showSkillOf(row.getChild('btn_skillslot2'), partner, lent, lentLevel);
-      explainOnTap(row.getChild('btn_skillslot2'), lent, lentLevel);
+      explainSkill(row.getChild('btn_skillslot2'), lent, lentLevel);
     }
     if (state === Exchange.resting) this.resting.set(index, rest);
     row.getChild('text_star').text =
@@ -288,9 +284,4 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
 
 function ask(content: string, okHandler: Callback): void {
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, { state: 1, content, okHandler });
-}
-
-function explainOnTap(cell: UiOf<'Hero3/skill_cell'>, skill: number, level: number): void {
-  cell.offAll(explainOnTap);
-  cell.onClick(explainOnTap, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill, level, event));
 }

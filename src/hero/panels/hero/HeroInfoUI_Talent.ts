@@ -13,7 +13,6 @@ import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { timer } from '../../../engine/Timers';
-import type { PointerInfo } from '../../../engine/Input';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
@@ -24,6 +23,7 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { talentSteps } from '../../heroes/rules';
 import { flash } from '../shared/flash';
 import { showTag, SITES, skillRow, talentToObject } from '../shared/talents';
+import { explainSkill } from '../shared/skillCell';
 import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
 
@@ -198,13 +198,13 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
       button.setPage('Show', skill ? 1 : 0);
       button.getChild('ani_active').visible = false;
       const tip = button.getChild('com_skill');
-      tip.offAll(this);
+      tip.offAll(explainSkill);
       if (skill) {
         tip.getChild('lod_skill').url = ResConfig.getHeroSkillUrl(skillRow(skill)?.icon ?? '');
         button.getChild('text_skill').text = TemplateReader.getLanguageById(
           site === first ? FIRST_SKILL : FURTHER_SKILL,
         );
-        tip.onClick(this, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill, 1, event));
+        explainSkill(tip, skill);
       } else button.getChild('text_add').text = this.getAttributesStr(site);
       this.light(place, site <= reached);
     }

@@ -15,7 +15,6 @@ import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
-import type { PointerInfo } from '../../../engine/Input';
 import { timer } from '../../../engine/Timers';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
@@ -28,7 +27,7 @@ import { HeroLogic } from '../../heroes/HeroLogic';
 import { flash } from '../shared/flash';
 import { jobLevel, jobLevelName, jobRow, jobSteps, LAST, nextJobCost, secondJobName, stepRow } from '../shared/jobs';
 import { press } from '../shared/press';
-import { Look, showSkill, type SkillSlot } from '../shared/skillCell';
+import { explainSkill, Look, showSkill, type SkillSlot } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
 import { Page } from '../../../ui/framework/Page';
 
@@ -183,6 +182,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
       const [site, skill] = skills[place];
       const learned = job === hero.secondJob && hero.jobSite >= site;
       showSkill(slot, skill, 0, learned ? Look.learned : Look.ofJob);
+      explainSkill(slot, skill);
       slot.getChild('txt_job').text = TemplateReader.getLanguageById(
         Text.JOB_LEVEL,
         jobLevelName(Number(stepRow(site)?.lv)),
@@ -250,7 +250,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     const [prop] = readProps(row?.prop);
     button.setPage('Show', prop ? 0 : 1);
     const tip = button.getChild('com_skill');
-    tip.offAll(this);
+    tip.offAll(explainSkill);
     if (prop) {
       button.getChild('lod_icon').url = `${ResConfig.UI_HEROTRANSFER}${row!.icon}.png`;
       button.getChild('text_add').text =
@@ -259,7 +259,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
       const skill = skillRow(row?.skill);
       tip.getChild('lod_skill').url = skill ? ResConfig.getHeroSkillUrl(skill.icon) : '';
       button.getChild('text_skill').text = skill?.name ?? '';
-      if (skill) tip.onClick(this, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill.id, 1, event));
+      if (skill) explainSkill(tip, skill.id);
     }
   }
 

@@ -3,6 +3,7 @@ import { readProps, type Prop } from '../../../core/readProps';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
+import type { UiList } from '../../../engine/ui/UiList';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { HeroData } from '../../heroes/HeroData';
 
@@ -64,14 +65,22 @@ export function propLines(props: string | undefined): string[] {
 }
 
 /** The hero as the player has him; grey when he does not. */
-export function showOwnHero(slot: UiComponent, id: number): void {
+export function showOwnHero(slot: UiComponent, id: number, isClick = false): void {
   const hero = HeroData.getHeroAttributes(id);
   ComSlot.createEx(slot, {
     type: GameDataConfig.COST_TYPE_HERO,
     itemID: id,
     itemValue: hero?.lv ?? 0,
     star: hero?.star ?? 0,
+    isClick,
   })
     ?.setGray(!hero)
     .showAcquired(!!hero);
+}
+
+/** The others of a bond; a tap tells who somebody is. */
+export function showCompanions(list: UiList, fate: Fate, heroId: number): void {
+  const others = companions(fate, heroId);
+  list.itemRenderer = (index, slot) => showOwnHero(slot as UiComponent, others[index], true);
+  list.numItems = others.length;
 }

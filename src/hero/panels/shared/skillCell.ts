@@ -1,5 +1,6 @@
 import { ResConfig } from '../../../core/ResConfig';
-import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { PointerInfo } from '../../../engine/Input';
+import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 
 export type SkillCell = UiOf<'Hero3/skill_cell'> | UiOf<'Hero3/skill_choice'>;
@@ -45,6 +46,12 @@ export function showSkillOf(
   cell.setPage('c_fate', owner ? 1 : 0);
   cell.getChild('lod_tab').url = owner ? ResConfig.getHeroCircleHeadUrl(owner) : '';
   showSkill(cell.getChild('comSlot'), skill, level, look, type);
+}
+
+/** A tap on the cell tells what the skill does. */
+export function explainSkill(cell: UiComponent, skill: number, level = 1): void {
+  cell.offAll(explainSkill);
+  cell.onClick(explainSkill, (event: PointerInfo) => ComSlot.ShowItemInfo(ComSlot.SKILL, skill, level, event));
 }
 
 /** The head that goes with a skill which a hero has from somebody else. */
