@@ -106,11 +106,8 @@ export class DetailList {
   ) {
     this.funAry = splitList(TemplateReader.getGameConfig(setting)).map((entry) => entry.split(':'));
     list.setRenderer(this, this.HeroInfoRender);
-    this.equipment.resized = () =>
-      this.HeroInfoRender(
-        this.sections.findIndex(({ page }) => page === this.equipment),
-        null,
-      );
+    // What stands below moves along.
+    this.equipment.resized = () => (list.numItems = this.sections.length);
   }
 
   /** `type` 1 for heroes, 2 for troops: each has tactics of its own. */
@@ -182,8 +179,7 @@ export class DetailList {
     return !functionId || FunctionManage.inst.getOpenLV(functionId) <= this.level;
   }
 
-  private HeroInfoRender(index: number, given: UiComponent | null): void {
-    const row = given ?? (this.list.rowAt(index) as UiComponent);
+  private HeroInfoRender(index: number, row: UiComponent): void {
     const section = this.sections[index];
     const { page, values = [] } = section;
     const [, title] = this.titleOf(section);

@@ -4,9 +4,10 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
+import type { UiList } from '../../../engine/ui/UiList';
 import { decode } from '../../../proto/Proto';
 import type { Page } from '../../../ui/framework/Page';
-import { childAt, loadPanelCode, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { childAt, loadPanelCode, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import '../register';
 import { bonusesOf } from './sections';
@@ -50,6 +51,23 @@ it.each([
   ['what he lacks', { playerlv: 40, equipInfo: [], detailData: {} }, [0, 14]],
 ])("another lord's troops are shown with %s", (_, fields, expected) => {
   expect(sections(fields)).toEqual(expected);
+});
+
+it('what stands below the equipment makes room for a fuller suit', () => {
+  const worn = [430011, 430012, 430013].map((itemId, i) => [i + 1, { ...piece, itemId }]);
+  const fuller = Object.assign({}, suit, { suitId: 2, equips: Object.fromEntries(worn) });
+  sections({ playerlv: 40, equipInfo: [suit, fuller], detailData: {} });
+  const list = childAt<UiList<UiComponent>>(viewOf(Idx.CAMP_DETAIL_SEE), 'list_info');
+  const rows = list.children as UiComponent[];
+  const equipment = rows.findIndex((row) => (row.children[0] as unknown as Page).m_comBase.findChild('list_tab'));
+  const height = () => rows[equipment].height;
+  const before = height();
+  list.scrollToView(equipment);
+  const page = (rows[equipment].children[0] as unknown as Page).m_comBase;
+  world.tap(rowOf(page, 'list_tab', 1));
+  world.advance(50);
+  expect(height()).toBeGreaterThan(before);
+  expect(rows[equipment + 1].y).toBeGreaterThanOrEqual(rows[equipment].y + height());
 });
 
 it('a bonus of a set counts in one suit only: where it is best, else in the first', () => {
