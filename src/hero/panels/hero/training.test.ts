@@ -208,10 +208,10 @@ describe('the training page', () => {
   it('adds up slots and ranks, now and after the next rank', () => {
     const attack = (page: HeroInfoUI_Training) =>
       ['text_prop', 'text_prop_after'].map((name) => rowOf(base(page), 'lst_prop', 0).findChild(name)!.text);
-    expect(attack(shown())).toEqual(['20', '75']);
-    expect(attack(shown({ rank: 2, equ1Valid: 1 }))).toEqual(['90', '150']);
+    expect(attack(shown())).toEqual(['0', '35']);
+    expect(attack(shown({ rank: 2, equ1Valid: 1 }))).toEqual(['50', '90']);
     const top = shown({ rank: 3 });
-    expect([attack(top)[1], pageOf(base(top), 'Show')]).toEqual(['150', 2]);
+    expect([attack(top)[1], pageOf(base(top), 'Show')]).toEqual(['90', 2]);
   });
 });
 

@@ -87,7 +87,7 @@ export function rankPrice(hero: HeroDataClass): number {
   );
 }
 
-/** What training has given, by slots and by ranks: now, and after the next rank. */
+/** What training has given, by slots and by ranks: now, and after the next rank. A rank gives its own when it is left. */
 export function trainingTotals(hero: HeroDataClass): {
   slots: Values;
   ranks: Values;
@@ -108,7 +108,7 @@ export function trainingTotals(hero: HeroDataClass): {
   };
   const ofRanks = (ranks: number) => {
     const totals: Values = {};
-    for (let rank = 1; rank <= Math.min(ranks, most); rank++) {
+    for (let rank = 1; rank <= Math.min(ranks, most - 1); rank++) {
       const gained = HeroData.getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {});
       for (const [key, value] of Object.entries(gained)) totals[key] = (totals[key] ?? 0) + value;
     }
@@ -117,7 +117,7 @@ export function trainingTotals(hero: HeroDataClass): {
   const slots = ofSlots(hero.rank - 1);
   if (hero.rank < most)
     for (const { filled, key, bonus } of trainingSlots(hero)) if (filled) slots[key] = (slots[key] ?? 0) + bonus;
-  return { slots, ranks: ofRanks(hero.rank), nextSlots: ofSlots(hero.rank), nextRanks: ofRanks(hero.rank + 1) };
+  return { slots, ranks: ofRanks(hero.rank - 1), nextSlots: ofSlots(hero.rank), nextRanks: ofRanks(hero.rank) };
 }
 
 type TrainingStep =
