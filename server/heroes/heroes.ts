@@ -5,7 +5,7 @@ import { helps } from '../../src/core/attributeScope';
 import { type Prop, readProps, sumUp } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
-import { shownSkillLevel, TRAINING_SLOTS } from '../../src/hero/heroes/rules';
+import { fieldValues, INBORN, shownSkillLevel, stationedBonus, TRAINING_SLOTS } from '../../src/hero/heroes/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import { attributes, POWER } from '../player/attributes';
@@ -62,8 +62,6 @@ export const heroRows = (): Row<'HERO'>[] => [...table('HERO').values()].filter(
 export const FIRST_HEROES = [1001, 1002, 1003, 1006, 1004];
 /** Uids of heroes name their owner too. */
 const UIDS_PER_PLAYER = 10_000;
-/** What each level adds to his work in the field. */
-const FIELD_GROWTH = 0.04;
 const AWAKENED = 5_000_000;
 /** The star that awakens the skill of each slot. */
 const AWAKENING_STARS = [6, 7, 8, 9];
@@ -192,7 +190,7 @@ function propsGiven(hero: Hero, player: Player, common: Prop[]): Prop[][] {
 
 /** What a hero has from his template, his level and everything that was done for him. */
 export function heroAttributes(hero: Hero, player: Player, common = commonProps(player)): Record<string, number> {
-  const values: Record<string, number> = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
+  const values: Record<string, number> = { ...INBORN };
   const shares: Record<string, number> = {};
   const template = row('HERO', hero.id);
   for (const { key, flat } of propsOf(valuesOf(hero)?.prop)) values[key] = flat;
@@ -223,15 +221,7 @@ function jobSteps({ job }: Hero) {
 }
 
 export function stationedAttributes(hero: Hero): Record<string, number> {
-  const template = valuesOf(hero);
-  const growth = 1 + FIELD_GROWTH * (hero.level - 1);
-  const march = 100 + hero.level;
-  const values: Record<string, number> = {
-    p: march,
-    h_QinHuang: march,
-    pspd_QinHuang: Math.floor(Number(template?.inte) * growth),
-    pcount_QinHuang: Math.floor(10 * Number(template?.cmd) * growth),
-  };
+  const values = fieldValues(valuesOf(hero) ?? { inte: 0, cmd: 0 }, hero.level);
   for (const [name, value] of stationedSkills(hero)) {
     const key = CITY_ATTRIBUTES.includes(name) ? shareOf(name) : name;
     values[key] = (values[key] ?? 0) + value;
@@ -239,13 +229,11 @@ export function stationedAttributes(hero: Hero): Record<string, number> {
   return values;
 }
 
-/** Attribute and amount of each that he has learned; an attribute may have "_" in its name. */
+/** What each brings that he has learned. */
 const stationedSkills = (hero: Hero): [name: string, value: number][] =>
-  skillIds(hero, 2).flatMap((id, i) => {
-    const prop = hero.stationed[i] > 0 ? (row('SKILLS', id)?.prop ?? '') : '';
-    const end = prop.lastIndexOf('_');
-    return end > 0 ? [[prop.slice(0, end), Number(prop.slice(end + 1))]] : [];
-  });
+  skillIds(hero, 2).flatMap((id, i) =>
+    hero.stationed[i] > 0 ? Object.entries(stationedBonus(row('SKILLS', id)?.prop)) : [],
+  );
 
 onBonus('city', (player) =>
   Object.values(heroes(player))

@@ -479,7 +479,7 @@ export class HeroData {
   static readonly getLgIDbyNameText = attributeNames.getLgIDbyNameText;
   static readonly parseProp = attributeNames.parseProp;
 
-  static readonly getTempleData = attributeSums.getItProp;
+  static readonly getTempleData = attributeSums.getTempleData;
   static readonly refreshProps = attributeSums.refreshProps;
   static readonly getHeroFightingDetaAttr = attributeSums.getHeroFightingDetaAttr;
   static readonly getHeroMaxProp = attributeSums.getHeroMaxProp;

@@ -4,11 +4,12 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { num } from '../../core/num';
 import { splitList } from '../../core/splitList';
 import { SysGameConfig } from '../../core/SysGameConfig';
-import { TemplateReader } from '../../core/TemplateReader';
+import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { HeroDataClass } from './HeroDataClass';
 import { getHeroFateLv } from './heroFates';
 import { getHeroById } from './ownHeroes';
-import { TRAINING_SLOTS } from './rules';
+import { fieldValues, INBORN, stationedBonus, TRAINING_SLOTS } from './rules';
+import { skillLists } from './skillSets';
 import { getSkillAttributes } from './skillTexts';
 import { getMaxRank } from '../troops/trainingRanks';
 
@@ -71,15 +72,22 @@ export function getHeroFightingDetaAttr(heroId: Id, mode = 0): Values {
   return totals;
 }
 
+/** What a hero has at a level before anything else is done for him. */
+export function getTempleData(template: RowOf<typeof TemplateReader.HERO>, level = 1): Values {
+  return sum([INBORN, fieldValues(template, level), getItProp(template), levelValues(level)]);
+}
+
 export function getHeroMaxProp(heroId: Id): Values {
   const template = TemplateReader.getTemplateById(TemplateReader.HERO, heroId);
   if (!template) return {};
   return sum([
-    getItProp(template),
-    levelValues(SysGameConfig.HERO_LV_MAX),
+    getTempleData(template, SysGameConfig.HERO_LV_MAX),
     starSpecialP(TemplateReader.getTemplateById(TemplateReader.HEROSTAR, SysGameConfig.HERO_MAX_STAR) ?? {}),
     talentSpeciaP(),
     trianProp(template.job),
+    ...skillLists(template)[2].map((id) =>
+      stationedBonus(TemplateReader.getTemplateById(TemplateReader.SKILLS, id)?.prop),
+    ),
   ]);
 }
 
@@ -87,13 +95,12 @@ export function getHeroMaxProp(heroId: Id): Values {
 export function trianProp(job: Id): Values {
   const totals: Values = {};
   const most = getMaxRank();
-  for (let rank = 1; rank <= most; rank++) {
-    if (rank < most)
-      getSeverProps(
-        TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank) ?? {},
-        TRAINING_SLOTS.length,
-        totals,
-      );
+  for (let rank = 1; rank < most; rank++) {
+    getSeverProps(
+      TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * Number(job) + rank) ?? {},
+      TRAINING_SLOTS.length,
+      totals,
+    );
     addValues(totals, getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {}));
   }
   return totals;

@@ -605,7 +605,7 @@ it('shows heroes of others, and any hero at the end of his tracks', () => {
     rank: 3,
     FSkLv3: 12,
     talentSite: 18,
-    attributes: { atk: 100 + 100 + 10 + 6 + 21, def: 18 + 6 },
+    attributes: { atk: 100 + 100 + 10 + 6 + 14, def: 18 + 6, hit: 200 },
   });
 });
 

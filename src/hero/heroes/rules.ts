@@ -24,6 +24,30 @@ export function compareStages(a: ItemStage, b: ItemStage): number {
   return a.food / a.drops - b.food / b.drops || b.cityID - a.cityID;
 }
 
+/** What every hero has, whatever his template says. */
+export const INBORN = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
+
+/** What each level adds to his work in the field. */
+const FIELD_GROWTH = 0.04;
+
+/** Speed of marches to gather and to hunt, speed of gathering and load, without what his skills add. */
+export function fieldValues({ inte, cmd }: { inte: number; cmd: number }, level: number): Record<string, number> {
+  const growth = 1 + FIELD_GROWTH * (level - 1);
+  const march = 100 + level;
+  return {
+    p: march,
+    h_QinHuang: march,
+    pspd_QinHuang: Math.floor(inte * growth),
+    pcount_QinHuang: Math.floor(10 * cmd * growth),
+  };
+}
+
+/** What a stationed skill brings, "name_amount"; an attribute may have "_" in its name. */
+export function stationedBonus(prop = ''): Record<string, number> {
+  const end = prop.lastIndexOf('_');
+  return end > 0 ? { [prop.slice(0, end)]: Number(prop.slice(end + 1)) } : {};
+}
+
 /** The slots that training fills. */
 export const TRAINING_SLOTS = [1, 2, 3, 4] as const;
 

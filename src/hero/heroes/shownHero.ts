@@ -2,7 +2,7 @@ import { num } from '../../core/num';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { Messages } from '../../generated/proto/messages';
-import { getHeroMaxProp, getItProp, refreshProps } from './attributeSums';
+import { getHeroMaxProp, getTempleData, refreshProps } from './attributeSums';
 import { fieldsOf, jobOf } from './heroRecord';
 import { shownSkillLevel, SKILL_TOP } from './rules';
 import { skillsOf } from './skillSets';
@@ -25,7 +25,7 @@ export function getHeroData(
 ) {
   const id = Number(source.defId || source.id || 0);
   const template = TemplateReader.getTemplateById(TemplateReader.HERO, id);
-  const shown = { attributes: source.shareType && template ? getItProp(template) : {} };
+  const shown = { attributes: source.shareType && template ? getTempleData(template) : {} };
   if (!source.shareType) {
     if (propKeys) refreshProps(propKeys, source.propvalue ?? [], shown);
     if (innerKeys) refreshProps(innerKeys, source.propsvalue ?? [], shown);
