@@ -161,10 +161,10 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
         : TemplateReader.getLanguageById(SERVES, heroName(troop.ithero));
     const match = row.getChild('text_pipei');
     match.visible = supportOpen;
-    match.text = TemplateReader.getLanguageById(
-      troop.star >= CampData.JCStar ? MATCH : MATCH_TO_COME,
+    match.text = TemplateReader.getLanguageById(troop.star >= CampData.JCStar ? MATCH : MATCH_TO_COME, [
       `${CampData.inst.getPipei(troop.armyData, hero)}%`,
-    );
+      CampData.JCStar,
+    ]);
     const wanted = this.bindArmyID ? troop.id === this.bindArmyID : !hero.itArmy && troop.id === this.firstFree;
     row.getChild('btn_2').setPage('c_ani', wanted ? 1 : 0);
     for (const button of ['btn_2', 'btn_3'] as const) press(row.getChild(button), this, () => this.bind(troop));
