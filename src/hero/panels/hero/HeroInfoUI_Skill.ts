@@ -57,6 +57,10 @@ export function canRise(hero: HeroDataClass, place: number): boolean {
   return level > 0 && level < Math.min(HeroData.HeroSkillLv, HeroData.getDataLv(hero.lv));
 }
 
+/** What he has learned is at the top. The rest opens with his stars, in some editions with his training. */
+const waitsForNewSkills = ({ FSkLv }: HeroDataClass): boolean =>
+  FSkLv.every((level) => level < 1 || level >= HeroData.HeroSkillLv);
+
 /** The level at which a hero can raise every skill once more. */
 function levelToAim(hero: HeroDataClass): number {
   return Math.min(SysGameConfig.HERO_LV_MAX, Math.max(...hero.FSkLv.map((level) => HeroData.getTMLv(level + 1))));
@@ -126,10 +130,13 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     const rises = hero.FSkLv.some((_, place) => canRise(hero, place));
     const opened = CharData.lv >= FunctionManage.inst.getOpenLV(FunctionManageIdx.HERO_SKILL_ALL);
     view.setPage('c_all', !rises ? All.nothing : opened ? All.open : All.closed);
-    const atPlayer = hero.lv >= CharData.lv;
+    const waiting = waitsForNewSkills(hero);
+    const atPlayer = hero.lv >= CharData.lv && !waiting;
     view.getChild('text_lv').visible = !atPlayer;
     view.getChild('text_lv2').visible = atPlayer;
-    view.getChild('text_lv').text = TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelToAim(hero)]);
+    view.getChild('text_lv').text = waiting
+      ? TemplateReader.getLanguageById(CharData.isTV() ? Text.TRAIN_TO_LEARN : STAR_FIRST)
+      : TemplateReader.getLanguageById(Text.RAISE_HERO, [hero.lv, levelToAim(hero)]);
   }
 
   // Skills
@@ -315,6 +322,11 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
       HeroData.inst.skillUpType = 1;
       HeroLogic.sendHeroOneKeyUpSkill(hero.uid);
     } else if (costs.length) showSource(costs[0]);
+    else if (waitsForNewSkills(hero))
+      GameEventManager.event(
+        GameEventType.HERO_CAMP_GOTOPAGE,
+        CharData.isTV() ? FunctionManageIdx.HERO_TRAINGING : FunctionManageIdx.HERO_ASCEND_STAR,
+      );
     else {
       const way = hero.lv >= CharData.lv && hero.FSkLv.some((level) => level < 1) ? wayToOpen(hero) : 0;
       if (way) prompt(way);

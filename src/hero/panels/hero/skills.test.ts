@@ -110,6 +110,13 @@ it.each([
     1000,
     [['tab', FunctionManageIdx.HERO_LV]],
   ],
+  [
+    'all, when only stars open more',
+    'btn_UpLevelAll',
+    [12, 12, 0, 0],
+    1000,
+    [['tab', FunctionManageIdx.HERO_ASCEND_STAR]],
+  ],
 ] as const)('a press raises skills or tells what is missing: %s', (_what, button, levels, books, expected) => {
   show([...levels]);
   held[BOOKS] = books;
