@@ -16,7 +16,7 @@ export class HeroTalentIntrPopup extends QF_Window<'Hero3/HeroTalentIntrPopup'> 
     const hero = HeroData.getHeroAttributes(record.heroID);
     if (!hero) return false;
     super.onDisplay(record);
-    const sums = talentSums(hero.talentSkill, hero.talentSite);
+    const sums = talentSums(hero);
     SHOWN.forEach(
       (key, line) => (this.view.getChild(`text${line as 0 | 1 | 2 | 3 | 4 | 5 | 6}`).text = `+${sums[key] ?? 0}`),
     );

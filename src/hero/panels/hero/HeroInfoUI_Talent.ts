@@ -7,7 +7,6 @@ import { guideDone } from '../../../core/guide';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
-import { readProps } from '../../../core/readProps';
 import { Requests } from '../../../core/Requests';
 import { ResConfig } from '../../../core/ResConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
@@ -22,7 +21,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { talentSteps } from '../../heroes/rules';
 import { flash } from '../shared/flash';
-import { showTag, SITES, skillRow, talentToObject } from '../shared/talents';
+import { showTag, SITES, skillRow, talentGains, talentToObject } from '../shared/talents';
 import { explainSkill } from '../shared/skillCell';
 import type { PageHost } from '../shared/UnitPage';
 import { Page } from '../../../ui/framework/Page';
@@ -216,20 +215,8 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     if (place) this.view.getChild(`lod_line${place}`).setPage('c_line', active ? 0 : 1);
   }
 
-  /** What a site gives this hero. */
-  private gainOf(site: number): Record<string, number> {
-    const factors = HeroData.getHeroFightingDetaAttr(this.hero.id);
-    const props = readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
-    return Object.fromEntries(
-      props.map(({ key, flat }) => [
-        key,
-        Math.floor(flat * (factors[`${key}Per`] ?? 1) * HeroData.getDifAddAtrbutte(key, this.hero)),
-      ]),
-    );
-  }
-
   getAttributesStr(site: number): string {
-    return Object.entries(this.gainOf(site))
+    return Object.entries(talentGains(this.hero)(site))
       .map(([key, value]) => `${TemplateReader.getPropertyToName(key)} +${value}`)
       .join(' ');
   }
@@ -258,7 +245,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
     this.light(place, true);
     flash(view.getChild(`btn_talent${place}`).getChild('ani_active'));
     if (talentToObject(this.hero.talentSkill).has(site)) this.showHerpUpdata();
-    else HeroData.getAttributeTips(this.gainOf(site), {}, 0, 0, 1);
+    else HeroData.getAttributeTips(talentGains(this.hero)(site), {}, 0, 0, 1);
   }
 
   private ChangePage(): void {

@@ -3,6 +3,7 @@ import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { UiLabel } from '../../../engine/ui/UiLabel';
 import { HeroData } from '../../heroes/HeroData';
+import type { HeroDataClass } from '../../heroes/HeroDataClass';
 
 /** Sites that a page shows. */
 export const SITES = 9;
@@ -28,14 +29,26 @@ export function showTag(tag: UiLabel, skill: number | undefined): void {
   tag.visible = !!name;
 }
 
-/** What sites up to this one give, by attribute; those with a skill give none. */
-export function talentSums(talentSkill: string, site: number): Record<string, number> {
-  const skills = talentToObject(talentSkill);
+/** Tells what a site gives this hero, with what strengthens him already. */
+export function talentGains(hero: HeroDataClass): (site: number) => Record<string, number> {
+  const factors = HeroData.getHeroFightingDetaAttr(hero.id);
+  return (site) => {
+    const props = readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
+    return Object.fromEntries(
+      props.map(({ key, flat }) => [
+        key,
+        Math.floor(flat * (factors[`${key}Per`] ?? 1) * HeroData.getDifAddAtrbutte(key, hero)),
+      ]),
+    );
+  };
+}
+
+/** What all his sites give together; those with a skill give no attribute. */
+export function talentSums(hero: HeroDataClass): Record<string, number> {
+  const skills = talentToObject(hero.talentSkill);
+  const gainOf = talentGains(hero);
   const sums: Record<string, number> = {};
-  for (let at = 1; at <= site; at++) {
-    if (skills.has(at)) continue;
-    for (const { key, flat } of readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, at)?.prop))
-      sums[key] = (sums[key] ?? 0) + flat;
-  }
+  for (let site = 1; site <= hero.talentSite; site++)
+    for (const [key, gain] of skills.has(site) ? [] : Object.entries(gainOf(site))) sums[key] = (sums[key] ?? 0) + gain;
   return sums;
 }
