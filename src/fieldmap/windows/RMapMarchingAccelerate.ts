@@ -8,6 +8,7 @@ import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
@@ -77,7 +78,15 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
       this.closeInterface();
       return;
     }
-    ComSlot.createEx(this.view.getChild('lod_icon'), { type: ComSlot.HERO, itemID: march.heroViewId, itemValue: -1 });
+    const leader = HeroData.getHeroById(march.heroViewId);
+    ComSlot.createEx(this.view.getChild('lod_icon'), {
+      type: ComSlot.HERO,
+      itemID: march.heroViewId,
+      itemValue: leader?.lv,
+      star: leader?.star,
+      potential: leader?.potential,
+      heroRank: leader?.rank,
+    });
     this.view.getChild('bar').max = wayLength(march.marchRouteInfos);
     this.view.getChild('list_item').numItems = AccelerateItems.length;
     this.timeUpdate();
