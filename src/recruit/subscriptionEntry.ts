@@ -32,6 +32,7 @@ export function refreshRecuitSub(item: Pool, offered: boolean, inView: boolean):
   const button = item.getChild('Recruit_BtnGet');
   button.offClick(jumpToRecruit, jumpToRecruit);
   button.onClick(jumpToRecruit, jumpToRecruit);
+  button.getChild('img_red').visible = ActivityRecruitSubLogic.getRedPoint();
   const funInfo = TemplateReader.getTemplateById(TemplateReader.FUNCTION_LV, FunctionManageIdx.RECRUIT);
   const flies =
     inView &&
