@@ -125,7 +125,7 @@ it('puts a pick into an empty place, then in place of the last one of its grade'
   expect([applyLineUp(draft, [4], [7, 8], boxes), draft.m_aryWishHero]).toEqual([true, [0, 7, 0]]);
 });
 
-it('lets players wish for everybody whom the recommended wishes name, each as soon as the pool holds him', () => {
+it('lets players wish for whom the pools hold, as soon as they do; so the recommended wishes bring everybody', () => {
   const all: PoolTables = { ...tables, shown: rows('RateShow') as never, wishes: rows('WishBox') as never };
   for (const clearedCities of [0, 5, 11]) {
     const who = player({ recruitLevel: 3, clearedCities });
@@ -134,6 +134,11 @@ it('lets players wish for everybody whom the recommended wishes name, each as so
     for (const { box, item } of all.wishes)
       if (box <= 2) expect([item, !!boxes.get(box)?.includes(item)]).toEqual([item, drawn.has(`4:${item}:1`)]);
   }
+  const gods = wishBoxes(all, player(), PubTab.God)!;
+  const inPool = poolEntries(all, player(), 3).flatMap(({ item }) =>
+    item.startsWith('4:') ? Number(item.split(':')[1]) : [],
+  );
+  expect([...gods.values()].flat().sort()).toEqual(inPool.sort());
   const heroes = (box: number) =>
     wishBoxes(all, player({ recruitLevel: 3, clearedCities: 5 }), PubTab.Senior)!.get(box)!;
   for (const { heroid } of rows('LineupRecommend').filter(({ type }) => type === 4)) {
