@@ -12,7 +12,7 @@ import { ResConfig } from '../../../core/ResConfig';
 import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
-import type { TextId } from '../../../core/texts';
+import { Text, type TextId } from '../../../core/texts';
 import { TimeUtil } from '../../../core/TimeUtil';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
@@ -141,6 +141,8 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     // A star that is too low hides the price; a hero who is missing does not.
     const isShowCon = open || fate.heroes.some((id) => !HeroData.getHeroAttributes(id));
     cost.visible = row.getChild('lod_ItemIcon').visible = isShowCon;
+    row.getChild('text_star').text =
+      isShowCon || level >= fataMaxLv ? '' : TemplateReader.getLanguageById(Text.NEEDS_STAR, level);
     const button = row.getChild('btn_chakan_ltx');
     button.enabled = open;
     button.showRedPoint(open && affordable);

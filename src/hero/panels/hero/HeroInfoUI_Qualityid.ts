@@ -12,6 +12,7 @@ import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
+import { Text } from '../../../core/texts';
 import { TimeUtil } from '../../../core/TimeUtil';
 import { Callback } from '../../../engine/Callback';
 import type { UiOf } from '../../../engine/ui/UiComponent';
@@ -25,7 +26,6 @@ import { qualityStar } from '../../heroes/rules';
 import { showQualitySkills, showQualityValues } from '../shared/qualities';
 import { Page } from '../../../ui/framework/Page';
 
-const NEEDS_STARS = 110242;
 const ASK = 110246;
 
 enum Step {
@@ -60,7 +60,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     const atTop = step === Step.highest;
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_max', step);
-    view.getChild('text_tips').text = TemplateReader.getLanguageById(NEEDS_STARS, this.starsNeeded);
+    view.getChild('text_tips').text = TemplateReader.getLanguageById(Text.NEEDS_STAR, this.starsNeeded);
     ComFunConfig.getzZICON(view.getChild('lod_grade'), atTop ? potential : potential + 1);
     showQualityValues(view.getChild('lst_prop'), id, potential, atTop ? undefined : potential + 1);
     showQualitySkills(view.getChild('lst_skill1'), hero, potential);
