@@ -19,7 +19,7 @@ import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, wishText } from './poolRul
 import { PubLogic } from './PubLogic';
 import type { PubWishParam } from './PubParams';
 import { PubTab } from './PubTab';
-import { Added, addWish, applyLineUp, type Box, BOXES, type Draft, type Grade } from './wishRules';
+import { Added, addWish, applyLineUp, type Box, BOXES, type Draft, type Grade, SSS_SLOT } from './wishRules';
 import { showUnit, showWishSlot } from './wishSlots';
 
 const HERO_TABS: Partial<Record<Grade, TextId>> = { s: 702240, ss: 702241, sss: 713045 };
@@ -41,7 +41,6 @@ const ALL_STARS = 702251;
 const APPLIED = 702248;
 const NOTHING_CHANGES = 702249;
 const SSS_BOX = 3;
-const SSS_SLOT = 3;
 const FOR_WISHES = 1;
 
 /** Where the player says whom a pool shall bring. Nothing is sent before he confirms. */

@@ -123,6 +123,9 @@ it('puts a pick into an empty place, then in place of the last one of its grade'
     [3, [8]],
   ]);
   expect([applyLineUp(draft, [4], [7, 8], boxes), draft.m_aryWishHero]).toEqual([true, [0, 7, 0]]);
+  const withBest: Draft = { m_aryWishHero: [0, 0, 0, 8], states: [0, 0, 0, 0], m_selectSSIdx: 1 };
+  applyLineUp(withBest, [4], [6, 7], boxes);
+  expect(withBest.m_aryWishHero).toEqual([4, 6, 7, 8]);
 });
 
 it('lets players wish for whom the pools hold, as soon as they do; so the recommended wishes bring everybody', () => {

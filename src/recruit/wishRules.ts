@@ -69,7 +69,9 @@ export function addWish(draft: Draft, tab: PubTab, grade: Grade, id: number): Ad
   return Added.Done;
 }
 
-/** A line-up fills the senior pool: one hero of grade S, two of SS, one of SSS. What has come true stays. False when nothing could change. */
+export const SSS_SLOT = 3;
+
+/** A line-up fills the senior pool: one hero of grade S, two of SS. What has come true stays, and so does an SSS hero when the line-up has none. False when nothing could change. */
 export function applyLineUp(
   draft: Draft,
   lower: readonly number[],
@@ -78,7 +80,8 @@ export function applyLineUp(
 ): boolean {
   const inBox = (ids: readonly number[], box: number) => ids.filter((id) => boxes.get(box)?.includes(id));
   const [ss1 = 0, ss2 = 0] = inBox(higher, 1);
-  const picks = [inBox(lower, 2)[0] ?? 0, ss1, ss2, inBox(higher, 3)[0] ?? 0];
+  const [sss = draft.m_aryWishHero[SSS_SLOT]] = inBox(higher, 3);
+  const picks = [inBox(lower, 2)[0] ?? 0, ss1, ss2, sss];
   const free = draft.m_aryWishHero.map((_, slot) => slot).filter((slot) => !draft.states[slot]);
   for (const slot of free) draft.m_aryWishHero[slot] = picks[slot];
   return free.length > 0;
