@@ -80,13 +80,15 @@ export class HeroUnionProp extends QF_Window<'Hero3/com_prop'> {
     } = this;
     const line = heroUnion[tab - 1];
     const active = heroUnion[heroActUnion - 1];
+    // What a line begins with gives nothing yet.
+    const raised = (line ? [line] : heroUnion).filter(({ lv, num }) => lv > 0 || num > 1);
     showEffects(
       view.getChild('lst_prop'),
-      (line ? [line] : heroUnion).map((one) => unionRow(one)?.prop),
+      raised.map((one) => unionRow(one)?.prop),
     );
     if (line) showUnionSkills(view.getChild('lst_skill'), line);
     view.getChild('text_skill').text = skillDesc(active && unionRow(active)?.skill) || NONE;
-    view.getChild('btn_add').enabled = (line ? [line] : heroUnion).some(({ lv, num }) => lv > 0 || num > 1);
+    view.getChild('btn_add').enabled = raised.length > 0;
     this.showPrice();
   }
 
