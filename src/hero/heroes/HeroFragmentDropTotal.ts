@@ -22,6 +22,7 @@ const VISIT = 502007;
 const VISITS = 201221;
 /** The grade of the tab that follows "all". */
 const FIRST_GRADE = 5;
+const GRADES = ['btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const;
 
 const progressOf = (cityId: number) => ManageBasis.classes.WorldMapData.WCityDataS.get(cityId);
 const isCleared = (cityId: number): boolean => !!ManageBasis.classes.WorldMapData.getCityIsClearance(cityId);
@@ -51,8 +52,12 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.setVirtual();
     list.setRenderer(this, this.HeroRenderer);
     view.getChild('btn_no').selected = true;
-    for (const name of ['btn_own', 'btn_no', 'btn_all', 'btn_ss', 'btn_s', 'btn_a', 'Btn_b'] as const)
+    for (const name of ['btn_own', 'btn_no', 'btn_all', ...GRADES] as const)
       view.getChild(name).onClick(this, this.UpData);
+    const living = TemplateReader.getTemplateArray(TemplateReader.CITY).map(
+      ({ heroId }) => TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.potential,
+    );
+    GRADES.forEach((name, i) => (view.getChild(name).visible = living.includes(FIRST_GRADE - i)));
     const tokens = view.getChild('btn_res');
     tokens.icon = ResConfig.getUItemIconUrl(RESOURCE_ID_VISIT);
     tokens.getChild('img_add').onClick(this, this.AddVisit);
