@@ -126,16 +126,17 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   override onClickCrossServer(): void {
     const first = this.m_nSelectCrossServerResID;
     this.m_aryCrossServerResID = [first];
-    if (this.isUnfolded) {
-      GameEventManager.event(GameEventType.MAIN_INTERFACE_CLOSE_ACTIVITY_ICON);
+    if (this.isUnfolded)
       this.m_aryCrossServerResID.push(...this.m_aryDefaultCrossServerResID.filter((id) => id !== first));
-    }
     this.redrawFolding();
     GameEventManager.event(GameEventType.RMAP_CHANGE_UI);
   }
 
+  /** The icons below make room for the unfolded list. */
   private onClickShow(): void {
     this.isUnfolded = !this.isUnfolded;
+    const { MAIN_INTERFACE_CLOSE_ACTIVITY_ICON, MAIN_INTERFACE_OPEN_ACTIVITY_ICON } = GameEventType;
+    GameEventManager.event(this.isUnfolded ? MAIN_INTERFACE_CLOSE_ACTIVITY_ICON : MAIN_INTERFACE_OPEN_ACTIVITY_ICON);
     this.onClickCrossServer();
   }
 
@@ -153,9 +154,7 @@ export class ComResShowFull extends Page<'MainInterface/Com_Res'> {
   }
 
   private fold(): void {
-    if (!this.isUnfolded) return;
-    this.isUnfolded = false;
-    this.onClickCrossServer();
+    if (this.isUnfolded) this.onClickShow();
   }
 
   private get isUnfolded(): boolean {

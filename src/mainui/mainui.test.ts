@@ -376,6 +376,16 @@ describe('the main interface', () => {
     expect(bar.getRes(10001)!.localToStage(150, 0).x).toBeCloseTo(stage.width - 8, 0);
     expect(bar.getResPos(99)).toEqual({ x: expect.any(Number), y: expect.any(Number) });
   });
+
+  it('folds the icons only as long as all stocks are listed', () => {
+    const icons = group<FunctionIcon>('gro_menu_up');
+    const stocks = panels.getPanelById(P.MAIN_RESSHOW)!.m_comBase.getChild('com_res').getChild('btn_resshow');
+    stocks.getChild('btn_show').event('click');
+    expect(icons.isFolded).toBe(true);
+    stage.event('up');
+    world.advance(40);
+    expect(icons.isFolded).toBe(false);
+  });
 });
 
 it('draws each part once for a burst of changed attributes', () => {
