@@ -25,7 +25,7 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
     this.write('text_first', this.getPromptText(0));
     for (const name of ['progress_bar', 'progress_bar1']) {
       const bar = this.view?.findChild(name) as UiProgressBar | null;
-      if (bar) bar.max = 100;
+      if (bar) Object.assign(bar, { max: 100, value: 0 });
     }
     const fixedServer = Number(hostPage.autoSid) > 0;
     this.view?.setPage('c_platform', fixedServer ? 1 : 0);

@@ -53,6 +53,8 @@ export class MyGame {
 
   /** Seconds since the last refresh. */
   m_percentActIdx = 0;
+  /** So much of what the login needs is here, 0 to 1. */
+  private fetched = 0;
   private hour = 0;
   /** What stands behind the login: asked for, and there. */
   private game: Promise<void> | null = null;
@@ -76,7 +78,12 @@ export class MyGame {
   }
 
   private showLoading(): void {
-    if (!LoginScene.isOpen) PanelManage.inst.showPanel(PanelManageIdx.GAME_RES_LOADING, null);
+    if (LoginScene.isOpen) return;
+    PanelManage.inst.showPanel(PanelManageIdx.GAME_RES_LOADING, null, Callback.of(this, this.showFetched));
+  }
+
+  private showFetched(): void {
+    PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING, false)?.onLoadeResd(this.fetched);
   }
 
   initGame(): void {
@@ -96,11 +103,19 @@ export class MyGame {
   /** The steps of the start find their files on the way. */
   private fetchAhead(): void {
     const packages = ResourcesManager.GameInitUI.map((name) => `${ResConfig.UI_FGPackage}${name}.fui`);
-    loader.load([
-      ...LoginScene.PICTURES,
-      ...[TemplateReader.ZIP_template, ...packages].map((url): LoadItem => ({ url, type: 'buffer' })),
-      ...FONTS,
-    ]);
+    const progress = (share: number) => {
+      this.fetched = share;
+      this.showFetched();
+    };
+    loader.load(
+      [
+        ...LoginScene.PICTURES,
+        ...[TemplateReader.ZIP_template, ...packages].map((url): LoadItem => ({ url, type: 'buffer' })),
+        ...FONTS,
+      ],
+      undefined,
+      Callback.of(this, progress, [], false),
+    );
   }
 
   private loadFont(): void {
@@ -130,13 +145,10 @@ export class MyGame {
       return;
     }
     QF_SdkProcess.inst.ChangeFlashText(startText(3));
-    const onPage = SysGameConfig.EquipmentPlatform === EquipmentPlatformType.PC;
-    const onLoadeResdHandler = (fraction: number) =>
-      PanelManage.inst.getPanelById(PanelManageIdx.GAME_RES_LOADING, false)?.onLoadeResd(fraction);
     ResourcesManager.inst.AddPackage(
       ResourcesManager.GameInitUI,
       Callback.of(this, this.onLoadeResdEnd),
-      onPage ? onLoadeResdHandler : null,
+      null,
       ResourcesManager.GameInitItionalUI,
     );
   }
