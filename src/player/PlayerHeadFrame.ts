@@ -52,19 +52,25 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
   update(first = false): void {
     const { view } = this;
     const { inst } = PlayerHeadFrameLogic;
+    const list = view.getChild('lst_headFrame');
+    const chosen = first ? 0 : this.frames[list.selectedIndex]?.nID;
     const weight = ({ nID, nState }: PlayerHeadFrameItem) =>
       (nID === inst.m_nCurID ? 0 : ORDER[nState]) + Number(rowOf(nID)?.sort);
     this.frames = inst.m_aryHeadFrame
       .filter(({ nID }) => Number(rowOf(nID)?.show) !== 0)
       .sort((a, b) => weight(a) - weight(b) || a.nID - b.nID);
     if (!this.frames.length) return;
-    const list = view.getChild('lst_headFrame');
     list.numItems = this.frames.length;
-    if (first || list.selectedIndex < 0) {
-      list.selectedIndex = 0;
-      list.scrollToView(0);
+    // A new order takes the chosen one along: the next press is meant for it.
+    const place = Math.max(
+      0,
+      this.frames.findIndex(({ nID }) => nID === chosen),
+    );
+    if (first || place !== list.selectedIndex) {
+      list.selectedIndex = place;
+      list.scrollToView(place);
     }
-    const { nID, nState } = this.frames[list.selectedIndex] ?? this.frames[0];
+    const { nID, nState } = this.frames[place];
     const row = rowOf(nID)!;
     this.props = [
       ...readProps(row.prop).map(
