@@ -33,6 +33,8 @@ const ANNOUNCED = [1, 3];
 /** The player has reached a new level: what it brings, and what comes next. */
 export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> {
   private lastLevel = 0;
+  /** The player's level when the first of those came that he has not seen yet. */
+  private untoldSince = Infinity;
   private rewards: string[] = [];
   private upcoming: FunctionRow[] = [];
   private readonly items = this.view.getChild('lst_item');
@@ -47,9 +49,10 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   override onDisplay(record: PlayerUplevelData | null = null): boolean {
     super.onDisplay(record);
-    this.lastLevel = record?.lastPlayerLv ?? this.lastLevel;
+    const before = record?.lastPlayerLv ?? this.lastLevel;
+    this.lastLevel = this.untoldSince = Math.min(this.untoldSince, before);
     const legionFrom = FunctionManage.inst.getOpenLV(FunctionManageIdx.LEGION);
-    if (this.lastLevel < legionFrom && CharData.lv >= legionFrom) LegionLogic.sendGetLegionList();
+    if (before < legionFrom && CharData.lv >= legionFrom) LegionLogic.sendGetLegionList();
     if (!isCalmScene()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
       return false;
@@ -61,14 +64,15 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private onSceneChanged(): void {
     GameEventManager.off(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
-    if (ManageBasis.SceneManage.CurrSceneID !== SceneType.LOGIN)
-      openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.lastLevel });
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) this.untoldSince = Infinity;
+    else openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: this.lastLevel });
   }
 
   override onHide(): void {
     super.onHide();
     this.items.numItems = 0;
     this.rewards = [];
+    this.untoldSince = Infinity;
   }
 
   private update(): void {

@@ -517,12 +517,16 @@ describe('a level-up', () => {
     expect(heard).toHaveBeenCalledTimes(1);
   });
 
-  it('in a battle waits for the way back', () => {
+  it('in a battle waits for the way back, and tells of all that came there', () => {
     scene(SceneType.BATTLE);
-    expect(panels.showPanel(P.PLAYER_UPLEVEL, Object.assign(new PlayerUplevelData(), { lastPlayerLv: 4 }))).toBe(false);
+    const up = (lastPlayerLv: number) =>
+      panels.showPanel(P.PLAYER_UPLEVEL, Object.assign(new PlayerUplevelData(), { lastPlayerLv }));
+    Object.assign(ManageBasis.CharData, { lv: 7 });
+    expect([up(5), up(6)]).toEqual([false, false]);
     scene(SceneType.HOME);
     GameEventManager.event(E.SCENE_CHANGE_COMPLETE);
     expect(panels.IsPanelShow(P.PLAYER_UPLEVEL)).toBe(true);
+    expect(panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase.getChild('lst_item').numItems).toBe(2);
   });
 });
 
