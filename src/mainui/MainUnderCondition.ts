@@ -74,6 +74,7 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
   /** Pressed and done with, by player. */
   private readonly had_display = new Set<string>();
   private m_isBuildHarvest = false;
+  private isBossOpen = false;
   private readonly list = this.view.getChild('lst_condition');
   /** For those that the list has no room for. */
   private readonly folder = new HudFolder<Condition>(
@@ -154,10 +155,13 @@ export class MainUnderCondition extends Page<'MainInterface/MainInterface_Condit
     timer.callLater(this, this.updateMidConditionlst);
   }
 
+  /** What comes and goes without a word from anybody. */
   private onSecond(): void {
     const harvest = BuildData.instance.isHarvest();
-    if (harvest === this.m_isBuildHarvest) return;
+    const boss = isWorldBossOpen();
+    if (harvest === this.m_isBuildHarvest && boss === this.isBossOpen) return;
     this.m_isBuildHarvest = harvest;
+    this.isBossOpen = boss;
     this.rebuild();
   }
 
