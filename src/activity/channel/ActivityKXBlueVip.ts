@@ -13,7 +13,7 @@ import { openAddress } from '../../platform/openAddress';
 import { VipStatus } from '../../platform/vipStatus';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityWindow } from '../ActivityWindow';
-import { activityRows, type ChannelActivity, type ChannelRow, claim, sortRows } from './channelActivity';
+import { type ChannelActivity, type ChannelRow, claim, rowsOfKind, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
 
 /** Two families of memberships; each is an activity of its own. */
@@ -98,10 +98,7 @@ export class ActivityKXBlueVip extends ActivityWindow<'PlatformActivitiesKX/com_
 
   private rows(page: Page): ChannelRow[] {
     const table = TABLES[page];
-    const type = Number(this.activity.temActivityDefine.type);
-    return table === null
-      ? []
-      : activityRows(this.activity, table).filter((row) => row.type === undefined || Number(row.type) === type);
+    return table === null ? [] : rowsOfKind(this.activity, table);
   }
 
   private status(row: ChannelRow | undefined, page: Page): VipStatus {

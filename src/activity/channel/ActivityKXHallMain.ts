@@ -3,7 +3,7 @@ import type { UiComponent } from '../../engine/ui/UiComponent';
 import { REACHED } from '../../platform/giftStatus';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { ActivityWindow } from '../ActivityWindow';
-import { activityRows, type ChannelActivity, type ChannelRow, claim, sortRows } from './channelActivity';
+import { type ChannelActivity, type ChannelRow, claim, rowsOfKind, sortRows } from './channelActivity';
 import { showPictures } from './showPictures';
 
 /** The table behind each page: one gift, gifts by level, one gift. */
@@ -54,7 +54,7 @@ export class ActivityKXHallMain extends ActivityWindow<'PlatformActivitiesKX/com
   }
 
   private rows(page: number): ChannelRow[] {
-    return activityRows(this.activity, TABLES[page]);
+    return rowsOfKind(this.activity, TABLES[page]);
   }
 
   private status(row: ChannelRow | undefined): number {

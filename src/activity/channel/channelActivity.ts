@@ -34,6 +34,12 @@ export function activityRows(activity: ChannelActivity, table = 0): ChannelRow[]
   return name ? rowsOf<ChannelRow>(name) : [];
 }
 
+/** Activities of several kinds share these tables. */
+export function rowsOfKind(activity: ChannelActivity, table: number): ChannelRow[] {
+  const kind = Number(activity.temActivityDefine.type);
+  return activityRows(activity, table).filter(({ type }) => type === undefined || Number(type) === kind);
+}
+
 /** What waits to be claimed stands first, what was taken last. */
 export function sortRows<T extends { row: ChannelRow; order: number }>(rows: T[]): T[] {
   return rows.sort((a, b) => a.order - b.order || Number(a.row.id) - Number(b.row.id));
