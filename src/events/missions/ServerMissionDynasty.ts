@@ -147,7 +147,7 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
     } else if (this.state === Throne.WAR_NEAR || this.state === Throne.WAR) {
       if (!inst.IsOpenAndPrompt(FunctionManageIdx.DYNASTY_HEGMONY)) return;
       // Left open it would call to the war again when the player comes back from it.
-      if (this.state === Throne.WAR) ManageBasis.PanelManage.hidePanel(PanelManageIdx.SERVER_MISSION);
+      if (this.state === Throne.WAR) ManageBasis.PanelManage.hideAllNoMainUI();
       openPanel(PanelManageIdx.AC_EVENT, { tab: 3 });
     }
   }

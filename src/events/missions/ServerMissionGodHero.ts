@@ -110,7 +110,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
 
   private drawHero(index: number, line: LegendLine): void {
     const hero = GodHeroLogic.GodHeroSeverInfos[index] as GodHero | undefined;
-    const close = () => ManageBasis.PanelManage.hidePanel(PanelManageIdx.SERVER_MISSION);
+    const close = () => ManageBasis.PanelManage.hideAllNoMainUI();
     if (hero) drawLegend(line, hero, close);
     else drawExpected(line, this.planned[index]);
   }

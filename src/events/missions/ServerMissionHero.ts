@@ -2,7 +2,6 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { cityName } from '../../core/names';
-import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
@@ -102,7 +101,7 @@ const stateOf = (city: number) => TaskLogic.getTaskData(TaskType.City, city)?.nS
 
 function goToCity(city: number): void {
   const { PanelManage, SceneManage, WorldMap } = ManageBasis;
-  PanelManage.hidePanel(PanelManageIdx.SERVER_MISSION);
+  PanelManage.hideAllNoMainUI();
   const goal = WorldMapData.JudgeCityJump(city) ? city : WorldMapData.getMaxCityId();
   SceneManage.changeScene(
     SceneType.WMAP,
