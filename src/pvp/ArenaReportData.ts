@@ -1,4 +1,5 @@
 import { ComPublicData } from '../core/ComPublicData';
+import { copyOf } from '../proto/codec';
 
 /** One battle as the report window shows it; the tower and the pantheon bring theirs too. */
 export interface ArenaReport {
@@ -24,12 +25,15 @@ export interface ArenaReport {
 type Entry = Omit<ArenaReport, 'battleTime' | 'index'> & { battTime: bigint | number; index?: bigint | number };
 
 export const arenaReports = (list: readonly Entry[]): ArenaReport[] =>
-  list.map(({ battTime, index, ...entry }) => ({
-    ...entry,
-    lv: entry.lv || 1,
-    battleTime: Number(battTime),
-    ...(index !== undefined && { index: Number(index) }),
-  }));
+  list.map((sent) => {
+    const { battTime, index, ...entry } = copyOf(sent);
+    return {
+      ...entry,
+      lv: entry.lv || 1,
+      battleTime: Number(battTime),
+      ...(index !== undefined && { index: Number(index) }),
+    };
+  });
 
 export class ArenaReportData extends ComPublicData {
   m_battlerReport: ArenaReport[] = [];
