@@ -13,11 +13,11 @@ export class LegionBossRankTips extends QF_Window<'Legion/com_rankTips'> {
   private record: LegionBossRankTipsData | null = null;
 
   constructor() {
-    super('Legion/com_rankTips', { autoCenter: false, maskAlpha: 0 });
+    super('Legion/com_rankTips', { autoCenter: false });
     const list = this.view.getChild('lst_legion');
     list.setVirtual();
     list.setRenderer(this, this.drawLegion);
-    this.IsShowMask = false;
+    this.removeMask();
     this.view.setPivot(0, 0.5, true);
   }
 
