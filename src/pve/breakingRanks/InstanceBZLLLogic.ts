@@ -110,6 +110,7 @@ export class InstanceBZLLLogic {
   static recvInstanceBZLLGetTimes(reply: Reply<'ProtoCampaign_CampaignArmyTimeCheckReq'>): void {
     InstanceBZLLLogic.data.setSweeps(reply.surplusMopUpCount, reply.seconds);
     GameEventManager.event(GameEventType.INSTANCE_BZLL_RECOVERTIMES);
+    GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
@@ -120,6 +121,7 @@ export class InstanceBZLLLogic {
   static recvInstanceBZLLMopup(reply: Reply<'ProtoCampaign_CampaignArmyCopyMopUpReq'>): void {
     InstanceBZLLLogic.data.setSweeps(reply.surplusCount, reply.seconds);
     GameEventManager.event(GameEventType.INSTANCE_BZLL_MOPUP, [splitList(reply.mopUpReward)]);
+    GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);
   }
 
