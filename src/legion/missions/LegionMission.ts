@@ -20,7 +20,12 @@ const TITLES: readonly TextId[] = [601603, 601604, 601605, 601606, 601608];
 const HELP_OF_LEGION = 9900180;
 const HELP = 9900181;
 const DAILY = 0;
-const RANKING = 3;
+/** What others do in the meantime nobody tells: these pages ask for it. */
+const ASKS: Record<number, () => void> = {
+  2: LegionLogic.sendGetPrestigeInfo,
+  3: LegionLogic.sendGetPrestigeRank,
+  4: LegionLogic.sendGetMember,
+};
 
 /** The missions of the legion and of its members, and the name that they make for it. */
 export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
@@ -53,7 +58,7 @@ export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
   }
 
   private show(tab: number, param = ''): void {
-    if (tab === RANKING) LegionLogic.sendGetPrestigeRank();
+    ASKS[tab]?.();
     this.view.setPage('c_tab', tab);
     const kind = param && tab === DAILY ? Number(param) : 0;
     this.pages.show(tab, kind ? Object.assign(new ComPublicData(), { tab: kind }) : null);
