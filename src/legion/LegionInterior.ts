@@ -296,8 +296,7 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     const { view } = this;
     const { inst } = LegionData;
     const now = CharData.time;
-    if (inst.m_nDeclareWarNextTime < now && inst.m_nDeclareWarNumber < (inst.levelRow?.declareWar ?? 0))
-      LegionLogic.updateInfoWhenDue();
+    LegionLogic.askForDeclarations();
     const wait = inst.legionRecruitTime - now;
     const calls = inst.factionJudge('worldInvite');
     view.getChild('btn_call').visible = view.getChild('text_call_time').visible = calls;

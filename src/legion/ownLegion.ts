@@ -92,9 +92,11 @@ export function sendUpdateInfo(): void {
   Requests.send(API.ProtoFaction_FactionGetInfoReq, null, { once: true });
 }
 
-/** For what ticks find to be due. */
-export function updateInfoWhenDue(): void {
-  askWhenDue(API.ProtoFaction_FactionGetInfoReq, sendUpdateInfo);
+/** For ticks: a declaration of war comes back without a word from the server. */
+export function askForDeclarations(): void {
+  const { m_nDeclareWarNextTime: next, m_nDeclareWarNumber: left, levelRow } = LegionData.inst;
+  if (next && next < CharData.time && left < (levelRow?.declareWar ?? 0))
+    askWhenDue(API.ProtoFaction_FactionGetInfoReq, sendUpdateInfo);
 }
 
 export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetInfoReq'>): void {

@@ -63,6 +63,7 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     this.setCityData();
     for (const event of [E.CITY_UPDATE_ALL, E.CITY_UPDATE, E.LEGION_UPDATE, E.BAG_UPDATE, E.LEGION_TF_FRIST_CITY])
       GameEventManager.on(event, this, this.setCityData);
+    GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, LegionLogic.askForDeclarations);
     return true;
   }
 

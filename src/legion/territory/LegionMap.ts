@@ -327,8 +327,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   private updateTime(): void {
     if (!LegionData.isHaveLegion()) return;
     const { inst } = LegionData;
-    const isDue = inst.m_nDeclareWarNextTime > 0 && inst.m_nDeclareWarNextTime < CharData.time;
-    if (isDue && inst.m_nDeclareWarNumber < (inst.levelRow?.declareWar ?? 0)) LegionLogic.updateInfoWhenDue();
+    LegionLogic.askForDeclarations();
     for (const [id, node] of this.cities) {
       const city = CityData.inst.getCityInfo(id);
       if (city && node.visible) this.drawTime(city, node);
