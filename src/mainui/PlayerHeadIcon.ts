@@ -140,7 +140,7 @@ export class PlayerHeadIcon extends Page<'MainInterface/MainInterface_Head'> {
   }
 
   init(): void {
-    PlayerHeadFrameLogic.updateHead(this.m_player_icon);
+    this.updateHead();
     this.m_player_vip.visible = !SysGameConfig.NOSHOWPAYFLAG;
     this.setData();
   }
