@@ -59,8 +59,10 @@ export class Legion extends QF_Window<'Legion/Legion'> {
 /** From the ways to a legion into it, as soon as the player has one. */
 export function toOwnLegion(): void {
   if (!LegionData.isHaveLegion()) return;
-  const { PanelManage } = ManageBasis;
+  const { PanelManage, PopPanelLogic } = ManageBasis;
   PanelManage.hidePanel(PanelManageIdx.LEGION_JOIN);
+  // After a login it may have come by itself: the news of the day wait for the end of that.
+  PopPanelLogic.closedWithAll([PanelManageIdx.LEGION_JOIN]);
   PanelManage.hidePanel(PanelManageIdx.LEGION_LIST_WND);
   PanelManage.hidePanel(PanelManageIdx.LEGION_CREATE_WND);
   openPanel(PanelManageIdx.LEGION_INFO_DLG);
