@@ -739,13 +739,9 @@ export class CharData {
     const attributes = CharData.m_aryBaseAttr;
     const limit = TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0;
     const span = numberSetting(Setting.SECONDS_PER_STAMINA);
-    if (
-      attributes[stamina] === undefined ||
-      attributes[since] === undefined ||
-      !(span > 0) ||
-      attributes[stamina] >= limit
-    )
-      return;
+    if (attributes[stamina] === undefined || attributes[since] === undefined || !(span > 0)) return;
+    // What is full begins to grow when something is taken from it.
+    if (attributes[stamina] >= limit) attributes[since] = Math.floor(CharData.time);
     if (attributes[since] + span >= CharData.time) return;
     attributes[since] += span;
     attributes[stamina]++;

@@ -168,3 +168,19 @@ it.each([
   ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: () => true } as never;
   expect([CharData.isShortOfGold(price), told]).toEqual([missing.length > 0, missing]);
 });
+
+it('counts new stamina from the moment at which the store was no longer full', () => {
+  const { PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH: stamina, PLAYER_ATTR_LAST_REFRESH_TILI_TIME: since } = SysGameConfig;
+  TemplateReader.useTables({ Vip: { key: ['id', 'mxPt'], data: [[0, 100]] } });
+  vi.spyOn(TemplateReader, 'getGameConfig').mockReturnValue('300');
+  const clock = vi.spyOn(CharData, 'time', 'get');
+  const after = (time: number) => {
+    clock.mockReturnValue(time);
+    CharData['timeUpdateTili']();
+    return CharData.m_aryBaseAttr[stamina];
+  };
+  Object.assign(CharData.m_aryBaseAttr, { [stamina]: 100, [since]: 1 });
+  expect(after(9000)).toBe(100);
+  CharData.m_aryBaseAttr[stamina] = 20;
+  expect([after(9001), after(9301)]).toEqual([20, 21]);
+});
