@@ -28,7 +28,12 @@ beforeAll(async () => {
   world = startPanels();
   catchRequests();
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.WMAP });
-  Object.assign(ManageBasis, { CharData, GameSocket: { isConnected: () => true }, WorldMap: { inst: null } });
+  Object.assign(ManageBasis, {
+    CharData,
+    GameSocket: { isConnected: () => true },
+    PlayerLogic: { sendPlayerLogPanel() {} },
+    WorldMap: { inst: null },
+  });
   Object.assign(ManageBasis.classes, { WorldMapData: { getCityHeroIdx: () => 1 } });
 });
 
@@ -81,6 +86,29 @@ it('the next step waits until the player has closed what he has chosen after a d
   PanelManage.hidePanel(chosen);
   world.advance(500);
   expect([isShown(cameBack), isShown(PanelManageIdx.GUIDE_DIALOG_TALK)]).toEqual([false, true]);
+});
+
+it('the war that is shown is waited for while its code loads, and whoever has left it is led on', async () => {
+  const { instance } = GuideMain;
+  onTestFinished(() => instance.guideOver());
+  CharData.GuideDone.length = 0;
+  let load = (_war: object) => {};
+  const code = new Promise((resolve) => void (load = resolve));
+  Object.assign(ManageBasis.classes, { CityWarSim: { initSim: () => code } });
+  instance.RunGuide(OF_CITY_WARS.step + 1);
+  world.advance(20_000);
+  expect(SysGameConfig.GUIDE_CURSTEPID).toBe(OF_CITY_WARS.step + 1);
+  load({});
+  await code;
+  const war = vi
+    .spyOn(ManageBasis.PanelManage, 'IsPanelShow')
+    .mockImplementation((id) => id === PanelManageIdx.CITY_WAR_DLG);
+  world.advance(500);
+  // Its result opens, and goes with the war.
+  GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
+  war.mockRestore();
+  world.advance(3000);
+  expect(SysGameConfig.GUIDE_CURSTEPID).toBe(OF_CITY_WARS.step + 4);
 });
 
 it('what a feature covers while a lesson waits for a player in his window is free again at once', () => {

@@ -15,7 +15,7 @@ import { claimOfWhatIsDone, isAheadOf } from './detours';
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideType as T } from './GuideType';
 import { Sight, whatPlayerSees } from './sight';
-import { BATTLE_SCENE, isOnMap, isPointing, rowOf } from './steps';
+import { BATTLE_SCENE, isOnMap, isPointing, rowOf, stepsFrom } from './steps';
 import { bringIntoView, findTarget, hasNothingToClaim } from './targets';
 
 const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: SceneType.HOME, 3: SceneType.RMAP };
@@ -57,6 +57,8 @@ export class GuideRunManage {
   private isUp = false;
   private isSaved = false;
   private hasFought = false;
+  /** The code of the shown war is on its way. */
+  private isWarLoading = false;
   private isBlocked = false;
   private taps = 0;
   /** Since then nothing has happened that a step could wait for. */
@@ -94,7 +96,9 @@ export class GuideRunManage {
     this.end = end;
     this.isUp = false;
     this.isSaved = false;
-    this.hasFought = false;
+    // One battle may go on through several steps.
+    this.hasFought &&= row.scene === BATTLE_SCENE;
+    this.isWarLoading = false;
     this.taps = 0;
     this.state = State.ENTERING;
     this.calm();
@@ -121,9 +125,9 @@ export class GuideRunManage {
     if (!ManageBasis.PanelManage.hasWindowAfter(this.beforeChoice)) this.beforeChoice = Infinity;
     const hasTapped = this.state === State.TAPPED;
     const pointsNow = isPointing(row) && (hasTapped || this.state === State.WAITING);
-    const sight = whatPlayerSees(pointsNow ? row.param : '', hasTapped);
+    const sight = whatPlayerSees(pointsNow ? row.param : '', hasTapped || row.scene === BATTLE_SCENE);
     if (sight === Sight.NOTICE) this.stepAside();
-    else if (sight === Sight.LOADING) this.calm();
+    else if (sight === Sight.LOADING || this.isWarLoading) this.calm();
     else if (this.state === State.OVER) this.runNext();
     else if (hasTapped) this.show(row, sight);
     else if (isOnMap(row) && (sight === Sight.BATTLE || this.isBusy())) this.stepAside();
@@ -185,7 +189,11 @@ export class GuideRunManage {
       PlayerLogic.sendPlayerLogPanel('sd-精英攻城');
       const { charName, playerUid } = CharData;
       const war = classes.CityWarSim.initSim([SysGameConfig.GUIDE_CITYWARD_HEROTEAM_ID, charName, playerUid]);
-      void war.then((sim) => sim ?? this.lost());
+      this.isWarLoading = true;
+      void war.then((sim) => {
+        this.isWarLoading = false;
+        if (!sim) this.lost();
+      });
       GameEventManager.event(E.GUIDE_HIDE_MASK);
     }
     doActionSecond(row.action);
@@ -271,15 +279,15 @@ export class GuideRunManage {
   }
 
   /** A battle, or a short show on the map, during which nothing else can be done. */
-  private watch({ scene }: GuideRow, sight: Sight): void {
+  private watch({ scene, next }: GuideRow, sight: Sight): void {
     const isShow = scene !== BATTLE_SCENE;
     this.block(isShow);
     if (sight === Sight.BATTLE || ManageBasis.PanelManage.IsPanelShow(P.CITY_WAR_RESULT)) {
       this.hasFought = true;
       this.calm();
     } else if (this.hasFought) {
-      // It was left without a word.
-      if (this.calmFor > TAP_AGAIN) this.runNext();
+      // It was left without a word: nothing more of it is to be seen.
+      if (this.calmFor > TAP_AGAIN) this.runNext(stepsFrom(next).find(({ scene: at }) => at !== BATTLE_SCENE)?.step);
     } else if (this.calmFor > (isShow ? LONGEST_SHOW : NO_BATTLE)) this.lost();
   }
 
