@@ -34,6 +34,7 @@ interface Board {
 }
 
 export const MAX_RANK = 20;
+const NO_REWARDS = 105462;
 
 /** The places of a ranking with what each brings, and the own one below. */
 export function drawBoard(view: UiOf<'Activity/ranking'>, board: Board): void {
@@ -67,6 +68,7 @@ function drawPlace(row: Row, place: number, placed: Placed | undefined, board: B
   row.getChild('text_name').text = placed?.name ?? TemplateReader.getLanguageById(Text.NONE_YET);
   row.getChild('text_value').text = placed ? String(placed.value) : '';
   const hasReward = place > 0 && place <= MAX_RANK;
+  row.getChild('text_none').text = place > MAX_RANK ? TemplateReader.getLanguageById(NO_REWARDS) : '';
   fillRewards(row.getChild('lst_rewards'), hasReward ? board.rewardsOf(place) : '');
   fillRewards(row.getChild('lst_rewards2'), hasReward ? board.leaderRewardsOf?.(place) : '');
   row.offAll(row);
