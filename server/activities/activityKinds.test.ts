@@ -405,6 +405,12 @@ it('has a page or window and a plan for every kind that it describes', () => {
   expect(idle).toEqual([]);
 });
 
+it('counts the day on which a lord first meets a war order that has begun before', () => {
+  byHand(server as never)[23] = server.now - DAY;
+  deed(Deed.CAME, 1);
+  expect(stateOf(23, 1)).toMatchObject({ status: 1 });
+});
+
 it('raises the war order by experience or gold, and pays its second line to holders only', () => {
   const { activityId } = started(23);
   const take = (awardId: number) =>

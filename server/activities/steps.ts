@@ -1,7 +1,7 @@
 import { Text } from '../../src/core/texts';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
-import { type Deed, deeds as deedsEver } from '../tasks/deeds';
+import { type Deed, deeds as deedsEver, deedsToday } from '../tasks/deeds';
 import { owe } from '../core/records';
 import { need } from '../core/Refusal';
 import type { Row } from '../core/tables';
@@ -81,9 +81,12 @@ export function renewDaily(context: Context, run: Run, deeds: Deeds, owed: () =>
 }
 
 /** How often the player has done something since the activity began. */
-export function since({ player, now }: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
+export function since(context: Context, { start }: Run, { counters }: Deeds, deed: Deed | number): number {
+  const { player, now } = context;
   const ever = deedsEver(player)[deed] ?? 0;
   const before = `before_${deed}`;
-  if (now < start || counters[before] === undefined) counters[before] = ever;
+  if (now < start) counters[before] = ever;
+  // Whoever comes has done that, and perhaps more, before he looks at it.
+  else counters[before] ??= ever - (gameDay(start - 1) < gameDay(now) ? deedsToday(context, deed) : 0);
   return ever - counters[before];
 }
