@@ -68,7 +68,8 @@ export abstract class TaskKills extends Page<KillPage> {
     const row = this.listed[index];
     const goal = row.num;
     const isLocked = row.lv > CharData.lv;
-    const status = this.taken.includes(row.id) ? TAKEN : goal <= this.score ? CLAIMABLE : OPEN;
+    const isReached = goal <= this.score;
+    const status = this.taken.includes(row.id) ? TAKEN : isReached && !isLocked ? CLAIMABLE : OPEN;
     item.getChild('lod_icon').url = ResConfig.getTaskDailyIconUrl(row.icon);
     drawTexts(item, row.name, ComFunConfig.frameAbridgeColorCurrAndNeed(Math.min(this.score, goal), goal), row.desc);
     drawRewards(item, row.reward, false);
@@ -76,6 +77,8 @@ export abstract class TaskKills extends Page<KillPage> {
     item.setPage('c_lv', isLocked ? 1 : 0);
     item.getChild('text_tips').text = isLocked ? TemplateReader.getLanguageById2(FROM_LEVEL, row.lv) : '';
     const button = item.getChild('btn_ok');
+    // It only waits for the player's level.
+    button.visible = !isReached || !isLocked;
     button.touchable = status !== TAKEN;
     button.offAll(this);
     button.onClick(this, this.press, [row, status]);

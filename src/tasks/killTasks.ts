@@ -49,6 +49,6 @@ export function listedKillRows(
 ): KillRow[] {
   const isLocked = (row: KillRow) => row.lv > level;
   const listed = rows.filter((row, at) => !isLocked(row) || (at > 0 && !isLocked(rows[at - 1])));
-  const group = (row: KillRow) => (taken.includes(row.id) ? 2 : row.num <= score ? 0 : 1);
+  const group = (row: KillRow) => (taken.includes(row.id) ? 2 : row.num <= score && !isLocked(row) ? 0 : 1);
   return [0, 1, 2].flatMap((wanted) => listed.filter((row) => group(row) === wanted));
 }
