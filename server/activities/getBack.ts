@@ -4,12 +4,13 @@ import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { Deed, deedsToday } from '../tasks/deeds';
+import { attributes, LEVEL } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import { afterEach, on } from '../core/handlers';
 import { need } from '../core/Refusal';
 import { give, pay, pieces, times } from '../player/rewards';
 import { setting } from '../core/tables';
-import { levelOfServer } from '../lords/worldLevel';
+import { experienceBonus } from '../lords/worldLevel';
 
 /** What a day brings to those who do this so often. */
 const DAILY = [
@@ -50,7 +51,7 @@ afterEach((context) => {
 
 on('ProtoActivity_ActivityResourceRecoveryInfoReq', (_request, context) => ({
   resourceRecovery: isOpen(context.player, FunctionManageIdx.RESOURCEGETBACK) ? missed(context).rows : [],
-  rate: levelOfServer(context.server).rate / 10_000,
+  rate: experienceBonus(context.server, attributes(context.player)[LEVEL]) / 10_000,
 }));
 
 /** Half is free, rounded down; the rest has its price. */
