@@ -1,4 +1,6 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -264,8 +266,10 @@ export class WarOrderBoard {
       showRewards(rewardsBetween(paid, 0, level, true), { cState, param: `${last.level},${level}` });
     } else if (!isBuy) {
       const taken = records.filter((record) => !last.records.includes(record)).map((record) => Math.floor(record / 10));
+      const show = () => void openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
+      // He sees first what he has taken.
       if (this.cfgs.some(({ id, exhibition }) => exhibition && taken.includes(id)))
-        openPanel(PanelManageIdx.ACTIVITY_WARORDER_TIP, { tab: activityId });
+        GameEventManager.once(GameEventType.COMMON_OBTAINITEM_ONHIDE, this.binding, show);
     }
   }
 }
