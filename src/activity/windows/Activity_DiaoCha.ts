@@ -106,6 +106,7 @@ export class Activity_DiaoCha extends QF_Window<'Common/DiaoCha'> {
     if (this.isAct && !activity) return false;
     this.survey = activity?.planId ?? record.tab;
     this.doHighLight = false;
+    this.view.setPage('c_type', this.isAct ? 0 : 1);
     const set = TemplateReader.getTemplateById(TemplateReader.FunctionMissionType, this.survey);
     this.setTitle({ strTitle: this.isAct ? TemplateReader.getLanguageById(SURVEY) : (set?.title ?? '') });
     this.questionArr = TemplateReader.getTemplateArray(TemplateReader.DIAOCHA)
