@@ -13,6 +13,7 @@ import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroLogic } from '../../hero/heroes/HeroLogic';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { showSource } from '../../ui/widgets/costLine';
 import { CityData } from '../../worldmap/CityData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import type { ActivityInfo } from '../ActivityInfo';
@@ -36,6 +37,8 @@ const CITY_CLOSED = 108525;
 const HELD_ALREADY = 108528;
 const A_MINUTE = 60_000;
 
+const soulOf = (hero: number) =>
+  `${ComSlot.ITEM}:${TemplateReader.getTemplateById(TemplateReader.HERO, hero)?.needSoul}:1`;
 const isHeld = (city: number) => !!CityData.inst.m_mapCity.get(city)?.isMyLegion();
 
 /** Claimable first, taken last; then who is further on. */
@@ -161,7 +164,8 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     item.onClick(this, () => {
       if (status === CLAIMABLE) ActivityLogic.sendGetReward(activityId, id);
       else if (isCity && !WorldMapData.getCityIsOpen(about)) prompt(CITY_CLOSED);
-      else if (!isCity && !HeroLogic.getIsShowHero(about)) prompt(Text.HERO_TO_COME, item.text);
+      // One whom the hero window does not show yet comes with his souls.
+      else if (!isCity && !HeroLogic.getIsShowHero(about)) showSource(soulOf(about), false);
       else {
         ManageBasis.PanelManage.Jump(String(row.pl_id), String(row.pl_param), this);
         if (isCity && isHeld(about)) prompt(HELD_ALREADY);
