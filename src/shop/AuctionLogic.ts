@@ -59,7 +59,7 @@ export class AuctionLogic {
     GameEventManager.eventMsg(API.ProtoAuction_AuctionGetAuctionInfoReq, reply);
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
     GameEventManager.event(GameEventType.AUCTION_MYBID_HIDE_REDPOINT);
-    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) AuctionLogic.sendGetAuctionRecord();
+    AuctionLogic.renewRecords();
   }
 
   static sendEnterAuction(): void {
@@ -85,6 +85,7 @@ export class AuctionLogic {
     if (auctionEndTime) inst.AuctionEndTime = num(auctionEndTime);
     inst.setAuctionInfo(info);
     if (!inst.isMine(uid)) return;
+    if (inst.BAuctionUid.has(uid) && inst.listingOf(uid)?.isOver) AuctionLogic.renewRecords();
     GameEventManager.event(GameEventType.AUCTION_MYBID_UPDATA);
     if (leads) return;
     inst.MyBidRedPoint = true;
@@ -135,6 +136,12 @@ export class AuctionLogic {
     const { playerAuctionRecording: AuctionInfo } = AuctionData.inst;
     if (AuctionInfo) openPanel(PanelManageIdx.AUCTION_MYBID, { AuctionInfo });
     else AuctionLogic.sendGetAuctionRecord();
+  }
+
+  /** They lack what has just ended. */
+  private static renewRecords(): void {
+    AuctionData.inst.playerAuctionRecording = null;
+    if (ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.AUCTION_MYBID)) AuctionLogic.sendGetAuctionRecord();
   }
 
   static sendGetAuctionRecord(): void {
