@@ -8,6 +8,7 @@ import { attributes, LEVEL } from '../player/attributes';
 import { isOpen } from '../player/functions';
 import { afterEach, on } from '../core/handlers';
 import { need } from '../core/Refusal';
+import { renews } from '../core/renewals';
 import { give, pay, pieces, times } from '../player/rewards';
 import { setting } from '../core/tables';
 import { experienceBonus } from '../lords/worldLevel';
@@ -49,10 +50,13 @@ afterEach((context) => {
   for (const { deed } of DAILY) if (deedsToday(context, deed)) done[deed] = deedsToday(context, deed);
 });
 
+const bonusOf = ({ server, player }: Context) => experienceBonus(server, attributes(player)[LEVEL]);
+
 on('ProtoActivity_ActivityResourceRecoveryInfoReq', (_request, context) => ({
   resourceRecovery: isOpen(context.player, FunctionManageIdx.RESOURCEGETBACK) ? missed(context).rows : [],
-  rate: experienceBonus(context.server, attributes(context.player)[LEVEL]) / 10_000,
+  rate: bonusOf(context) / 10_000,
 }));
+renews('ProtoActivity_ActivityResourceRecoveryInfoReq', bonusOf);
 
 /** Half is free, rounded down; the rest has its price. */
 on('ProtoActivity_ActivityReceiveResourceInfoReq', ({ type, functionId }, context) => {
