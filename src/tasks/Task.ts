@@ -44,7 +44,11 @@ export class Task extends QF_Dialog<'Task/Task'> {
     super('Task/Task');
     const list = this.view.getChild('lst_fun');
     list.setRenderer(this, this.drawTab);
-    list.on('clickitem', this, () => this.switchTab(this.m_aryShowTaskType[list.selectedIndex]));
+    list.on('clickitem', this, () => {
+      // It was meant for the page that the dialog opened with.
+      this.record = null;
+      this.switchTab(this.m_aryShowTaskType[list.selectedIndex]);
+    });
   }
 
   override onDisplay(record: TaskDlgData | null = null): boolean {
