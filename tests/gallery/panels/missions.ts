@@ -103,5 +103,9 @@ export const panels: PanelSamples = {
     );
     return on(5)();
   },
+  'SERVER_MISSION.throne-later'() {
+    counterattack(1, 1)();
+    return { ...on(5)(), tab: 1 };
+  },
   SERVER_MISSION_POP: on(2),
 };
