@@ -168,7 +168,10 @@ const walkerRecord = (server: GameServer, walker: Walker): Init<Messages['ProtoA
 
 const ranking = (server: GameServer) => ranked(contestOf(server).points);
 
-function ranks(server: GameServer, count: number): Init<Messages['ProtoActivity.ActArenaRankC']>[] {
+function ranks(
+  server: GameServer,
+  count = numberSetting(Setting.LIMIT_ARENA_ROWS),
+): Init<Messages['ProtoActivity.ActArenaRankC']>[] {
   return ranking(server)
     .slice(0, count)
     .map(([playerUid, point], i) => ({
@@ -206,12 +209,12 @@ on('ProtoActivity_ActArenaGetInfoReq', (_request, { server, player }) => {
     },
     targetList: BERTHS.map((target) => berthRecord(server, target)),
     atkGroupList: contest.walkers.map((walker) => walkerRecord(server, walker)),
-    rankList: ranks(server, 3),
+    rankList: ranks(server),
   };
 });
 
 on('ProtoActivity_ActArenaGetRankReq', (_request, { server, player }) => ({
-  rankList: ranks(server, numberSetting(Setting.LIMIT_ARENA_ROWS)),
+  rankList: ranks(server),
   myRank: placeOf(server, player),
   point: contestOf(server).points[player.uid] ?? 0,
   type: WHOLE_RANKING,

@@ -53,10 +53,15 @@ export class LimitTimeArenaLogic {
 
   static recvRank({ rankList, myRank, point, type }: Reply<'ProtoActivity_ActArenaGetRankReq'>): void {
     const { data } = LimitTimeArenaLogic;
-    if (type === WHOLE_RANKING) data.initRank(rankList);
-    else data.refreshSimRank(rankList);
     data.m_rank = myRank;
     data.m_point = point;
+    if (type !== WHOLE_RANKING && ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.LIMIT_TIME_ARENA_RANK)) {
+      // Only the leaders are told unasked; whoever looks at the ranking sees all others move, too.
+      LimitTimeArenaLogic.sendLimitArenaRank(false);
+      return;
+    }
+    if (type === WHOLE_RANKING) data.initRank(rankList);
+    else data.refreshSimRank(rankList);
     if (isWished()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_RANK);
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_RANK_UPDATE);
   }

@@ -163,7 +163,12 @@ export class LimitTimeArenaMain extends QF_Dialog<'AcEvent/Leitaimain'> {
   }
 
   private updateTarget(): void {
-    for (const berth of this.berths) berth.show();
+    const choice = this.view.getChild('com_choose');
+    for (const berth of this.berths) {
+      berth.show();
+      const isOwn = this.contest.m_targetList.get(berth.target)?.playerUid === CharData.playerUid;
+      choice.getChild(`btn_Leitai${berth.target}` as 'btn_LeitaiA').enabled = !isOwn;
+    }
   }
 
   /** What holders say is read over their heads. */

@@ -2,15 +2,18 @@ import { beforeAll, expect, it } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
-import { catchRequests } from '../core/testing/sentRequests';
+import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
+import { Proto } from '../proto/Proto';
 import { childAt, loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { ArenaData } from './ArenaData';
+import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 import './arenaRegister';
 import './contestRegister';
 import './limitArenaRegister';
 
+const { API } = Proto;
 let world: World;
 
 beforeAll(async () => {
@@ -34,6 +37,14 @@ it.each([
   ManageBasis.PanelManage.hidePanel(panel);
   world.advance(500);
   expect([pane.posY > 0, open().posY]).toEqual([true, 0]);
+});
+
+it('who looks at the ranking of the three rings asks for all places when the leaders change', () => {
+  openPanel(P.LIMIT_TIME_ARENA_RANK);
+  world.advance(500);
+  sent.length = 0;
+  LimitTimeArenaLogic.recvRank({ rankList: [], myRank: 0, point: 0, type: 2 });
+  expect(sent).toEqual([[API.ProtoActivity_ActArenaGetRankReq, {}]]);
 });
 
 it('the battles of the best open where one is new, else at the own arena', () => {
