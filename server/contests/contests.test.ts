@@ -134,7 +134,10 @@ it('three teams meet three others, for points, missions and the rewards of the s
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ score, integralChange: 1000 + addScore });
 
   const season = seasonNumber(server);
-  goOn(MONDAY + 7 * DAY * 1000);
+  const turn = MONDAY + 7 * DAY * 1000 - hours(4);
+  goOn(turn - 60_000);
+  goOn(turn + 60_000);
   expect(ask('ProtoClash_ClashGetBaseInfoReq')).toMatchObject({ season: season + 1, score: 1000, challengeTimes: 0 });
+  expect(ask('ProtoClash_ClashMatchPlayerReq'), 'before anybody else has fought').toMatchObject({ score: 1000 });
   expect(mailbox(player, server.now).mails.map(({ title }) => title)).toContain('God of War');
 });

@@ -44,7 +44,7 @@ const NEAREST = 10;
 interface Season {
   /** Of everybody who has fought, by uid. */
   scores: Record<string, number>;
-  /** The same uids as they came. */
+  /** The same uids as they came, behind the lords of the last season: its first minutes would have no opponents. */
   fighters?: number[];
 }
 
@@ -146,7 +146,7 @@ const fightersOf = (season: Season) => (season.fighters ??= Object.keys(season.s
 
 function setScore(server: GameServer, uid: number, score: number): void {
   const season = seasonOf(server);
-  if (!(uid in season.scores)) fightersOf(season).push(uid);
+  if (!(uid in season.scores) && !fightersOf(season).includes(uid)) fightersOf(season).push(uid);
   season.scores[uid] = score;
 }
 
@@ -209,13 +209,14 @@ function opponentOf({ server, player }: Context): Player {
   const own = scoreOf(server, player.uid);
   const power = attributes(player)[POWER] || 1;
   const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / power));
-  const [found] = ranking(server)
-    .filter(([uid]) => uid !== player.uid && teamsOf(server.playerByUid(uid)!, server))
-    .sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own))
+  const lead = (uid: number) => Math.abs(scoreOf(server, uid) - own);
+  const [found] = fightersOf(seasonOf(server))
+    .filter((uid) => uid !== player.uid && teamsOf(server.playerByUid(uid)!, server))
+    .sort((a, b) => lead(a) - lead(b))
     .slice(0, NEAREST)
-    .sort(([a], [b]) => distance(a) - distance(b));
-  need(found, Text.NOBODY_YET);
-  return server.playerByUid(found[0])!;
+    .sort((a, b) => distance(a) - distance(b));
+  need(found, Text.NO_OPPONENT);
+  return server.playerByUid(found)!;
 }
 
 on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
@@ -354,5 +355,6 @@ lordsDo(6 * HOUR, (lord, { server, random }) => {
 
 onTurn('godOfWar', nextWeek, (server) => {
   ranking(server).forEach(([uid], i) => payPlace(server, uid, SEASON_AWARDS, 'God of War', i + 1));
-  Object.assign(seasonOf(server), { scores: {}, fighters: [] });
+  const season = seasonOf(server);
+  Object.assign(season, { scores: {}, fighters: Object.keys(season.scores).map(Number).filter(isLord) });
 });

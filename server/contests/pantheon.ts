@@ -189,7 +189,7 @@ function opponentOf({ server, player }: Context, temple: number): Player {
   const distance = (uid: number) => Math.abs(Math.log(attributes(server.playerByUid(uid)!)[POWER] / strength));
   const near = board.sort(([, a], [, b]) => Math.abs(a - own) - Math.abs(b - own)).slice(0, NEAREST);
   const [found] = near.sort(([a], [b]) => distance(a) - distance(b));
-  need(found, Text.NOBODY_YET);
+  need(found, Text.NO_OPPONENT);
   return server.playerByUid(found[0])!;
 }
 
