@@ -119,8 +119,11 @@ function ranking({ contestants, told }: Round): Contestant[] {
 function rankingFor(round: Round, uid: number, most = Infinity) {
   const all = ranking(round);
   const own = all.findIndex(({ player }) => player.uid === uid);
+  const isShort = most !== Infinity;
+  // Nobody leads without a point.
+  const shown = isShort ? all.slice(0, most).filter(({ points }) => points) : all;
   return {
-    ranks: all.slice(0, most).map(({ player, points }) => ({
+    ranks: shown.map(({ player, points }) => ({
       playerUid: player.uid,
       name: profile(player).name,
       defId: profile(player).icon,
@@ -129,7 +132,7 @@ function rankingFor(round: Round, uid: number, most = Infinity) {
     })),
     rank: own + 1,
     point: all[own]?.points ?? 0,
-    type: most === Infinity ? 0 : SHORT_RANKING,
+    type: isShort ? SHORT_RANKING : 0,
   };
 }
 
@@ -236,6 +239,7 @@ on('ProtoQuest_QuestEnterReq', (_request, context) => {
   if (!own.isHere) tell(server, round, 'ProtoQuest_QuestAddCharReq', { type: ENTERED, player: playerRecord(own) });
   own.isHere = true;
   if (round.state) context.pushAfter('ProtoQuest_QuestStateSysReq', { questInfo: round.state });
+  context.pushAfter('ProtoQuest_QuestRankReq', rankingFor(round, player.uid, LEADERS));
   return { players: [...round.contestants.values()].filter(({ isHere }) => isHere).map(playerRecord) };
 });
 

@@ -108,10 +108,7 @@ export class ActivityQALogic {
   static recvQuestQuitResp(): void {}
 
   static quitQuest(): void {
-    ActivityQALogic.playerDts = {};
-    ActivityQALogic.rankDt = [];
-    ActivityQALogic.simpleRankDt = [];
-    ActivityQALogic.rankChanged = true;
+    ActivityQALogic.clearData();
     ActivityQALogic.sendQuestQuitReq();
   }
 

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { ActivityInfo, STATUS_RUNNING, STATUS_WAITING } from '../../activity/ActivityInfo';
+import { ActivityQALogic } from '../../activity/quiz/ActivityQALogic';
 import { activities } from '../../activity/heldActivities';
 import { ActivityDefineType } from '../../core/ActivityDefineType';
 import { FunctionManage } from '../../core/FunctionManage';
@@ -36,5 +37,7 @@ it('shows the last ranking until the next quiz begins', () => {
     Object.assign(quiz, { status });
     page.view.getChild('btn_rank').dispatch('click');
   }
-  expect(sent.map(([code]) => code)).toEqual([LAST, NOW]);
+  ActivityQALogic.rankChanged = false;
+  page.view.getChild('btn_rank').dispatch('click');
+  expect(sent.map(([code]) => code)).toEqual([LAST, NOW, NOW]);
 });

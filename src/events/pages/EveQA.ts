@@ -55,8 +55,11 @@ export class EveQA extends EventPage<'AcEvent/Com_QA'> {
   /** Until the next quiz begins, the last one counts. */
   private askRanking(): void {
     const { quiz } = this;
-    if (quiz && ActivityLogic.inst.isStart(quiz.activityId)) ActivityQALogic.sendQuestRankReq();
-    else ActivityLogic.getActRankLog(this.plan);
+    if (quiz && ActivityLogic.inst.isStart(quiz.activityId)) {
+      // Only those in the arena hear that it has changed.
+      ActivityQALogic.rankChanged = true;
+      ActivityQALogic.sendQuestRankReq();
+    } else ActivityLogic.getActRankLog(this.plan);
   }
 
   private showLast(plan: number): void {
