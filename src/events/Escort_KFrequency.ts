@@ -92,6 +92,7 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
   }
 
   private TimeUpData(): void {
+    if (this.carts.some(({ estimateTime }) => estimateTime <= CharData.time)) this.UpData();
     for (const item of this.list.children) this.drawTime(item as Row);
   }
 
