@@ -184,7 +184,10 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   private doMove({ stageX, stageY }: PointerInfo): void {
     if (!this.own || this.phase === Phase.CLOSING || this.phase === Phase.SHOWN) return;
-    this.walk(this.own, this.arena.stageToLocal(stageX, stageY));
+    const { width, height } = this.arena;
+    const { x, y } = this.arena.stageToLocal(stageX, stageY);
+    // A finger may slip over the edge, and nobody answers from there.
+    this.walk(this.own, { x: Math.min(width, Math.max(0, x)), y: Math.min(height, Math.max(0, y)) });
   }
 
   private everyFrame(): void {
