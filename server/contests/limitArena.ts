@@ -315,7 +315,7 @@ const tellBerth = (server: GameServer, target: string, info = '') =>
 
 on('ProtoActivity_ActArenaGiveUpTargetReq', ({ target }, { server, player }) => {
   const berth = contestOf(server).berths[target];
-  need(berth?.uid === player.uid);
+  need(berth?.uid === player.uid, Text.TEAM_IS_GONE);
   leaveBerth(server, target);
   return { myGroupC: teamRecord(player, server, berth.team) };
 });

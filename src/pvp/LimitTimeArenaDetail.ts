@@ -1,6 +1,8 @@
 import { CampaginLogic } from '../battle/CampaginLogic';
 import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
@@ -9,6 +11,7 @@ import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillHeroes } from './fillHeroes';
 import { getLeitaiIdByStr } from './limitArenaRules';
@@ -33,16 +36,32 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
 
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
-    const { view } = this;
-    const { inst } = LimitTimeArenaData;
     this.target = String(record.param);
-    const holder = inst.m_targetList.get(this.target);
-    const details = inst.details.get(this.target);
+    if (this.target) {
+      GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.showTimes);
+      // The ring may be fought for, and lost, while its holder looks at it.
+      GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_UPDATE, this, () =>
+        LimitTimeArenaLogic.sendGetTargetInfoInfo(this.target, false),
+      );
+      GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.update);
+      GameEventManager.onMsg(Proto.API.ProtoActivity_ActArenaTargetInfoReq, this, this.update);
+    }
+    this.update();
+    return true;
+  }
+
+  private get heldBy() {
+    return LimitTimeArenaData.inst.m_targetList.get(this.target);
+  }
+
+  private update(): void {
+    const { view, heldBy: holder } = this;
+    const details = LimitTimeArenaData.inst.details.get(this.target);
     view.setPage('c_zhanbao', this.target ? 0 : 1);
     view.setPage('c_leizhu', this.target && holder?.name ? 0 : 1);
     this.log = [...(details?.m_battlerReport ?? [])].reverse();
     view.getChild('lst_text').numItems = this.log.length;
-    if (!this.target || !holder?.name) return true;
+    if (!this.target || !holder?.name) return;
     const index = Math.max(0, getLeitaiIdByStr(this.target));
     view.getChild('txt_name').text = holder.name;
     view.getChild('playerinfo0').text = holder.factionPre ? holder.factionName : '--';
@@ -52,8 +71,7 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
       RATE,
       TemplateReader.getGameConfig(Setting.LIMIT_ARENA_RATES).split(',')[index],
     );
-    view.getChild('text_title14').text = `${inst.heldSeconds(holder)}S`;
-    view.getChild('text_title12').text = String(inst.getPLZByData(holder));
+    this.showTimes();
     view.getChild('text_title16').text = String(holder.winCount);
     const bonus = TemplateReader.getTemplateById(
       TemplateReader.HBUFF,
@@ -66,7 +84,14 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
     view.getChild('com_power').getChild('text_power').text = ComFunConfig.frameValue2(holder.gs);
     fillHeroes(view.getChild('soldier_list'), details?.m_heroInfo ?? []);
     view.setPage('c_state', holder.playerUid === CharData.playerUid ? 0 : 1);
-    return true;
+  }
+
+  private showTimes(): void {
+    const { view, heldBy: holder } = this;
+    const { inst } = LimitTimeArenaData;
+    if (!holder) return;
+    view.getChild('text_title14').text = `${inst.heldSeconds(holder)}S`;
+    view.getChild('text_title12').text = String(inst.getPLZByData(holder));
   }
 
   private textRender(index: number, item: UiOf<'AcEvent/Com_player.lst_text_item'>): void {

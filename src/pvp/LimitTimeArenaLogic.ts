@@ -84,8 +84,8 @@ export class LimitTimeArenaLogic {
     GameEventManager.event(GameEventType.ACT_LIMIT_ARENA_TEAM_UPDATE);
   }
 
-  static sendGetTargetInfoInfo(target: string): void {
-    Requests.send(API.ProtoActivity_ActArenaTargetInfoReq, { target }, { context: panelWish() });
+  static sendGetTargetInfoInfo(target: string, opens = true): void {
+    Requests.send(API.ProtoActivity_ActArenaTargetInfoReq, { target }, { context: opens && panelWish() });
   }
 
   static recvGetTargetInfoInfo(reply: Reply<'ProtoActivity_ActArenaTargetInfoReq'>): void {
@@ -99,6 +99,7 @@ export class LimitTimeArenaLogic {
     });
     data.details.set(target.target, { m_battlerReport: logList, m_heroInfo: heroes });
     if (isWished()) openPanel(PanelManageIdx.LIMIT_TIME_ARENA_DETAIL, { param: target.target });
+    else GameEventManager.eventMsg(API.ProtoActivity_ActArenaTargetInfoReq);
   }
 
   static sendGetSelfAward(awardId: number): void {
