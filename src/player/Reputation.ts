@@ -66,8 +66,9 @@ export class Reputation extends Page<'Temple/Reputation'> {
     return true;
   }
 
+  /** The bar may still be rising. */
   protected override belongingsChanged(): void {
-    this.redraw();
+    this.showMeans();
   }
 
   override onHide(): void {
@@ -98,12 +99,19 @@ export class Reputation extends Page<'Temple/Reputation'> {
       Text.CHANCE_OF,
       Math.floor(now.showRate / 100),
     );
-    if (next) this.showCost(next.cost);
     this.showFrame(next);
+    this.showMeans();
+    view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
+  }
+
+  /** What the next step costs, and whether the player can pay it. */
+  private showMeans(): void {
+    const { view } = this;
+    const next = stageAt(this.stageId + 1);
+    if (next) this.showCost(next.cost);
     const affordable = ReputationLogic.isShowRedDot();
     view.getChild('btn_Evolution_ltx').showRedPoint(affordable, 2);
     view.getChild('btn_OneKeyEvolution_ltx').showRedPoint(affordable, 2);
-    view.getChild('btn_change').showRedPoint(PlayerHeadFrameLogic.inst.isShowRedDot());
   }
 
   private showBar(change?: ReputationChange): void {

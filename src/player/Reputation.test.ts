@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { root } from '../engine/ui/UiRoot';
+import '../items/register';
+import '../hero/register';
+import { startPanels } from '../ui/framework/testing/panels';
+import './register';
+import { Reputation } from './Reputation';
+import { ReputationLogic } from './ReputationLogic';
+import './testing/player';
+
+it('the bar rises to its new value, also when the price of the step leaves the bag in the same moment', () => {
+  const world = startPanels();
+  ReputationLogic.recvGetInfo({ nowLv: 1, nowExp: 0 });
+  const page = new Reputation();
+  root.addChildAt(page, 0);
+  page.onDisplay();
+  const bar = page.view.getChild('com_bar').getChild('bar_1');
+  const valueAfter = (ms: number) => {
+    world.advance(ms, 50);
+    return bar.value;
+  };
+  GameEventManager.event(GameEventType.BAG_UPDATE);
+  ReputationLogic.recvUpgradePrestige({ nowLv: 1, nowExp: 10 } as never);
+  const rising = valueAfter(200);
+  expect(rising).toBeGreaterThan(0);
+  expect(rising).toBeLessThan(10);
+  expect(valueAfter(500)).toBe(10);
+});
