@@ -174,7 +174,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     view.getChild('btn_lvup').showRedPoint(lv > 0 && CharData.canUpDrumpt());
     view.getChild('com_star').setPage('c_star', lv);
     view.getChild('text_DrumName').text = row.name;
-    this.drum.play(row.spineact);
+    if (this.drum.animationName !== row.spineact) this.drum.play(row.spineact);
     const [first] = readProps(levels()[0].prop);
     const name = TemplateReader.getPropertyToName(first.key);
     view.getChild('text_banner4').text = TemplateReader.getLanguageById2(GAIN, `${name} +${first.share / 100}%`);
