@@ -296,7 +296,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
   private onLstAndBodyC(): void {
     const id = Number(this.onShowHeroData?.id);
     this.picker.getListRefresh();
-    this.onShowHeroData = this.picker.select(this.list.getIndexById(id));
+    this.onShowHeroData = this.picker.keep(this.list.getIndexById(id));
     // He may have become the player's own just now.
     this.refreshLstTap();
     this.onBodyRender();

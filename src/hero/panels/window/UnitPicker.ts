@@ -98,6 +98,11 @@ export class UnitPicker {
     return this.list.units[index];
   }
 
+  /** After the list has changed. Whoever looks through the others stays where he is, unless the unit has moved. */
+  keep(index: number): Unit | undefined {
+    return index === this.icons.selectedIndex ? this.list.units[index] : this.select(index);
+  }
+
   get kind(): Kind {
     return this.list.kindAt(this.index);
   }

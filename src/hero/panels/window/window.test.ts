@@ -244,6 +244,17 @@ it('goes on to heroes not seen yet, also from one who has just become the strong
   raised.power = 1002;
 });
 
+it('leaves the icons where the player has scrolled them when something changes', () => {
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  const heroes = window().view.getChild('com_List').getChild('List_Hero');
+  heroes.scrollToView(heroes.numItems - 1);
+  const { posX } = heroes.scrollPane!;
+  GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
+  world.advance(50);
+  expect(posX).toBeGreaterThan(0);
+  expect(heroes.scrollPane!.posX).toBe(posX);
+});
+
 it('draws no troops among heroes whose icons still glide', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   world.advance(50);
