@@ -41,7 +41,7 @@ export class ActivityLateLog extends ActivityPage<'Activity/LateLog'> {
     const isShown = super.onDisplay(record);
     if (isShown) {
       const list = this.view.getChild('lst_rewards');
-      list.scrollToView(this.getMaxIdx(this.binding.activity!), false, true);
+      if (!record.isBack()) list.scrollToView(this.getMaxIdx(this.binding.activity!), false, true);
       this.updateRight();
     }
     return isShown;

@@ -86,12 +86,12 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
   override onDisplay(record: InstanceYXSLData | null = null): boolean {
     super.onDisplay(record);
     this.m_aryChapter = TemplateReader.getTemplateArray(TemplateReader.FB_HEROCHAPTER);
-    const isReturn = !!record?.isSceneBack;
+    const isReturn = !!record?.isBack();
     if (!isReturn || this.trials.isNewLevel) this.showNewest();
     else this.updateChapter();
     this.updateCount();
     if (record?.levelId && !isReturn) this.turnTo(Number(record.levelId));
-    if (isReturn) timer.once(100, this, this.checkCanActivity);
+    if (record?.isSceneBack) timer.once(100, this, this.checkCanActivity);
     this.view.getChild('btn_soldier').visible = !!FunctionManage.inst.IsOpen(FunctionManageIdx.PUB_ARMY_SENIOR);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.INSTANCE_HERO_CHAPTER);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignGetHeroTrialsInfoReq, this, this.dataCame);
