@@ -113,7 +113,9 @@ export class BagUI extends Page<'Bag/Bag'> {
     this.onClickTouMing();
     this.m_data = record ?? {};
     EquipData.inst.m_curSelectSuitId = 1;
-    this.initBagData();
+    const isReturn = !!record?.isBack?.();
+    if (isReturn) this.update();
+    else this.initBagData();
     this.worn.initEquipData();
     this.worn.readProps();
     this.worn.setHeadIcon();
@@ -121,8 +123,8 @@ export class BagUI extends Page<'Bag/Bag'> {
     // What the lord's screen would hide while it comes, comes after it.
     if (this.m_data.jumpStr === 'jumpSetStone') timer.callLater(this, () => this.worn.jumpSetStone());
     if (this.m_data.jumpStr === 'JumpSetEquip') this.JumpSetEquip();
-    if (this.m_data.focusid) timer.callLater(this, this.selectItemById);
-    if (this.m_data.focusUid) timer.callLater(this, this.selectItemByUId);
+    if (this.m_data.focusid && !isReturn) timer.callLater(this, this.selectItemById);
+    if (this.m_data.focusUid && !isReturn) timer.callLater(this, this.selectItemByUId);
     this.listen();
     return true;
   }
@@ -149,8 +151,6 @@ export class BagUI extends Page<'Bag/Bag'> {
   override onHide(): void {
     super.onHide();
     this.onClickTouMing();
-    this.m_nSelectType = BagData.BAG_TYPE_CONSUME;
-    this.view.getChild('lst_type').selectedIndex = 0;
     EquipData.inst.m_curSelectSuitId = 0;
     const { CharData } = ManageBasis;
     if (CharData.m_isViewBagDlg) return;
@@ -188,6 +188,7 @@ export class BagUI extends Page<'Bag/Bag'> {
           .getEquipArrayByPos(this.m_nSelectEquipType)
           .sort((a, b) => Number(b.temItem?.quality) - Number(a.temItem?.quality))
       : BagData.inst.getItemArrayByBagType(this.m_nSelectType);
+    const isAsked = this.m_nSelectUid > 0;
     const row = this.rowToSelect(list.selectedIndex, reset);
     if (list.defaultItem !== cell) {
       list.numItems = 0;
@@ -198,7 +199,9 @@ export class BagUI extends Page<'Bag/Bag'> {
     view.setPage('c_none', this.m_aryItem.length ? 0 : equipment ? 1 : 2);
     list.numItems = this.m_aryItem.length;
     list.selectedIndex = row;
-    if (row >= 0) list.scrollToView(row);
+    // Whoever looks through the others stays where he is while things come and go.
+    const isAnother = reset || isAsked || this.m_aryItem[row]?.itemID !== this.m_nLastSelectId;
+    if (row >= 0 && isAnother) list.scrollToView(row);
     this.drawTabs();
     this.updateInfo();
   }

@@ -16,6 +16,7 @@ import { BuildData } from '../../home/BuildData';
 import { BagData } from '../BagData';
 import { BagLogic } from '../BagLogic';
 import { EquipData } from '../EquipData';
+import { TempleInfoData } from '../../player/TempleInfoData';
 import { BagUI } from './BagUI';
 import { exchangeChoices, exchangeRule } from './exchange';
 import { useItem } from './itemUse';
@@ -332,6 +333,23 @@ describe('the page of the bag', () => {
     page.onHide();
     page.onDisplay();
     expect([pageOf(view(), 'c_equipTab'), list().numItems]).toEqual([0, 3]);
+    page.onHide();
+  });
+
+  it('stays where the player has scrolled it while things arrive, and when he comes back', () => {
+    for (let uid = 71; uid < 171; uid++) hold(SWORD, 1, uid);
+    page.onDisplay({ tab: 3 });
+    const pane = list().scrollPane!;
+    pane.posY = 300;
+    hold(PACK, 3);
+    page.update();
+    expect(pane.posY).toBe(300);
+    page.onHide();
+    page.onDisplay(Object.assign(new TempleInfoData(), { isPanelBack: true }));
+    expect([pageOf(view(), 'c_equipTab'), pane.posY]).toEqual([1, 300]);
+    page.onHide();
+    page.onDisplay();
+    expect([pageOf(view(), 'c_equipTab'), pane.posY]).toEqual([0, 0]);
     page.onHide();
   });
 
