@@ -71,9 +71,7 @@ export class PubKakuPreview extends QF_Window<'Pub/Pubheroshow'> {
     const grouped = tab !== PubTab.Normal && tab !== PubTab.God;
     this.m_isHaveSSS = grouped && entries.some(({ isUnit, grade }) => isUnit && grade >= BEST);
     this.m_seniorArrItem = previewRows(entries, grouped, PER_LINE);
-    const list = this.view.getChild('list_hero');
-    list.numItems = 0;
-    list.numItems = this.m_seniorArrItem.length;
+    this.view.getChild('list_hero').numItems = this.m_seniorArrItem.length;
     return true;
   }
 

@@ -1,3 +1,4 @@
+import type { ComPublicData } from '../core/ComPublicData';
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -34,11 +35,11 @@ export class WMapCitybonus extends QF_Window<'WolrdMap/WMapCityReward'> {
     list.setRenderer(this, this.onRendererCity);
   }
 
-  override onDisplay(): boolean {
-    super.onDisplay();
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
     this.update();
     const first = this.cities.findIndex((city) => city.id > this.cleared || CityData.inst.isReceiveReward(city.id));
-    this.view.getChild('list_item').scrollToView(Math.max(0, first), false, true);
+    if (!record?.isBack()) this.view.getChild('list_item').scrollToView(Math.max(0, first), false, true);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerGetComRwdSignReq, this, this.update);
     return true;

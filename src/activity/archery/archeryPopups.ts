@@ -59,7 +59,6 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
     GameEventManager.on(GameEventType.ARROW_RANK, this, this.update);
     Archery.sendActivityGetArrowRank();
     this.update();
-    this.view.getChild('lst_paiming').scrollToView(0);
     return true;
   }
 

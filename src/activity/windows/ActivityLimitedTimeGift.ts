@@ -49,9 +49,9 @@ export class ActivityLimitedTimeGift extends ActivityWindow<'Activity/StarCard'>
     if (activity) openPanel(activity.panel as Panel, { tab: activity.activityId });
   }
 
-  override onDisplay(): boolean {
-    if (!super.onDisplay(Object.assign(new ComPublicData(), { tab: starCardActivity()?.activityId ?? 0 })))
-      return false;
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    const tab = starCardActivity()?.activityId ?? 0;
+    if (!super.onDisplay(Object.assign(new ComPublicData(), { tab, isPanelBack: !!record?.isBack() }))) return false;
     this.setMaskClick(false);
     return true;
   }

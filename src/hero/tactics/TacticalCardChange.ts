@@ -100,9 +100,7 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
       site,
       all.filter((unit) => unit.uid !== this.current?.uid),
     );
-    const list = view.getChild('lst_hero');
-    list.numItems = this.units.length;
-    list.scrollToView(0);
+    view.getChild('lst_hero').numItems = this.units.length;
   }
 
   private showConditions(): void {

@@ -48,9 +48,11 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    this.chosen = Math.max(InstanceWJSLLogic.getMaxPassLevel() - 1, 0);
+    // After a fight the next one may be open.
+    const staysThere = !!record?.isPanelBack;
+    if (!staysThere) this.chosen = Math.max(InstanceWJSLLogic.getMaxPassLevel() - 1, 0);
     this.update();
-    this.view.getChild('lst_boss').scrollToView(Math.max(0, this.chosen - 1));
+    if (!staysThere) this.view.getChild('lst_boss').scrollToView(Math.max(0, this.chosen - 1));
     GameEventManager.on(GameEventType.INSTANCE_WJSL_ELITE_UPDATE, this, this.update);
     return true;
   }

@@ -32,9 +32,7 @@ export class InstanceZSXYMall extends QF_Window<'FuBen/WestStarReward'> {
     this.rows = [...TemplateReader.getTemplateArray(TemplateReader.FB_WEST_REWARDS)].sort(
       (a, b) => placeOf(a) - placeOf(b),
     );
-    const list = this.view.getChild('lst_mission');
-    list.numItems = this.rows.length;
-    list.scrollToView(0);
+    this.view.getChild('lst_mission').numItems = this.rows.length;
   }
 
   private drawRow(index: number, item: UiOf<'FuBen/WestStarReward.lst_mission_item'>): void {
