@@ -117,9 +117,10 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     GameEventManager.on(E.RECHARGE_UPDATA, this, this.initSoon);
     GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
     this.chat.onDisplay();
-    this.selected = this.getPositionIdx();
+    const staysThere = !!record?.isPanelBack;
+    if (!staysThere) this.selected = this.getPositionIdx();
     this.view.getChild('lst_monster').numItems = this.rows.length;
-    this.scrollToView();
+    if (!staysThere) this.scrollToView();
     this.init();
     return true;
   }

@@ -1,3 +1,4 @@
+import type { ComPublicData } from '../../../core/ComPublicData';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
 import { GameEventManager } from '../../../core/GameEventManager';
@@ -55,8 +56,8 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     view.getChild('btn_prop').onClick(this, () => PictureBookLogic.sendProps());
   }
 
-  override onDisplay(): boolean {
-    super.onDisplay();
+  override onDisplay(record: ComPublicData | null = null): boolean {
+    super.onDisplay(record);
     PictureBookLogic.sendPicTureInfo();
     const { API } = Proto;
     for (const code of [API.ProtoHero_HeroGetPictureInfoReq, API.ProtoHero_HeroUpgradePictureReq])
@@ -64,13 +65,9 @@ export class PictrueBook extends QF_Dialog<'Picture/picture'> {
     GameEventManager.on(GameEventType.HERO_PICPROP_CLOSE, this, this.afterCard);
     GameEventManager.on(GameEventType.GUIDE_OVER, this, () => this.afterCard(0));
     for (const kind of KINDS) this.cards[kind] = cardsOf(kind);
-    this.turnTo(this.firstWaiting(1) < 0 && this.firstWaiting(2) >= 0 && troopsAreOpen() ? 2 : 1);
+    if (record?.isBack()) this.update();
+    else this.turnTo(this.firstWaiting(1) < 0 && this.firstWaiting(2) >= 0 && troopsAreOpen() ? 2 : 1);
     return true;
-  }
-
-  override onHide(): void {
-    super.onHide();
-    this.kind = 1;
   }
 
   private firstWaiting(kind: PictureKind): number {
