@@ -137,8 +137,9 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     timer.callLater(this, this.belongingsChanged!);
   }
 
-  /** It did not want to show. It may listen on for the time when it does. */
+  /** It did not want to show. It may listen on for the time when it does, but has nothing to draw. */
   undoDisplay(): void {
+    for (const event of BELONGINGS) GameEventManager.off(event, this, this.drawBelongings);
     for (const strip of this.m_aryResCom) strip.onHide();
     stage.offAllCaller(this);
   }
