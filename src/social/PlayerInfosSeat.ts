@@ -93,16 +93,7 @@ export class PlayerInfosSeat {
     const { view } = this.window;
     const { other, isOwn } = this;
     this.playerOffice = other.RegimentJob;
-    const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.playerOffice);
-    const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, other.RegimentFame);
-    const lines = job && fame ? benefitLines(job, fame) : [];
-    const list = view.getChild('lis_des');
-    list.itemRenderer = (index, item: UiOf<'Common/PlayersInfos.lis_des_item'>) => {
-      const title = item.getChild('title');
-      title.text = lines[index];
-      item.height = title.textHeight + 4;
-    };
-    list.numItems = lines.length;
+    this.showBenefits();
     this.showWorth();
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.showWorth);
     view.getChild('txt_own').visible = view.getChild('btn_change').visible = !isOwn;
@@ -111,6 +102,20 @@ export class PlayerInfosSeat {
       view.setPage('power', LegionData.inst.isImpeach() ? 0 : 1);
       view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = !isOwn;
     }
+  }
+
+  /** What the post brings. */
+  private showBenefits(): void {
+    const job = TemplateReader.getTemplateById(TemplateReader.FACTION_JOB, this.playerOffice);
+    const fame = TemplateReader.getTemplateById(TemplateReader.FACTION_FAME, this.other.RegimentFame);
+    const lines = job && fame ? benefitLines(job, fame) : [];
+    const list = this.window.view.getChild('lis_des');
+    list.itemRenderer = (index, item: UiOf<'Common/PlayersInfos.lis_des_item'>) => {
+      const title = item.getChild('title');
+      title.text = lines[index];
+      item.height = title.textHeight + 4;
+    };
+    list.numItems = lines.length;
   }
 
   private showWorth(): void {
@@ -130,8 +135,12 @@ export class PlayerInfosSeat {
     const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === this.record.uid);
     if (!member) return;
     this.playerOffice = member.m_nJob;
-    this.window.view.getChild('com_changeOffice').getChild('playerinfo2').text =
+    const { view } = this.window;
+    view.getChild('com_changeOffice').getChild('playerinfo2').text =
       this.other.PlayerOfficeData[member.m_nJob - 1]?.name ?? '';
+    this.showBenefits();
+    // Whoever has lost his post has none to give.
+    if (member.m_nJob === Job.MEMBER) view.getChild('btn_exc').enabled = view.getChild('btn_revoke').enabled = false;
   }
 
   private get hasChanged(): boolean {
