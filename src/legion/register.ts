@@ -127,7 +127,7 @@ const ofMembers = { ...popup, isLegion: true };
 
 const panels = addPanels(
   () => import('./panels'),
-  { name: P.LEGION_JOIN, _class: 'Legion', ...window, record: () => new LegionJoinData() },
+  { name: P.LEGION_JOIN, _class: 'Legion', ...window, record: () => new LegionJoinData(), functionID: F.LEGION },
   { name: P.LEGION_LIST_WND, _class: 'LegionList', ...popup, record: () => new LegionListUIData() },
   { name: P.LEGION_CREATE_WND, _class: 'LegionCreate', ...popup },
   { name: P.LEGION_JOIN_DETAIL, _class: 'LegionJoinDetails', ...popup },
