@@ -184,6 +184,8 @@ export class BuildQueue extends Page<'MainInterface/MainInterface_Queue'> {
     button.title = TemplateReader.getLanguageById(
       work ? (work.isFree ? Text.FREE_NOW : Text.SPEED_UP_BUILDING) : isOpen ? Text.GO : OPEN,
     );
+    // Only a card opens it.
+    button.visible = bar !== Bar.LOCKED || !S.NOSHOWPAYFLAG;
     const landID = isBuilding ? BuildData.instance.getBuildQueue()[slot] : undefined;
     const isHinted = landID !== undefined && GuideWeak.inst.isWeakGuid(GUIDE_WEAK_TYPE.BUILD_UPLEVEL, landID);
     const isWorthIt =

@@ -56,6 +56,8 @@ export class BuildQueueLst extends QF_Window<'Home/BuildList'> {
       row.getChild('btn_ok').title = text(
         work ? (work.isFree ? 702093 : Text.SPEED_UP) : state === IDLE ? Text.BUILD : 702263,
       );
+      // Only a card opens it.
+      row.getChild('btn_ok').visible = state !== LOCKED || !SysGameConfig.NOSHOWPAYFLAG;
       row.getChild('text_build').text = work
         ? TemplateReader.getLanguageById2(702002, work.name)
         : text(state === IDLE ? 702162 : SysGameConfig.NOSHOWPAYFLAG ? 108364 : 108194);
