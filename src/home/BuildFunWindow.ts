@@ -1,5 +1,3 @@
-import { FunctionManage } from '../core/FunctionManage';
-import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
@@ -35,10 +33,7 @@ const OWN: Record<number, { title: TextId; icon: string; open: (chosen: object) 
   [D.BUILD_ID_LEGION]: {
     title: 702148,
     icon: 'flying-flag',
-    open: () => {
-      if (LegionData.isHaveLegion()) openPanel(P.LEGION_INFO_DLG);
-      else if (FunctionManage.inst.IsOpenAndPrompt(FunctionManageIdx.LEGION)) openPanel(P.LEGION_JOIN);
-    },
+    open: () => openPanel(LegionData.isHaveLegion() ? P.LEGION_INFO_DLG : P.LEGION_JOIN),
   },
   [D.BUILD_ID_TAX]: { title: 702147, icon: 'coins-pile', open: () => openPanel(P.TAXES_DLG) },
 };
