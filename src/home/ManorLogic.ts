@@ -244,8 +244,10 @@ export class ManorLogic {
   }
 
   private static refused(code: number, errno: number): void {
-    if (code === API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq && errno >= 0)
-      ManorLogic.tried.again = CharData.time + AFTER_REFUSAL;
+    if (code !== API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq || errno < 0) return;
+    ManorLogic.tried.again = CharData.time + AFTER_REFUSAL;
+    // While the page was hidden the foreman may have gone on without it.
+    if (errno) ManorLogic.sendGetManorInfo();
   }
 
   static sendManorAutoMaticSucceed(): void {

@@ -9,6 +9,7 @@ import type { World } from '../engine/testing/headless';
 import { startPanels } from '../ui/framework/testing/panels';
 import { bonusPercent } from '../player/bonusSources';
 import { PropertySLogic } from '../player/PropertySLogic';
+import { Proto } from '../proto/Proto';
 import { BuildData } from './BuildData';
 import { HomeScene } from './HomeScene';
 import { ManorLogic } from './ManorLogic';
@@ -138,7 +139,7 @@ describe('the city', () => {
   });
 });
 
-it('automatic building tries again some minutes after a refusal', () => {
+it('automatic building looks at the city after a refusal, and tries again some minutes later', () => {
   const { CharData } = ManageBasis;
   Object.assign(ManageBasis.classes, { TechLogic });
   catchRequests();
@@ -157,5 +158,6 @@ it('automatic building tries again some minutes after a refusal', () => {
   };
   expect(after(0)).toBe(1);
   GameEventManager.event(E.REQUEST_FAILED, [sent[0][0], 3, null]);
+  expect(sent.slice(1).map(([code]) => code)).toEqual([Proto.API.ProtoManor_ManorGetManorInfoReq]);
   expect([after(60), after(600)]).toEqual([0, 1]);
 });
