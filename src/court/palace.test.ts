@@ -9,11 +9,13 @@ import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { startHeadless } from '../engine/testing/headless';
 import { decode } from '../proto/Proto';
+import { BaseMinisterPowerClass } from './BaseMinisterPowerClass';
 import { BaseTreasureClass } from './BaseTreasureClass';
 import { MinisterLogic } from './MinisterLogic';
 import { PalaceData } from './PalaceData';
 import { PalaceLogic } from './PalaceLogic';
 import { Bubbles, type Place } from './palace/hall';
+import { gainsAfter, totalText } from './palace/powers';
 import '../player/testing/player';
 
 const { prompts, sent } = vi.hoisted(() => ({ prompts: [] as unknown[][], sent: [] as unknown[] }));
@@ -115,6 +117,24 @@ it('reminds the king of an empty post each morning until he has looked', () => {
   expect(PalaceLogic.isShowRedDot_Minister()).toBe(false);
   seconds = five;
   expect(PalaceLogic.isShowRedDot_Minister()).toBe(true);
+});
+
+it('whoever holds a post raises what it gives its holder together with his own power', () => {
+  tell({ [CHANCELLOR]: OWN });
+  const levels = { [CHANCELLOR]: 201, [MARSHAL]: 301 };
+  PalaceData.inst.MinisterPowerInfo = Object.assign(new BaseMinisterPowerClass(), {
+    mapMyPower: levels,
+    mapMinisterPower: levels,
+    mapOtherPower: levels,
+  });
+  const gains = (post: number) => [0, 1].map((steps) => [...gainsAfter(post, steps).values()].map(totalText));
+  expect([gains(CHANCELLOR), gains(MARSHAL)]).toEqual([
+    [
+      ['+400', '+3'],
+      ['+800', '+6'],
+    ],
+    [['+35'], ['+65']],
+  ]);
 });
 
 it('merges what the server tells of those who serve the king, and bears a broken answer', () => {

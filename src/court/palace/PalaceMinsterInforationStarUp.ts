@@ -12,28 +12,30 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showSource } from '../../ui/widgets/costLine';
 import { PalaceLogic } from '../PalaceLogic';
-import { addGains, drawPost, levelsOf, posts, powerRow, type PowerSum, showSkill, skillsOf, sumName } from './powers';
+import {
+  drawPost,
+  gainsAfter,
+  levelsOf,
+  NO_GAIN,
+  posts,
+  powerRow,
+  showSkill,
+  skillsOf,
+  sumName,
+  totalText,
+} from './powers';
 
 /** An attribute now and after the step. */
 interface Step {
-  now: PowerSum;
-  next: PowerSum;
+  name: string;
+  now: string;
+  next: string;
 }
 
 enum Look {
   SAME,
   RISES,
   NEW,
-}
-
-const NO_GAIN = '+0';
-const NOTHING = { Per: 0, base: 0, nPer: 0, nbase: 0, oPer: 0, obase: 0 };
-
-/** Everything together: a flat part hides the share. */
-function total({ Per, base, nPer, nbase, oPer, obase }: PowerSum): string {
-  const share = [Per, nPer, oPer].reduce((sum, value) => sum + Math.round(100 * value), 0);
-  const flat = [base, nbase, obase].reduce((sum, value) => sum + Math.round(value), 0);
-  return flat > 0 ? `+${flat}` : share > 0 ? `+${share}%` : NO_GAIN;
 }
 
 /** The player raises his own power of a post. */
@@ -118,12 +120,11 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
   }
 
   private drawStep(index: number, row: UiOf<'Palace/step_line'>): void {
-    const { now, next } = this.steps[index];
-    const [before, after] = [total(now), total(next)];
-    row.setPage('c_state', before === NO_GAIN ? Look.NEW : before === after ? Look.SAME : Look.RISES);
-    row.getChild('text_prop').text = row.getChild('text_prop1').text = sumName(now);
-    row.getChild('text_value').text = before;
-    row.getChild('text_value1').text = after;
+    const { name, now, next } = this.steps[index];
+    row.setPage('c_state', now === NO_GAIN ? Look.NEW : now === next ? Look.SAME : Look.RISES);
+    row.getChild('text_prop').text = row.getChild('text_prop1').text = name;
+    row.getChild('text_value').text = now;
+    row.getChild('text_value1').text = next;
   }
 
   private drawCost(index: number, row: UiOf<'Palace/power_cost'>): void {
@@ -142,18 +143,9 @@ export class PalaceMinsterInforationStarUp extends QF_Dialog<'Palace/com_Minster
   }
 }
 
-/** What a post's power brings now and at its next level. Whoever holds the post raises the holder's part with it. */
+/** What a post's power brings now and at its next level. */
 function stepsOf(post: number): Step[] {
-  const { own, holder, other, isHolder } = levelsOf(post);
-  const sumsAfter = (steps: number) => {
-    const ofHolder = isHolder ? steps : 0;
-    const sums = new Map<string, PowerSum>();
-    addGains(sums, powerRow(own + steps)?.prop1, '');
-    addGains(sums, powerRow(holder + ofHolder)?.prop2, 'n');
-    addGains(sums, powerRow(other + ofHolder)?.prop3, 'o');
-    return sums;
-  };
-  const now = sumsAfter(0);
-  const next = sumsAfter(powerRow(own + 1) ? 1 : 0);
-  return [...next].map(([key, sum]) => ({ now: now.get(key) ?? { ...sum, ...NOTHING }, next: sum }));
+  const now = gainsAfter(post, 0);
+  const next = gainsAfter(post, powerRow(levelsOf(post).own + 1) ? 1 : 0);
+  return [...next].map(([key, sum]) => ({ now: totalText(now.get(key)), next: totalText(sum), name: sumName(sum) }));
 }

@@ -58,6 +58,17 @@ export function sumPost(sums: Map<string, PowerSum>, post: number): void {
   addGains(sums, powerRow(other)?.prop3, 'o');
 }
 
+/** What a post's power brings the player so many steps from now. Whoever holds the post raises the holder's part with it. */
+export function gainsAfter(post: number, steps: number): Map<string, PowerSum> {
+  const { own, holder, other, isHolder } = levelsOf(post);
+  const ofHolder = isHolder ? steps : 0;
+  const sums = new Map<string, PowerSum>();
+  addGains(sums, powerRow(own + steps)?.prop1, '');
+  addGains(sums, powerRow(holder + ofHolder)?.prop2, 'n');
+  addGains(sums, powerRow(other + ofHolder)?.prop3, 'o');
+  return sums;
+}
+
 const isSpecial = ({ type }: PowerSum) => Math.floor(Number(type) / 1000) % 10 === SPECIAL;
 
 /** Ordinary attributes, and those of special kinds. */
@@ -75,6 +86,17 @@ export function valueTexts(sum: PowerSum): string[] {
   if (flat.some(Boolean)) return flat.map((value) => `+${value}`);
   const shares = [sum.Per, sum.nPer, sum.oPer];
   return shares.some(Boolean) ? shares.map((value) => `+${Math.round(100 * value)}%`) : [];
+}
+
+export const NO_GAIN = '+0';
+
+/** Everything together: a flat part hides the share. */
+export function totalText(sum: PowerSum | undefined): string {
+  if (!sum) return NO_GAIN;
+  const { Per, base, nPer, nbase, oPer, obase } = sum;
+  const share = [Per, nPer, oPer].reduce((all, value) => all + Math.round(100 * value), 0);
+  const flat = [base, nbase, obase].reduce((all, value) => all + Math.round(value), 0);
+  return flat > 0 ? `+${flat}` : share > 0 ? `+${share}%` : NO_GAIN;
 }
 
 export interface PostSkill {
