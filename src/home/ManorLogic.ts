@@ -260,6 +260,8 @@ export class ManorLogic {
     BuildData.m_nAutoCreateEndTime = isOver ? 0 : end;
     BuildData.m_strAutoCreateLog = reply.buildLogStr;
     if (isOver) {
+      // A device that slept knows nothing of what has been built meanwhile.
+      ManorLogic.sendGetManorInfo();
       GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
       const { PanelManage, SceneManage } = ManageBasis;
       if (
