@@ -8,6 +8,7 @@ import { Setting } from '../../core/settings';
 import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback, type Fn } from '../../engine/Callback';
+import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showPrice } from '../../ui/widgets/costLine';
@@ -98,7 +99,10 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
     this.measure();
     if (record.operType === UsePage.level) {
       const levels = view.getChild('bar_mon');
-      [levels.min, levels.max] = item.data.split(',').map(Number);
+      const [least, most] = item.data.split(',').map(Number);
+      levels.min = least;
+      // A stronger beast could not be hunted yet.
+      levels.max = Math.max(least, Math.min(most, CharData.huntWildLv + 1));
       levels.value = levels.min;
     }
     this.isChosen = false;

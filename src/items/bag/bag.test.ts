@@ -3,12 +3,14 @@ import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import type { UiInput } from '../../engine/ui/UiInput';
 import type { UiList } from '../../engine/ui/UiList';
 import { HBuffLogic } from '../../player/HBuffLogic';
 import { decode, Proto } from '../../proto/Proto';
+import { CharData } from '../../player/CharData';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, table, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
@@ -214,11 +216,19 @@ describe('the window for a count', () => {
     expect(uses()[0].itemInfo[0].num).toBe(1);
   });
 
-  it('uses one at a level', () => {
-    hold(HORN, 5);
-    openPanel(Idx.BAG_USE_WND, { itemID: HORN, operType: 6 });
-    press(Idx.BAG_USE_WND, 'btn_add_ten', 'btn_add', 'btn_reduce', 'btn_use');
-    expect(uses()).toMatchObject([{ itemInfo: [{ num: 1 }], itemDefStr: '0:6:0' }]);
+  it('uses one at a level, up to the first that the player has not beaten', () => {
+    const levelAfter = (...names: string[]) => {
+      hold(HORN, 5);
+      openPanel(Idx.BAG_USE_WND, { itemID: HORN, operType: 6 });
+      press(Idx.BAG_USE_WND, ...names, 'btn_use');
+      return uses().at(-1);
+    };
+    CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_HUNTWILDLV] = 6;
+    expect(levelAfter('btn_add_ten', 'btn_add', 'btn_reduce')).toMatchObject({
+      itemInfo: [{ num: 1 }],
+      itemDefStr: '0:6:0',
+    });
+    expect(levelAfter('btn_add', 'btn_add', 'btn_add', 'btn_add')).toMatchObject({ itemDefStr: '0:7:0' });
   });
 
   it('sells, or only tells the count to who asked for it', () => {
