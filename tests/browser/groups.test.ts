@@ -54,13 +54,13 @@ test('a group is formed and named, stays away over a restart, comes home by itse
   const home = placeOfArea(homeOf(OWN_REALM));
   saveMarch(server, newMarch(player(), freeGroup(player(), 1), home, server.now));
   sendOut(server, player(), freeGroup(player(), 1), { state: HeroState.RMAP });
-  await expect.poll(place).toBe('On the field map');
+  await expect.poll(place).toBe('On the wide land');
   const { port } = server;
   await server.close();
   server = await startServer({ data, port });
   await game.page.reload();
   await openTroops();
-  expect(await place()).toBe('On the field map');
+  expect(await place()).toBe('On the wide land');
   removeMarch(server, marchesOf(server, player())[0]);
   await expect.poll(place).toBe('Free');
 
