@@ -209,7 +209,12 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
       ...counts(),
       infos: entries(server, [uid]),
     });
-  if (type === Gift.ASK) return { type, ...counts(), infos: entries(server, Object.keys(own.graces).map(Number)) };
+  const everything = () => ({
+    type: Gift.ASK,
+    ...counts(),
+    infos: entries(server, Object.keys(own.graces).map(Number)),
+  });
+  if (type === Gift.ASK) return everything();
   need(king && isOpen(player, FunctionManageIdx.PALACE_VISIT));
   if (type === Gift.RESPECT) {
     const today = daily(player, now);
@@ -218,6 +223,7 @@ on('ProtoCityPos_CityPosKingGiftReq', ({ type, pms }, context) => {
     own.respects++;
     graceOf(server, player.uid).respects++;
     context.pushAfter('ProtoMinister_MinisterGetWorshipReq', worship(context));
+    reach(server, server.playerByUid(king)!, (his) => his.push('ProtoCityPos_CityPosKingGiftReq', everything()));
     return { type, ...counts(), infos: entries(server, [player.uid]) };
   }
   if (type === Gift.MESSAGE) {
