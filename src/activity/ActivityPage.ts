@@ -9,7 +9,6 @@ import { Page } from '../ui/framework/Page';
 import { ActivityBinding, type ActivityView } from './ActivityBinding';
 import type { ActivityInfo } from './ActivityInfo';
 import type { ActivityParam } from './ActivityParam';
-import { fromTheStart } from './fromTheStart';
 import { getData } from './heldActivities';
 import { showTimeLeft } from './timeLeft';
 
@@ -35,7 +34,6 @@ export abstract class ActivityPage<out K extends ComponentName = AnyComponent> e
 
   override onDisplay(record: ActivityParam): boolean {
     super.onDisplay(record);
-    if (!record.isBack()) fromTheStart(this.view);
     const activity = getData(record.defaultActID);
     if (activity) this.showHead(activity);
     return this.binding.open(record.defaultActID);

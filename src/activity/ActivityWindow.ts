@@ -7,7 +7,6 @@ import { QF_Window } from '../ui/framework/QF_Window';
 import { ActivityBinding, type ActivityView } from './ActivityBinding';
 import type { ActivityInfo } from './ActivityInfo';
 import { ActivityLogic } from './ActivityLogic';
-import { fromTheStart } from './fromTheStart';
 import { showTimeLeft } from './timeLeft';
 
 const MASK_WAITS = 100132;
@@ -35,7 +34,6 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   /** The record's tab names the activity; without one the window's own is meant. */
   override onDisplay(record?: ComPublicData | null): boolean {
     super.onDisplay(record);
-    if (!record?.isBack()) fromTheStart(this.view);
     const own = () => ActivityLogic.inst.getDataByPanelID(this.panelID)?.activityId ?? 0;
     if (!this.binding.open(Number(record?.tab) > 0 ? record!.tab : own())) return false;
     if (this.staysAWhile) {

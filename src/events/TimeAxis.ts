@@ -35,11 +35,11 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     TimeAxisLogic.updateData();
     this.chosen = -1;
     this.index = 0;
     this.update();
-    this.view.getChild('list_plan').scrollToView(0);
     GameEventManager.on(GameEventType.TIME_AXIS_UPDATE, this, this.update);
     return true;
   }

@@ -70,7 +70,7 @@ export class InstanceList extends QF_Dialog<'FuBen/InstanceList'> {
       list.scrollToView(this.m_nDefaultSelectIdx);
       if (SysGameConfig.GUIDE_ONGOING) this.m_nDefaultSelectIdx = NOBODY;
       this.update();
-    } else if (!record?.isBack()) list.scrollToView(0);
+    }
     for (const entry of instanceEntries.values()) entry.askNow?.();
     for (const change of CHANGES) GameEventManager.on(change, this, this.updateSoon);
     return true;

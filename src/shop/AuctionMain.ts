@@ -35,10 +35,10 @@ export class AuctionMain extends Page<'Auction/Auctionmain'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     const { inst } = AuctionData;
     this.AuctionInfoArr = inst.inOrder(inst.AllAuctionInfo.get(this.AuctionTm.id) ?? []);
     this.RecvUpData();
-    this.view.getChild('list_pm').scrollToView(0);
     const { AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION } = GameEventType;
     for (const type of [AUCTION_RECT_UPDATA, AUCTION_MYBID_UPDATA, AUCTION_SUCCESS_AUCTION])
       GameEventManager.on(type, this, this.RecvUpData);

@@ -36,9 +36,9 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     CityLogic.sendCityWarGetDefNpcNum();
     this.refresh();
-    this.view.getChild('lst_cityrewards').scrollToView(0);
     for (const event of [GameEventType.CITY_UPDATE, GameEventType.CITY_DEF_NUM_UPDATE])
       GameEventManager.on(event, this, this.refresh);
     return true;

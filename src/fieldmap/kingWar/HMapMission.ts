@@ -126,7 +126,6 @@ export class HMapMissionPreview extends QF_Window<'Resource/Com_kingreward'> {
   override onDisplay(record: null = null): boolean {
     super.onDisplay(record);
     this.view.getChild('list_reward').numItems = scoreAwards().length;
-    this.view.getChild('list_reward').scrollToView(0);
     return true;
   }
 

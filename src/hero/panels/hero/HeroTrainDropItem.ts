@@ -117,7 +117,6 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     view.setPage('c_open', sold ? 1 : 0);
     this.stages = stagesWith(item);
     this.refreshItem();
-    view.getChild('lst_drop').scrollToView(0);
   }
 
   refreshItem(): void {
