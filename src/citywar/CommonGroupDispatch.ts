@@ -51,12 +51,7 @@ const WAR_DECLARED = 2;
 const BY_NPCS = 2;
 /** The window is gone by then. */
 const CALLBACK_DELAY = 100;
-const CHANGES = [
-  GameEventType.PLAYERGROUPS_UPDATE,
-  GameEventType.LEGION_BARRACKS_UPDATE,
-  GameEventType.CITY_UPDATE,
-  GameEventType.PLAYER_ATTR_UPDATE,
-];
+const CHANGES = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_BARRACKS_UPDATE, GameEventType.CITY_UPDATE];
 
 /** Chooses a troop group for a war, the barracks or a march; revives those that have fallen in the war. */
 export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
@@ -92,6 +87,10 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
     this.view.getChild('lst_team').scrollToView(first ? this.m_aryGroups.indexOf(first) + 1 : 0, false, true);
     for (const type of CHANGES) GameEventManager.on(type, this, this.updateSoon);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private get isKingsWar(): boolean {

@@ -67,9 +67,12 @@ export class BuildAuotCreateResult extends QF_Window<'Common/Win_automatic_resul
     this.view.setPage('c_state', State.RESULTS);
     this.update();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateResults);
-    for (const type of [E.BAG_UPDATE, E.BUILD_AUTO_CREATE_UPDATE, E.BUILD_UPDATE])
-      GameEventManager.on(type, this, this.update);
+    for (const type of [E.BUILD_AUTO_CREATE_UPDATE, E.BUILD_UPDATE]) GameEventManager.on(type, this, this.update);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   override onHide(): void {

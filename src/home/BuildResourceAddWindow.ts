@@ -49,10 +49,13 @@ export class BuildResourceAddWindow extends QF_Window<'Home/BuildResourceAddLaye
       return false;
     }
     super.onDisplay(record);
-    for (const type of [E.BAG_UPDATE, E.BUILD_UPDATE, E.BUILD_HARVEST, E.PLAYER_ATTR_UPDATE_SPECIFY])
-      GameEventManager.on(type, this, () => this.update());
+    for (const type of [E.BUILD_UPDATE, E.BUILD_HARVEST]) GameEventManager.on(type, this, () => this.update());
     this.update();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   update(): void {

@@ -68,10 +68,10 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   }
 
   override onDisplay(record: BuildUpLevelCDWindowData | null = null): boolean {
-    super.onDisplay(record);
     if (record) this.m_param = record;
     const { work, view } = this;
     if (!work?.endTime) return false;
+    super.onDisplay(record);
     this.setTitle({ nLanguageID: Text.SPEED_UP_BUILDING });
     const isTech = this.m_param.techID > 0;
     view.setPage('c_type', isTech ? 1 : 0);
@@ -81,12 +81,16 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     view.getChild('txt_build_name').text =
       `${work.name}${TemplateReader.getLanguageById(Text.LEVEL_WORD)}${work.level}`;
     view.getChild('bar_build').max = work.fullTime;
-    for (const type of [E.EVENT_PUBLIC_TIMER_1S, E.BAG_UPDATE, E.BUILD_UPDATE, E.TECH_UPDATE, E.UPDATE_LEFT_TIME])
+    for (const type of [E.EVENT_PUBLIC_TIMER_1S, E.BUILD_UPDATE, E.TECH_UPDATE, E.UPDATE_LEFT_TIME])
       GameEventManager.on(type, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1FRAME, this, this.updateBar);
     this.update();
     this.updateBar();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   override onHide(): void {

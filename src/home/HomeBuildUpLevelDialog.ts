@@ -95,22 +95,25 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   override onDisplay(record: HomeBuildUpLevelDialogData | null = null): boolean {
-    super.onDisplay(record);
     if (record) this.m_param = record;
     if (!this.land) return false;
     if (this.land.upgradeEndTime > 0) {
       openPanel(P.BUILD_UPLEVEL_CD_WND, { landID: this.m_param.landID });
       return false;
     }
+    super.onDisplay(record);
     this.reported.clear();
     this.view.setPage('c_open', 0);
-    for (const type of [E.PLAYER_ATTR_UPDATE_SPECIFY, E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE, E.BAG_UPDATE])
+    for (const type of [E.BUILD_UPDATE, E.PROPERTYS_LOGIC_UPDATE, E.BUILD_AUTO_CREATE_UPDATE])
       GameEventManager.on(type, this, this.refresh);
-    GameEventManager.on(E.BUILD_AUTO_CREATE_UPDATE, this, this.refresh);
     GameEventManager.on(E.BUILD_UPLEVEL, this, this.celebrate);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.eachSecond);
     this.update();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private refresh(): void {

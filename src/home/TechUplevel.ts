@@ -82,11 +82,15 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     const place = this.view.getChild('gra_xy').localToStage();
     Object.assign(TechLogic.data, { m_nTipX: place.x, m_nTipY: place.y });
     if (!PropertySLogic.getTechInfo(this.techID)) PropertySLogic.sendUpdateTechInfo(TechLogic.getRoodID(this.techID));
-    for (const type of [E.TECH_UPDATE, E.PLAYER_ATTR_UPDATE_SPECIFY, E.PROPERTYS_LOGIC_TECH_UPDATE])
+    for (const type of [E.TECH_UPDATE, E.PROPERTYS_LOGIC_TECH_UPDATE])
       GameEventManager.on(type, this, () => this.update());
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     this.update();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   update(): void {

@@ -4,7 +4,6 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
-import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
@@ -83,11 +82,6 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     this.update(record?.isPanelBack ? this.position : (record?.tab ?? 0));
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
     GameEventManager.on(GameEventType.PUB_UPDATE, this, this.updateSoon);
-    GameEventManager.on(
-      GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
-      this,
-      ({ resID }: { resID: number }) => resID === GameDataConfig.RESOURCE_ID_GOLD && this.updateSoon(),
-    );
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.drawCards);
     return true;

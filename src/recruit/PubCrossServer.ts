@@ -82,19 +82,17 @@ export class PubCrossServer extends Page<'Pub/PubEmpires'> {
     this.refresh();
     pointAt(this.view, record?.arrow ?? '');
     GameEventManager.on(GameEventType.PUB_SHOW, this, () => this.view.getTransition('ani_recruit').play());
-    for (const event of [GameEventType.PUB_UPDATE, GameEventType.BAG_UPDATE])
-      GameEventManager.on(event, this, this.soon);
-    GameEventManager.on(
-      GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
-      this,
-      ({ resID }: { resID: number }) => resID === GameDataConfig.RESOURCE_ID_GOLD && this.soon(),
-    );
+    GameEventManager.on(GameEventType.PUB_UPDATE, this, this.soon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.showFigure);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.refresh);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRecruitLevelInfoReq, this, this.updateEmpires);
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroWgbyRecruitReq, this, this.updateEmpires);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.soon();
   }
 
   override onHide(): void {

@@ -44,7 +44,6 @@ const BRINGS = 110214;
 const REBUILDS = [
   GameEventType.INN_UPDATE,
   GameEventType.PUB_UPDATE,
-  GameEventType.BAG_UPDATE,
   GameEventType.ACTIVITY_INIT,
   GameEventType.ACTIVITY_UPDATE,
   GameEventType.ACTIVITY_UPDATE_SUCCESS,
@@ -111,6 +110,10 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     GameEventManager.on(GameEventType.PUB_SHOW, this, this.eventPubShow);
     GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, this, this.eventPubShowAniEnd);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private ClickBtn(): void {

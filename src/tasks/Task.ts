@@ -17,12 +17,7 @@ import { taskPages, taskTabs } from './taskTabs';
 type Tab = Exclude<TASK_TYPE, TASK_TYPE.END>;
 
 const NONE = -1;
-const REDRAWS = [
-  GameEventType.TASK_UPDATE,
-  GameEventType.ACTIVITY_UPDATE,
-  GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
-  GameEventType.LEGION_MISSION_PERSON_UPDATE,
-];
+const REDRAWS = [GameEventType.TASK_UPDATE, GameEventType.ACTIVITY_UPDATE, GameEventType.LEGION_MISSION_PERSON_UPDATE];
 
 /** Which tab an opening asks for. A return shows the one that was left. */
 export function wantedTab(record: TaskDlgData | null, last: number): number {
@@ -63,6 +58,10 @@ export class Task extends QF_Dialog<'Task/Task'> {
     this.switchTab(this.m_aryShowTaskType.includes(wanted) ? wanted : NONE);
     for (const event of REDRAWS) GameEventManager.on(event, this, this.drawTabs);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.drawTabs();
   }
 
   private drawTabs(): void {

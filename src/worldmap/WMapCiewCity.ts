@@ -61,10 +61,14 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
     if (!this.city) return false;
     super.onDisplay(record);
     this.setCityData();
-    for (const event of [E.CITY_UPDATE_ALL, E.CITY_UPDATE, E.LEGION_UPDATE, E.BAG_UPDATE, E.LEGION_TF_FRIST_CITY])
+    for (const event of [E.CITY_UPDATE_ALL, E.CITY_UPDATE, E.LEGION_UPDATE, E.LEGION_TF_FRIST_CITY])
       GameEventManager.on(event, this, this.setCityData);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, LegionLogic.askForDeclarations);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.setCityData();
   }
 
   private setCityData(): void {

@@ -20,7 +20,7 @@ import { hasCard, type Slot } from './slots';
 const { API } = Proto;
 const NOBODY = 109043;
 const WHILE_AWAY = 109044;
-const EVENTS = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.RECHARGE_UPDATA, GameEventType.PLAYER_ATTR_UPDATE];
+const EVENTS = [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.RECHARGE_UPDATA, GameEventType.RMAP_MARCHING_UPDATA];
 const REPLIES = [
   API.ProtoGroups_GroupsUpdateAutoInfoReq,
   API.ProtoGroups_GroupsReceiveAutoGroupAwardReq,
@@ -49,11 +49,14 @@ export abstract class Force_AutoBase extends Page<'Force/Force_Auto'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.UpData();
-    for (const type of [...EVENTS, GameEventType.RMAP_MARCHING_UPDATA])
-      GameEventManager.on(type, this, this.updateSoon);
+    for (const type of EVENTS) GameEventManager.on(type, this, this.updateSoon);
     for (const code of REPLIES) GameEventManager.onMsg(code, this, this.updateSoon);
     guideDone();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.UpData();
   }
 
   /** Groups change in bursts. */

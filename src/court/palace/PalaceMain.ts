@@ -73,8 +73,6 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
       E.MINISTER_LOGIC_UPDATE,
       E.PLAYER_LV_UPDATE,
       E.PALACE_TREASURE_DELETE,
-      E.BAG_UPDATE,
-      E.PLAYER_ATTR_UPDATE,
       E.PALACE_MINISTER_UPSTAR,
       E.OFFICER_REPORT_REDP_UPDATE,
       E.CITY_COLLECTION_RES,
@@ -89,6 +87,10 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     ])
       GameEventManager.onMsg(code, this, () => this.UpData());
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.UpData();
   }
 
   /** Whoever comes in hears who has got a post meanwhile. */

@@ -72,18 +72,17 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
-    super.onDisplay(record);
     if (record?.isBack()) return false;
+    super.onDisplay(record);
     this.post = 1;
     this.update();
-    for (const type of [
-      GameEventType.PALACE_MINISTER_UPSTAR,
-      GameEventType.BAG_UPDATE,
-      GameEventType.PLAYER_ATTR_UPDATE,
-      GameEventType.MINISTER_LOGIC_UPDATE,
-    ])
+    for (const type of [GameEventType.PALACE_MINISTER_UPSTAR, GameEventType.MINISTER_LOGIC_UPDATE])
       GameEventManager.on(type, this, () => this.update());
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private choose(post: number): void {

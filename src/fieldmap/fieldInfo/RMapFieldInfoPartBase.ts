@@ -188,7 +188,6 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     this.TeamRouteUpData();
     timer.frameLoop(1, this, this.TeamRouteUpData);
     this.reeUpData();
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.reeUpData);
   }
 
   private showPlot(): void {

@@ -2,8 +2,6 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
@@ -74,7 +72,6 @@ export class RMapFieldInfo_Monster extends RMapFieldInfoPartBase {
     this.setButton('Btn_hunter', isTooStrong ? FIND : this.isOpen ? Text.HUNT : UNLOCK);
     this.see('lbl_res1', !isTooStrong && this.isOpen);
     this.showDrops(FunctionManageIdx.RMAP_MONSTER);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.reeUpData);
   }
 
   override reeUpData(): void {

@@ -276,12 +276,15 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     this.figures.listen();
     GameEventManager.on(GameEventType.HERO_TEAM_UPDATE, this, this.eventHeroTeamUpdate);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.updateTeam);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, this.showFood);
     GameEventManager.on(GameEventType.HERO_TEAM_FILTER_UPDATE, this, this.eventHeroTeamFilterUpdate);
     for (const type of HERO_CHANGES) GameEventManager.on(type, this, this.eventHeroStatusUpdate);
     for (const reply of HERO_REPLIES) GameEventManager.onMsg(reply, this, this.eventHeroStatusUpdate);
     GameEventManager.onMsg(API.ProtoCityPos_CityPosCommonReq, this, this.eventRevive);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.eventPanelHide);
+  }
+
+  protected override belongingsChanged(): void {
+    this.showFood();
   }
 
   /** The player comes back from a screen on which heroes may have changed. */

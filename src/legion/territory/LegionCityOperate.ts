@@ -109,12 +109,16 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     this.m_msgCityWarArmy = null;
     if (this.city.m_nState >= CityState.FOUGHT_FOR) CityWarLogic.getCityArmyListReq(record.cityID);
     this.update();
-    for (const event of [E.CITY_UPDATE, E.CITY_UPDATE_ALL, E.LEGION_UPDATE, E.LEGION_BARRACKS_UPDATE, E.BAG_UPDATE])
+    for (const event of [E.CITY_UPDATE, E.CITY_UPDATE_ALL, E.LEGION_UPDATE, E.LEGION_BARRACKS_UPDATE])
       GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.CITY_WAR_ARMY_INFO, this, this.showArmies);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   /** Beside the city, on the side where there is more room. */

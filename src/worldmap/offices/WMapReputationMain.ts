@@ -56,9 +56,13 @@ export class WMapReputationMain extends QF_Window<'Reputation/Reputation_Main'> 
     if (!rank || (next && !rankProgress(next.id))) return false;
     super.onDisplay();
     this.update();
-    for (const type of [E.CITY_OFFICER_LEVEL, E.CITY_OFFICER_MISS_UODATA, E.PLAYER_ATTR_UPDATE, E.BAG_UPDATE])
+    for (const type of [E.CITY_OFFICER_LEVEL, E.CITY_OFFICER_MISS_UODATA])
       GameEventManager.on(type, this, () => this.update());
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private get isPackBought(): boolean {
