@@ -1,5 +1,3 @@
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import type { SettingId } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { ActivitySdkLogic } from '../../platform/ActivitySdkLogic';
@@ -20,11 +18,6 @@ export abstract class VarnPicturePage extends GiftPage {
 
   open(): void {
     this.picture('lod_bg', this.file);
-    this.refresh();
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.refresh);
-  }
-
-  private refresh(): void {
     if (this.rewards) fillRewards(this.view.getChild('lst_item'), TemplateReader.getGameConfig(this.rewards));
   }
 }
