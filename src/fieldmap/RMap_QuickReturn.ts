@@ -103,7 +103,7 @@ export class RMap_QuickReturn extends ComponentBasis<'Resource/RMapGuide'> {
     const scale = Math.min(stage.width / GameConfig.width, stage.height / GameConfig.height);
     this.view.setScale(scale, scale);
     const isShown = ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE);
-    const rectOfGroup = (group: string) => (ManageBasis.classes.MainInterface.getRect(group) ?? []) as Rect | Rect[];
+    const rectOfGroup = (group: string) => ManageBasis.classes.MainInterface.getRect(group) ?? [];
     const uiRectArr = [...(isShown ? HUD.flatMap(rectOfGroup) : []), ...PANELS.flatMap(rectsOfPanel)];
     this.AvoidUILineArr = uiRectArr.filter(({ x, width }) => x + width >= 0 && x <= stage.width).flatMap(edgesOf);
     this.LineArr = edgesOf({ x: 0, y: 0, width: stage.width, height: stage.height });

@@ -291,11 +291,11 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
   }
 
   /** The room that a group takes on the stage. */
-  static getRect(group: string): Rect | unknown[] | null {
+  static getRect(group: string): Rect | Rect[] | null {
     const info = MainInterface.host?.MainUIMap.get(group);
     const component = info?.visible ? info.Com : null;
     if (!component) return null;
-    if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as unknown[] | null;
+    if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as Rect[] | null;
     const view = component.view as UiComponent;
     // Its two parts leave most of the screen free between them.
     if (group === MainInterface.GROUP_MENU_DOWN)

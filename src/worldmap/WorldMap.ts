@@ -333,7 +333,7 @@ export class WorldMap extends ComponentBasis {
 
   private roomOfButtons(): Area[] {
     if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.MAIN_INTERFACE)) return [];
-    return BUTTONS.flatMap((group) => (ManageBasis.classes.MainInterface.getRect(group) ?? []) as Area | Area[]);
+    return BUTTONS.flatMap((group) => ManageBasis.classes.MainInterface.getRect(group) ?? []);
   }
 
   UpDataAllCityGrace(): void {

@@ -24,7 +24,7 @@ import { GameAniBase } from '../../ui/framework/GameAniBase';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSelectItem } from '../../ui/widgets/ComSelectItem';
 import { elementRow } from '../elementRows';
-import { cellCentre, type Rect } from '../grid';
+import { cellCentre } from '../grid';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
 import { MarchKind } from '../rules';
@@ -294,7 +294,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     const { PanelManage } = ManageBasis;
     const others = [PanelManageIdx.CHAT_WND, PanelManageIdx.RMAP_SHOW_EXPLORE];
     if (isInside) return;
-    const areas = HUD.flatMap((group) => (ManageBasis.classes.MainInterface.getRect(group) ?? []) as Rect | Rect[]);
+    const areas = HUD.flatMap((group) => ManageBasis.classes.MainInterface.getRect(group) ?? []);
     const isOnHud = areas.some(
       (area) => stageX >= area.x && stageY >= area.y && stageX <= area.x + area.width && stageY <= area.y + area.height,
     );
