@@ -33,6 +33,7 @@ export class AuctionDefault extends Page<'Auction/AuctionDefault'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     const { view, AuctionTm: group } = this;
     this.ItemInfo = TemplateReader.getTemplateArray(TemplateReader.AUCTION_THINGS)
       .filter(({ type }) => groupOf(type) === groupOf(group.id))

@@ -24,6 +24,7 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.update();
     GameEventManager.on(GameEventType.AUCTION_RECT_UPDATA, this, this.update);
     GameEventManager.on(GameEventType.AUCTION_MYBID_UPDATA, this, this.update);

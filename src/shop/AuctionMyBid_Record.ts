@@ -20,6 +20,7 @@ export class AuctionMyBid_Record extends Page<'Auction/com_jl'> {
   }
 
   override onDisplay(record: AuctionMyBidParam): boolean {
+    super.onDisplay(record);
     this.fill(record.AuctionInfo);
     GameEventManager.on(GameEventType.AUCTION_RECORD_UPDATA, this, () =>
       this.fill(AuctionData.inst.playerAuctionRecording ?? []),

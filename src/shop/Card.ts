@@ -43,13 +43,16 @@ export class Card extends Page<'Recharge/Card'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.upDate();
-    const { RECHARGE_UPDATA, PLAYER_ATTR_UPDATE_SPECIFY, PLAYER_ATTR_UPDATE, EVENT_PUBLIC_TIMER_1S } = GameEventType;
-    for (const type of [RECHARGE_UPDATA, PLAYER_ATTR_UPDATE_SPECIFY, PLAYER_ATTR_UPDATE])
-      GameEventManager.on(type, this, this.upDate);
+    GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.upDate);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRechargeInfoReq, this, this.upDate);
-    GameEventManager.on(EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.upDate();
   }
 
   upDate(): void {

@@ -52,12 +52,16 @@ export class RechargeUI extends Page<'Recharge/ReChangeUI'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.upDate();
-    const { RECHARGE_UPDATA, PLAYER_ATTR_UPDATE_SPECIFY, PLAYER_ATTR_UPDATE, LEGION_UPDATE } = GameEventType;
-    for (const type of [RECHARGE_UPDATA, PLAYER_ATTR_UPDATE_SPECIFY, PLAYER_ATTR_UPDATE, LEGION_UPDATE])
+    for (const type of [GameEventType.RECHARGE_UPDATA, GameEventType.LEGION_UPDATE])
       GameEventManager.on(type, this, this.upDate);
     GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerRechargeInfoReq, this, this.upDate);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.upDate();
   }
 
   upDate(): void {

@@ -25,6 +25,7 @@ export class WorldBossRank_Damage extends Page<'AcEvent/com_tab_damage'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.UpData();
     GameEventManager.onMsg(Proto.API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.UpData);
     GameEventManager.on(GameEventType.MY_WorldBossAttack, this, this.UpData);

@@ -38,6 +38,7 @@ export class WorldBossRank_KillRewards extends Page<'AcEvent/com_tab_killRewards
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     const { view, killer } = this;
     const { killRewards, worldBossStatuInfo } = WorldBossData.inst;
     const isEarly = worldBossStatuInfo.state <= BossState.FIGHTS;

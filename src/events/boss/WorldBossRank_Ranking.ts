@@ -23,6 +23,7 @@ export class WorldBossRank_Ranking extends Page<'AcEvent/com_tab_ranking'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.UpData();
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossRankAwardReq, this, this.UpData);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossAttackReq, this, this.UpData);

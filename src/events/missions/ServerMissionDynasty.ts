@@ -81,6 +81,7 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.update();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.countDown);
     for (const type of [

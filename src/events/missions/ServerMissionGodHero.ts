@@ -50,6 +50,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     GodHeroLogic.sendHeroAttackResetReq(Legends.MISSION);
     this.update();
     this.countDown();

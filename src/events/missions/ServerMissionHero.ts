@@ -41,6 +41,7 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     this.update();
     const next = this.cities.findIndex(({ id }) => stateOf(id) !== TAKEN);
     this.view.getChild('lst_city').scrollToView(Math.max(0, next - 1), false, true);

@@ -17,6 +17,7 @@ export class ServerMissionLegion extends Page<'Rise/Rise_City'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     const { view, blocks } = this;
     showWarriors(view);
     blocks.draw(MISSIONS);

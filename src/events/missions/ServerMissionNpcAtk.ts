@@ -45,6 +45,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   }
 
   override onDisplay(): boolean {
+    super.onDisplay();
     const { view } = this;
     showWarriors(view);
     this.update();
