@@ -33,6 +33,14 @@ class Heroes extends QF_Window<'Common/Recommend'> {
   }
 }
 
+/** Finds out too late that it has nothing to show. */
+class Nobody extends Heroes {
+  override onDisplay(record: ComPublicData | null): boolean {
+    super.onDisplay(record);
+    return false;
+  }
+}
+
 /** As large as the stage, and nothing in its corner. */
 class News extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
   constructor() {
@@ -49,6 +57,7 @@ beforeAll(() => {
   PanelManage.addRows([
     { name: Idx.RECOMMEND_WND, className: 'Heroes', _class: Heroes, ...rest },
     { name: Idx.FUNCTION_OPEN, className: 'News', _class: News, ...rest },
+    { name: Idx.HERO_LINK, className: 'Nobody', _class: Nobody, ...rest },
   ]);
   world = startPanels();
 });
@@ -63,8 +72,19 @@ it('draws what depends on belongings once a frame, as long as it shows', () => {
     return drawn;
   };
   expect([change(), change()]).toEqual([1, 2]);
+  GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
+  world.frame();
+  expect(drawn, 'a point of stamina has come back').toBe(3);
   panels.hidePanel(Idx.RECOMMEND_WND);
-  expect(change()).toBe(2);
+  expect(change()).toBe(3);
+});
+
+it('draws nothing for a window that has declined to open', () => {
+  expect(panels.showPanel(Idx.HERO_LINK)).toBe(false);
+  drawn = 0;
+  GameEventManager.event(GameEventType.BAG_UPDATE);
+  world.frame();
+  expect(drawn).toBe(0);
 });
 
 it('opens lists at their beginning, and leaves them to whoever comes back', () => {

@@ -38,9 +38,10 @@ interface Flicker {
   step: number;
 }
 
-/** Whenever the player gets or spends something, or his heroes change. */
+/** Whenever the player gets or spends something, or his heroes change; stamina also comes by itself. */
 const BELONGINGS = [
   GameEventType.PLAYER_ATTR_UPDATE,
+  GameEventType.PLAYER_QHTL_UPDATE,
   GameEventType.BAG_UPDATE,
   GameEventType.HERO_ACTIVE,
   GameEventType.HERO_UPDATA,
