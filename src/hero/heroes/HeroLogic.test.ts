@@ -14,6 +14,7 @@ import { RechargeLogic } from '../../shop/RechargeLogic';
 import { HeroData } from './HeroData';
 import { HeroDataClass } from './HeroDataClass';
 import { HeroLogic } from './HeroLogic';
+import { unionInForce } from './heroUnions';
 import { line, sent } from '../../core/testing/sentRequests';
 
 const { API } = Proto;
@@ -32,6 +33,13 @@ beforeAll(() => {
       data: [0, 1, 2, 3, 4, 5].map((isShow) => [100 + isShow, `H${isShow}`, isShow, SOULS + isShow, 1, 3]),
     },
     HeroStar: { key: ['id', 'active'], data: [[1, '10,10']] },
+    HeroUnion: {
+      key: ['id', 'skill'],
+      data: [
+        [10001, 0],
+        [20301, 9],
+      ],
+    },
     GameConfig: { key: ['id', 'data'], data: [[105027, '3']] },
     RateShow: { key: ['id', 'item', 'lv'], data: [[1, '4:104:1', 5]] },
     Couplehero: {
@@ -148,16 +156,18 @@ describe('answers', () => {
     upgraded(2);
     expect(opened).toEqual([]);
     upgraded(3);
-    expect([opened, HeroData.getHeroById(101)!.heroActUnion]).toEqual([['HERO_UNION_STAR'], 2]);
+    const hero = HeroData.getHeroById(101)!;
+    expect([opened, hero.heroActUnion, unionInForce(hero)]).toEqual([['HERO_UNION_STAR'], 2, 2]);
     for (const item of ['', '3:70:5']) {
       HeroLogic.sendHeroAttackResetReq(101, 0);
       answer(API.ProtoHero_HeroAttackResetReq, 1, () =>
         HeroLogic.recvHeroAttackResetResp({ lv: 0, num: 1, item } as never),
       );
     }
-    expect([opened.slice(1), HeroData.getHeroById(101)!.heroUnion.map(({ lv }) => lv)]).toEqual([
+    expect([opened.slice(1), hero.heroUnion.map(({ lv }) => lv), unionInForce(hero)]).toEqual([
       ['COMMON_OBTAIN_DIALOG'],
       [0, 0, 0, 0],
+      0,
     ]);
   });
 

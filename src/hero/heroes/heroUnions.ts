@@ -1,6 +1,6 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import type { HeroDataClass } from './HeroDataClass';
+import type { HeroDataClass, HeroUnionTrack } from './HeroDataClass';
 import { baseQuality, ownSouls } from './heroSouls';
 import { getHeroByUid } from './ownHeroes';
 import { UNION_STAR } from './rules';
@@ -12,6 +12,16 @@ export function isUnionRedP(hero: HeroDataClass): boolean {
   if (!next) return false;
   const need = unionSouls(next, hero.id);
   return need > 0 && ownSouls(hero.id) >= need;
+}
+
+export function unionRow({ type, lv, num }: HeroUnionTrack) {
+  return TemplateReader.getTemplateById(TemplateReader.HERO_UNION, 10000 * type + 100 * lv + num);
+}
+
+/** The type of the union whose skill a hero fights with, 0 until he has one. */
+export function unionInForce({ heroUnion, heroActUnion }: Pick<HeroDataClass, 'heroUnion' | 'heroActUnion'>): number {
+  const track = heroUnion.find(({ type }) => type === heroActUnion);
+  return track && Number(unionRow(track)?.skill) ? heroActUnion : 0;
 }
 
 /** Every line has reached its top. */
@@ -27,10 +37,13 @@ export function unionSouls({ count }: { count: unknown }, heroId: Id): number {
 
 /** The row of the next step; none at the end of the line. */
 export function nextUnion(hero: HeroDataClass, type: number) {
-  const find = (id: number) => TemplateReader.getTemplateById(TemplateReader.HERO_UNION, id);
   const track = hero.heroUnion.find((entry) => entry.type === type);
-  const current = track && find(10000 * type + 100 * track.lv + track.num);
-  return current && (find(current.id + 1) ?? find(10000 * type + 100 * (track.lv + 1) + 1));
+  const current = track && unionRow(track);
+  return (
+    current &&
+    (TemplateReader.getTemplateById(TemplateReader.HERO_UNION, current.id + 1) ??
+      unionRow({ type, lv: track.lv + 1, num: 1 }))
+  );
 }
 
 export function HeroUnionUp(uid: Id, type: number, level: number, step: number): void {

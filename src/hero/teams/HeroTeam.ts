@@ -34,6 +34,7 @@ import { CommonBattleTeamData } from './CommonBattleTeamData';
 import { heroCandidates } from './heroCandidates';
 import { HeroData } from '../heroes/HeroData';
 import { HeroLogic } from '../heroes/HeroLogic';
+import { unionInForce } from '../heroes/heroUnions';
 import { FREE, HeroTeam_CityTeamData, type HeroTeam_Hero } from './HeroTeam_Hero';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import type { HeroTeamParam } from './HeroTeamParam';
@@ -516,8 +517,10 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     const list = this.view.getChild('lst_union');
     const unions = new Map<number, number[]>();
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_UNION)) {
-      for (const hero of placed(this))
-        unions.set(hero.heroActUnion, [...(unions.get(hero.heroActUnion) ?? []), hero.id]);
+      for (const hero of placed(this)) {
+        const union = unionInForce(hero);
+        unions.set(union, [...(unions.get(union) ?? []), hero.id]);
+      }
     }
     const shown = [...unions].filter(([type, heroes]) => type > 0 && heroes.length > 1).sort(([a], [b]) => a - b);
     list.itemRenderer = (index, item) => {
@@ -538,9 +541,9 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     ComHero.create({ com: cell, heroData: hero, isShowArmy: 0 });
     const button = cell as UiButton;
     button.selected = placeOf(this, hero.id) >= 0;
-    const union = hero.heroActUnion > 0 && FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_UNION);
+    const union = FunctionManage.inst.IsOpen(FunctionManageIdx.HERO_UNION) ? unionInForce(hero) : 0;
     cell.setPage('c_union', union ? 1 : 0);
-    cell.getChild('com_union').setPage('c_type', hero.heroActUnion);
+    cell.getChild('com_union').setPage('c_type', union);
     const { page, text = '', touchable = true } = stateOf(this, candidate);
     cell.setPage('status', page);
     cell.getChild('text_teamid').text = text;

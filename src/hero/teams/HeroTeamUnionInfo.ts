@@ -5,6 +5,7 @@ import { PropertySLogic } from '../../player/PropertySLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { HeroData } from '../heroes/HeroData';
+import { unionRow } from '../heroes/heroUnions';
 import { showHero } from './HeroLink';
 import type { HeroTeamUnionInfoParam } from './HeroTeamUnionInfoParam';
 
@@ -37,9 +38,7 @@ export class HeroTeamUnionInfo extends QF_Window<'HeroTeam/com_hjshow'> {
     if (!hero || !union) return;
     showHero(item.getChild('btn_hero'), hero);
     item.getChild('com_star').setPage('c_star', union.lv);
-    const id =
-      TemplateReader.getTemplateById(TemplateReader.HERO_UNION, 10000 * union.type + 100 * union.lv + union.num)
-        ?.skill ?? 0;
+    const id = unionRow(union)?.skill ?? 0;
     const skill = TemplateReader.getTemplateById(TemplateReader.SKILL, id);
     const slot = item.getChild('com_skill');
     slot.setPage('c_state', 1);

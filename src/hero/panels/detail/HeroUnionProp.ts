@@ -17,7 +17,8 @@ import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { skillDesc } from '../shared/fates';
-import { showEffects, showUnionSkills, unionName, unionRow } from '../shared/unions';
+import { unionRow } from '../../heroes/heroUnions';
+import { showEffects, showUnionSkills, unionName } from '../shared/unions';
 import type { HeroUnionPropData } from './unionRecords';
 
 const ASK_RESET = 208001;

@@ -1,7 +1,8 @@
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
-import { showUnionSkills, unionName, unionRow } from '../shared/unions';
+import { unionRow } from '../../heroes/heroUnions';
+import { showUnionSkills, unionName } from '../shared/unions';
 import type { HeroUnionSkillData } from './unionRecords';
 
 /** The skills of one union line. */

@@ -2,7 +2,8 @@ import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { HeroUnionTrack } from '../../heroes/HeroDataClass';
 import { Celebration } from '../shared/Celebration';
 import { skillDesc } from '../shared/fates';
-import { LAST_STEP, showEffects, unionRow } from '../shared/unions';
+import { unionRow } from '../../heroes/heroUnions';
+import { LAST_STEP, showEffects } from '../shared/unions';
 import type { HeroUnion_StarData } from './unionRecords';
 
 /** A union line has reached a new level. */

@@ -12,7 +12,7 @@ import type { UiProgressBar } from '../../../engine/ui/UiProgressBar';
 import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';
-import { nextUnion, unionSouls } from '../../heroes/heroUnions';
+import { nextUnion, unionRow, unionSouls } from '../../heroes/heroUnions';
 import { baseQuality } from '../../heroes/heroSouls';
 import { HeroData } from '../../heroes/HeroData';
 import type { HeroDataClass, HeroUnionTrack } from '../../heroes/HeroDataClass';
@@ -21,7 +21,7 @@ import { press } from '../shared/press';
 import { heldSouls, showSouls, type Souls } from '../shared/soulBar';
 import { showSkill } from '../shared/skillCell';
 import { skillRow } from '../shared/talents';
-import { LAST_STEP, unionName, unionRow } from '../shared/unions';
+import { LAST_STEP, unionName } from '../shared/unions';
 import { Page } from '../../../ui/framework/Page';
 
 const HELP = 9900190;

@@ -7,15 +7,12 @@ import type { UiList } from '../../../engine/ui/UiList';
 import { EquipData } from '../../../items/EquipData';
 import type { ParsedAttribute } from '../../../items/equipTexts';
 import type { HeroUnionTrack } from '../../heroes/HeroDataClass';
+import { unionRow } from '../../heroes/heroUnions';
 import { skillDesc } from './fates';
 
 export const LAST_STEP = 10;
 const NAMES = 208003;
 const MOST_STARS = 10;
-
-export function unionRow({ type, lv, num }: HeroUnionTrack) {
-  return TemplateReader.getTemplateById(TemplateReader.HERO_UNION, 10000 * type + 100 * lv + num);
-}
 
 export function unionName(type: number): string {
   return TemplateReader.getLanguageById((NAMES + type - 1) as TextId);
