@@ -183,7 +183,7 @@ it.each([
   [
     'rolls, one at its most',
     { uid: 9, randProp: [{ prop: 'atk_600_0_0', isMax: true }, { prop: 'crit_120_0_0' }] },
-    ['Health +1.5%+270', 'Random: Attack +6% (highest)', 'Random: Critical rate +1.2%'],
+    ['Health +1.5%+270', 'Random: Attack +6% (highest)', 'Random: Critical +1.2%'],
     2,
     false,
   ],
