@@ -120,6 +120,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   private isRushing = false;
   private zoom = ResouMapData.ScaleDef || 1;
   private frames = 0;
+  /** When a finger last went down on the map, in server time. */
+  private pressedAt = 0;
 
   constructor(
     public MapType: number,
@@ -399,6 +401,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
   // Taps
 
   private mouseDown(info: PointerInfo): void {
+    this.pressedAt = CharData.time;
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_MARCHING_ACCELERATE);
     this.MarchingFollowTeam = null;
     Tween.clearAll(this.m_ResourceMap);
@@ -433,7 +436,8 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
     if (this.MouseIsMove || this.m_PlotLongPress.isVis || PanelManage.IsPanelShow(RMAP_FIELD_INFO)) return;
     for (const id of [RMAP_FIELD_INFO, RMAP_MARCHING_FOLLOW_INFO]) {
       const panel = PanelManage.getPanelById(id, false);
-      if (!panel || CharData.time - panel.hideTime >= JUST_CLOSED) continue;
+      // What an earlier press has closed, as drags do, takes nothing of this one.
+      if (!panel || panel.hideTime < this.pressedAt || CharData.time - panel.hideTime >= JUST_CLOSED) continue;
       panel.hideTime = 0;
       return;
     }

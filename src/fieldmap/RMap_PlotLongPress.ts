@@ -37,7 +37,8 @@ export class RMap_PlotLongPress extends ComponentBasis {
     if (this.cell) return;
     this.cell = { x, y };
     stage.on('up', this, this.end);
-    timer.once(numberSetting(BEFORE), this, this.begin);
+    // From the next frame on: what a slow one took before the press is no time that the finger rested.
+    timer.frameOnce(1, this, () => timer.once(numberSetting(BEFORE), this, this.begin));
     ManageBasis.PanelManage.hidePanel(PanelManageIdx.RMAP_FIELD_INFO);
   }
 

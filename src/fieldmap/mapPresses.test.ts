@@ -65,6 +65,24 @@ it.each([
   expect(ask.mock.calls).toEqual(Array(times).fill([CELL.x, CELL.y]));
 });
 
+it('a tap counts also where the phone draws slowly, and right after a drag that has closed a window', () => {
+  const ask = vi.spyOn(ResouMapLogic, 'askCell').mockReturnValue();
+  ask.mockClear();
+  const { x, y } = MIDDLE;
+  stage.input.pointerDown(1, x, y);
+  world.frame(400);
+  stage.input.pointerUp(1, x, y);
+  expect(ask).toHaveBeenCalledOnce();
+  const info = { hideTime: 0 };
+  vi.spyOn(ManageBasis.PanelManage, 'getPanelById').mockReturnValue(info as never);
+  world.advance(1000);
+  world.drag(x, y, x + 60, y);
+  info.hideTime = CharData.time;
+  world.advance(100);
+  world.click(x, y);
+  expect(ask).toHaveBeenCalledTimes(2);
+});
+
 it.each([
   ['his legion', 5, Text.NO_TARGET],
   ['a legion', 0, Text.JOIN_LEGION_FIRST],
