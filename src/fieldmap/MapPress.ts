@@ -21,7 +21,8 @@ interface Map {
 export class MapPress {
   /** The map was moved since the press: what ends it is no tap. */
   isMove = false;
-  private Mouve_Pos: Point = { x: 0, y: 0 };
+  /** Where each finger on the map went down. Others press buttons over it. */
+  private readonly from = new Map<number, Point>();
   /** Between two fingers, 0 while there are none. */
   private spread = 0;
   /** The same when the second one came. */
@@ -34,7 +35,9 @@ export class MapPress {
 
   down(info: PointerInfo): void {
     GameEventManager.event(GameEventType.MIANINTERFACE_ONCLICK_OTHER_HIDE_MOVE_GROUP);
-    this.Mouve_Pos = { x: info.stageX, y: info.stageY };
+    const place = { x: info.stageX, y: info.stageY };
+    if (info.touches.length < 2) this.from.clear();
+    this.from.set(info.pointerId, place);
     stage.on('move', this, this.mouseMove);
     stage.on('up', this, this.MapNoMove);
     if (info.touches.length > 1) {
@@ -47,7 +50,7 @@ export class MapPress {
     }
     this.isMove = false;
     this.dragging.start(info);
-    this.map.startPress(this.Mouve_Pos);
+    this.map.startPress(place);
   }
 
   private mouseMove(info: PointerInfo): void {
@@ -59,7 +62,8 @@ export class MapPress {
       if (Math.abs(spread - this.firstSpread) >= UiConfig.dragDistance * stage.pixel) stage.input.cancelClicks();
       return;
     }
-    const way = slipOf(this.Mouve_Pos, info);
+    const from = this.from.get(info.pointerId);
+    const way = from ? slipOf(from, info) : 0;
     if (way <= TAP) return;
     this.isMove = true;
     // A drag does so itself; the finger that stays after two of them drags nothing.
