@@ -447,6 +447,15 @@ it('lets everybody help against an army of the land on its way, and a legion att
   expect(mailbox(players[0], now).mails.filter(({ template }) => template === 1105)).toEqual([]);
 });
 
+it('offers armies of the barracks only the side on which they would be taken', () => {
+  arm(ANNA);
+  ask(ANNA, 'ProtoFaction_FactionAssembleArmyReq', { groupUid: 1 });
+  const offered = () => ask(ANNA, 'ProtoFaction_FactionGetDispatchInfoReq', { cityId: SMALL });
+  expect(offered()).toEqual({ lvMap: { [ANNA]: 1 }, patchMap: { [ANNA]: Side.ATTACK } });
+  handOver(server as never, city(SMALL), own(ANNA).uid);
+  expect(offered()).toEqual({ lvMap: { [ANNA]: 1 }, patchMap: { [ANNA]: Side.DEFENCE } });
+});
+
 it('sends everybody home from a city that is given up, but not before a declared war', () => {
   handOver(server as never, city(LARGE), own(BORIS).uid);
   const group = arm(BORIS);

@@ -139,11 +139,13 @@ on('ProtoFaction_FactionGetDispatchInfoReq', ({ cityId }, context) => {
   const city = cityById(server, cityId);
   need(city);
   const owners = [...new Set(barracks(server, legion).armies.map(({ player }) => player))];
-  const isFree = sideOf(server, legion, city) !== Side.NONE;
+  const sides = [Side.ATTACK, Side.DEFENCE].filter((side) => mayJoin(server, legion, city, side));
+  // On the other one they would be refused.
+  const only = sides.length === 1 ? sides[0] : Side.NONE;
   return {
-    lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(isFree)])),
+    lvMap: Object.fromEntries(owners.map((uid) => [uid, Number(sides.length > 0)])),
     patchMap: Object.fromEntries(
-      owners.map((uid) => [uid, city.troops.find(({ player }) => player === uid)?.side ?? Side.NONE]),
+      owners.map((uid) => [uid, city.troops.find(({ player }) => player === uid)?.side ?? only]),
     ),
   };
 });
