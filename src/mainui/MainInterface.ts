@@ -46,6 +46,11 @@ const FUNCTIONS_FROM = 10000;
 /** Wider children have no edge of their own. */
 const ENDLESS = 10000;
 const WAVE_FRAMES = 18;
+/** Groups whose parts leave most of the screen free between them. */
+const APART: Record<string, string[] | undefined> = {
+  com_player_head: ['com_PlayerHead', 'lis_fun'],
+  gro_menu_down: ['rect_rmap', 'lst_right'],
+};
 
 interface Rect {
   x: number;
@@ -297,10 +302,14 @@ export class MainInterface extends Page<'MainInterface/MainInterface'> {
     if (!component) return null;
     if (group === MainInterface.GROUP_RMAP_LEFT) return (component.getRect?.() ?? null) as Rect[] | null;
     const view = component.view as UiComponent;
-    // Its two parts leave most of the screen free between them.
-    if (group === MainInterface.GROUP_MENU_DOWN)
-      return ['rect_rmap', 'lst_right'].flatMap((part) => roomOf(view, [view.getChild(part)]) ?? []);
-    return roomOf(view, view.children);
+    // Their icons do not fill the lists.
+    if (group === MainInterface.GROUP_MENU_UP)
+      return ['lst_show1', 'lst_show2'].flatMap((name) => {
+        const list = view.getChild(name) as UiComponent;
+        return roomOf(list, list.children) ?? [];
+      });
+    const parts = APART[group];
+    return parts ? parts.flatMap((part) => roomOf(view, [view.getChild(part)]) ?? []) : roomOf(view, view.children);
   }
 
   /** All groups that have this transition make room for a map with it, or come back; `offset` in seconds. */

@@ -59,8 +59,6 @@ interface MapState {
   recovered: boolean;
   truce: boolean;
   seasonOpen: boolean;
-  /** Where buttons of the main interface lie. */
-  buttons: Area[];
 }
 
 const FLAMES = 2.4;
@@ -272,7 +270,6 @@ export class WMap_City extends ComponentBasis {
       CityID,
       burning ? 'burning' : !campaign ? 'neutral' : own ? 'own' : 'enemy',
     );
-    this.setController('c_covered', state.buttons.some((area) => this.nameMeets(area)) ? 1 : 0);
     const progress = WorldMapData.WCityDataS.get(CityID);
     this.setController(WMap_City.CGift, progress && progress.StarIsAllRewards() >= 0 ? 1 : 0);
     const most = 3 * (progress?.FBTmArr.length ?? 0);
@@ -282,7 +279,11 @@ export class WMap_City extends ComponentBasis {
     );
   }
 
-  /** There one would read pieces of it between the buttons. */
+  /** Below buttons one would read pieces of the name between them. */
+  hideNameBelow(buttons: readonly Area[]): void {
+    this.setController('c_covered', buttons.some((area) => this.nameMeets(area)) ? 1 : 0);
+  }
+
   private nameMeets({ x, y, width, height }: Area): boolean {
     const name = this.CityUPArr[NAMES].findChild('text_name')!;
     const from = name.localToStage(0, 0);

@@ -55,7 +55,7 @@ const SIDE_CITY_GROUPS = [1, 2];
 const RESET_CITIES = [1, 2, 3, 4, 5, 9];
 const RESET_STEP = 900;
 /** Groups of the main interface that lie over the names of cities. */
-const BUTTONS = ['com_player_head', 'gro_menu_down'];
+const BUTTONS = ['com_player_head', 'gro_menu_up', 'gro_menu_down'];
 
 /** The map of cities: dragged, made of tiles, showing only what is near the screen. */
 export class WorldMap extends ComponentBasis {
@@ -90,6 +90,8 @@ export class WorldMap extends ComponentBasis {
   private m_CityOpenAin: UiMovieClip | null = null;
   private readonly dragging = new MapDrag(this.m_WorldDragMap, () => this.UpDataAllCityMove(true));
   private shownRoom: { width: number; height: number } | null = null;
+  /** Where buttons of the main interface lie. */
+  private buttons: Area[] = [];
 
   // From anywhere in the game
 
@@ -288,6 +290,7 @@ export class WorldMap extends ComponentBasis {
       }
     }
     if (renewed) this.UpDataAllCityType();
+    else this.hideNamesBelowButtons();
     this.tiles.show(this.shownRect(0), WorldMap.DragPos);
     if (dragged && CharData) CharData.m_nWorldNoOperTime = 0;
     GameEventManager.event(GameEventType.WORLDMAP_MOVE2);
@@ -323,12 +326,17 @@ export class WorldMap extends ComponentBasis {
       recovered: WorldMap.RecoverAniShow,
       truce: isTruce(),
       seasonOpen: !!ManageBasis.CrossServerLogic?.isCrossService(),
-      buttons: this.roomOfButtons(),
     };
     for (const node of this.CityShowMap.values()) node.UpDataCity(state);
+    this.buttons = this.roomOfButtons();
+    this.hideNamesBelowButtons();
     const { PanelManage } = ManageBasis;
     if (PanelManage.IsPanelShow(PanelManageIdx.MAP_CITYOPERATIONG))
       PanelManage.getPanelById(PanelManageIdx.MAP_CITYOPERATIONG)?.UpData();
+  }
+
+  private hideNamesBelowButtons(): void {
+    for (const node of this.CityShowMap.values()) node.hideNameBelow(this.buttons);
   }
 
   private roomOfButtons(): Area[] {

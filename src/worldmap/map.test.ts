@@ -255,6 +255,23 @@ it.each([
   expect(panels).toEqual(opened);
 });
 
+it('the name of a city hides below buttons as soon as the map is drawn there, and is back as soon', () => {
+  clear(8);
+  vi.spyOn(PanelManage.inst, 'IsPanelShow').mockImplementation((id) => id === Idx.MAIN_INTERFACE);
+  const bar = { x: 0, y: 640, width: 1334, height: 110 };
+  Object.assign(ManageBasis.classes, {
+    MainInterface: { getRect: (group: string) => (group === 'gro_menu_down' ? [bar] : null) },
+  });
+  WorldMap.MapMoveToCity(5);
+  const { ControllerType } = enter().CityShowMap.get(5)!;
+  const seen = [0, 260, -260].map((way) => {
+    world.drag(300, 300, 300, 300 + way);
+    return ControllerType.c_covered;
+  });
+  vi.mocked(PanelManage.inst.IsPanelShow).mockRestore();
+  expect(seen).toEqual([0, 1, 0]);
+});
+
 it('a node that another city takes over keeps nothing of the old one', () => {
   clear(8);
   WorldMap.MapMoveToCity(8);
