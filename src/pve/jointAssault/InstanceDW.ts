@@ -8,6 +8,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -49,8 +50,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
       .getChild('btn_jump')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_FB_DW }));
     view.getChild('btn_arrangment').onClick(this, () => setUpAssaultTeam());
-    // Without a team every fortress would be too strong.
-    view.getChild('btn_xiezhu').onClick(this, this.withTeam, [() => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU)]);
+    view.getChild('btn_xiezhu').onClick(this, this.offerHelp);
   }
 
   override onClickHelp(): void {
@@ -141,6 +141,12 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
   private withTeam(then: () => void): void {
     if (InstanceDWLogic.isNullTeam()) setUpAssaultTeam(then);
     else then();
+  }
+
+  /** In fortresses that he has won. Without a team all of them would be too strong. */
+  private offerHelp(): void {
+    if (this.state?.passID) this.withTeam(() => openPanel(PanelManageIdx.INSTANCE_DW_TEAM_XIEZHU));
+    else prompt(Text.CLEAR_STAGE_FIRST, this.passes[0].name);
   }
 
   private join({ id }: PassRow): void {
