@@ -247,6 +247,23 @@ it('a team that leaves one city keeps its other goals when others begin there', 
   ]);
 });
 
+it('a team that is called here from its other cities is asked about, too', () => {
+  const groupSet = { num: 60, maxnum: 60, autoState: AutoState.CITY, citySet: { cityIds: [5] } };
+  push(record(1, { groupSet }), record(2));
+  open(Idx.FORCE_AUTO_CITY, { optionalCityId: CITY });
+  const view = viewOf(Idx.FORCE_AUTO_CITY);
+  rowOf(view, 'lst_force', 0).getChild('btn_click').dispatch('click');
+  world.advance(50);
+  const teams = viewOf(Idx.FORCE_AUTO_SEND);
+  // Behind the free one.
+  rowOf(teams, 'lst_team', 2).dispatch('click');
+  childAt(teams, 'btn_resurrection').dispatch('click');
+  world.advance(50);
+  childAt(view, 'btn_start').dispatch('click');
+  world.advance(50);
+  expect([isShown(Idx.COMMON_MESSAGEBOX), sent.length]).toEqual([true, 0]);
+});
+
 it('a tap on a group before the city shows who it is, and one on a duel both of them with their whole strength', () => {
   vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
   const groups = [

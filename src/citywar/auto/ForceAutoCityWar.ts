@@ -489,9 +489,13 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
 
   /** Where one city alone is in view, orders for others end with a new start. */
   private askForOtherCities(): void {
-    const hasOthers = ({ autoInfo }: PlayerGroupsItemData) =>
-      autoInfo.autoCityInfo.cityIds.some((id) => id !== this.city);
-    const leaving = this.isOneCity ? this.presetAtuoCityGroups.filter(hasOthers) : [];
+    // Also those who have only just been called here.
+    const concerned = new Set([...this.presetAtuoCityGroups, ...this.currShowGroupsArr].map(({ nUID }) => nUID));
+    const hasOthers = ({ nUID, autoInfo }: PlayerGroupsItemData) =>
+      concerned.has(nUID) && autoInfo.autoCityInfo.cityIds.some((id) => id !== this.city);
+    const leaving = this.isOneCity
+      ? PlayerGroupsData.inst.getAutoGroupsArr(AutoState.CITY, true).filter(hasOthers)
+      : [];
     if (!leaving.length) return this.startAuto2();
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
