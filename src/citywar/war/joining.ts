@@ -31,7 +31,6 @@ const NPCS_COME = 503022;
 export const ATTACKS_ALREADY = 501058;
 const OWN_CITY = 503151;
 const OTHERS_WAR = 503152;
-const NOT_DECLARED = 503155;
 
 export const isAtWar = (city: CityCellData | null): boolean => (city?.m_nState ?? 0) >= CityState.FOUGHT_FOR;
 
@@ -61,7 +60,7 @@ export function sideRefusal(side: Side, city: CityCellData | null): TextId | nul
   if (isLegionWar && !city.isAttackedByMyLegion()) return OTHERS_WAR;
   if (side === Side.ATTACK) {
     if (city.m_nState === CityState.PROTECTED) return Text.CITY_PROTECTED;
-    return city.m_nState === CityState.PEACE && city.getCityType() === 2 ? NOT_DECLARED : null;
+    return city.m_nState === CityState.PEACE && city.getCityType() === 2 ? Text.NOT_DECLARED : null;
   }
   if (city.m_nWarType === WarType.NPC) return null;
   return isLegionWar ? ATTACKS_ALREADY : Text.NO_WAR_HERE;

@@ -27,4 +27,5 @@ it('whoever may not declare war still defends the fortresses of his legion, and 
   expect(maySend(OWN, CityState.FOUGHT_FOR, OTHERS)).toBe(true);
   expect(maySend(OTHERS, CityState.FOUGHT_FOR, OWN)).toBe(true);
   expect(maySend(OTHERS)).toBe(false);
+  expect(maySend(0), 'a free fortress on which nobody has declared war').toBe(false);
 });

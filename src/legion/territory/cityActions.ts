@@ -14,7 +14,7 @@ import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import type { CityCellData } from '../../worldmap/CityCellData';
 import { CityData } from '../../worldmap/CityData';
-import { CityState, DECLARED_FROM, Truce } from '../../worldmap/cityRules';
+import { CityState, DECLARED_FROM, Truce, WarType } from '../../worldmap/cityRules';
 import { TRUCES } from '../../worldmap/isTruce';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
@@ -156,8 +156,16 @@ export function sendArmies(city: CityCellData, done: () => void): void {
   }
   if (!isWarTime()) return;
   const isOurs = city.isMyLegion() || city.isAttackedByMyLegion();
-  const needsDeclaration = !isOurs && (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM && city.isPlayerCity();
-  if (needsDeclaration && city.m_nState !== CityState.DECLARED && !LegionData.inst.factionJudge('declare'))
+  const needsDeclaration = !isOurs && (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
+  const isFree = !city.isPlayerCity();
+  if (needsDeclaration && isFree && city.m_nState < CityState.DECLARED && city.m_nWarType !== WarType.NPC)
+    prompt(Text.NOT_DECLARED);
+  else if (
+    needsDeclaration &&
+    !isFree &&
+    city.m_nState !== CityState.DECLARED &&
+    !LegionData.inst.factionJudge('declare')
+  )
     prompt(NOT_YOURS_TO_DECLARE, city.m_temCity?.name);
   else warn(cityID, Text.SEND_THOUGH_FULL, Text.SEND_WITHOUT_ROAD, open);
 }
