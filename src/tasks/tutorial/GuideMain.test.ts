@@ -20,6 +20,7 @@ import '../register';
 import { GuideMain } from './GuideMain';
 
 let world: World;
+const OF_TRIALS = 201;
 const OF_TASKS = 401;
 const OF_CITY_WARS = { lv: 12, step: 1601 };
 
@@ -86,6 +87,26 @@ it('the next step waits until the player has closed what he has chosen after a d
   PanelManage.hidePanel(chosen);
   world.advance(500);
   expect([isShown(cameBack), isShown(PanelManageIdx.GUIDE_DIALOG_TALK)]).toEqual([false, true]);
+});
+
+it.each([
+  ['left', () => {}],
+  ['lost', () => BattleViewLogic.failJump({ attArr: [] } as never, { key: 'daily' })],
+])('a lesson about the prizes of a battle ends for whoever has %s that battle', (_how, end) => {
+  const { instance } = GuideMain;
+  onTestFinished(() => instance.guideOver());
+  CharData.GuideDone.length = 0;
+  const { PanelManage, SceneManage } = ManageBasis;
+  Object.assign(SceneManage, { CurrSceneID: SceneType.BATTLE });
+  instance.RunGuide(OF_TRIALS + 5);
+  world.advance(500);
+  Object.assign(SceneManage, { CurrSceneID: SceneType.WMAP });
+  // What he came from is open again.
+  PanelManage.showPanel(PanelManageIdx.BAG_DLG);
+  onTestFinished(() => PanelManage.hideAllNoMainUI());
+  end();
+  world.advance(3000);
+  expect(SysGameConfig.GUIDE_ONGOING).toBe(false);
 });
 
 it('the war that is shown is waited for while its code loads, and whoever has left it is led on', async () => {

@@ -15,7 +15,7 @@ import { claimOfWhatIsDone, isAheadOf } from './detours';
 import { GuideLogic, type GuideRow } from './GuideLogic';
 import { GuideType as T } from './GuideType';
 import { Sight, whatPlayerSees } from './sight';
-import { BATTLE_SCENE, isOnMap, isPointing, rowOf, stepsFrom } from './steps';
+import { BATTLE_SCENE, isInWindow, isOnMap, isPointing, rowOf, stepsFrom } from './steps';
 import { bringIntoView, findTarget, hasNothingToClaim } from './targets';
 
 const SCENES: Record<number, SceneType | undefined> = { 1: SceneType.WMAP, 2: SceneType.HOME, 3: SceneType.RMAP };
@@ -128,7 +128,7 @@ export class GuideRunManage {
     const sight = whatPlayerSees(pointsNow ? row.param : '', hasTapped || row.scene === BATTLE_SCENE);
     if (sight === Sight.NOTICE) this.stepAside();
     else if (sight === Sight.LOADING || this.isWarLoading) this.calm();
-    else if (this.state === State.OVER) this.runNext();
+    else if (this.state === State.OVER) this.goOn(row.next);
     else if (hasTapped) this.show(row, sight);
     else if (isOnMap(row) && (sight === Sight.BATTLE || this.isBusy())) this.stepAside();
     else this.lead(row, sight);
@@ -287,7 +287,7 @@ export class GuideRunManage {
       this.calm();
     } else if (this.hasFought) {
       // It was left without a word: nothing more of it is to be seen.
-      if (this.calmFor > TAP_AGAIN) this.runNext(stepsFrom(next).find(({ scene: at }) => at !== BATTLE_SCENE)?.step);
+      if (this.calmFor > TAP_AGAIN) this.goOn(stepsFrom(next).find(({ scene: at }) => at !== BATTLE_SCENE)?.step);
     } else if (this.calmFor > (isShow ? LONGEST_SHOW : NO_BATTLE)) this.lost();
   }
 
@@ -345,6 +345,18 @@ export class GuideRunManage {
 
   private eventCityShowCompeleted(): void {
     if (this.m_guideData?.action === 'delay_CityShow' && this.state === State.TAPPED) this.runNext();
+  }
+
+  /** Only a victory opens the window in which some lessons go on. */
+  private goOn(next?: number): void {
+    const after = rowOf(next ?? 0);
+    const isLost =
+      this.m_guideData?.scene === BATTLE_SCENE &&
+      !!after &&
+      isInWindow(after) &&
+      !ManageBasis.PanelManage.IsPanelShow(after.param.split(':')[0]);
+    if (isLost) this.refused();
+    else this.runNext(next);
   }
 
   private runSuccess(tag = ''): void {
