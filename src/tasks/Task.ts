@@ -56,12 +56,25 @@ export class Task extends QF_Dialog<'Task/Task'> {
     this.record = record;
     const wanted = wantedTab(record, this.m_nTaskType) as Tab;
     this.switchTab(this.m_aryShowTaskType.includes(wanted) ? wanted : NONE);
-    for (const event of REDRAWS) GameEventManager.on(event, this, this.drawTabs);
+    for (const event of REDRAWS) GameEventManager.on(event, this, this.update);
     return true;
   }
 
   protected override belongingsChanged(): void {
     this.drawTabs();
+  }
+
+  private update(): void {
+    const shown = this.m_nTaskType as Tab;
+    const others = this.m_aryShowTaskType.filter((type) => type !== shown);
+    if (!others.length || taskTabs[shown]?.isOpen() !== false) {
+      this.drawTabs();
+      return;
+    }
+    // What he looked at has ended.
+    this.m_aryShowTaskType = others;
+    this.record = null;
+    this.switchTab(NONE);
   }
 
   private drawTabs(): void {

@@ -221,6 +221,18 @@ it('opens the tab that is asked for, or the one that was left', () => {
   expect(tab()).toBe(0);
 });
 
+it('what has ended while the player looked at it makes room for the tasks of the day', () => {
+  openPanel(Idx.TASK_DLG, { tab: 4 });
+  const tabs = childAt<UiList>(viewOf(Idx.TASK_DLG), 'lst_fun');
+  const before = [tabs.selectedIndex, tabs.numItems];
+  closed.add(FunctionManageIdx.RMAP);
+  GameEventManager.event(GameEventType.TASK_UPDATE);
+  expect([before, [tabs.selectedIndex, tabs.numItems]]).toEqual([
+    [3, 4],
+    [0, 3],
+  ]);
+});
+
 it('claims a task of the day, which leaves the list when it has been seen', () => {
   tell([record(1, 0), record(2, 0), record(3, 1), record(4, 1)]);
   openPanel(Idx.TASK_DLG);
