@@ -87,7 +87,7 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
   }
 
   override onDisplay(): boolean {
-    this.onHide();
+    super.onDisplay();
     MinisterLogic.sendGetInfo();
     this.state = -1;
     this.update();
@@ -161,7 +161,6 @@ export class EveDynasty extends Page<'AcEvent/Com_Dynasty'> {
       let count = 0;
       while (inst.getDataByRank(count + 1)) count++;
       places.numItems = count;
-      places.scrollToView(0);
     }
     if (state === State.COURT) SIDES_OF_COURT.forEach((post) => this.showPost(post));
     const stage = inst.m_data.getCurState() === FINAL ? 1 : 0;

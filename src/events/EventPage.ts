@@ -6,7 +6,7 @@ import type { EventRecord, EventRow } from './eventRows';
 /** A page of the hub: it tells what its event is and gives, and how it stands. */
 export abstract class EventPage<K extends ComponentName> extends Page<K> {
   override onDisplay(record?: EventRecord): boolean {
-    this.onHide();
+    super.onDisplay();
     const row = record as EventRow | null | undefined;
     this.view.text = row?.describe ?? '';
     this.showRewards(row?.rewards ?? '');

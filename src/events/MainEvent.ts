@@ -89,6 +89,8 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   eventData: EventRow[] = [];
   readonly SelectPartIns = new Map<string, HubPage>();
   private CurrSelectPart: HubPage | null = null;
+  /** The event whose page shows: a tap on it again leaves the page as it is. */
+  private shownEvent: EventRow | null = null;
   private readonly list = this.view.getChild('list_Event');
 
   constructor() {
@@ -173,14 +175,19 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   private onClickItem(): void {
     const row = this.eventData[this.list.selectedIndex];
     if (!row) return;
-    const page = this.SelectPartIns.get(row.template) ?? this.CreateEventUi(row.template);
-    for (const other of this.SelectPartIns.values()) if (other !== page) other.onHide();
-    page.onDisplay(row);
-    this.CurrSelectPart = page;
-    this.view.getChild('load_content').component = page;
+    if (row !== this.shownEvent) this.show(row);
     if (this.panelData) (this.panelData as MainEventData).tab = row.id;
     if (SysGameConfig.GUIDE_ONGOING) GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT);
     this.resize();
+  }
+
+  private show(row: EventRow): void {
+    this.CurrSelectPart?.onHide();
+    this.shownEvent = row;
+    const page = this.SelectPartIns.get(row.template) ?? this.CreateEventUi(row.template);
+    page.onDisplay(row);
+    this.CurrSelectPart = page;
+    this.view.getChild('load_content').component = page;
   }
 
   private CreateEventUi(template: string): HubPage {
@@ -209,5 +216,6 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
   override onHide(): void {
     super.onHide();
     this.CurrSelectPart?.onHide();
+    this.shownEvent = null;
   }
 }

@@ -87,7 +87,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   }
 
   override onDisplay(): boolean {
-    this.onHide();
+    super.onDisplay();
     for (const type of this.war.news) GameEventManager.on(type, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.showScores);
@@ -103,7 +103,6 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     return CharData.time > this.war.end() ? State.OVER : State.AHEAD;
   }
 
-  /** The lists stay where the player has scrolled them until something changes. */
   private update(): void {
     const { view, war } = this;
     this.state = this.choose();
@@ -115,7 +114,6 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     fillRewards(view.getChild('lst_item'), row?.rewards);
     const places = view.getChild('com_rank').getChild('lst_paiming1');
     places.numItems = TemplateReader.getRankAwardArr(war.awards)?.length ?? 0;
-    places.scrollToView(0);
     this.tick();
   }
 
