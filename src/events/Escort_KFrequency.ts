@@ -44,7 +44,7 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
   }
 
   override onDisplay(): boolean {
-    this.onHide();
+    super.onDisplay();
     GameEventManager.onMsg(API.ProtoEscort_EscortGetBaseEscortInfoReq, this, this.UpData);
     GameEventManager.onMsg(API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData);

@@ -20,7 +20,7 @@ export class Escort_KLog extends Page<'AcEvent/Com_express_main3'> {
   }
 
   override onDisplay(): boolean {
-    this.onHide();
+    super.onDisplay();
     GameEventManager.onMsg(Proto.API.ProtoEscort_EscortGetEventLogReq, this, this.UpData);
     this.UpData();
     return true;

@@ -37,7 +37,7 @@ export class Escort_MyInfo extends Page<'AcEvent/Com_express_main1'> {
   }
 
   override onDisplay(): boolean {
-    this.onHide();
+    super.onDisplay();
     for (const code of [
       API.ProtoEscort_EscortGetBaseEscortInfoReq,
       API.ProtoEscort_EscortReceiveEscortAwardReq,
