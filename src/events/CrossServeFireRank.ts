@@ -46,7 +46,7 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   }
 
   override onDisplay(): boolean {
-    this.onHide();
+    super.onDisplay();
     GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.update);
     GameEventManager.onMsg(API.ProtoFactionKing_FactionKingScoreInfoReq, this, this.update);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);

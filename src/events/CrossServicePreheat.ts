@@ -89,7 +89,7 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
   }
 
   override onDisplay(): boolean {
-    this.onHide();
+    super.onDisplay();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     GameEventManager.on(GameEventType.FOURWAR_PRE_INFOGET, this, this.showServers);
     GameEventManager.on(GameEventType.FOURWAR_PRE_HISTORYGET, this, this.showHistory);

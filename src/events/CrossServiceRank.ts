@@ -33,7 +33,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
   }
 
   override onDisplay(): boolean {
-    this.onHide();
+    super.onDisplay();
     GameEventManager.onMsg(API.ProtoCrossRank_CrossRankInfoReq, this, this.told);
     this.choose(0);
     return true;

@@ -26,7 +26,7 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
   constructor() {
     super('Rise/Rise_Item');
     this.tabs.setRenderer(this, this.drawTab);
-    this.tabs.on('clickitem', this, () => this.updateType(this.tabs.selectedIndex + 1));
+    this.tabs.on('clickitem', this, this.choose);
     this.view.getChild('btn_add_l').onClick(this, () => this.turn(-1));
     this.view.getChild('btn_add_r').onClick(this, () => this.turn(1));
   }
@@ -82,6 +82,12 @@ export class ServerMission extends QF_Window<'Rise/Rise_Item'> {
     page.onDisplay(null);
     this.place.addChild(page);
     this.drawTabs();
+  }
+
+  /** Another tap on the same tab leaves its page as it is. */
+  private choose(): void {
+    const number = this.tabs.selectedIndex + 1;
+    if (this.m_comActivity !== this.m_mapActivityExamples.get(number)) this.updateType(number);
   }
 
   private leavePage(): void {

@@ -44,10 +44,6 @@ export class ServerMissionDevil extends Page<'Rise/Rise_Devil'> {
     return true;
   }
 
-  override onHide(): void {
-    GameEventManager.offAllCaller(this);
-  }
-
   private claim(id: number): Claim {
     const city = CityData.inst.getCityInfo(id);
     return city ? claimOf(city.m_rest, CharData.playerUid, LegionData.inst.m_nID) : Claim.OCCUPIED;

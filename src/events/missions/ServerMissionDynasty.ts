@@ -94,7 +94,7 @@ export class ServerMissionDynasty extends Page<'Rise/Rise_King'> {
   }
 
   override onHide(): void {
-    GameEventManager.offAllCaller(this);
+    super.onHide();
     this.blocks.clear();
   }
 

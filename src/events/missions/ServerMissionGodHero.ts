@@ -62,7 +62,7 @@ export class ServerMissionGodHero extends Page<'Rise/Rise_GodHero'> {
   }
 
   override onHide(): void {
-    GameEventManager.offAllCaller(this);
+    super.onHide();
     this.blocks.clear();
   }
 

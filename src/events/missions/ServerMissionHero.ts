@@ -52,7 +52,7 @@ export class ServerMissionHero extends Page<'Rise/Rise_Hero'> {
   }
 
   override onHide(): void {
-    GameEventManager.offAllCaller(this);
+    super.onHide();
     this.blocks.clear();
   }
 

@@ -27,7 +27,7 @@ export class ServerMissionLegion extends Page<'Rise/Rise_City'> {
   }
 
   override onHide(): void {
-    GameEventManager.offAllCaller(this);
+    super.onHide();
     this.blocks.clear();
   }
 }

@@ -57,7 +57,7 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
   }
 
   override onHide(): void {
-    GameEventManager.offAllCaller(this);
+    super.onHide();
     this.blocks.clear();
   }
 
