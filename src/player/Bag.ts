@@ -81,7 +81,7 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
     this.addResCom(view.getChild('com_Res'));
     const tabs = view.getChild('lst_tab');
     tabs.setRenderer(this, this.onRenderType);
-    tabs.on('clickitem', this, () => this.ShowInfo(tabs.selectedIndex));
+    tabs.on('clickitem', this, this.choose);
     view.onClick(this, this.closeBack);
   }
 
@@ -150,6 +150,13 @@ export class Bag extends QF_Dialog<'Bag/Lord'> {
   override closeInterfaceAndRestore(): void {
     super.closeInterfaceAndRestore();
     guideDone();
+  }
+
+  /** Another tap on the same tab leaves its page as it is. */
+  private choose(): void {
+    const index = this.view.getChild('lst_tab').selectedIndex;
+    if (this.pages[index] === this.page) guideDone();
+    else this.ShowInfo(index);
   }
 
   /** False while the tab's function is closed. */
