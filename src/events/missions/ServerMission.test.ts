@@ -1,0 +1,35 @@
+import { expect, it, vi } from 'vitest';
+import { ActivityLogic } from '../../activity/ActivityLogic';
+import { ActivityDefineType } from '../../core/ActivityDefineType';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
+import { CrossServiceRank } from '../CrossServiceRank';
+import { startPanels } from '../../ui/framework/testing/panels';
+import '../register';
+import '../../player/testing/player';
+import { ServerMission } from './ServerMission';
+
+it('begins the lists of a page anew when it is opened, and leaves it when its tab is tapped again', () => {
+  startPanels();
+  catchRequests();
+  vi.spyOn(ActivityLogic.inst, 'getDataByDefineType').mockImplementation((type) =>
+    type === ActivityDefineType.CROSSSERVICE_COMPETING ? ({ startTime: 0, endTime: 9e9 } as never) : null,
+  );
+  const panel = new ServerMission();
+  panel.onDisplay();
+  const tap = (tab: number) => {
+    panel.view.getChild('lst_tab').selectedIndex = tab;
+    panel.view.getChild('lst_tab').event('clickitem');
+  };
+  const page = panel.m_comActivity as CrossServiceRank;
+  const players = page.view.getChild('lst_rank_personal');
+  page.view.getChild('lst_tab').selectedIndex = 1;
+  page.view.getChild('lst_tab').event('clickitem');
+  players.scrollToView(50);
+  const asked = sent.length;
+  const at = players.scrollPane!.posY;
+  tap(0);
+  expect([at > 0, players.scrollPane!.posY, sent.length]).toEqual([true, at, asked]);
+  tap(1);
+  tap(0);
+  expect(players.scrollPane!.posY).toBe(0);
+});
