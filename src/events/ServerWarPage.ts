@@ -72,7 +72,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     view.getChild('com_rank').getChild('lst_paiming1').setRenderer(this, this.drawPlace);
     scores.getChild('lis_kingwar').setRenderer(this, this.drawPlayer);
     scores.setPage('scope', war.family - 1);
-    COLUMNS.forEach((column, i) => scores.getChild(`com_player_rank${column}`).onClick(this, () => this.doResort(i)));
+    this.heads.forEach((head, i) => head.onClick(this, () => this.doResort(i)));
     view
       .getChild('btn_more')
       .onClick(this, () => openPanel(PanelManageIdx.DYNASTY_RANKING_REWARD, { param: war.prizes }));
@@ -159,6 +159,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   private showScores(): void {
     // Round 0 is the war that he has watched last, whichever that was.
     this.players = ResouMapData.getScoreInfoArr(1, Math.max(1, ResouMapData.ScoreHisArr.length));
+    for (const head of this.heads) head.setPage('status', 0);
     this.drawScores();
   }
 
@@ -168,9 +169,13 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     scores.getChild('lis_kingwar').numItems = this.players.length;
   }
 
-  private doResort(index: number): void {
+  private get heads() {
     const scores = this.view.getChild('com_list');
-    const heads = COLUMNS.map((column) => scores.getChild(`com_player_rank${column}`));
+    return COLUMNS.map((column) => scores.getChild(`com_player_rank${column}`));
+  }
+
+  private doResort(index: number): void {
+    const { heads } = this;
     const isFalling = heads[index].getController('status').selectedIndex !== 1;
     heads.forEach((head, i) => head.setPage('status', i === index ? (isFalling ? 1 : 2) : 0));
     const key = KEYS[index];
