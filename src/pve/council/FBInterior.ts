@@ -183,7 +183,9 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     if (lacksLegion(id)) prompt(Text.NO_LEGION);
     else if (!FBInteriorLogic.isMopupFun(id)) ManageBasis.PanelManage.Jump(row.pl_id, row.pl_param);
     else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
-    else if (FBInteriorLogic.getSurplusValue(id, undefined, true) <= 0) prompt(Text.NO_ATTEMPT_LEFT);
+    else if (FBInteriorLogic.getSurplusValue(id, undefined, true) <= 0)
+      // Sweeps of the ranks come back in the course of the day.
+      prompt(id === FBInteriorID.BZLL ? Text.NOTHING_TO_SWEEP : Text.NO_ATTEMPT_LEFT);
     else if (!FBInteriorLogic.canOrder(row)) prompt(Text.NOTHING_TO_SWEEP);
     else if (id === FBInteriorID.SCDB && !isCardChoiceFixed())
       openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (all: boolean) => this.sendMopup1(row, all) });
