@@ -90,9 +90,10 @@ export class HMapResult extends QF_Dialog<'AcEvent/Dynasty_end'> {
     return true;
   }
 
-  /** Until the first throne is won nobody has a place. */
+  /** Until the throne is won nobody has a place: on the first evening the ranking is still that of the last war. */
   private showRankButton(): void {
-    const hasPlaces = DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
+    const isFinal = this.view.getController('c1').selectedIndex !== RESULT;
+    const hasPlaces = isFinal && DynastyLogic.inst.m_data.aryLastGroup.some(({ lastRank }) => lastRank > 0);
     this.view.getChild('brn_rank').visible = hasPlaces || this.family > Family.KING_WAR;
   }
 
