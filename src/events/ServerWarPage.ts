@@ -93,7 +93,7 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     GameEventManager.on(GameEventType.DYNASTY_HISSCORE_UPDATE, this, this.showScores);
     this.players = [];
     this.drawScores();
-    ResouMapLogic.sendGetFactionKingHisScore(this.war.family);
+    this.askScores();
     this.update();
     return true;
   }
@@ -140,7 +140,10 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
     const { view, war } = this;
     const state = this.choose();
     if (state !== this.state) {
-      if (state === State.OVER) war.ask();
+      if (state === State.OVER) {
+        war.ask();
+        this.askScores();
+      }
       this.update();
       return;
     }
@@ -155,6 +158,10 @@ export class ServerWarPage extends Page<'AcEvent/Com_KingWar'> {
   }
 
   // Scores of the last war
+
+  private askScores(): void {
+    ResouMapLogic.sendGetFactionKingHisScore(this.war.family);
+  }
 
   private showScores(): void {
     // Round 0 is the war that he has watched last, whichever that was.
