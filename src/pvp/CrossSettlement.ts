@@ -1,4 +1,5 @@
 import { ComFunConfig } from '../core/ComFunConfig';
+import type { ComPublicData } from '../core/ComPublicData';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { num } from '../core/num';
@@ -41,10 +42,11 @@ export class CrossSettlement extends QF_Dialog<'ActivityCross/CrossSettlement'> 
     view.getChild('lst_message').setRenderer(this, this.drawLine);
   }
 
-  override onDisplay(): boolean {
+  override onDisplay(record: ComPublicData | null = null): boolean {
     const { inst } = CrossSettlementLogic;
-    if (!inst.isShowSettlement()) return false;
-    super.onDisplay();
+    // It may have waited behind a notice, or made room for one.
+    if (!record?.isBack() && !inst.isShowSettlement()) return false;
+    super.onDisplay(record);
     GameEventManager.onMsg(API.ProtoCrossRank_CrossServerResultReq, this, this.update, []);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
     if (inst.Data) this.update();

@@ -1,17 +1,20 @@
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
+import { FunctionManage } from '../core/FunctionManage';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
 import { Proto } from '../proto/Proto';
-import { childAt, loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { ArenaData } from './ArenaData';
+import { CrossSettlementLogic } from './CrossSettlementLogic';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 import './arenaRegister';
 import './contestRegister';
 import './limitArenaRegister';
+import './register';
 
 const { API } = Proto;
 let world: World;
@@ -60,4 +63,16 @@ it('the battles of the best open where one is new, else at the own arena', () =>
   ArenaData.battleDFReport = new Map([[3, fought(5)]]);
   expect([open(), open()]).toEqual([2, ArenaData.stage - 1]);
   ArenaData.inst.clearData();
+});
+
+it('the result of a season also comes after a notice that was there first', () => {
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  CrossSettlementLogic.inst.crossShowState = true;
+  const { PanelManage } = ManageBasis;
+  const heldBack = vi.spyOn(PanelManage, 'isHeldBack').mockReturnValue(true);
+  openPanel(P.COMMON_CROSS_SETTLEMENT);
+  expect(isShown(P.COMMON_CROSS_SETTLEMENT)).toBe(false);
+  heldBack.mockRestore();
+  PanelManage.RestorePanelConflicts(P.FUNCTION_OPEN);
+  expect(isShown(P.COMMON_CROSS_SETTLEMENT)).toBe(true);
 });
