@@ -113,6 +113,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaInfoReq, this, this.showAll, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaRankingsReq, this, this.showLadder, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignPeakWarReportReq, this, this.showPeakDot, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaDefeatReq, this, this.beaten, []);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_ARENA);
     this.showAll();
     guideDone();
@@ -143,6 +144,11 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     this.showCounts();
     this.refreshBtnGrade(ArenaData.stage);
     this.showPeakDot();
+  }
+
+  /** He has another place now, and others to fight; but not while he chooses his heroes against one of them. */
+  private beaten(): void {
+    if (this.visible) ArenaLogic.sendArenaInfo(false);
   }
 
   private showCards(): void {
