@@ -15,7 +15,7 @@ import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { fillHeroes } from './fillHeroes';
 import { getLeitaiIdByStr } from './limitArenaRules';
-import { LimitTimeArenaData } from './LimitTimeArenaData';
+import { ArenaStatus, LimitTimeArenaData } from './LimitTimeArenaData';
 import { LimitTimeArenaLogic } from './LimitTimeArenaLogic';
 
 const BERTH_NAMES = [110299, 110300, 110301] as const;
@@ -45,9 +45,14 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
       );
       GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.update);
       GameEventManager.onMsg(Proto.API.ProtoActivity_ActArenaTargetInfoReq, this, this.update);
-    }
+    } else GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeOnceItRuns);
     this.update();
     return true;
+  }
+
+  /** It has only said that the contest does not run. */
+  private closeOnceItRuns(): void {
+    if (LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING) this.closeInterface();
   }
 
   private get heldBy() {
