@@ -2,6 +2,7 @@ import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
 import { attributes, LEVEL } from '../player/attributes';
+import { Text } from '../../src/core/texts';
 import { Context } from '../core/Context';
 import { frames, READY } from '../player/frames';
 import { heroes, newHero } from '../heroes/heroes';
@@ -65,7 +66,7 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   weaken();
   const { winValid, addScore } = ask<{ winValid: number; addScore: number }>('ProtoTemple_TempleBattleReq');
   expect([winValid, addScore > 0]).toEqual([1, true]);
-  expect(ask('ProtoTemple_TempleBattleReq')).toBe(3);
+  expect(ask('ProtoTemple_TempleBattleReq')).toBe(Text.IS_OVER);
   expect(ask('ProtoCampaign_CampaignWarReportReq', { battleType: COMBAT_TYPE_PANTHEON, templeId: 1 })).toMatchObject({
     warReportList: [{ winValid: 'true' }],
   });

@@ -289,7 +289,7 @@ on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
   const { server, player } = context;
   const own = fighter(player, server);
   const rival = server.playerByUid(own.match);
-  need(rival);
+  need(rival, Text.SEASON_HAS_ENDED);
   const ours = needTeams(player, heroStr);
   useAttempts(context, BATTLE);
   own.match = 0;

@@ -222,7 +222,7 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   const temple = openTemple(server);
   const own = visitor(player, server);
   const rival = server.playerByUid(own.match);
-  need(rival && !isEnded(server, temple));
+  need(rival && !isEnded(server, temple), Text.IS_OVER);
   // The team may have been changed since the match.
   needAdmitted(player, teams(player)[BATTLE], temple);
   const setup = duelOf(player, teamFor(player, temple), rival, teamFor(rival, temple), BATTLE, temple);
