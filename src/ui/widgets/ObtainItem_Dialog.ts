@@ -221,11 +221,13 @@ export class ObtainItem_Dialog extends QF_Window<'Common/ObtainItem_Dialog'> {
     const row = TemplateReader.getTemplateById(TemplateReader.ITEM, record.Equipid);
     ComSlot.setComSlot(view.getChild('com_equip'), `${ComSlot.ITEM}:${record.Equipid}:0`).setOnClick(false);
     this.fixedProps = [...(ManageBasis.classes.EquipData.parseEquipProp(row?.data).prop ?? [])];
-    // Two columns: the random ones start in a line of their own.
+    const columns = Math.max(this.fixedProps.length, record.randProp.length) > 1 ? 2 : 1;
+    // The random ones start in a line of their own.
     if (this.fixedProps.length % 2) this.fixedProps.push('');
     const list = view.getChild('lst_textProp');
     list.numItems = this.fixedProps.length + record.randProp.length;
     list.resizeToFit();
+    list.x = Math.round((view.width - list.roomFor(columns).width) / 2);
     const name = view.getChild('text_equip');
     name.text = row?.name ?? '';
     name.color = ResConfig.getTxtQulityColor(row?.quality ?? 1);
