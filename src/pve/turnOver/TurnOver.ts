@@ -25,6 +25,7 @@ import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { ComSlot } from '../../ui/widgets/ComSlot';
+import { MessageBox } from '../../ui/widgets/MessageBox';
 import { missingStandards, troopOf } from '../standards';
 import { TurnOverData } from './TurnOverData';
 import { TurnOverLogic } from './TurnOverLogic';
@@ -337,6 +338,8 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   private finish(): void {
+    MessageBox.remove(MessageBoxID.YXSL_TURNOVER_COST);
+    MessageBox.remove(MessageBoxID.YXSL_TURNOVER_ALL_COST);
     this.opened = CARDS;
     this.refresh();
   }
