@@ -42,6 +42,8 @@ const FONTS = [UiConfig.font, UiConfig.boldFont, 'Cinzel_700Bold'].map((name): L
 /** Seconds between two refreshes of what changes by itself. */
 const REFRESH_INTERVAL = 930002;
 const MOST_FRAMES = 600;
+/** Milliseconds. Frames of hidden pages and sleeping devices are longer, and say nothing of how fast the game is. */
+const LONGEST_FRAME = 500;
 const TRIES = 3;
 const RETRY_AFTER = 2000;
 /** A start that takes no longer shows no picture of its own. */
@@ -236,7 +238,9 @@ export class MyGame {
     GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1FRAME);
     const frames = SysGameConfig.FRAME_PER_SEC;
     if (frames.length >= MOST_FRAMES) frames.shift();
-    if (!PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM)) frames.push(stage.lastFrameMs);
+    const { lastFrameMs } = stage;
+    if (lastFrameMs < LONGEST_FRAME && !PanelManage.inst.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM))
+      frames.push(lastFrameMs);
   }
 }
 
