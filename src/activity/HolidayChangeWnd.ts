@@ -24,9 +24,15 @@ export class HolidayChangeWnd extends CountWindow<HolidayChangeWndData, 'Common/
     this.view.setPage('cBuyUse', record.type);
     const limit = numberSetting(Setting.MOST_USED_AT_ONCE);
     this.m_curLeftNum = record.maxNum > 0 ? Math.min(limit, record.maxNum) : limit;
-    this.m_numBuy = this.isUse ? 1 : Math.max(1, Math.min(this.affordable, this.m_curLeftNum));
-    this.updata();
+    this.isCountChosen = false;
+    this.belongingsChanged();
     return true;
+  }
+
+  /** As many as he can pay, until he chooses another count. */
+  protected override belongingsChanged(): void {
+    if (!this.isCountChosen) this.m_numBuy = this.isUse ? 1 : Math.max(1, Math.min(this.affordable, this.m_curLeftNum));
+    this.updata();
   }
 
   protected get costId(): number {

@@ -14,10 +14,12 @@ import { choicesOfItem } from './choices';
 
 /** Opens boxes that hold one thing of the player's choice. */
 export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
-  protected readonly amount = new Amount(this.view, this, this.update);
+  protected readonly amount = new Amount(this.view, this, this.chooseCount);
   private row!: RowOf<'Item'>;
   private m_aryItem: string[] = [];
   private page = 0;
+  /** By the player: until then it is as many as can be used. */
+  private isCountChosen = false;
 
   constructor() {
     super('Common/Win2_ChooseItem');
@@ -46,12 +48,21 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     view.setPage('control', record.operType);
     view.setPage('c_useall', single ? 1 : 0);
     this.countBoxes(record.itemID);
+    this.isCountChosen = single;
     this.amount.value = single ? 1 : this.m_nCurMaxUseNum;
     const list = view.getChild('lst_item');
     list.numItems = entries.length;
     list.selectedIndex = 0;
     this.update();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.view.getChild('lst_item').refreshVirtualList();
+    this.countBoxes(this.m_itemID);
+    if (!this.isCountChosen) this.amount.value = this.m_nCurMaxUseNum;
+    // An empty field is being written in.
+    if (this.amount.value) this.update();
   }
 
   override onHide(): void {
@@ -66,6 +77,11 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     const title = cell.getChild('text_name');
     title.text = name;
     title.color = ResConfig.getTxtQulityColor(grade);
+  }
+
+  private chooseCount(step: number): void {
+    this.isCountChosen = true;
+    this.update(step);
   }
 
   update(step = 0): void {

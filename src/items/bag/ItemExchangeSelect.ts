@@ -30,7 +30,7 @@ export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
     const rule = exchangeRule(itemRow(record.itemID));
     this.record = record;
     this.count = rule.count;
-    this.m_aryData = exchangeChoices(rule, record.isLeft, record.exclude);
+    this.m_aryData = this.choices();
     this.m_selectedIndex = -1;
     view.getChild('text_tips').text = TemplateReader.getLanguageById(
       record.isLeft ? Text.CHOOSE_GIFT : Text.CHOOSE_GAIN,
@@ -40,6 +40,21 @@ export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
     list.numItems = this.m_aryData.length;
     list.selectedIndex = -1;
     return true;
+  }
+
+  private choices(): string[] {
+    const { itemID, isLeft, exclude } = this.record;
+    return exchangeChoices(exchangeRule(itemRow(itemID)), isLeft, exclude);
+  }
+
+  protected override belongingsChanged(): void {
+    const idOf = (entry: string | undefined) => entry?.split(':')[1];
+    const chosen = idOf(this.m_aryData[this.m_selectedIndex]);
+    this.m_aryData = this.choices();
+    this.m_selectedIndex = this.m_aryData.findIndex((entry) => idOf(entry) === chosen);
+    const list = this.view.getChild('lst_userhero');
+    list.numItems = this.m_aryData.length;
+    list.selectedIndex = this.m_selectedIndex;
   }
 
   private onRenderLeft(index: number, cell: UiOf<'Exchange/Com_exwish.lst_userhero_item'>): void {

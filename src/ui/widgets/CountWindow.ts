@@ -27,6 +27,8 @@ export abstract class CountWindow<
   protected record!: R;
   protected m_numBuy = 1;
   protected m_curLeftNum = 1;
+  /** By the player. */
+  protected isCountChosen = false;
 
   constructor(component: K) {
     super(component);
@@ -71,6 +73,7 @@ export abstract class CountWindow<
   }
 
   onClickAdd(step: number): void {
+    this.isCountChosen = true;
     const { m_curLeftNum: most, affordable } = this;
     const wanted = this.m_numBuy + step;
     const allowed = Math.min(wanted, most);
@@ -84,6 +87,7 @@ export abstract class CountWindow<
   }
 
   onClickLessen(step: number): void {
+    this.isCountChosen = true;
     this.m_numBuy = Math.max(this.m_numBuy - step, Math.min(1, this.m_curLeftNum));
     this.updata();
   }
