@@ -38,13 +38,13 @@ everySecond((server) => {
 });
 
 on('ProtoItem_ItemExchangeItemReq', ({ exchangeItemUid }, context) => {
-  const { server, player, now } = context;
+  const { server, now } = context;
   const offer = offerOf(server);
   need(Number(exchangeItemUid) === offer.uid && offer.end > now && !offer.taken, Text.SOLD_OUT);
   pay(context, offer.asked);
   offer.taken = true;
   give(context, offer.offered);
-  server.tellAll('ProtoChat_ChatItemExchangeItemUidsReq', { uids: String(offer.uid), playerUid: BigInt(player.uid) });
+  server.tellAll('ProtoChat_ChatItemExchangeItemUidsReq', { uids: String(offer.uid) });
   return {};
 });
 
