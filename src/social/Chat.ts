@@ -160,7 +160,6 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     this.listChannels();
     this.types.numItems = this.m_aryShowChannelID.length;
     this.types.selectedIndex = this.getChatTypeIndex(this.m_nSelectChannel);
-    this.view.setPage('c_input', this.m_nSelectChannel === Channel.CHAT_TYPE_SYSTEM ? 1 : 0);
     this.showDraft();
   }
 
@@ -192,6 +191,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   }
 
   private showChannel(): void {
+    // The field takes room from the lines: their end lies elsewhere then.
+    this.view.setPage('c_input', this.m_nSelectChannel === Channel.CHAT_TYPE_SYSTEM ? 1 : 0);
     this.fillLines(true);
     this.drawChannels();
   }

@@ -249,6 +249,12 @@ it('older lines come in above what is read', () => {
   expect((list.rowAt(20) as UiOf<'Chat/ChatItem'>).getChild('text_content').text).toBe('Line 50');
 });
 
+it('shows the newest line also to those who come from the channel without a field', () => {
+  receive(...Array.from({ length: 30 }, (_, i) => message(Channel.CHAT_TYPE_WORLD, i + 1, KENJI, `Line ${i}`)));
+  for (const tab of [Channel.CHAT_TYPE_SYSTEM, Channel.CHAT_TYPE_WORLD]) openPanel(Idx.CHAT_WND, { tab });
+  expect((childAt(viewOf(Idx.CHAT_WND), 'list_content') as UiList).scrollPane!.isBottomMost).toBe(true);
+});
+
 it('refuses the legion to those who have none', () => {
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_LEGION });
   world.advance(50);
