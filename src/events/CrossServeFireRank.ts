@@ -23,6 +23,8 @@ const SERVERS = 4;
 /** Seconds from the beginning of the season to its first duel. */
 const OPENS_AFTER = 1022067;
 const EVENT = 8;
+/** Only those who are on the map of the war are told of its scores: others ask, every so many seconds. */
+const SCORES_EVERY = 10;
 enum Phase {
   BEFORE,
   AFTER,
@@ -38,6 +40,7 @@ enum State {
 /** How the servers stand in the duel of the evening. */
 export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   private phase = Phase.BEFORE;
+  private askedAt = 0;
 
   constructor() {
     super('Rise/Rise_ServerFire');
@@ -69,13 +72,19 @@ export class CrossServeFireRank extends Page<'Rise/Rise_ServerFire'> {
   private enter(phase: Phase): void {
     this.phase = phase;
     if (phase === Phase.AFTER) ResouMapLogic.sendGetFactionKingHisScore(Family.SEASON);
-    if (phase === Phase.DURING) ResouMapLogic.sendScoreInfo(Family.SEASON);
+    if (phase === Phase.DURING) this.askScores();
     this.update();
+  }
+
+  private askScores(): void {
+    this.askedAt = CharData.time;
+    ResouMapLogic.sendScoreInfo(Family.SEASON);
   }
 
   private tick(): void {
     const phase = this.findPhase();
     if (phase !== this.phase) this.enter(phase);
+    else if (phase === Phase.DURING && CharData.time >= this.askedAt + SCORES_EVERY) this.askScores();
     this.showTime();
   }
 
