@@ -81,12 +81,18 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     this.chooseKind(Kind.MISSIONS);
     GameEventManager.onMsg(API.ProtoFourWar_FourWarWgbyReq, this, this.refresh, []);
     GameEventManager.on(GameEventType.FOURWAR_WGBY_GET_REWARDS, this, this.goOn);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
     return true;
   }
 
   override onHide(): void {
     super.onHide();
     this.page?.onHide();
+  }
+
+  /** What is still to be claimed then comes by mail. */
+  private closeAtEnd(): void {
+    if (ActivityLogic.inst.areKnown && !seasonActivity()) this.closeInterface();
   }
 
   private chooseKind(kind: Kind): void {
