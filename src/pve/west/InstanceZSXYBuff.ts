@@ -50,7 +50,13 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === BUY) this.mayLeave = true;
     });
+    GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.followRun);
     return true;
+  }
+
+  /** With a new day the run begins anew, and its offers are gone. */
+  private followRun(): void {
+    if (!this.run.checkBuffCanBuyTimes()) this.closeInterface();
   }
 
   private chosen(): void {
