@@ -1,5 +1,6 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -48,6 +49,8 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
       this,
       this.raised as () => void,
     );
+    // What was left of the last day comes by mail.
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.closeInterface);
     return true;
   }
 
