@@ -104,7 +104,7 @@ export class CrossPersonalCom extends Page<'ActivityCross/CrossPersonal'> {
     if (this.state !== State.OPEN) return;
     const next = this.isOfCities ? this.lines.find(({ cur, tar }) => cur < tar)?.city : undefined;
     if (next) this.goToCity(next);
-    else goThere(aryInfo[aryInfo.length - 1], this);
+    else goThere(aryInfo.findLast((one) => !isComplete(progressOfRow(one))) ?? row, this);
   }
 
   /** As far as the way there is open. */
