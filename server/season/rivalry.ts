@@ -1,7 +1,7 @@
 import { OWN_REALM, REALMS } from '../field/realms';
 import { DAY } from '../../src/core/day';
 import { seeded } from '../../src/core/seeded';
-import { CATEGORIES } from '../../src/pvp/seasonRules';
+import { CATEGORIES, COUNTS_END_BEFORE } from '../../src/pvp/seasonRules';
 import { type Deed, onDeed } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, legionByUid, legionPowers } from '../legion/legions';
@@ -77,6 +77,8 @@ export const pointsFor = (counts: readonly number[]): number[] => counts.map((co
 export const pointsOf = (counts: readonly number[]): number =>
   pointsFor(counts).reduce((sum, points) => sum + points, 0);
 
+const countsEnd = ({ end }: Season): number => end - COUNTS_END_BEFORE;
+
 export const dayOf = ({ start }: Season, now: number): number => Math.floor((now - start) / DAY);
 
 /** A player of this server has done something that counts. */
@@ -94,6 +96,7 @@ export function work(
   own.counts[kind] = (own.counts[kind] ?? 0) + times;
   const known = (own.details ??= {});
   for (const [key, value] of Object.entries(details)) known[key] = (known[key] ?? 0) + value;
+  if (now >= countsEnd(season)) return;
   const all = server.world.slice('rivalry', none);
   if (all.issue !== season.issue) Object.assign(all, none(), { issue: season.issue });
   const day = (all.days[dayOf(season, now)] ??= CATEGORIES.map(() => 0));
@@ -114,7 +117,7 @@ const chance = (...seeds: number[]): number => {
 
 /** What a server has done on a day of the season, by category. */
 export function doneOn(server: GameServer, season: Season, realm: number, day: number, now = server.now): number[] {
-  const part = Math.min(1, Math.max(0, (Math.min(now, season.end) - season.start) / DAY - day));
+  const part = Math.min(1, Math.max(0, (Math.min(now, countsEnd(season)) - season.start) / DAY - day));
   const players = realm === OWN_REALM ? look(server, season).days[day] : undefined;
   return IN_A_DAY.map((usual, i) => {
     const luck = 0.75 + chance(season.issue, realm, day, i) / 2;
@@ -137,7 +140,7 @@ export const doneDuring = (
 
 /** The same since its beginning. */
 export const doneBy = (server: GameServer, season: Season, realm: number, now = server.now): number[] =>
-  doneDuring(server, season, realm, [0, Math.ceil((Math.min(now, season.end) - season.start) / DAY)], now);
+  doneDuring(server, season, realm, [0, Math.ceil((Math.min(now, countsEnd(season)) - season.start) / DAY)], now);
 
 export const doneByAll = (server: GameServer, season: Season, now = server.now): number[] =>
   together(REALMS.map((realm) => doneBy(server, season, realm, now)));

@@ -10,13 +10,12 @@ import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { Page } from '../ui/framework/Page';
 import { CrossRankLogic } from './CrossRankLogic';
+import { COUNTS_END_BEFORE } from '../pvp/seasonRules';
 import { drawPlace, drawServer, PlaceLook, PlaceOf, type PlaceRow, scoreText } from './crossPlace';
 
 const { API } = Proto;
 const PLAYERS = 1022035;
 const SERVERS = 4;
-/** What is counted ends before the season does. */
-const COUNTED_BEFORE_END = 3 * 3600;
 
 /** How the four servers and their lords stand in the season. */
 export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
@@ -84,7 +83,7 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
       view.getChild('text_time').text = TemplateReader.getLanguageById2(
         Text.FROM_TO,
         date(season.startTime),
-        date(season.endTime - COUNTED_BEFORE_END),
+        date(season.endTime - COUNTS_END_BEFORE),
       );
   }
 

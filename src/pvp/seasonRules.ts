@@ -1,3 +1,6 @@
+/** Seconds before the end of a season: what is done later counts for no server any more. */
+export const COUNTS_END_BEFORE = 3 * 3600;
+
 /** What brings a server points: the text, and the number under which it is told. */
 export const CATEGORIES = [
   { text: 110106, key: 18 },
