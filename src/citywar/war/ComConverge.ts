@@ -80,6 +80,8 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     view.setPage('c_null', count ? 0 : 1);
     if (!count) return;
     list.selectedIndex = Math.min(Math.max(selected, 0), count - 1);
+    // Armies come and go, and another city may have taken its place.
+    CityWarLogic.getCityArmyListReq(this.city!.m_nCityID);
     this.showCity();
   }
 
