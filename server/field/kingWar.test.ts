@@ -137,6 +137,8 @@ it('legions fight for the throne on two evenings: the best of both groups meet o
   to(march(5).until + 3);
   expect([march(2).grail, march(5).grail]).toEqual([false, true]);
   expect(warOf(server).scores[players[3].uid].battleScore).toBe(50);
+  to(server.now + 10);
+  expect(send(2, point), 'the beaten read why they stay').toBe(800297);
 
   to(closing);
   expect(totalOf(warOf(server).scores[players[3].uid])).toBeGreaterThan(1000);

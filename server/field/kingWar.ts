@@ -262,10 +262,8 @@ on('ProtoFactionKing_FactionKingGetMarchInfoReq', (_request, context) => ({
 function ownMarch(context: Context, key: string): March {
   const { server, player } = context;
   const march = marchByKey(server, key, mapOf(context));
-  need(
-    march && march.leader.uid === player.uid && march.status !== Status.FIGHTS && healthOf(march) > 0,
-    Text.NO_TARGET,
-  );
+  need(march && march.leader.uid === player.uid && march.status !== Status.FIGHTS, Text.NO_TARGET);
+  need(healthOf(march) > 0, Text.BEATEN_CANNOT_MARCH);
   return march;
 }
 

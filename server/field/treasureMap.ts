@@ -66,7 +66,6 @@ import { numberSetting, row, table } from '../core/tables';
 import { onCall } from '../social/chatRequests';
 
 const NOT_YET = 802088;
-const BEATEN = 800297;
 const NO_AMBUSH = Text.PEACEFUL_START_AREA;
 const NO_FIGHT = 800296;
 const ATTACKS = 800302;
@@ -298,7 +297,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
     need(marchesOf(server, player).filter(({ cart }) => !cart).length < teamsAllowed(player), TOO_MANY);
   }
   need(known?.status !== Status.FIGHTS, Text.TEAM_FIGHTS);
-  need(!known || healthOf(known) > 0, BEATEN);
+  need(!known || healthOf(known) > 0, Text.BEATEN_CANNOT_MARCH);
   const target = follows ? marchByKey(server, follows) : undefined;
   need(!follows || target, Text.NO_TARGET);
   const site = follows ? undefined : siteAt(server, cell);
