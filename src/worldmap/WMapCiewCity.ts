@@ -187,13 +187,19 @@ export class WMapCiewCity extends QF_Window<'WolrdMap/WMapCiewCity'> {
       prompt(NO_ARMIES);
       return;
     }
+    if (act.awaitsDeclaration(this.city)) {
+      prompt(Text.NOT_DECLARED);
+      return;
+    }
     const cityID = this.CityID;
     const choose = () => {
       this.closeInterface();
       openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID });
     };
-    if (CityData.inst.isDominate(cityID)) choose();
-    else ask(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
+    const { inst } = CityData;
+    if (!inst.isDominate(cityID)) ask(TemplateReader.getLanguageById(Text.SEND_THOUGH_FULL), choose);
+    else if (!inst.isCityRoute(cityID)) ask(TemplateReader.getLanguageById(Text.SEND_WITHOUT_ROAD), choose);
+    else choose();
   }
 
   private JumpCrusade(): void {

@@ -343,6 +343,27 @@ it.each([
   for (const spy of spies) spy.mockRestore();
 });
 
+it.each([
+  ['that no road leads to a town', 1, Idx.COMMON_MESSAGEBOX],
+  ['that war must be declared on a free fortress', 3, Idx.COMMON_PROMPT_TEXT],
+])('whoever sends armies from the barracks reads before %s', (_, grade, panel) => {
+  const row = TemplateReader.getTemplateArray(TemplateReader.CITY).find(({ cityType }) => cityType === grade)!;
+  const cell = Object.assign(new CityCellData(), { m_nCityID: row.id, m_temCity: row });
+  CityData.inst.m_mapCity.set(row.id, cell);
+  Object.assign(LegionData.inst, { m_nID: 7, m_aryLegionBarracksArmy: [{ m_nPlayerUID: 1 }] });
+  const spies = [
+    vi.spyOn(LegionData.inst, 'factionJudge').mockReturnValue(true),
+    vi.spyOn(CityData.inst, 'isDominate').mockReturnValue(true),
+    vi.spyOn(CityData.inst, 'isCityRoute').mockReturnValue(false),
+  ];
+  openPanel(Idx.MAP_CIEWCITYPOPUP, { cityId: row.id });
+  const shows = vi.spyOn(PanelManage.inst, 'showPanel');
+  childAt(viewOf(Idx.MAP_CIEWCITYPOPUP), 'btn_Redeploy').event('click');
+  expect(shows.mock.calls.map(([id]) => id)).toEqual([panel]);
+  for (const spy of [...spies, shows]) spy.mockRestore();
+  LegionData.inst.m_aryLegionBarracksArmy = [];
+});
+
 describe('the ring of a city that legions fight for', () => {
   const OWN = 7;
   const OTHERS = 8;

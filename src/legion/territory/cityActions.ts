@@ -143,6 +143,15 @@ export function rally(city: CityCellData, done: () => void): void {
   });
 }
 
+/** Nobody holds the fortress, but the player's legion must declare war on it before armies go there. */
+export const awaitsDeclaration = (city: CityCellData): boolean =>
+  CityData.isNormalCity(city.m_nCityID) &&
+  (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM &&
+  !city.isPlayerCity() &&
+  !city.isAttackedByMyLegion() &&
+  city.m_nState < CityState.DECLARED &&
+  city.m_nWarType !== WarType.NPC;
+
 /** The window that sends armies from the barracks. */
 export function sendArmies(city: CityCellData, done: () => void): void {
   const { m_nCityID: cityID } = city;
@@ -156,13 +165,11 @@ export function sendArmies(city: CityCellData, done: () => void): void {
   }
   if (!isWarTime()) return;
   const isOurs = city.isMyLegion() || city.isAttackedByMyLegion();
-  const needsDeclaration = !isOurs && (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM;
-  const isFree = !city.isPlayerCity();
-  if (needsDeclaration && isFree && city.m_nState < CityState.DECLARED && city.m_nWarType !== WarType.NPC)
-    prompt(Text.NOT_DECLARED);
+  if (awaitsDeclaration(city)) prompt(Text.NOT_DECLARED);
   else if (
-    needsDeclaration &&
-    !isFree &&
+    !isOurs &&
+    (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM &&
+    city.isPlayerCity() &&
     city.m_nState !== CityState.DECLARED &&
     !LegionData.inst.factionJudge('declare')
   )
