@@ -67,7 +67,8 @@ export function drawDayBoxes(list: UiList, boxes: readonly DayBox[], claim: (ind
 export function drawDayBox(box: UiOf<'Activity/day_box'>, { title, rewards, status }: DayBox, claim: () => void): void {
   box.setPage('cState', status);
   box.getChild('title').text = title;
-  box.showRedPoint(status === CLAIMABLE);
+  // At the corner of its frame, which is smaller than the box.
+  box.showRedPoint(status === CLAIMABLE, 0, -14, 6);
   box.offAll(box);
   box.onClick(box, () => {
     if (status === CLAIMABLE) claim();

@@ -119,7 +119,7 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     const chest = part.getChild('Sign_Reward');
     const state = this.boxState;
     chest.setPage('cState', state);
-    chest.showRedPoint(state === Box.CLAIMABLE);
+    chest.showRedPoint(state === Box.CLAIMABLE, 0, -14, 14);
     for (const name of ['box', 'bg'] as const) {
       const movement = chest.getTransition(name);
       if (state === Box.CLAIMABLE) movement.play(undefined, -1);

@@ -190,7 +190,8 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       const picture = voice.getChild('com_item').getChild('loader_content');
       picture.url = ResConfig.getUItemIconUrl(badge.id);
       picture.alpha = part.acts[place] ? 1 : 0.4;
-      voice.showRedPoint(!part.acts[place] && isAffordable);
+      // On the rim of the round medal, not at the corner of its square.
+      voice.showRedPoint(!part.acts[place] && isAffordable, 0, -28, 12);
     }
   }
 
