@@ -5,7 +5,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
-import { medalPage } from '../ui/widgets/medals';
+import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { GodOfWarData } from './GodOfWarData';
 import { showGrade } from './gradePictures';
 
@@ -29,7 +29,7 @@ export class GodOfWarRank {
     view.setPage('c_rank', medalPage(selfRank));
     view.getChild('text_integral').text = known(Text.MATCH_POINTS, selfScore);
     view.getChild('text_probability').text = known(RATIO, selfRatio);
-    view.getChild('text_own_rank').text = selfRank ? String(selfRank) : TemplateReader.getLanguageById(UNRANKED);
+    view.getChild('text_own_rank').text = selfRank ? placeNumber(selfRank) : TemplateReader.getLanguageById(UNRANKED);
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_appellation'), PlayerHeadFrameLogic.inst.m_nCurID);
     showGrade(view);
@@ -42,7 +42,7 @@ export class GodOfWarRank {
     const entry = GodOfWarData.inst.rankInfo[index];
     item.setPage('c_rank', medalPage(index + 1));
     item.setPage('c_data', entry ? 0 : 1);
-    item.getChild('text_rank').text = String(index + 1);
+    item.getChild('text_rank').text = placeNumber(index + 1);
     item.getChild('text_name').text = entry ? ComFunConfig.getFormatName(entry.brief, entry.name) : '';
     item.getChild('text_integral').text = TemplateReader.getLanguageById2(Text.MATCH_POINTS, entry?.score ?? '');
     PlayerHeadFrameLogic.updateHead(item.getChild('com_playerhead'), entry?.icon ?? NOBODY);

@@ -6,7 +6,7 @@ import type { UiOf } from '../engine/ui/UiComponent';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
-import { medalPage } from '../ui/widgets/medals';
+import { medalPage, placeNumber } from '../ui/widgets/medals';
 import { PantheonData, type PantheonRankClass } from './PantheonData';
 import { PantheonLogic } from './PantheonLogic';
 
@@ -26,7 +26,7 @@ export const shownRows = (): number => numberSetting(Setting.TEMPLE_ROWS);
 /** A place and who holds it; 0 is the player without one. */
 export function fillTempleRow(row: Row, place: number, entry: PantheonRankClass | undefined, isOwn = false): void {
   row.setPage('c_rank', medalPage(place));
-  row.getChild('text_rank').text = place ? String(place) : NONE;
+  row.getChild('text_rank').text = place ? placeNumber(place) : NONE;
   row.setPage('c_none', entry || isOwn ? 0 : 1);
   row.setPage('c_parity', isOwn ? OWN : place % 2 ? EVEN : ODD);
   if (!entry && !isOwn) return;
