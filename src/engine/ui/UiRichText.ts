@@ -148,7 +148,8 @@ export class UiRichText extends UiText {
     const text = new Text({
       text: piece.text,
       resolution: Math.max(1, Math.ceil(stage.scale * 4) / 4),
-      roundPixels: true,
+      // On a small screen a blank is not much wider than a pixel.
+      roundPixels: !piece.x,
       style: {
         fontFamily: this.font,
         fontSize: this.fontSize,
