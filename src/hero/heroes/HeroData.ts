@@ -176,6 +176,11 @@ export class HeroData {
 
   // Changes that the server tells
 
+  static setHeroProp(...record: Parameters<typeof heroRecord.setHeroProp>): void {
+    heroRecord.setHeroProp(...record);
+    HeroData.sumUpBest();
+  }
+
   static setHeroUpProps(reply: Reply<'ProtoHero_HeroUpdatePropReq'>): void {
     const { inst } = HeroData;
     for (const entry of reply.heroProps) {
@@ -577,7 +582,6 @@ export class HeroData {
   static readonly islevelWuSheng = heroDots.islevelWuSheng;
   static readonly isHadVist = heroDots.isHadVist;
 
-  static readonly setHeroProp = heroRecord.setHeroProp;
   static readonly setHeroSk = heroRecord.setHeroSk;
 
   static readonly HeroSkillNew = heroUpgrades.newSkills;

@@ -301,6 +301,17 @@ describe('the records', () => {
     expect([HeroData.getHeroById(1001)!.attributes, HeroData.getHeroFateLv(31)]).toEqual([{ def: 5, atk: 6 }, 0]);
   });
 
+  it('counts a new hero, and one who begins anew, among the five strongest', () => {
+    login([{ heroUid: 11, defId: 1001, power: 100 }]);
+    const tell = (info: HeroFields) => {
+      const name = 'ProtoHero.HeroUpdateInfoResp';
+      HeroLogic.recvUpdateInfo(decode(name, encode(name, { heroInfos: [info] })));
+      return CharData.ToFivePower;
+    };
+    expect(tell({ heroUid: 12, defId: 1002, power: 50 })).toBe(150);
+    expect(tell({ heroUid: 11, defId: 1001, power: 10 })).toBe(60);
+  });
+
   it('keeps attributes of a hero who is still to come, without calling him owned', () => {
     const name = 'ProtoHero.HeroUpdatePropResp';
     HeroData.setHeroUpProps(
