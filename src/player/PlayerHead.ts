@@ -147,9 +147,14 @@ export class PlayerHead extends QF_Window<'PlayerHead/PlayerHead'> {
     this.showExperience();
     this.showLegion();
     this.showVip();
-    view.getChild('text_num').text = ComFunConfig.frameValue(CharData.getResValue(GameDataConfig.RESOURCE_ID_DAI_BI));
+    this.belongingsChanged();
     view.getChild('Ctrl3').visible = CharData.lv >= numberSetting(Setting.BONUSES_FROM_LEVEL);
     view.getChild('Ctrl4').visible = CharData.lv >= numberSetting(Setting.CTRL4_FROM_LEVEL);
+  }
+
+  protected override belongingsChanged(): void {
+    const tokens = CharData.getResValue(GameDataConfig.RESOURCE_ID_DAI_BI);
+    this.view.getChild('text_num').text = ComFunConfig.frameValue(tokens);
   }
 
   private showExperience(): void {

@@ -18,8 +18,6 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
   private row!: RowOf<'Item'>;
   private m_aryItem: string[] = [];
   private page = 0;
-  /** By the player: until then it is as many as can be used. */
-  private isCountChosen = false;
 
   constructor() {
     super('Common/Win2_ChooseItem');
@@ -59,10 +57,7 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
 
   protected override belongingsChanged(): void {
     this.view.getChild('lst_item').refreshVirtualList();
-    this.countBoxes(this.m_itemID);
-    if (!this.isCountChosen) this.amount.value = this.m_nCurMaxUseNum;
-    // An empty field is being written in.
-    if (this.amount.value) this.update();
+    super.belongingsChanged();
   }
 
   override onHide(): void {
@@ -77,11 +72,6 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     const title = cell.getChild('text_name');
     title.text = name;
     title.color = ResConfig.getTxtQulityColor(grade);
-  }
-
-  private chooseCount(step: number): void {
-    this.isCountChosen = true;
-    this.update(step);
   }
 
   update(step = 0): void {
