@@ -216,6 +216,16 @@ it('an automatic war costs less when a team is taken out of it', () => {
   expect([both, cost()]).toEqual([expect.stringMatching('/57.6K$'), expect.stringMatching('/28.8K$')]);
 });
 
+/** Into the first place of an automatic war. */
+const callTeam = (view: ReturnType<typeof viewOf>, at: number) => {
+  rowOf(view, 'lst_force', 0).getChild('btn_click').dispatch('click');
+  world.advance(50);
+  const teams = viewOf(Idx.FORCE_AUTO_SEND);
+  rowOf(teams, 'lst_team', at).dispatch('click');
+  childAt(teams, 'btn_resurrection').dispatch('click');
+  world.advance(50);
+};
+
 it('a team that leaves one city keeps its other goals when others begin there', () => {
   const goals = { fireSet: 0, havePlayerSet: 0, playerMinSet: 0, cityIds: [CITY, 5] };
   push(record(1, { groupSet: { num: 60, maxnum: 60, autoState: AutoState.CITY, citySet: goals } }), record(2));
@@ -229,12 +239,7 @@ it('a team that leaves one city keeps its other goals when others begin there', 
   ]);
   PanelManage.inst.hidePanel(Idx.COMMON_MESSAGEBOX);
   childAt(rowOf(view, 'lst_force', 0), 'btn_delete').dispatch('click');
-  rowOf(view, 'lst_force', 0).getChild('btn_click').dispatch('click');
-  world.advance(50);
-  const teams = viewOf(Idx.FORCE_AUTO_SEND);
-  rowOf(teams, 'lst_team', 1).dispatch('click');
-  childAt(teams, 'btn_resurrection').dispatch('click');
-  world.advance(50);
+  callTeam(view, 1);
   childAt(view, 'btn_start').dispatch('click');
   const orders = sent.map(([, body]) => body as { groupUids: number[]; delGroupUids: number[]; groupSet: object });
   expect(orders.map(({ groupUids, delGroupUids }) => [groupUids, delGroupUids])).toEqual([
@@ -252,13 +257,8 @@ it('a team that is called here from its other cities is asked about, too', () =>
   push(record(1, { groupSet }), record(2));
   open(Idx.FORCE_AUTO_CITY, { optionalCityId: CITY });
   const view = viewOf(Idx.FORCE_AUTO_CITY);
-  rowOf(view, 'lst_force', 0).getChild('btn_click').dispatch('click');
-  world.advance(50);
-  const teams = viewOf(Idx.FORCE_AUTO_SEND);
   // Behind the free one.
-  rowOf(teams, 'lst_team', 2).dispatch('click');
-  childAt(teams, 'btn_resurrection').dispatch('click');
-  world.advance(50);
+  callTeam(view, 2);
   childAt(view, 'btn_start').dispatch('click');
   world.advance(50);
   expect([isShown(Idx.COMMON_MESSAGEBOX), sent.length]).toEqual([true, 0]);

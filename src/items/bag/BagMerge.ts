@@ -47,8 +47,7 @@ export class BagMerge extends QF_Window<'Common/Win2_CombItem'> {
 
   protected override belongingsChanged(): void {
     this.measure();
-    // An empty field is being written in.
-    if (this.amount.value) this.updata();
+    this.updata();
   }
 
   private measure(): void {

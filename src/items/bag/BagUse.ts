@@ -43,8 +43,6 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   private row!: RowOf<'Item'>;
   private m_nHaveNum = 0;
   private m_nCurMaxUseNum = 0;
-  /** By the player or a window that knows better than this one. */
-  private isChosen = false;
   private m_hCallBack: Callback | null = null;
 
   constructor() {
@@ -72,9 +70,8 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   protected override belongingsChanged(): void {
     if (!BagData.inst.getItemNum(this.record.itemID)) return this.closeInterface();
     this.measure();
-    if (!this.isChosen) this.amount.value = this.suggested;
-    // An empty field is being written in.
-    if (this.amount.value) this.update();
+    this.amount.follow(this.suggested);
+    this.update();
   }
 
   /** For a window that wants the count itself: the next confirmation only tells it. */
@@ -84,8 +81,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
 
   /** Fills in a count that the player can change. */
   propose(count: number): void {
-    this.isChosen = true;
-    this.amount.value = count;
+    this.amount.choose(count);
     this.update();
   }
 
@@ -105,8 +101,7 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
       levels.max = Math.max(least, Math.min(most, CharData.huntWildLv + 1));
       levels.value = levels.min;
     }
-    this.isChosen = false;
-    this.amount.value = this.suggested;
+    this.amount.suggest(this.suggested);
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${item.id}:0`, false);
     nameItem(view.getChild('txt_name'), item);
     view.getChild('com_word').title = item.desc;
@@ -132,7 +127,6 @@ export class BagUse extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   private step(by: number): void {
-    this.isChosen = true;
     if (this.record.operType === UsePage.level) this.view.getChild('bar_mon').value += Math.sign(by);
     else this.amount.value += by;
     this.update();

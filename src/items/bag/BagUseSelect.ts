@@ -14,7 +14,7 @@ import { choicesOfItem } from './choices';
 
 /** Opens boxes that hold one thing of the player's choice. */
 export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
-  protected readonly amount = new Amount(this.view, this, this.chooseCount);
+  protected readonly amount = new Amount(this.view, this, this.update);
   private row!: RowOf<'Item'>;
   private m_aryItem: string[] = [];
   private page = 0;
@@ -46,8 +46,8 @@ export class BagUseSelect extends BoxWindow<'Common/Win2_ChooseItem'> {
     view.setPage('control', record.operType);
     view.setPage('c_useall', single ? 1 : 0);
     this.countBoxes(record.itemID);
-    this.isCountChosen = single;
-    this.amount.value = single ? 1 : this.m_nCurMaxUseNum;
+    if (single) this.amount.choose(1);
+    else this.amount.suggest(this.m_nCurMaxUseNum);
     const list = view.getChild('lst_item');
     list.numItems = entries.length;
     list.selectedIndex = 0;

@@ -11,7 +11,7 @@ const LAYOUT = 1;
 
 /** Opens boxes with fixed rewards and several choices. */
 export class BagUseSelectMore extends BoxWindow<'Common/Win2_ChooseMore'> {
-  protected readonly amount = new Amount(this.view, this, this.chooseCount);
+  protected readonly amount = new Amount(this.view, this, this.update);
   private readonly chooser = new ComChooseItem(this.view.getChild('com_item'), LAYOUT, LAYOUT);
 
   constructor() {
@@ -24,8 +24,7 @@ export class BagUseSelectMore extends BoxWindow<'Common/Win2_ChooseMore'> {
     super.onDisplay(record);
     this.chooser.UpData(itemRow(record.itemID)?.data ?? '');
     this.countBoxes(record.itemID);
-    this.isCountChosen = false;
-    this.amount.value = this.m_nCurMaxUseNum;
+    this.amount.suggest(this.m_nCurMaxUseNum);
     return true;
   }
 

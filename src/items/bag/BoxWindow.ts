@@ -18,8 +18,6 @@ export abstract class BoxWindow<out K extends ComponentName = AnyComponent> exte
   protected m_itemID = 0;
   protected m_nHaveNum = 0;
   protected m_nCurMaxUseNum = 0;
-  /** By the player: until then it is as many as can be used. */
-  protected isCountChosen = false;
 
   protected countBoxes(itemID: number): void {
     this.m_itemID = itemID;
@@ -27,17 +25,11 @@ export abstract class BoxWindow<out K extends ComponentName = AnyComponent> exte
     this.m_nCurMaxUseNum = Math.min(numberSetting(Setting.MOST_USED_AT_ONCE), this.m_nHaveNum);
   }
 
-  protected chooseCount(step: number): void {
-    this.isCountChosen = true;
-    this.update(step);
-  }
-
   protected override belongingsChanged(): void {
     this.countBoxes(this.m_itemID);
     if (!this.m_nHaveNum) return this.closeInterface();
-    if (!this.isCountChosen) this.amount.value = this.m_nCurMaxUseNum;
-    // An empty field is being written in.
-    if (this.amount.value) this.update();
+    this.amount.follow(this.m_nCurMaxUseNum);
+    this.update();
   }
 
   abstract update(step?: number): void;

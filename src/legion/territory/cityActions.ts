@@ -143,10 +143,12 @@ export function rally(city: CityCellData, done: () => void): void {
   });
 }
 
+const isFortress = ({ m_temCity }: CityCellData): boolean => (m_temCity?.cityType ?? 0) >= DECLARED_FROM;
+
 /** Nobody holds the fortress, but the player's legion must declare war on it before armies go there. */
 export const awaitsDeclaration = (city: CityCellData): boolean =>
   CityData.isNormalCity(city.m_nCityID) &&
-  (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM &&
+  isFortress(city) &&
   !city.isPlayerCity() &&
   !city.isAttackedByMyLegion() &&
   city.m_nState < CityState.DECLARED &&
@@ -168,7 +170,7 @@ export function sendArmies(city: CityCellData, done: () => void): void {
   if (awaitsDeclaration(city)) prompt(Text.NOT_DECLARED);
   else if (
     !isOurs &&
-    (city.m_temCity?.cityType ?? 0) >= DECLARED_FROM &&
+    isFortress(city) &&
     city.isPlayerCity() &&
     city.m_nState !== CityState.DECLARED &&
     !LegionData.inst.factionJudge('declare')
