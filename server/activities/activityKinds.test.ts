@@ -554,10 +554,11 @@ it('calls heroes of all realms: one draw is free, invitations pay for the others
   const { activityId, selfInfo } = started(79);
   expect(selfInfo!.otherInfo).toMatchObject({ value: 0, season: 1 });
   const draw = (num: number) => ask('ProtoHero_HeroWgbyRecruitReq', { num }).rewardInfo;
+  bag(player)[20127] = 10;
+  expect(ask('ProtoHero_HeroWgbyRecruitReq', { num: 10 }).time, 'one is still free').toBe(selfInfo!.otherInfo.free);
   draw(1);
   expect(() => draw(1)).toThrow();
-  bag(player)[20127] = 40;
-  draw(10);
+  bag(player)[20127] = 30;
   draw(10);
   expect(() => draw(10), 'only thirty in all').toThrow();
   const last = Array.from({ length: 9 }, () => draw(1)[0]).at(-1)!;

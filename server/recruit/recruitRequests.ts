@@ -20,7 +20,7 @@ import {
 } from '../../src/recruit/poolRules';
 import { PubTab } from '../../src/recruit/PubTab';
 import { isRunning, type Run, runs } from '../activities/schedule';
-import { deedsOf, onActivity, tellChanges } from '../activities/state';
+import { type Deeds, deedsOf, onActivity, tellChanges } from '../activities/state';
 import { attributes, GOLD, VIP_LEVEL } from '../player/attributes';
 import type { Context } from '../core/Context';
 import { daily } from '../core/daily';
@@ -180,10 +180,13 @@ function cardOf({ server }: Context, { plan, start }: Run): { season: number; ca
   return { season: Math.min(server.season?.issue ?? 1, last), card: 1 + (Math.floor(start / (every * DAY)) % CARDS) };
 }
 
+/** How many draws he has made there, and since when one is free: the first from the beginning on. */
+const drawsOf = ({ start }: Run, { counters }: Deeds) => ({ value: 0, free: Math.floor(start), ...counters });
+
 onActivity(PanelManageIdx.PUB_DLG, {
-  show(context, run, { counters }) {
+  show(context, run, deeds) {
     if (run.define.type !== ActivityDefineType.PUB_CROSS_SERVER) return {};
-    const { value = 0, free = Math.floor(run.start) } = counters;
+    const { value, free } = drawsOf(run, deeds);
     return { counters: { ...cardOf(context, run), value, free } };
   },
 });
@@ -193,8 +196,9 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   need(count === 1 || count === TEN);
   const run = eventOfPool(context, ActivityDefineType.PUB_CROSS_SERVER);
   need(run, Text.IS_OVER);
-  const { counters } = deedsOf(player, run);
-  const { value = 0, free = 0 } = counters;
+  const deeds = deedsOf(player, run);
+  const { counters } = deeds;
+  const { value, free } = drawsOf(run, deeds);
   const most = Number(run.define.param);
   need(most < 0 || value + count <= most, Text.NONE_LEFT_FOR_YOU);
   if (count === 1 && now >= free) counters.free = Math.ceil(now) + DAY;
@@ -208,7 +212,7 @@ on('ProtoHero_HeroWgbyRecruitReq', ({ num: count }, context) => {
   own.count += count;
   context.pushAfter('ProtoPlayer_PlayerRecruitLevelInfoReq', levelRecord(player));
   tellChanges(context, run);
-  return { rewardInfo, time: counters.free ?? free, recruitCount: BigInt(own.count) };
+  return { rewardInfo, time: drawsOf(run, deeds).free, recruitCount: BigInt(own.count) };
 });
 
 /** Each wish needs an open place whose boxes offer it. One that has come true stays. */
