@@ -120,6 +120,8 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
   }
 
   override onHide(): void {
+    // A battle that begins meanwhile closes all windows.
+    timer.runTimer(this, this.sendMake);
     super.onHide();
     const count = held(FORTUNE);
     if (this.hasMade && count && !ManageBasis.SceneManage.IsChangeScene)
@@ -155,11 +157,13 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
     if (missing) return this.pressCard(missing);
     if (!ActivityLogic.getFortunueFive()) return;
     this.setBusy(true);
-    timer.once(SHOW, this, () => {
-      this.setBusy(false);
-      this.hasMade = true;
-      ActivityLogic.sendSynthesisItem(1, this.view.getChild('btn_choose').selected ? ALL : ONE);
-    });
+    timer.once(SHOW, this, this.sendMake);
+  }
+
+  private sendMake(): void {
+    this.setBusy(false);
+    this.hasMade = true;
+    ActivityLogic.sendSynthesisItem(1, this.view.getChild('btn_choose').selected ? ALL : ONE);
   }
 
   private setBusy(isBusy: boolean): void {

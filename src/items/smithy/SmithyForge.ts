@@ -128,9 +128,12 @@ export class SmithyForge extends QF_Window<'Smithy/Forge'> {
   }
 
   override onHide(): void {
+    const flash = this.view.getChild('ani_forge1');
+    // A battle that begins meanwhile closes all windows.
+    if (flash.visible) this.sendForge();
     super.onHide();
     this.view.getChild('lst_changMaterial').numItems = 0;
-    this.view.getChild('ani_forge1').playing = false;
+    flash.playing = false;
   }
 
   private fill(): boolean {

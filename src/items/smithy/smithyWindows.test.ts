@@ -69,7 +69,7 @@ beforeEach(() => {
   sent.length = 0;
 });
 
-it('forges with the chosen materials when the flash has ended, once', () => {
+it('forges with the chosen materials when the flash has ended, or the window closes before, once', () => {
   hold({ 500012: 2, 500022: 3, 500014: 2 });
   const view = open(Idx.SMITHY_FORGE_WND, { PartID: HELMET_RULE });
   expect([childAt(view, 'text_color2').text, childAt(view, 'btn_forge').enabled]).toEqual(['100%', true]);
@@ -84,6 +84,10 @@ it('forges with the chosen materials when the flash has ended, once', () => {
     [[API.ProtoSmithy_SmithyForgingEquipReq, { equipId: HELMET_RULE, items: [500014, 500022] }]],
     true,
   ]);
+  click(view, 'btn_forge');
+  PanelManage.inst.hidePanel(Idx.SMITHY_FORGE_WND);
+  world.advance(5000);
+  expect(sent).toHaveLength(2);
 });
 
 it('goes on with common materials when the last fine ones are forged', () => {

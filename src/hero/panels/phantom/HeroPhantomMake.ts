@@ -82,6 +82,12 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     return true;
   }
 
+  /** Whoever closes the window while the clip runs gets what he has pressed for, too. */
+  override onHide(): void {
+    timer.runTimer(this, this.send);
+    super.onHide();
+  }
+
   /** Of the chosen cards, 0 for none. */
   private get quality(): number {
     const [card] = this.chosen;

@@ -278,7 +278,7 @@ describe('the making', () => {
     expect([mayMake(), rowOf(view(), 'list_item_choosed', 3).grayed]).toEqual([false, false]);
   });
 
-  it('sends the cards of the press once the clip has run, and nothing after it was closed', () => {
+  it('sends the cards of the press once the clip has run, or when the window closes before', () => {
     open([1, WINTER], [2, WINTER], [3, WINTER]);
     press(0);
     press(1);
@@ -290,8 +290,9 @@ describe('the making', () => {
     expect(sent).toEqual([[API.ProtoPlayer_PlayerActivatePhantomBodyReq, { phantomBodyId: [1, 2] }]]);
     click(Idx.HERO_PHANTOM_MAKE, 'btn_get');
     PanelManage.inst.hidePanel(Idx.HERO_PHANTOM_MAKE);
+    expect(sent).toHaveLength(2);
     world.advance(1600);
-    expect(sent).toHaveLength(1);
+    expect(sent).toHaveLength(2);
   });
 
   it('asks before a card that is worn is used', () => {
