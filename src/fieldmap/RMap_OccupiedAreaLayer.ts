@@ -1,29 +1,25 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
-import { MessageBoxID } from '../core/MessageBoxID';
-import { openPanel } from '../core/openPanel';
-import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
-import { Callback } from '../engine/Callback';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import { CharData } from '../player/CharData';
 import { CrossServerLogic } from '../pvp/CrossServerLogic';
 import { ComponentBasis } from '../ui/framework/ComponentBasis';
 import { CellMarks } from './CellMarks';
+import { askToGiveUp } from './giveUpPlots';
 import { areaCells, cellKey, cellOfKey, type Point, type Rect } from './grid';
 import { AREA } from './ManResClass';
 import { hasPlot, type Rows } from './plotRows';
-import { bitsOf } from './plots';
+import { bitsOf, keptWithout } from './plots';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 
 const LOOKS = 801052;
 const START_AREA_STAYS = 802125;
 const TAKEN_BY_ANOTHER = 802143;
-const GIVE_UP = 1106121;
 const SHOWS = 0;
 const GIVES_UP = 1;
 const HOME_CELLS = areaCells({ x: 1, y: 2 }).length;
@@ -120,20 +116,8 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
 
   /** What hangs together with the start area without the marked plots. */
   private setCurrOccupiedMap(): void {
-    const { own } = RMap_OccupiedAreaLayer;
-    this.CurrOccupiedMap = new Map();
-    const home = this.type === GIVES_UP ? ResouMapData.getAreaByServiceID(own)?.point : null;
-    if (!home) return;
-    const { inst } = ResouMapData;
-    inst.setOccupiedMapInfo(home.x, home.y, this.CurrOccupiedMap);
-    this.CurrOccupiedMap = inst.setCurrOccupiedMap(home.x, home.y, {
-      CurrOccupiedMap: this.CurrOccupiedMap,
-      OccupySpaceInfo: ResouMapData.OccupySpaceInfoMap.get(own) ?? new Map(),
-      OccupyTemporarySpaceInfo: ResouMapData.OccupyTemporarySpaceInfoMap.get(own) ?? new Map(),
-      currTime: CharData.time,
-      ownServiceID: own,
-      aOccupiedMap: this.AOccupiedMap,
-    });
+    this.CurrOccupiedMap =
+      this.type === GIVES_UP ? keptWithout(RMap_OccupiedAreaLayer.own, this.AOccupiedMap) : new Map();
   }
 
   Click(x: number, y: number): void {
@@ -164,19 +148,8 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
     this.setShowRect();
   }
 
-  /** Asks first: so many plots are lost with those that are marked. */
   SaveOccupied(lost: number): void {
-    if (lost <= 0) return;
-    const cells = [...this.AOccupiedMap.keys()].map(cellOfKey);
-    openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
-      state: 0,
-      content: TemplateReader.getLanguageById2(GIVE_UP, lost),
-      popupID: MessageBoxID.RMAP_OCCUPIED_ADANDON,
-      okHandler: Callback.of(null, () => {
-        this.CloseOccupied?.();
-        ResouMapLogic.sendGiveUpTreasureOccupySpace(cells);
-      }),
-    });
+    if (lost > 0) askToGiveUp([...this.AOccupiedMap.keys()].map(cellOfKey), () => this.CloseOccupied?.());
   }
 
   /** Counts down, and ends plots whose time is over as if their server had given them up. */

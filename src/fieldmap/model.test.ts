@@ -16,6 +16,7 @@ import { arrowsAlong } from './arrows';
 import { cellAt, cellCentre, cellKey, neighbours } from './grid';
 import { ManResClass } from './ManResClass';
 import { MarchingClass, MarchStatus } from './MarchingClass';
+import { plotsLostWith } from './plots';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import type { TiledResInt } from './shownMap';
@@ -270,6 +271,7 @@ it('plots: counted, expiring, and lost with the one that links them', () => {
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
   ResouMapData.setPlayerPlots([plots({ 92: [bit], 80: [bit] })]);
   expect([93, 92, 80].map((y) => ResouMapData.mayGiveUp(24, y))).toEqual([false, true, false]);
+  expect(plotsLostWith([{ x: 24, y: 92 }])).toBe(2);
   ResouMapData.giveUpOccupy({ serverId: 1, coordinateInfo: [{ X: 24, Y: 92 }] });
   expect(ResouMapData.getServiceOccupiedNum(1)).toBe(1);
   expect(ResouMapData.getMapResData(0).get(cellKey(24, 94))?.type).toBe(3);

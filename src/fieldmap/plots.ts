@@ -208,6 +208,29 @@ export function setCurrOccupiedMap(x: number, y: number, context: GiveUpOccupieC
   );
 }
 
+/** What still hangs together with the home of a server without some cells, the home included. */
+export function keptWithout(server: number, givenUp: ReadonlyMap<number, boolean>): Rows {
+  const reached: Rows = new Map();
+  const home = getAreaByServiceID(server)?.point;
+  if (!home) return reached;
+  setPlot(reached, home.x, home.y, true);
+  return setCurrOccupiedMap(home.x, home.y, {
+    CurrOccupiedMap: reached,
+    OccupySpaceInfo: rowsOf(server),
+    OccupyTemporarySpaceInfo: temporaryOf(server),
+    currTime: CharData.time,
+    ownServiceID: server,
+    aOccupiedMap: givenUp,
+  });
+}
+
+/** How many plots the own server loses with some: also those that hang on them. */
+export function plotsLostWith(cells: readonly Point[]): number {
+  const own = CrossServerLogic.inst.getOwnServiceID();
+  const kept = keptWithout(own, new Map(cells.map(({ x, y }) => [cellKey(x, y), true])));
+  return [...plotsOf(own)].filter(({ x, y }) => !hasPlot(kept, x, y)).length;
+}
+
 /** Plots that no longer hang together with the home of their server are lost with those that were given up. */
 export function giveUpOccupy({
   serverId,
@@ -218,22 +241,12 @@ export function giveUpOccupy({
 }): void {
   const rows = rowsOf(serverId);
   const temporary = temporaryOf(serverId);
-  const home = getAreaByServiceID(serverId);
   const givenUp = new Map(coordinateInfo.map(({ X, Y }) => [cellKey(X, Y), true]));
-  if (!home) {
+  if (!getAreaByServiceID(serverId)) {
     for (const key of givenUp.keys()) forget(rows, temporary, cellOfKey(key));
     return;
   }
-  const reached: Rows = new Map();
-  setPlot(reached, home.point.x, home.point.y, true);
-  setCurrOccupiedMap(home.point.x, home.point.y, {
-    CurrOccupiedMap: reached,
-    OccupySpaceInfo: rows,
-    OccupyTemporarySpaceInfo: temporary,
-    currTime: CharData.time,
-    ownServiceID: serverId,
-    aOccupiedMap: givenUp,
-  });
+  const reached = keptWithout(serverId, givenUp);
   for (const { point } of AreaInfo.get(0)?.values() ?? [])
     if (hasPlot(reached, point.x, point.y)) setPlot(reached, point.x, point.y, false);
   for (const [y, columns] of temporary)

@@ -34,6 +34,7 @@ import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { payOrSource } from '../../ui/widgets/costLine';
+import { askToGiveUp } from '../giveUpPlots';
 import { MarchStatus } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import { ResouMapLogic } from '../ResouMapLogic';
@@ -336,19 +337,21 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   // Orders
 
   Attack(order: Order): void {
+    if (order === Order.OCCUPY && !this.child('Btn_occupy')?.data) {
+      askToGiveUp([this.detailsData.pos], () => this.closeInterface());
+      return;
+    }
     if (this.mustFirst(order)) return;
     if (order === Order.AMBUSH && CrossServerLogic.inst.IsCrossTruce()) {
       prompt(TRUCE);
       return;
     }
-    const { pos } = this.detailsData;
     const march = this.collectingMarch;
     if (order === Order.OCCUPY) {
       const { COST_TYPE_ITEM, RESOURCE_ID_ARRAY_FLAG } = GameDataConfig;
       const cost = `${COST_TYPE_ITEM}:${RESOURCE_ID_ARRAY_FLAG}:${numberSetting(Setting.FLAGS_PER_PLOT)}`;
-      if (!this.child('Btn_occupy')?.data) ResouMapLogic.sendGiveUpTreasureOccupySpace([pos]);
-      else if (payOrSource(cost)) this.send(order);
-      else return;
+      if (!payOrSource(cost)) return;
+      this.send(order);
     } else if (march?.IsMy()) {
       ResouMapLogic.sendTreasureRecallMarch(march.heroUIdsStr);
     } else if (
