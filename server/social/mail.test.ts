@@ -8,12 +8,15 @@ import { mailRewards } from './letters';
 import './mailRequests';
 import { Attachment, mailbox, MailKind, sendMail } from './mails';
 import { Player } from '../core/Player';
+import { membership } from '../legion/legions';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 
 const GOLD = 10001;
 const PERSONAL = 1;
 const SYSTEM = 3;
+/** The text that refuses what was done often enough today. */
+const LIMIT = 105697;
 const pushed: [uid: number, body: unknown][] = [];
 let now: number;
 let players: Player[];
@@ -145,7 +148,19 @@ it.each([
 
 it('lets a player write twenty mails a day', () => {
   const answers = Array.from({ length: 21 }, () => write());
-  expect([answers.filter((answer) => answer === undefined).length, answers.at(-1)]).toEqual([20, 105697]);
+  expect([answers.filter((answer) => answer === undefined).length, answers.at(-1)]).toEqual([20, LIMIT]);
   now += DAY;
   expect(write()).toBeUndefined();
+});
+
+it('counts a letter to many of his own legion once, one to strangers for each of them', () => {
+  const uids = Array.from({ length: 60 }, (_, i) => i + 1);
+  players = uids.map((uid) => new Player({ uid, account: `Lord ${uid}`, created: 0, slices: {} }, () => {}));
+  const others = uids.slice(1).map(BigInt);
+  const members = Object.fromEntries(uids.map((uid) => [uid, {}]));
+  server.world.slice('legions', () => ({ all: {} as object })).all = { 7: { uid: 7, members } };
+  expect([write({ playerUid: others }), mails(60, PERSONAL)]).toEqual([LIMIT, []]);
+  membership(players[0]).legion = 7;
+  const answers = Array.from({ length: 21 }, () => write({ playerUid: others }));
+  expect([answers.indexOf(LIMIT), mails(60, PERSONAL).length]).toEqual([20, 20]);
 });

@@ -5,7 +5,7 @@ import { daily } from '../core/daily';
 import { on, onLogin } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
 import { tellOwnInfo } from '../legion/legion';
-import { levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
+import { legionOf, levelRow, membership, needLegion, onLegionInfo } from '../legion/legions';
 import { isLord } from '../../src/core/uids';
 import { Attachment, type Letter, mailbox, mailItems, MailKind, mailRecord, openMailbox, sendMail } from './mails';
 import { profile } from '../player/profile';
@@ -75,10 +75,13 @@ on('ProtoMail_MailWriteMailReq', ({ playerUid, mailTitle, mailContent, type }, c
   }
   const uids = [...new Set(playerUid.map(Number))];
   const counts = daily(player, now);
-  // The land's own lords read nothing: what is written to them costs nothing either.
-  const written = (counts.mails ?? 0) + uids.filter((uid) => !isLord(uid)).length;
+  const members = legionOf(context)?.members ?? {};
+  const [own, others] = [uids.filter((uid) => uid in members), uids.filter((uid) => !(uid in members))];
+  // However many of his legion read it, it is one letter. The land's own lords read nothing and cost nothing.
+  const written =
+    (counts.mails ?? 0) + Number(own.some((uid) => !isLord(uid))) + others.filter((uid) => !isLord(uid)).length;
   const most = numberSetting(MAILS_A_DAY);
-  need(written <= most && uids.length <= most, Text.LIMIT_OF_TODAY);
+  need(written <= most && others.length <= most, Text.LIMIT_OF_TODAY);
   const receivers = uids.map((uid) => server.playerByUid(uid));
   need(receivers.length && receivers.every((receiver) => receiver && receiver !== player));
   counts.mails = written;
