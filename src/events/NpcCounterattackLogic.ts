@@ -10,9 +10,11 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Setting } from '../core/settings';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
+import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
+import { nextRound } from './counterattack/counterattackRules';
 import { GodHeroLogic } from './GodHeroLogic';
 
 type State = Reply<'ProtoCityWar_CityWarGetActInfoReq'>;
@@ -57,6 +59,15 @@ export class NpcCounterattackInfo {
   /** The server announces the next round before it begins. */
   getCurRound(): number {
     return this.startTime > CharData.time ? Math.max(0, this.curRound - 1) : this.curRound;
+  }
+
+  /** 0 after the last one. */
+  getNextRoundTime(): number {
+    const { startTime } = this;
+    if (startTime > CharData.time) return startTime;
+    if (this.curRound >= this.maxRound) return 0;
+    const hours = TemplateReader.getGameConfig(Setting.COUNTERATTACK_HOURS);
+    return nextRound(startTime, TimeUtil.getMidNightTime(startTime), hours);
   }
 }
 

@@ -202,7 +202,7 @@ export class EventShortcuts {
     if (!next || next.m_nAtkRemain <= TimeUtil.curStimeStamp) return;
     const isMission = isFirstMissionOpen();
     this.m_npcAtkType = isMission ? Attack.SERVER_MISSION : Attack.CITY_WAR;
-    this.m_npcAtkTime = isMission ? next.m_nAtkRemain : CityData.inst.getNpcAtkTime();
+    this.m_npcAtkTime = isMission ? next.m_nAtkRemain : CityData.getNpcAtkTime();
   }
 }
 

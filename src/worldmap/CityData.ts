@@ -29,7 +29,7 @@ import {
   truceAt,
   WarType,
 } from './cityRules';
-import { nextNpcAttack } from './npcAttackRules';
+import { nextArrival } from './npcAttackRules';
 import * as offices from './offices/officeRules';
 
 export type LegionCity = CityCellData;
@@ -395,12 +395,10 @@ export class CityData {
     return CityData.getNpcAtkCityList().some((id) => this.getCityInfo(id)!.m_nState >= CityState.FOUGHT_FOR);
   }
 
-  static getNpcAtkTime(after = CharData.time): number {
-    return nextNpcAttack(after, TimeUtil.getMidNightTime(after));
-  }
-
-  getNpcAtkTime(): number {
-    return CityData.getNpcAtkTime();
+  /** When the next one arrives. `round`: when the counterattack goes on. */
+  static getNpcAtkTime(after = CharData.time, round?: number): number {
+    const inSight = CityData.getNpcAtkCityList().map((id) => CityData.inst.getCityInfo(id)!.m_nAtkRemain);
+    return nextArrival(after, TimeUtil.getMidNightTime(after), inSight, round);
   }
 
   /** The strongest army of the land is on its way to a great city, or fights there. */

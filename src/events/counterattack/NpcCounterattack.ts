@@ -13,7 +13,6 @@ import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
-import { TimeUtil } from '../../core/TimeUtil';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
@@ -23,7 +22,6 @@ import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { CityData } from '../../worldmap/CityData';
 import { WorldMapData } from '../../worldmap/WorldMapData';
 import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
-import { nextRound } from './counterattackRules';
 import { LogItem } from './LogItem';
 import { toThreatenedCity } from './toThreatenedCity';
 
@@ -146,13 +144,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
     const until = (time: number) => ComFunConfig.frameTime(Math.ceil(time - now));
     const ahead = info.isEnd ? info.endTime : info.startTime;
     view.getChild('text_time').text = ahead > now ? until(ahead) : '';
-    const hours = TemplateReader.getGameConfig(Setting.COUNTERATTACK_HOURS);
-    const next =
-      info.startTime > now
-        ? info.startTime
-        : info.curRound < info.maxRound
-          ? nextRound(info.startTime, TimeUtil.getMidNightTime(info.startTime), hours)
-          : 0;
+    const next = info.getNextRoundTime();
     view.getChild('text_num2').text =
       next > now ? TemplateReader.getLanguageById2(Text.NEXT_ROUND_IN, until(next)) : '';
     this.write('text_num', Text.ROUND, `${info.getCurRound()}/${info.maxRound}`);

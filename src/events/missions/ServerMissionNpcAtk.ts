@@ -4,12 +4,10 @@ import { GameEventType } from '../../core/GameEventType';
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
-import { TimeUtil } from '../../core/TimeUtil';
 import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { Page } from '../../ui/framework/Page';
-import { nextRound } from '../counterattack/counterattackRules';
 import { toThreatenedCity } from '../counterattack/toThreatenedCity';
 import { NpcCounterattackLogic } from '../NpcCounterattackLogic';
 import { ChapterBlocks } from './ChapterBlocks';
@@ -93,21 +91,18 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
 
   private drawTimes(): void {
     const { view } = this;
-    const { isEnd, startTime, endTime, curRound, maxRound } = NpcCounterattackLogic.inst.m_sInfo;
+    const { m_sInfo: info } = NpcCounterattackLogic.inst;
+    const { isEnd, startTime, endTime, curRound } = info;
     const now = CharData.time;
     const left = (text: TextId, time: number) =>
       TemplateReader.getLanguageById2(text, ComFunConfig.frameTime(Math.ceil(time - now)));
-    const next = nextRound(
-      startTime,
-      TimeUtil.getMidNightTime(startTime),
-      TemplateReader.getGameConfig(Setting.COUNTERATTACK_HOURS),
-    );
+    const next = info.getNextRoundTime();
     view.getChild('text_time').text =
       isEnd && now < endTime
         ? left(LEFT, endTime)
         : startTime > now
           ? left(LEFT, startTime)
-          : !isEnd && curRound < maxRound && next > now
+          : !isEnd && next > now
             ? left(Text.NEXT_ROUND_IN, next)
             : '';
     view.getChild('text_num').text = TemplateReader.getLanguageById2(Text.ROUND, curRound);

@@ -7,8 +7,6 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { Setting } from '../../core/settings';
-import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Text, type TextId } from '../../core/texts';
@@ -125,22 +123,12 @@ export class NpcAtkList extends Page<'Legion/Com_NpcAtkList'> {
 
   private ListNumUpData(): void {
     const now = CharData.time;
-    const first = this.cities.reduce((least, { m_nAtkRemain }) => Math.min(least, m_nAtkRemain), Infinity);
     this.view.getChild('list').numItems = this.cities.length;
-    let next: number;
-    if (NpcCounterattackLogic.inst.isStart()) {
-      const [hour] = splitList(TemplateReader.getGameConfig(Setting.COUNTERATTACK_HOURS)).map(Number);
-      next = first > now && first < Infinity ? first : TimeUtil.getMidNightTime(now) + 3600 * hour;
-      if (next <= now) next = CityData.getNpcAtkTime();
-    } else {
-      next = CityData.getNpcAtkTime();
-      this.untilNext = next - now;
-      // The next one has been called off already when no city sees it coming.
-      if (!this.cities.length && this.untilNext < NEAR) next = CityData.getNpcAtkTime(next);
-    }
+    const next = CityData.getNpcAtkTime(now, NpcCounterattackLogic.inst.m_sInfo.getNextRoundTime());
+    this.untilNext = next - now;
     this.view.getChild('text_prompt').text = TemplateReader.getLanguageById2(
       NEXT_IN,
-      ComFunConfig.frameTime(Math.max(0, next - now)),
+      ComFunConfig.frameTime(this.untilNext),
     );
   }
 
