@@ -81,7 +81,7 @@ export class TowerData {
   }
 
   selfTeam: TowerTeam[] = [];
-  /** By layer and place. */
+  /** By layer and place; own teams are those of `selfTeam`. */
   mapHeroInfo = new Map<string, TowerTeam>();
   aryRank: TowerTeam[] = [];
   /** The result of the last fight, until it is shown. */
@@ -99,7 +99,9 @@ export class TowerData {
 
   init(reply: Reply<'ProtoCampaign_CampaignTowerForeverInfoReq'>): void {
     this.selfTeam = reply.ownTowerForeverObj.map(readTeam);
-    this.mapHeroInfo = new Map(reply.towerForeverObj.map((team) => [keyOf(team.layer, team.position), readTeam(team)]));
+    const others = reply.towerForeverObj.map(readTeam).filter(({ playerUid }) => playerUid !== CharData.playerUid);
+    const own = this.selfTeam.filter(({ layer }) => layer !== RESERVE);
+    this.mapHeroInfo = new Map([...others, ...own].map((team) => [keyOf(team.layer, team.position), team]));
     this.setWindow(reply);
     this.MaxLayer = reply.highPass;
   }

@@ -8,11 +8,13 @@ import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
-import { Proto } from '../../proto/Proto';
+import { CharData } from '../../player/CharData';
+import { decode, encode, Proto } from '../../proto/Proto';
 import '../../pvp/contestRegister';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import './register';
+import { TowerData } from './TowerData';
 
 let world: World;
 
@@ -42,4 +44,12 @@ it('leads from the result of a fight to the reports', () => {
   openPanel(P.GODOFWAR_SETTLEMENT, { type: 3, style: 4, aryChande: [] });
   tap(childAt(viewOf(P.GODOFWAR_SETTLEMENT), 'btn_report'));
   expect(sent.at(-1)?.[0]).toBe(Proto.API.ProtoCampaign_CampaignTowerForeverWarReportReq);
+});
+
+it('shows the new heroes of an own team where it stands', () => {
+  const team = { playerUid: BigInt(CharData.playerUid), index: 2, layer: 7, position: 3, heroStr: '1,2,3,-1,-1,-1' };
+  const name = 'ProtoCampaign.CampaignTowerForeverInfoResp';
+  TowerData.inst.init(decode(name, encode(name, { towerForeverObj: [team], ownTowerForeverObj: [team] })));
+  TowerData.inst.updateHeroInfo(2, '4,5,6,-1,-1,-1');
+  expect(TowerData.inst.getEnemyInfo(7, 3)).toMatchObject({ heroStr: '4,5,6,-1,-1,-1' });
 });
