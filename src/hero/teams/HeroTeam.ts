@@ -8,6 +8,7 @@ import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
+import { heroName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -54,6 +55,7 @@ const { API } = Proto;
 const FIGHT = 105075;
 const HELP = 9900116;
 const NO_ROOM = 106021;
+const NOT_AVAILABLE = 106023;
 const HEROES_OF = 106129;
 const LAST_HINTED_LEVEL = 45;
 const REVIVING_EXPLAINED_BELOW = 50;
@@ -609,8 +611,8 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
 
   /** A line-up that the player has chosen from the recommended ones. */
   addHeroTeamToTeam(heroIds: readonly number[]): void {
-    this.board.fill(null);
-    heroIds.forEach((id, place) => this.addToTeam(id, place));
+    const missing = choice.takeLineUp(this, heroIds);
+    if (missing.length) prompt(NOT_AVAILABLE, missing.map(heroName).join(', '));
     this.update();
   }
 

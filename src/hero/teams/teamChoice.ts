@@ -77,6 +77,15 @@ export function addToTeam(team: TeamDraft, heroId: number, place = -1): boolean 
   return true;
 }
 
+/** Puts a line-up on the board and gives those who cannot come. The team stays as it is when that is everybody. */
+export function takeLineUp(team: TeamDraft, heroIds: readonly number[]): number[] {
+  const mayCome = candidatesOf(team).filter((one) => heroIds.includes(one.heroData.id) && isUsable(team, one));
+  if (!mayCome.length) return [...heroIds];
+  team.board.fill(null);
+  heroIds.forEach((id, place) => addToTeam(team, id, place));
+  return heroIds.filter((id) => placeOf(team, id) < 0);
+}
+
 export function updateRecommendTeam(team: TeamDraft): void {
   const shown = [...team.board];
   team.board.fill(null);

@@ -21,7 +21,7 @@ import { HeroDataClass } from '../heroes/HeroDataClass';
 import type { HeroTeam_Hero } from './HeroTeam_Hero';
 import { HeroTeamLogic } from './HeroTeamLogic';
 import { HeroTeamParam } from './HeroTeamParam';
-import { addToTeam, fillTeam, parseHeroNum, updateRecommendTeam } from './teamChoice';
+import { addToTeam, fillTeam, parseHeroNum, takeLineUp, updateRecommendTeam } from './teamChoice';
 import { candidatesOf, emptyBoard } from './teamDraft';
 import { onSortHero } from './teamOrder';
 import { eventHeroTeamUpdate, HeroTeam_SaveParam, isShowPowerMB, onClickSave, type TeamWindow } from './teamSaving';
@@ -398,6 +398,17 @@ describe('the board', () => {
     [COMBAT_TYPE_ESCORT, -1, 5, 5],
   ])('of battle type %i with %i asked for takes %i to %i', (type, nSpecifiedHeroValue, min, max) => {
     expect(parseHeroNum(new Team(type, { nSpecifiedHeroValue }), type)).toEqual({ min, max });
+  });
+
+  it.each([
+    ['all', [], [], [4, 3, 1, 0, 0, 0]],
+    ['some', [3], [3], [4, 0, 1, 0, 0, 0]],
+    ['none', [1, 3, 4], [4, 3, 1], [2, 0, 0, 0, 0, 0]],
+  ])('takes a line-up of whom %s can come, and knows who is missing', (_who, elsewhere, missing, places) => {
+    groups = Object.fromEntries(elsewhere.map((id) => [id, group(2, HeroState.NORMAL)]));
+    const team = new Team(COMBAT_TYPE_GROUPS, { nGroupUID: 1 });
+    addToTeam(team, 2, 0);
+    expect([takeLineUp(team, [4, 3, 1]), team.places]).toEqual([missing, places]);
   });
 
   it('is left as it was while the best team is found', () => {
