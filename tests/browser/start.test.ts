@@ -35,6 +35,31 @@ test('the published game starts from few bytes and lets a player in, also in a f
   await expect.poll(() => game.page.evaluate('RERazo.QF_SceneManage?.CurrSceneID')).toBe(SceneType.WMAP);
 });
 
+test.each([
+  ['finger', 390],
+  ['mouse', 750],
+])('a %s that slips back leaves no game, also after a reload; whoever goes back at once does', async (_, height) => {
+  const elsewhere = `${inject('site')}/version.json`;
+  const game = await Game.open({ height, prepare: (page) => page.goto(elsewhere) });
+  const { page } = game;
+  const isAsked = () => page.isVisible('#leaving');
+  const before = await page.evaluate('history.length');
+  for (const round of ['new', 'reloaded']) {
+    await game.at('LoginScene');
+    for (let slips = 0; slips < 2; slips++) {
+      await game.finger.tap({ x: 300, y: 300 });
+      await expect.poll(() => page.evaluate('history.state')).toBe('playing');
+      expect(await isAsked()).toBe(false);
+      if (round === 'new' && slips) await page.reload();
+      await page.goBack();
+      await expect.poll(isAsked).toBe(true);
+    }
+    expect(await page.evaluate('history.length')).toBe(Number(before) + 1);
+  }
+  await page.goBack();
+  expect(page.url()).toBe(elsewhere);
+});
+
 test('whoever lacks WebGL reads why there is no game', async () => {
   const game = await Game.open({
     allowed: /./,
