@@ -338,13 +338,21 @@ export class GuideMissionSimple extends Page<'MainInterface/MainInterface_Missio
     });
   }
 
-  /** To the main interface, where the mission is claimed. What the player has won is looked at first, and if he has gone on, he stays there. */
+  /**
+   * To the main interface, where the mission is claimed. What the player has won is looked at first, and if he has gone on, he stays
+   * there, as he does in the window of missions, where he can claim it as well.
+   */
   private leadBack(id: number, newestThen: number): void {
     const { PanelManage } = ManageBasis;
     if (!GuideMissionData.isClaimable(id)) return;
     if (PanelManage.isShowingPrizes || Requests.isWaiting)
       timer.once(LOOK_AGAIN, this, this.leadBack, [id, newestThen]);
-    else if (mayClosePanels() && !isCelebrating() && !PanelManage.hasWindowAfter(newestThen))
+    else if (
+      mayClosePanels() &&
+      !isCelebrating() &&
+      !PanelManage.hasWindowAfter(newestThen) &&
+      PanelManage.frontWindow !== PanelManageIdx.GUIDE_MISSION_DETAIL
+    )
       PanelManage.hideAllNoMainUI();
   }
 

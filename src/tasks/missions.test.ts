@@ -106,22 +106,29 @@ it.each([
 });
 
 it.each([
-  ['waits for the next prizes, and all windows close', 1, false, [true, false]],
-  ['closes nothing once the player has gone on, even to a window that was open', 1, true, [true, true]],
-  ['is not shown once the mission is claimed', 2, false, [false, true]],
-])('the banner of a trained hero %s', (_, state, goesOn, expected) => {
+  ['waits for the next prizes, and all windows close', Idx.GUIDE_MISSION_REWARDS, 1, false, [true, false]],
+  ['leaves the window open in which missions are claimed', Idx.GUIDE_MISSION_DETAIL, 1, false, [true, true]],
+  [
+    'closes nothing once the player has gone on, even to a window that was open',
+    Idx.GUIDE_MISSION_REWARDS,
+    1,
+    true,
+    [true, true],
+  ],
+  ['is not shown once the mission is claimed', Idx.GUIDE_MISSION_REWARDS, 2, false, [false, true]],
+])('the banner of a trained hero %s', (_, window, state, goesOn, expected) => {
   const strip = new GuideMissionSimple();
   chapter(2, [2, 2, 2, 0, 0], 0);
   strip.onDisplay();
-  openPanel(Idx.GUIDE_MISSION_DETAIL);
+  openPanel(window);
   for (const now of [1, state]) {
     chapter(2, [2, 2, 2, now, 0], 0);
     strip.eventMissionUpdate();
   }
-  if (goesOn) openPanel(Idx.GUIDE_MISSION_DETAIL);
+  if (goesOn) openPanel(window);
   GameEventManager.event(GameEventType.EVENT_SHOW_ACHIEVE);
   world.advance(200);
-  expect([isShown(Idx.COMMON_ACHIEVE), isShown(Idx.GUIDE_MISSION_DETAIL)]).toEqual(expected);
+  expect([isShown(Idx.COMMON_ACHIEVE), isShown(window)]).toEqual(expected);
   strip.onHide();
 });
 

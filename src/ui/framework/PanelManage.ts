@@ -303,6 +303,11 @@ export class PanelManage {
     return parentID === PanelManageLayer.PANELLAYER || parentID === PanelManageLayer.POPUPLAYER;
   }
 
+  /** The window that the player looks at. */
+  get frontWindow(): number | undefined {
+    return this.showPanelArr.findLast(({ panelID }) => this.isWindow(panelID))?.panelID;
+  }
+
   /** Grows with every panel that opens, and is the same for one that comes back after a notice. */
   get newest(): number {
     return this.lastPlace;
