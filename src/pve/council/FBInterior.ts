@@ -21,19 +21,17 @@ import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
-import { payGold } from './councilOrders';
+import { costOf, NO_TEAM_FITS, order } from './councilOrders';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
 import { InstanceListLogic } from '../InstanceListLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
-import { TurnOverData } from '../turnOver/TurnOverData';
 import { turnPage } from '../turnPage';
 
 const ACTIVE_UNTIL = 108502;
 const PRICE = 108501;
 const PRICE_OF_CARD = 915070;
 const EXPERIENCE_LOST = 919012;
-const NO_TEAM_FITS = 919013;
 const SWEEPS_READY = 919014;
 const NEVER = 999;
 const SWEEPS = 0;
@@ -92,9 +90,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
   private refresh(): void {
     const { view } = this;
     view.getChild('lis_item').numItems = this.m_aryTem.length;
-    const ordered = this.m_aryTem.filter((row) => FBInteriorLogic.canOrder(row));
-    const cards = ordered.some(({ id }) => id === FBInteriorID.SCDB) && FBInteriorLogic.turnsAllCards;
-    this.cost = ordered.reduce((sum, row) => sum + FBInteriorLogic.getCostValue(row), cards ? cardsCost() : 0);
+    this.cost = this.m_aryTem.reduce((sum, row) => sum + costOf(row), 0);
     view.getChild('text_costNum').text = String(this.cost);
     view.getChild('btn_one').setPage('c_ani', FBInteriorLogic.isShowRedDot_Mopup() ? 1 : 0);
     view.getChild('btn_challenge').showRedPoint(FBInteriorLogic.isShowRedDot_Challenge());
@@ -129,7 +125,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       : TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(row.funId));
     fillRewards(card.getChild('list_reward'), row.rewards);
     card.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
-    card.getChild('text_cost').text = String(FBInteriorLogic.getCostValue(row));
+    card.getChild('text_cost').text = String(costOf(row));
     const planned = FBInteriorLogic.getSettingsValue(id);
     const input = card.getChild(`btn_input${field}`);
     input.text = String(planned);
@@ -188,24 +184,15 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
       prompt(id === FBInteriorID.BZLL ? Text.NOTHING_TO_SWEEP : Text.NO_ATTEMPT_LEFT);
     else if (!FBInteriorLogic.canOrder(row)) prompt(Text.NOTHING_TO_SWEEP);
     else if (id === FBInteriorID.SCDB && !isCardChoiceFixed())
-      openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (all: boolean) => this.sendMopup1(row, all) });
-    else this.unlessLost([row], () => this.sendMopup1(row, FBInteriorLogic.turnsAllCards));
-  }
-
-  private sendMopup1(row: InteriorRow, cards: boolean): void {
-    const cost = FBInteriorLogic.getCostValue(row) + (row.id === FBInteriorID.SCDB && cards ? cardsCost() : 0);
-    payGold(cost, () => {
-      const text = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id, cards) : '';
-      if (text) FBInteriorLogic.sendPlayerInteriorMopupReq({ [row.id]: text });
-      else prompt(text === null ? NO_TEAM_FITS : Text.NOTHING_TO_SWEEP);
-    });
+      openPanel(PanelManageIdx.FB_INTERIOR_CARD_SET, { okHandler: (all: boolean) => sweep(row, all) });
+    else this.unlessLost([row], () => sweep(row, FBInteriorLogic.turnsAllCards));
   }
 
   // All at once
 
   private onClickSweep(): void {
     if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
-    else this.unlessLost(this.m_aryTem, () => payGold(this.cost, () => this.sendMopup()));
+    else this.unlessLost(this.m_aryTem, () => this.sendMopup());
   }
 
   private sendMopup(): void {
@@ -215,7 +202,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
         const text = FBInteriorLogic.getMopupInfo(id);
         return text ? [[id, text] as const] : [];
       });
-    if (orders.length) FBInteriorLogic.sendPlayerInteriorMopupReq(Object.fromEntries(orders));
+    if (orders.length) order(this.cost, Object.fromEntries(orders));
     else prompt(Text.NOTHING_TO_SWEEP);
   }
 
@@ -243,8 +230,13 @@ function countText({ id, funId }: InteriorRow, canSweep: boolean): string {
   return InstanceListLogic.countText(funId) || TemplateReader.getLanguageById2(Text.ATTEMPTS_LEFT, left);
 }
 
+function sweep(row: InteriorRow, cards: boolean): void {
+  const text = FBInteriorLogic.canOrder(row) ? FBInteriorLogic.getMopupInfo(row.id, cards) : '';
+  if (text) order(costOf(row, cards), { [row.id]: text });
+  else prompt(text === null ? NO_TEAM_FITS : Text.NOTHING_TO_SWEEP);
+}
+
 const lacksLegion = (id: number) => id === FBInteriorID.JTSL && !LegionData.isHaveLegion();
-const cardsCost = () => TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(FBInteriorID.SCDB));
 const isCardChoiceFixed = () => FBInteriorLogic.fields(FBInteriorID.SCDB)[3] === '1';
 
 function onClickChoose(id: number): void {

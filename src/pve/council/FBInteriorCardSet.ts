@@ -1,9 +1,13 @@
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import type { FBInteriorCardSetParam } from './FBInteriorCardSetParam';
 import { FBInteriorLogic } from './FBInteriorLogic';
+import { costOf } from './councilOrders';
+import { MODE_CHANGES } from './interiorModes';
 import { FBInteriorID } from './interiorRules';
 import { TurnOverData } from '../turnOver/TurnOverData';
 
@@ -18,8 +22,11 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
 
   constructor() {
     super('ImperialHouse/win_set');
-    this.view.getChild('btn_hold').onClick(this, () => this.keep(true));
-    this.view.getChild('btn_yes').onClick(this, this.confirm);
+    const { view } = this;
+    view.getChild('lod_gold').url = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_GOLD);
+    view.getController('c_choose').on('change', this, this.showCost);
+    view.getChild('btn_hold').onClick(this, () => this.keep(true));
+    view.getChild('btn_yes').onClick(this, this.confirm);
   }
 
   override onDisplay(record: FBInteriorCardSetParam): boolean {
@@ -30,16 +37,22 @@ export class FBInteriorCardSet extends QF_Window<'ImperialHouse/win_set'> {
     view.setPage('c_item', record.tab === 1 ? 1 : 0);
     view.setPage('c_choose', fields[CARDS] === '1' ? 1 : 0);
     view.getChild('btn_set').selected = fields[FIXED] === '1';
-    view.getChild('btn_all').title = TemplateReader.getLanguageById2(
-      ALL_FOR,
-      TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(SCDB)),
-    );
+    this.showCost();
+    for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.showCost);
     return true;
   }
 
   override onHide(): void {
     super.onHide();
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
+  }
+
+  private showCost(): void {
+    const { view } = this;
+    const cards = TurnOverData.getAllCost(FBInteriorLogic.getMopupValue(SCDB));
+    view.getChild('btn_all').title = TemplateReader.getLanguageById2(ALL_FOR, cards);
+    const trials = FBInteriorLogic.rows.find(({ id }) => id === SCDB)!;
+    view.getChild('text_cost').text = String(costOf(trials, this.all));
   }
 
   private get all(): boolean {

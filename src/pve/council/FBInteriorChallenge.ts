@@ -18,7 +18,7 @@ import { ChallengeTaskLogic } from '../challengeTasks/ChallengeTaskLogic';
 import { challengeProgress } from '../challengeTasks/challengeProgress';
 import { drawChallenge } from '../challengeTasks/challengeRow';
 import { TurnOverData } from '../turnOver/TurnOverData';
-import { payGold } from './councilOrders';
+import { NO_TEAM_FITS, order } from './councilOrders';
 import { FBInteriorLogic } from './FBInteriorLogic';
 import { interiorModes, MODE_CHANGES } from './interiorModes';
 import { countFields, FBInteriorID } from './interiorRules';
@@ -204,12 +204,12 @@ function onClickMopup({ id, sweeps, cost, isTooMuch }: Rush): void {
   if (isTooMuch) prompt(Text.NO_ATTEMPT_LEFT);
   else if (!FBInteriorLogic.isActive) prompt(Text.PRIVILEGE_IS_OVER);
   else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
-  else
-    payGold(cost, () => {
-      const text = FBInteriorLogic.mopupText(
-        id,
-        countFields(id).map((_field, part) => (part ? 0 : sweeps)),
-      );
-      if (text) FBInteriorLogic.sendPlayerInteriorMopupReq({ [id]: text });
-    });
+  else {
+    const text = FBInteriorLogic.mopupText(
+      id,
+      countFields(id).map((_field, part) => (part ? 0 : sweeps)),
+    );
+    if (text) order(cost, { [id]: text });
+    else prompt(NO_TEAM_FITS);
+  }
 }

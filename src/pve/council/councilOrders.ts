@@ -6,9 +6,23 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import { CharData } from '../../player/CharData';
+import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
+import { TurnOverData } from '../turnOver/TurnOverData';
+import { FBInteriorID } from './interiorRules';
 
-/** Goes on when the player has the gold and agrees; what costs nothing goes on at once. */
-export function payGold(cost: number, then: () => void): void {
+export const NO_TEAM_FITS = 919013;
+
+/** Gold that the sweep of a mode takes, with the cards that it turns. */
+export function costOf(row: InteriorRow, cards = FBInteriorLogic.turnsAllCards): number {
+  if (!FBInteriorLogic.canOrder(row)) return 0;
+  const { id } = row;
+  const turned = id === FBInteriorID.SCDB && cards ? FBInteriorLogic.getMopupValue(id) : 0;
+  return FBInteriorLogic.getCostValue(row) + TurnOverData.getAllCost(turned);
+}
+
+/** Sweeps when the player has the gold and agrees; what costs nothing is swept at once. */
+export function order(cost: number, texts: Record<number, string>): void {
+  const send = () => FBInteriorLogic.sendPlayerInteriorMopupReq(texts);
   if (cost > CharData.getResValue(GameDataConfig.RESOURCE_ID_GOLD))
     openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, {
       itemID: GameDataConfig.RESOURCE_ID_GOLD,
@@ -20,7 +34,7 @@ export function payGold(cost: number, then: () => void): void {
       popupID: MessageBoxID.INTERIOR_COST_GOLD,
       price: cost,
       content: TemplateReader.getLanguageById2(Text.SPEND_GOLD, cost),
-      okHandler: Callback.of(null, then),
+      okHandler: Callback.of(null, send),
     });
-  else then();
+  else send();
 }
