@@ -152,3 +152,16 @@ it.each([
     words,
   ]);
 });
+
+it.each([
+  ['of a fast finger leaves its buttons open', 143, D.BUILD_ID_DA_DIAN],
+  ['of a second thought closes them', 600, 0],
+])('a second tap on a building %s', (_, between, left) => {
+  const { x, y } = city.getBuildInfoByLandID(D.BUILD_ID_DA_DIAN)!;
+  map.lookAtPoint(x, y, 0);
+  for (const wait of [between, 1000]) {
+    world.click(stage.width / 2, stage.height / 2);
+    world.advance(wait);
+  }
+  expect(map.getBuildFunWindow()?.land?.landID ?? 0).toBe(left);
+});

@@ -545,6 +545,7 @@ export class HomeMap extends ComponentBasis {
   }
 
   createBuildFunLayer(land: BuildCell, _unused: unknown = 0, flash = '', targetBuildID = 0): void {
+    stage.input.endTap();
     const time = this.lookAt(land);
     GameEventManager.event(E.BUILD_DELAY_OPEN_MENU, land.landID);
     timer.once(time, this, this.openBuilding, [land, flash, targetBuildID]);
