@@ -126,6 +126,10 @@ it('an upgrade is shortened by items, of which the missing ones are bought, and 
   const left = end - 600 - server.now;
   ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 });
   expect([seen(1).level, own[GOLD]]).toEqual([5, 95 - Math.ceil((left - 300) / 60)]);
+  // Once more for the same level: it does not stand for the next one.
+  expect(() =>
+    ask('ProtoManor_ManorImmediateBuildOrUpGradeBuildReq', { manorId: 1, buildId: 1, buildLv: 5 }),
+  ).toThrow();
   server.now = build(2, 2, 2).upgradeEndTime - 30;
   ask('ProtoManor_ManorSpeedBuildUpgradeReq', { manorId: 2 });
   expect(seen(2).level).toBe(2);

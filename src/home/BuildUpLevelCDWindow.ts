@@ -55,6 +55,8 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   private m_param = new BuildUpLevelCDWindowData();
   private m_aryItems: Offer[] = [];
   private price = 0;
+  /** Of the work that it was opened for: the next one may begin in the same moment. */
+  private level = 0;
 
   constructor() {
     super('Home/BuildUpLevelCDLayer');
@@ -67,10 +69,16 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     return techID ? researchWork(techID) : buildingWork(landID);
   }
 
+  private readonly isRunning = (): boolean => {
+    const { work } = this;
+    return !!work?.endTime && work.level === this.level;
+  };
+
   override onDisplay(record: BuildUpLevelCDWindowData | null = null): boolean {
     if (record) this.m_param = record;
     const { work, view } = this;
     if (!work?.endTime) return false;
+    this.level = work.level;
     super.onDisplay(record);
     this.setTitle({ nLanguageID: Text.SPEED_UP_BUILDING });
     const isTech = this.m_param.techID > 0;
@@ -105,7 +113,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
 
   update(): void {
     const { work, view } = this;
-    if (!work?.endTime) {
+    if (!work || !this.isRunning()) {
       this.closeInterface();
       return;
     }
@@ -181,7 +189,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
     const waste = offer.seconds * count - work.getNeedTime();
     const send = () => work.speedUp(offer.itemID, count);
     if (waste <= numberSetting(MOST_WASTE)) send();
-    else ask(TemplateReader.getLanguageById2(ASK_WASTE, Math.ceil(waste / 60)), send);
+    else this.ask(TemplateReader.getLanguageById2(ASK_WASTE, Math.ceil(waste / 60)), send);
   }
 
   private onBuy({ itemID, cost }: Offer): void {
@@ -195,6 +203,7 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
       state: 0,
       popupID: MessageBoxID.BUY_BUILD_TECH_CD_ITEM,
       price,
+      about: this.isRunning,
       content: TemplateReader.getLanguageById2(Text.ASK_BUY_FOR_GOLD, price, itemRow(itemID)?.name),
       okHandler: Callback.of(this, () => this.work?.speedUp(itemID, 1)),
     });
@@ -209,12 +218,12 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
       work.finishFree();
       return;
     }
-    ask(TemplateReader.getLanguageById2(ASK_FINISH, this.price), () => this.work?.finishForGold());
+    this.ask(TemplateReader.getLanguageById2(ASK_FINISH, this.price), work.finishForGold);
   }
-}
 
-function ask(content: string, then: () => void): void {
-  openPanel(P.COMMON_MESSAGEBOX, { state: 1, content, okHandler: Callback.of(null, then) });
+  private ask(content: string, then: () => void): void {
+    openPanel(P.COMMON_MESSAGEBOX, { state: 1, about: this.isRunning, content, okHandler: Callback.of(null, then) });
+  }
 }
 
 function offersOf(shopType: number): Offer[] {

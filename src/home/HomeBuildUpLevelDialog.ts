@@ -323,6 +323,7 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       state: 0,
       popupID: MessageBoxID.BUILD_UPLEVEL,
       price: this.price,
+      about: () => [this.land?.upgradeEndTime, this.level, this.price].join(),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, this.price),
       okHandler: Callback.of(this, this.buy),
     });

@@ -240,6 +240,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
       state: 0,
       popupID: MessageBoxID.TECH_UPLEVEL,
       price: this.price,
+      about: () => [researchWork(this.techID).endTime, this.level, this.price].join(),
       content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, this.price),
       okHandler: Callback.of(this, this.buy),
     });

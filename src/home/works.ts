@@ -24,16 +24,18 @@ export interface Work {
   getNeedTime(whole?: boolean): number;
   speedUp(itemID: number, itemValue: number): void;
   finishFree(): void;
+  /** This level only, whatever has begun since. */
   finishForGold(): void;
 }
 
 export function buildingWork(landID: number): Work | null {
   const land = BuildData.instance.getBuildInfoByLandID(landID);
   if (!land) return null;
+  const { id, level } = land;
   return {
     name: land.name,
-    level: land.level,
-    icon: ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, land.id),
+    level,
+    icon: ResConfig.getBuildModelUrl(BuildData.instance.m_nSkinID, id),
     fullTime: land.getUpgradeMaxTime(),
     endTime: land.upgradeEndTime,
     isFree: land.isUplevelFree(),
@@ -42,7 +44,7 @@ export function buildingWork(landID: number): Work | null {
     getNeedTime: (whole = true) => land.getUpgradeNeedTime(whole),
     speedUp: (itemID, itemValue) => ManorLogic.sendManorCDBuildReq({ landID, itemID, itemValue }),
     finishFree: () => ManorLogic.sendManorCDBuildReq({ landID }),
-    finishForGold: () => ManorLogic.sendTimelyUplevelBuild({ buildID: land.id, landID, buildLv: land.level }),
+    finishForGold: () => ManorLogic.sendTimelyUplevelBuild({ buildID: id, landID, buildLv: level }),
   };
 }
 

@@ -102,6 +102,7 @@ export class MessageBox extends QF_Window {
     if (same) {
       this.setBoxShowInfo(same.com, same.mask, record);
       same.data.price = record.price;
+      same.data.about = record.about;
       same.data.releaseActions();
       for (const name of ['okHandler', 'cancelHandler', 'closeHandler'] as const) {
         same.data[name] = record[name];
@@ -155,6 +156,7 @@ export class MessageBox extends QF_Window {
     if (record.IsMaskClick) mask.onClick(this, this.onClickFun, ['close', key]);
     this.setBoxShowInfo(com, mask, record);
     if (record.reason) this.SpecialTreatment(record, com);
+    timer.frameLoop(1, com, () => record.isOutdated && this.removeMessageBox(key));
   }
 
   setBoxShowInfo(com: Box, mask: UiComponent, record: MessageBoxData): void {
@@ -210,6 +212,10 @@ export class MessageBox extends QF_Window {
   playHideAnimation(action: Action, key: number): void {
     const data = this.BoxShowMap.get(key)?.data;
     if (!data) return;
+    if (data.isOutdated) {
+      this.removeMessageBox(key);
+      return;
+    }
     const checked = this.isChecked(key);
     if (data.noLongerType === 1 && checked) remember(data);
     if (action === 'ok') this.onButnCheck(key);

@@ -43,11 +43,27 @@ export class MessageBoxData extends ComPublicData {
   IsMaskClick = true;
   maskAlpha = 0.8;
   remaining: number | undefined = undefined;
+  private _about: (() => unknown) | null = null;
+  private asked: unknown;
 
   static create(): MessageBoxData {
     const record = Pool.take(SIGN, () => new MessageBoxData());
     record.reset();
     return record;
+  }
+
+  /** What it asks about, such as a level or a price. It goes as soon as that is another one: nobody shall agree to what he was not asked. */
+  get about(): (() => unknown) | null {
+    return this._about;
+  }
+
+  set about(read: (() => unknown) | null) {
+    this._about = read;
+    this.asked = read?.();
+  }
+
+  get isOutdated(): boolean {
+    return this._about?.() !== this.asked;
   }
 
   set noLongerLgId(value: TextId | string) {
@@ -101,6 +117,7 @@ export class MessageBoxData extends ComPublicData {
     this.IsMaskClick = true;
     this.maskAlpha = 0.8;
     this.remaining = undefined;
+    this.about = null;
   }
 
   recover(): void {

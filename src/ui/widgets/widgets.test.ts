@@ -344,6 +344,22 @@ describe('message boxes', () => {
     expect([heard, boxes().length]).toEqual([['timed ok'], 0]);
   });
 
+  it('go when what they ask about has changed, and take no yes for it', () => {
+    let level = 7;
+    const about = () => level;
+    ask({ about });
+    world.advance(100);
+    expect(boxes().length).toBe(1);
+    level++;
+    press('butn_ok_ltx');
+    expect([heard, boxes().length]).toEqual([[], 0]);
+    ask({ popupID: 10005, about: null });
+    ask({ popupID: 10005, about });
+    level++;
+    world.advance(100);
+    expect(boxes().length).toBe(0);
+  });
+
   it('closed with all windows do not come back', () => {
     ask({ content: 'first' });
     panels.hideAllNoMainUI();
