@@ -80,7 +80,7 @@ export class CityCellData {
   m_nAtkRemain = 0;
   m_nFire = 0;
   m_nFireArmyValue = 0;
-  /** The player does not want to hear of its rally. */
+  /** The player does not want to hear of its rally or war as long as that lasts. */
   m_ignoreFire = false;
   m_defNum = 0;
   m_cityLevel = 0;
@@ -122,6 +122,7 @@ export class CityCellData {
     this.m_nSpecialtyItemValue = info.itemNum;
     this.m_nSpecialtyItemTime = info.itemNextDrawTime;
     this.m_nLegionID = info.factionId;
+    const wasRallied = this.isFire();
     this.m_nFire = info.fire;
     this.m_nFireArmyValue = info.armyNum;
     this.m_defNum = info.defNum;
@@ -131,7 +132,8 @@ export class CityCellData {
     this.m_resourceNums = info.resourceNums;
     if (regrows) timer.callLater(CityCellData, CityCellData.eveResouceUpData);
     this.m_rest = new CityReset(info.cityReset);
-    if (!this.isFire()) this.m_ignoreFire = false;
+    const isQuiet = !this.isFire() && this.m_nState < CityState.DECLARED;
+    if (isQuiet || this.isFire() !== wasRallied) this.m_ignoreFire = false;
     this.m_nMyType = info.myType;
     if (this.m_temCity?.cityType !== CAPITAL) {
       this.m_nWarType = info.warType;

@@ -8,6 +8,7 @@ import { stage } from '../engine/Stage';
 import { loader } from '../engine/Loader';
 import type { World } from '../engine/testing/headless';
 import { root } from '../engine/ui/UiRoot';
+import { decode } from '../proto/Proto';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { isShown, loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
@@ -226,6 +227,34 @@ it.each([
     ControllerType[WMap_City.CFaction],
     CityUPArr[2].findChild('txt_warningName')?.text,
   ]).toEqual([status, owner, warning]);
+  CityData.inst.m_mapCity.clear();
+});
+
+it('a war that the player does not want to hear of stays silent until it is over, or the legion is called there', () => {
+  clear(8);
+  LegionData.inst.m_nID = 7;
+  const tell = (change: object) =>
+    CityData.inst.update(
+      Object.assign(decode('ProtoFaction.CityInfo', new Uint8Array()), { cityId: 5, factionId: 7 }, change),
+    );
+  const lists = () => CityData.inst.isNoIgnoreFire().map(({ length }) => length);
+  const war = { cityStatus: CityState.FOUGHT_FOR };
+  tell(war);
+  const city = CityData.inst.getCityInfo(5)!;
+  city.m_ignoreFire = true;
+  const heard = [{ ...war, defNum: 3 }, { ...war, fire: 1 }, war, {}, war].map((change) => {
+    tell(change);
+    const now = lists();
+    if (change === war) city.m_ignoreFire = true;
+    return now;
+  });
+  expect(heard).toEqual([
+    [0, 0, 0],
+    [1, 0, 0],
+    [0, 0, 1],
+    [0, 0, 0],
+    [0, 0, 1],
+  ]);
   CityData.inst.m_mapCity.clear();
 });
 
