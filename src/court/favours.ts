@@ -5,9 +5,9 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
+import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
-import { CityData } from '../worldmap/CityData';
-import { MinisterLogic } from './MinisterLogic';
+import { servantOf } from './palace/candidates';
 import { PalaceData } from './PalaceData';
 import { KingGift, PalaceLogic } from './PalaceLogic';
 
@@ -16,24 +16,22 @@ const HAD_ONE = 1106056;
 const HIGHEST = 1106091;
 const HAD_ALL = 1106092;
 const LEFT_POST = 1106097;
-
-export interface Officer {
-  playerUid: number;
-  name: string;
-  /** His officer rank. */
-  rank: number;
-  /** Favours that he has ever had. */
-  allGt: number;
-}
+const NO_OFFICER = 1106108;
 
 /** The king raises an officer by one rank, once he has said yes; or he hears why he cannot. */
-export function offerFavour({ playerUid, name, rank, allGt }: Officer): void {
+export function offerFavour(playerUid: number): void {
+  const { GraceData } = PalaceData.inst;
+  const officer = servantOf(playerUid);
+  if (!officer) {
+    prompt(GraceData.mapGraceData[playerUid] ? LEFT_POST : NO_OFFICER);
+    return;
+  }
+  const { name, officerLevel: rank, allGt } = officer;
   const next = TemplateReader.getCityOfficerLevelNextTemplateById(rank);
-  const serves = MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid) || CityData.inst.getOfficerInfo(playerUid);
-  if (!serves) prompt(LEFT_POST);
-  else if (!PalaceData.inst.GraceData.isGrace(playerUid)) prompt(HAD_ONE);
+  if (!GraceData.isGrace(playerUid)) prompt(HAD_ONE);
   else if (!next) prompt(HIGHEST, rankName(rank));
   else if (allGt >= numberSetting(Setting.MOST_FAVOURS)) prompt(HAD_ALL, name, allGt);
+  else if (!GraceData.getSurplusGraceValue()) prompt(Text.LIMIT_OF_TODAY);
   else
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,

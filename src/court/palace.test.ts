@@ -11,6 +11,7 @@ import { startHeadless } from '../engine/testing/headless';
 import { decode } from '../proto/Proto';
 import { BaseMinisterPowerClass } from './BaseMinisterPowerClass';
 import { BaseTreasureClass } from './BaseTreasureClass';
+import { offerFavour } from './favours';
 import { MinisterLogic } from './MinisterLogic';
 import { PalaceData } from './PalaceData';
 import { PalaceLogic } from './PalaceLogic';
@@ -33,6 +34,8 @@ const table = (name: string) => JSON.parse(readFileSync(`content/tables/${name}.
 const config = {
   key: ['id', 'data'],
   data: [
+    [506007, '5'],
+    [506014, '10'],
     [802013, '3600'],
     [915057, '600'],
     [915061, '1800'],
@@ -154,6 +157,21 @@ it('merges what the server tells of those who serve the king, and bears a broken
   expect([grace().respectTimes, grace().graceTimes]).toEqual([3, 4]);
   gift(0, 'not an object');
   expect(grace().mapGraceData).toEqual({});
+});
+
+it.each([
+  ['a minister who has neither paid respect nor written', 8, {}, 0, 'asked'],
+  ['one who had his favour today', 8, { 8: { playerUid: 8, gt: 1 } }, 1, 1106056],
+  ['one whose turn comes tomorrow', 8, {}, 5, 105697],
+  ['one who has left his post', 9, { 9: { playerUid: 9 } }, 0, 1106097],
+  ['one who never had any', 9, {}, 0, 1106108],
+])('the king favours %s', (_who, uid, records, granted, answer) => {
+  tell({ [KING]: OWN, [CHANCELLOR]: 8 });
+  Object.assign(PalaceData.inst.GraceData, { mapGraceData: records, graceTimes: granted });
+  const ask = vi.fn(() => true);
+  ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: ask } as never;
+  offerFavour(uid);
+  expect(ask.mock.calls.length ? 'asked' : prompts[0][0]).toBe(answer);
 });
 
 it.each([

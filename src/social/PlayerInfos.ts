@@ -42,7 +42,6 @@ const CHAT_OPENS_AT = 1106026;
 const TOO_LOW = 1106025;
 const NONE = '--';
 const PALACE = 5;
-const NO_OFFICER = 1106108;
 
 enum Favour {
   NONE = 1,
@@ -79,11 +78,7 @@ export class PlayerInfos extends QF_Window<'Common/PlayersInfos'> {
       .onClick(this, () =>
         openPanel(PanelManageIdx.COMMON_MINISTER, { playerUID: this.uid, playerName: this.other.Name }),
       );
-    view.getChild('btn_gift').onClick(this, () => {
-      const officer = PalaceData.inst.GraceData.mapGraceData[this.uid];
-      if (officer) offerFavour({ ...officer, rank: officer.posLv });
-      else prompt(NO_OFFICER);
-    });
+    view.getChild('btn_gift').onClick(this, () => offerFavour(this.uid));
     view.getChild('out_Regiment').onClick(this, this.outRegiment);
     for (const tab of ['btn_tab_hero', 'btn_tab_army'] as const)
       view.getChild(tab).onClick(this, this.getBtnStateChange);

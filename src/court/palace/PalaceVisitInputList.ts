@@ -139,6 +139,6 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
 
   private favour(): void {
     const officer = this.chosen;
-    if (officer) offerFavour({ ...officer, rank: officer.officerLevel });
+    if (officer) offerFavour(officer.playerUid);
   }
 }

@@ -28,7 +28,7 @@ export interface Order {
 
 const withoutTag = (name: string) => name.replace(/^[^\]]*\]/, '');
 
-/** Ministers, and those officers of cities who have written to the king. */
+/** Ministers, and officers of cities. */
 function servants(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[] {
   const [, ...posts] = MinisterLogic.inst.m_mapData.values();
   const ministers = posts
@@ -41,13 +41,11 @@ function servants(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[
       power: post.playerPower,
       officerLevel: post.playerOfficerLevel,
     }));
-  const entries = PalaceData.inst.GraceData.mapGraceData;
   const officers = CityData.inst.CitySimpleInfos.flatMap(({ cityId, units }) =>
     postsOf(TemplateReader.getTemplateById(TemplateReader.CITY, cityId)).flatMap((post, index) => {
       const seat = units[index];
       const playerUid = num(seat?.playerUid);
       if (!seat || seat.fake === 1 || MinisterLogic.inst.getMinisterDataByPlayerUID(playerUid)) return [];
-      if (!entries[playerUid]?.begTime) return [];
       const officerLevel = Number(seat.iconStr.split(':')[3]) || 0;
       return [
         { officerType: 1, officerID: post % 100, name: withoutTag(seat.name), playerUid, power: 0, officerLevel },
@@ -57,22 +55,29 @@ function servants(): Omit<OfficerInfo, 'rt' | 'begTime' | 'graceDes' | 'allGt'>[
   return [...ministers, ...officers];
 }
 
-/** Whom the king may favour, if their names have any of the searched letters. */
-export function graceCandidates(searched: string, { byMessage, byRespect }: Order): OfficerInfo[] {
+/** With what the court knows of them. */
+function known(): OfficerInfo[] {
   const entries = PalaceData.inst.GraceData.mapGraceData;
-  return servants()
-    .map((one): OfficerInfo => {
-      const entry = entries[one.playerUid];
-      return {
-        ...one,
-        power: entry?.power ?? one.power,
-        officerLevel: entry?.posLv ?? one.officerLevel,
-        rt: entry?.rt ?? 0,
-        begTime: entry?.begTime ?? 0,
-        graceDes: entry?.text ?? '',
-        allGt: entry?.allGt ?? 0,
-      };
-    })
+  return servants().map((one) => {
+    const entry = entries[one.playerUid];
+    return {
+      ...one,
+      power: entry?.power ?? one.power,
+      officerLevel: entry?.posLv ?? one.officerLevel,
+      rt: entry?.rt ?? 0,
+      begTime: entry?.begTime ?? 0,
+      graceDes: entry?.text ?? '',
+      allGt: entry?.allGt ?? 0,
+    };
+  });
+}
+
+export const servantOf = (uid: number): OfficerInfo | undefined => known().find(({ playerUid }) => playerUid === uid);
+
+/** Whom the king may favour, if their names have any of the searched letters: ministers, and officers of cities who have written to him. */
+export function graceCandidates(searched: string, { byMessage, byRespect }: Order): OfficerInfo[] {
+  return known()
+    .filter(({ officerType, begTime }) => !officerType || begTime)
     .filter(({ name }) => !searched || [...searched].some((letter) => name.includes(letter)))
     .sort(
       (a, b) =>
