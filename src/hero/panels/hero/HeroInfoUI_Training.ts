@@ -20,7 +20,7 @@ import type { HeroDataClass } from '../../heroes/HeroDataClass';
 import { HeroLogic } from '../../heroes/HeroLogic';
 import { TRAINING_SLOTS } from '../../heroes/rules';
 import { flash } from '../shared/flash';
-import { showGains } from '../shared/gains';
+import { gainText, showGains } from '../shared/gains';
 import { press } from '../shared/press';
 import { Page } from '../../../ui/framework/Page';
 import { inTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots, trainingTotals } from './training';
@@ -255,22 +255,19 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
   // What it gives
 
   private showAttributes(): void {
-    const { slots, ranks, nextSlots, nextRanks } = trainingTotals(this.hero!);
+    const totals = trainingTotals(this.hero!);
     const atTop = this.state === Rank.highest;
-    const sum = (key: string, ...parts: Record<string, number>[]) =>
-      ComFunConfig.frameValue2(parts.reduce((total, part) => total + (part[key] ?? 0), 0));
+    const text = (key: string, { slots, ranks, shares }: typeof totals.now) =>
+      gainText({ share: shares[key] ?? 0, flat: (slots[key] ?? 0) + (ranks[key] ?? 0) });
     const gains = HeroData.getNewProp()
       .slice(0, 3)
-      .map(([key]) => {
-        const now = sum(key, slots, ranks);
-        return { key, now, next: atTop ? now : sum(key, nextSlots, nextRanks) };
-      });
+      .map(([key]) => ({ key, now: text(key, totals.now), next: text(key, atTop ? totals.now : totals.next) }));
     showGains(this.view.getChild('lst_prop'), gains, atTop);
-    this.view.getChild('btn_prop').visible = Object.keys(slots).length > 0;
+    this.view.getChild('btn_prop').visible = Object.keys(totals.now.slots).length > 0;
   }
 
   private onAttributes(): void {
-    const { slots, ranks } = trainingTotals(this.hero!);
+    const { slots, ranks } = trainingTotals(this.hero!).now;
     openPanel(PanelManageIdx.HEROPROPPOP, { prop: slots, second: ranks });
   }
 

@@ -83,8 +83,8 @@ beforeAll(async () => {
     ),
     HeroUpgrade: table(
       'id cost prop',
-      [1, '3:10002:0', 'atk_0_20'],
-      [2, '3:10002:8000', 'atk_0_40'],
+      [1, '3:10002:0', 'atk_100_20'],
+      [2, '3:10002:8000', 'atk_100_40'],
       [3, '3:10002:9000', 'atk_0_60'],
     ),
     FBCityHero: table(
@@ -208,10 +208,10 @@ describe('the training page', () => {
   it('adds up slots and ranks, now and after the next rank', () => {
     const attack = (page: HeroInfoUI_Training) =>
       ['text_prop', 'text_prop_after'].map((name) => rowOf(base(page), 'lst_prop', 0).findChild(name)!.text);
-    expect(attack(shown())).toEqual(['0', '35']);
-    expect(attack(shown({ rank: 2, equ1Valid: 1 }))).toEqual(['50', '90']);
+    expect(attack(shown())).toEqual(['0', '1%+35']);
+    expect(attack(shown({ rank: 2, equ1Valid: 1 }))).toEqual(['1%+50', '2%+90']);
     const top = shown({ rank: 3 });
-    expect([attack(top)[1], pageOf(base(top), 'Show')]).toEqual(['90', 2]);
+    expect([attack(top)[1], pageOf(base(top), 'Show')]).toEqual(['2%+90', 2]);
   });
 });
 

@@ -87,37 +87,37 @@ export function rankPrice(hero: HeroDataClass): number {
   );
 }
 
-/** What training has given, by slots and by ranks: now, and after the next rank. A rank gives its own when it is left. */
-export function trainingTotals(hero: HeroDataClass): {
+interface Totals {
   slots: Values;
   ranks: Values;
-  nextSlots: Values;
-  nextRanks: Values;
-} {
+  /** Ranks also raise attributes by shares, in ten-thousandths. */
+  shares: Values;
+}
+
+/** What training has given: now, and after the next rank. A rank gives its own when it is left. */
+export function trainingTotals(hero: HeroDataClass): { now: Totals; next: Totals } {
   const most = HeroData.getMaxRank();
-  const ofSlots = (ranks: number) => {
-    const totals: Values = {};
+  const after = (ranks: number): Totals => {
+    const totals: Totals = { slots: {}, ranks: {}, shares: {} };
     for (let rank = 1; rank <= Math.min(ranks, most - 1); rank++) {
       HeroData.getSeverProps(
         TemplateReader.getTemplateById(TemplateReader.HEROTRAIN, 1000 * hero.job + rank) ?? {},
         TRAINING_SLOTS.length,
-        totals,
+        totals.slots,
       );
+      const row = TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank);
+      for (const { key, share, flat } of readProps(row?.prop)) {
+        totals.ranks[key] = (totals.ranks[key] ?? 0) + flat;
+        totals.shares[key] = (totals.shares[key] ?? 0) + share;
+      }
     }
     return totals;
   };
-  const ofRanks = (ranks: number) => {
-    const totals: Values = {};
-    for (let rank = 1; rank <= Math.min(ranks, most - 1); rank++) {
-      const gained = HeroData.getItProp(TemplateReader.getTemplateById(TemplateReader.HEROUPGRADE, rank) ?? {});
-      for (const [key, value] of Object.entries(gained)) totals[key] = (totals[key] ?? 0) + value;
-    }
-    return totals;
-  };
-  const slots = ofSlots(hero.rank - 1);
+  const now = after(hero.rank - 1);
   if (hero.rank < most)
-    for (const { filled, key, bonus } of trainingSlots(hero)) if (filled) slots[key] = (slots[key] ?? 0) + bonus;
-  return { slots, ranks: ofRanks(hero.rank - 1), nextSlots: ofSlots(hero.rank), nextRanks: ofRanks(hero.rank) };
+    for (const { filled, key, bonus } of trainingSlots(hero))
+      if (filled) now.slots[key] = (now.slots[key] ?? 0) + bonus;
+  return { now, next: after(hero.rank) };
 }
 
 type TrainingStep =

@@ -12,7 +12,7 @@ import { CharData } from '../../../player/CharData';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';
 import { HeroData } from '../../heroes/HeroData';
-import { showGains } from './gains';
+import { gainText, showGains } from './gains';
 import { heldSouls, showSouls, type Souls } from './soulBar';
 import { Page } from '../../../ui/framework/Page';
 
@@ -84,10 +84,9 @@ export abstract class StarPage<Unit extends { star: number }, K extends StarComp
     common.getChild('com_xin').setPage('c_star', unit.star);
     common.setPage('c_full', this.atTop ? 1 : this.awakens ? 2 : 0);
     const [nowProp, afterProp] = this.step.props.map(readProps);
-    const percent = (share = 0) => `${share / 100}%`;
     showGains(
       common.getChild('lst_prop'),
-      nowProp.map(({ key, share }, i) => ({ key, now: percent(share), next: percent(afterProp[i]?.share) })),
+      nowProp.map((prop, i) => ({ key: prop.key, now: gainText(prop), next: gainText(afterProp[i]) })),
       this.atTop,
     );
     this.drawSkills(unit);

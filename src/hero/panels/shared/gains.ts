@@ -1,3 +1,5 @@
+import { ComFunConfig } from '../../../core/ComFunConfig';
+import type { Prop } from '../../../core/readProps';
 import type { UiOf } from '../../../engine/ui/UiComponent';
 import type { UiList } from '../../../engine/ui/UiList';
 import { HeroData } from '../../heroes/HeroData';
@@ -10,6 +12,10 @@ export interface Gain {
 }
 
 const ICONS = 3;
+
+/** "4%+60": what raises an attribute by a share, and on top of it. */
+export const gainText = ({ share, flat }: Pick<Prop, 'share' | 'flat'> = { share: 0, flat: 0 }): string =>
+  [share && `${share / 100}%`, flat && ComFunConfig.frameValue2(flat)].filter(Boolean).join('+') || '0';
 
 /** Rows "attack 10 > 12"; at the top only the last value stands. */
 export function showGains(list: UiList, gains: readonly Gain[], atTop: boolean): void {

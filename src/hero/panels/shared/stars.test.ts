@@ -13,7 +13,7 @@ import type { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
-import { isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
@@ -137,6 +137,15 @@ it('pays once for two taps, and again after a refusal', () => {
   shown.star = 2;
   agree(2);
   expect(sent).toHaveLength(2);
+});
+
+it.each([
+  ['hero', hero, '0', '4%+60'],
+  ['troop', troop, '1.5%+20', '3%+40'],
+] as const)('tells all that the next star of a %s gives', (kind, unitAt, now, next) => {
+  pages[kind].setData(unitAt(1) as never);
+  const row = rowOf(pages[kind].m_comBase, 'lst_prop', 0);
+  expect([childAt(row, 'text_prop').text, childAt(row, 'text_prop_after').text]).toEqual([now, next]);
 });
 
 it('asks for nothing at the highest star', () => {
