@@ -13,7 +13,15 @@ import type { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
-import { childAt, isShown, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
+import {
+  childAt,
+  isShown,
+  loadPanelCode,
+  pageOf,
+  rowOf,
+  startPanels,
+  viewOf,
+} from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
 import { ArmyClassData } from '../../troops/ArmyClassData';
 import { CampData } from '../../troops/CampData';
