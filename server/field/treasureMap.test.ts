@@ -461,6 +461,18 @@ it.each([
   expect([bag(player)[20176], bag(player)[20177] ?? 0]).toEqual([1, health ? 0 : 1]);
 });
 
+it('whoever was shown something else there is not sent', () => {
+  const target = { x: 64, y: 250 };
+  while (!canStand(target) || siteAt(server, target)) target.x++;
+  const other = stranger(target);
+  const plot = { resourceId: 0, heroIdsStr: '' };
+  expect(send(target, { seen: plot })).toBe(800303);
+  expect(send(target, { seen: { resourceId: 1101, heroIdsStr: other.key } })).toBe(800303);
+  // Nobody knows of an enemy's ambush.
+  other.status = Status.AMBUSHES;
+  expect(send(target, { seen: plot })).toBeUndefined();
+});
+
 it('land grows from its edge, and what is cut off is lost', () => {
   preferences(player)[Setting.defaultQHType] = 2;
   const [top] = areaCells(home).sort((a, b) => a.y - b.y);

@@ -54,6 +54,7 @@ import { payForPlots } from './plotPrizes';
 import { canTake, giveUp, passPlots, plotFlags, plotsOf, plotsTakenBy } from './plots';
 import { mapIndex, warOf } from './warState';
 import { isOpen } from '../player/functions';
+import type { Messages } from '../../src/generated/proto/messages';
 import type { GameServer } from '../core/GameServer';
 import { comeHome, freeGroup, type Group, groupOf, onDuty, sendOut } from '../troops/groups';
 import { afterEach, on } from '../core/handlers';
@@ -71,6 +72,7 @@ const NO_FIGHT = 800296;
 const ATTACKS = 800302;
 const NO_PLOT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY = 800291;
+const HAS_CHANGED = 800303;
 
 // The land
 
@@ -254,6 +256,8 @@ onDuty(HeroState.RMAP, {
   },
 });
 
+type Seen = Messages['ProtoQinHuangTreasure.SeenTarget'];
+
 interface Order {
   groupUid: number;
   cell: Point;
@@ -354,9 +358,18 @@ function takesPlots({ server, player }: Context, cell: Point): boolean {
   );
 }
 
+/** What the player was shown there. Of an enemy's ambush he knows nothing. */
+function needAsSeen(server: GameServer, cell: Point, { resourceId, heroIdsStr }: Seen): void {
+  const site = siteAt(server, cell);
+  const holder = holderOf(server, cell);
+  const isHidden = holder?.status === Status.AMBUSHES && holder.leader.server !== OWN_REALM;
+  need((site?.id ?? 0) === resourceId && (isHidden ? '' : (holder?.key ?? '')) === heroIdsStr, HAS_CHANGED);
+}
+
 on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {
-  const { groupUid, destinationCoordinateInfo, otherHeroIdsStr, status, collectOrHuntType } = request;
+  const { groupUid, destinationCoordinateInfo, otherHeroIdsStr, status, collectOrHuntType, seen } = request;
   const cell = cellOf(destinationCoordinateInfo);
+  if (seen && !otherHeroIdsStr) needAsSeen(context.server, cell, seen);
   const occupies = collectOrHuntType ? collectOrHuntType === OCCUPIES : !otherHeroIdsStr && takesPlots(context, cell);
   const errand = occupies ? Errand.OCCUPY : status === Errand.AMBUSH ? Errand.AMBUSH : Errand.GO;
   const home = placeOfArea(homeOf(OWN_REALM));

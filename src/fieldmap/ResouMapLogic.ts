@@ -404,6 +404,7 @@ export class ResouMapLogic {
         groupUid: Number(move.groupUid),
         status: move.status,
         collectOrHuntType: move.collectOrHuntType,
+        seen: move.seen,
         ...(target
           ? { otherPlayerUid: BigInt(target.playerID), otherHeroIdsStr: target.heroUIdsStr }
           : { destinationCoordinateInfo: { X: x, Y: y } }),

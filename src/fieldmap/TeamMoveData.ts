@@ -12,6 +12,8 @@ export class TeamMoveData {
   aimsHeroUidStr = '';
   /** 1 sends it, 2 occupies the plot, 0 does what the player's settings say. */
   collectOrHuntType = 0;
+  /** What the player was shown there, if he was: the server refuses to send him to something else. */
+  seen: { resourceId: number; heroIdsStr: string } | undefined;
   /** The player may still be asked. */
   isPrompt = true;
   atkEscortProtective = true;

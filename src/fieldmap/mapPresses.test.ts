@@ -1,5 +1,6 @@
-import { beforeAll, expect, it, vi } from 'vitest';
+import { beforeAll, expect, it, onTestFinished, vi } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
+import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -13,10 +14,12 @@ import type { World } from '../engine/testing/headless';
 import { root } from '../engine/ui/UiRoot';
 import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
+import { decode, encode } from '../proto/codec';
 import { loadPanelCode, startPanels } from '../ui/framework/testing/panels';
 import { CityData } from '../worldmap/CityData';
 import { HegemonyMap } from './HegemonyMap';
 import { MapBasis } from './MapBasis';
+import { MarchStatus } from './MarchingClass';
 import { ResouMapData } from './ResouMapData';
 import { ResouMapLogic } from './ResouMapLogic';
 import { TeamMoveData } from './TeamMoveData';
@@ -24,6 +27,9 @@ import '../ui/widgets/register';
 import './register';
 
 const CELL = { x: 30, y: 60 };
+const ENEMY = '1,2,3,4,5,-1';
+const ROUTE = 'ProtoQinHuangTreasure.MarchRouteInfo';
+const SPACE = 'ProtoQinHuangTreasure.SpaceInfo';
 const MIDDLE = { x: 667, y: 375 };
 let world: World;
 
@@ -33,7 +39,7 @@ beforeAll(async () => {
   ManageBasis.CityData = CityData.inst;
   ManageBasis.CharData = CharData;
   vi.spyOn(CharData, 'getCurServerTime').mockImplementation(() => timer.now / 1000);
-  Object.assign(ManageBasis.classes, { LegionData });
+  Object.assign(ManageBasis.classes, { LegionData, MainInterface: { getRect: () => [] } });
   Object.assign(ManageBasis.SceneManage, { CurrSceneID: SceneType.HEGEMONY });
   SysGameConfig.GUIDE_ONGOING = false;
   vi.spyOn(Requests, 'send').mockReturnValue(true);
@@ -44,6 +50,40 @@ beforeAll(async () => {
   vi.spyOn(ResouMapData, 'getCloudDispelByPosXY').mockReturnValue(false);
   root.addChild(new HegemonyMap(1)).onDisplay();
   MapBasis.MapJumpToCoordinatePoint(CELL.x, CELL.y);
+});
+
+it('the window of a cell follows who comes there, and a press only counts for what could be read', () => {
+  const { PanelManage } = ManageBasis;
+  const { X, Y } = { X: CELL.x, Y: CELL.y };
+  const destinationInfo = { destinationCoordinateInfo: { X, Y } };
+  const arrives = (marchingStatus: MarchStatus) =>
+    ResouMapData.setMarchingData(
+      [decode(ROUTE, encode(ROUTE, { heroUidStr: ENEMY, playerUid: 99, marchingStatus, destinationInfo }))],
+      1,
+    );
+  const open = () => ResouMapLogic.recvGetSpaceInfo({ resourceInfo: decode(SPACE, encode(SPACE, destinationInfo)) });
+  const isOpen = () => PanelManage.IsPanelShow(PanelManageIdx.RMAP_FIELD_INFO);
+  const send = vi.spyOn(ResouMapLogic, 'MarchingTeamMove').mockReturnValue();
+  onTestFinished(() => send.mockRestore());
+  const press = () => PanelManage.getPanelById(PanelManageIdx.RMAP_FIELD_INFO)!.getSendButton()!.dispatch('click');
+  open();
+  world.advance(1000);
+  arrives(MarchStatus.STATIONED);
+  press();
+  expect([send.mock.calls, isOpen()]).toEqual([[], true]);
+  world.advance(1000);
+  press();
+  expect(send.mock.calls).toMatchObject([[{ seen: { resourceId: 0, heroIdsStr: ENEMY } }]]);
+  open();
+  arrives(MarchStatus.GONE);
+  world.advance(200);
+  expect(isOpen()).toBe(false);
+  open();
+  ResouMapData.EnteredTheMap = true;
+  ResouMapData.setResouMapData([{ ...destinationInfo, resourceId: 2001, elementType: 2 }], 1);
+  world.advance(200);
+  expect(isOpen()).toBe(false);
+  world.advance(1000);
 });
 
 it.each([

@@ -37,7 +37,8 @@ import {
   RMapFieldInfo_KingwarMonster,
   RMapFieldInfo_KingwarScore,
 } from './warBodies';
-import { type PartData, readDetails } from './details';
+import type { MarchingClass } from '../MarchingClass';
+import { type Details, elementAt, type PartData, readDetails } from './details';
 import { RMapFieldInfoPartBase } from './RMapFieldInfoPartBase';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
 
@@ -61,6 +62,9 @@ const HUD = [
   'lst_mission',
 ];
 const PLACE_LINE = 2;
+const LOOKS_EVERY = 100;
+/** So long it takes to read what the buttons say now. */
+const TO_READ = 500;
 const SEEN = 'OK';
 /** What each kind of cell is explained by, and the title of the first explanation. */
 const EXPLAINED = [9900026, 9900027, 9900034] as const;
@@ -92,6 +96,21 @@ const WAR_PAGES: Record<number, number | undefined> = { 2: 7, 6: 6, 7: 5, 8: 4 }
 const PLOT_PAGE = 2;
 const WAR_PLOT_PAGE = 8;
 
+function holderOf({ pos }: Details): MarchingClass | null {
+  return SysGameConfig.GUIDE_ONGOING ? null : ResouMapData.getMarchingStation2(pos.x, pos.y);
+}
+
+/** Who stands there, whether he is protected, and whose plot it is. */
+function stateOf({ detailsData: { pos }, collectingMarch: march }: PartData): string {
+  const { x, y } = pos;
+  const plot = [
+    ResouMapData.getOccupiedServiceIDByXY(x, y),
+    ResouMapData.IsCanOccupiedByXY(x, y),
+    ResouMapData.mayGiveUp(x, y),
+  ];
+  return [march?.heroUIdsStr, march?.IsProtectiveTime(), ...plot].join(';');
+}
+
 /** What lies on a cell of a field map, and what can be done there. */
 export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   private readonly SelectPartIns = new Map<number, RMapFieldInfoPartBase>();
@@ -99,6 +118,11 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   private readonly figure = new GameAniBase();
   private detailsType = RESOURCE;
   private shownCell!: PartData;
+  /** What the buttons go by, and when it was last seen to change. */
+  private state = '';
+  private changedAt = -Infinity;
+  /** What the map knows there. What is new in view may be told of later than its details. */
+  private element = 0;
   private page = -1;
 
   constructor() {
@@ -125,10 +149,19 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     if (!record || !map || (CurrSceneID !== SceneType.RMAP && CurrSceneID !== SceneType.HEGEMONY)) return false;
     const detailsData = readDetails(record, map.MapType);
     const { x, y } = detailsData.pos;
-    const march = SysGameConfig.GUIDE_ONGOING ? null : ResouMapData.getMarchingStation2(x, y);
+    const march = holderOf(detailsData);
     if (march?.marchingType === MarchKind.BOSS) return false;
     this.detailsType = record.type;
-    this.shownCell = { detailsData, collectingMarch: march, hlTMData: elementRow(detailsData.resourceId, map.MapType) };
+    this.shownCell = {
+      detailsData,
+      collectingMarch: march,
+      hlTMData: elementRow(detailsData.resourceId, map.MapType),
+      mayPress: () => this.mayPress(),
+    };
+    this.state = stateOf(this.shownCell);
+    this.changedAt = -Infinity;
+    this.element = elementAt(detailsData.pos);
+    timer.loop(LOOKS_EVERY, this, this.follow);
     map.MarchingFollowTeam = null;
     map.ShowSeleteIlluminate(x, y);
     stage.on('click', this, this.mouseClick);
@@ -140,8 +173,40 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     GameEventManager.onMsg(EXPLORE, this, this.showFound);
     this.UpData();
     this.share.onDisplay();
-    if (march?.IsMy()) ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;
+    this.chooseOwnTeam();
     return true;
+  }
+
+  /** Who comes, and what changes, is shown. When that has gone which the window is about, it closes. */
+  private follow(): void {
+    const { detailsData, collectingMarch: before } = this.shownCell;
+    const element = elementAt(detailsData.pos);
+    const march = holderOf(detailsData);
+    const isNews = !this.element && element === detailsData.resourceId;
+    if (isNews) this.element = element;
+    if (element !== this.element || (before && !march) || march?.marchingType === MarchKind.BOSS) {
+      this.changedAt = timer.now;
+      this.closeInterface();
+      return;
+    }
+    this.shownCell.collectingMarch = march;
+    const state = stateOf(this.shownCell);
+    if (state === this.state) return;
+    this.state = state;
+    this.changedAt = timer.now;
+    this.UpData();
+    if (march !== before) this.chooseOwnTeam();
+  }
+
+  /** Its buttons may have changed, or moved, under a finger that was on its way: that press does nothing. */
+  private mayPress(): boolean {
+    this.follow();
+    return timer.now - this.changedAt >= TO_READ;
+  }
+
+  private chooseOwnTeam(): void {
+    const march = this.shownCell.collectingMarch;
+    if (march?.IsMy()) ResouMapData.CurrTeamUid = march.groupUid || march.heroUIdsStr;
   }
 
   protected override belongingsChanged(): void {

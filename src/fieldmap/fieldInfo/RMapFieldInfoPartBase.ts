@@ -43,7 +43,7 @@ import { TeamMoveData } from '../TeamMoveData';
 import { routeLength } from '../travel';
 import { changeProtection, setAutoPick } from '../windows/marchPanel';
 import { activityDrops } from './activityDrops';
-import type { PartData } from './details';
+import { elementAt, type PartData } from './details';
 
 export const enum Order {
   SEND = 1,
@@ -84,9 +84,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   protected collectingMarch: PartData['collectingMarch'] = null;
   protected ShowDropArr: string[] = [];
   protected ShowActDropArr: string[] = [];
+  private mayPress!: PartData['mayPress'];
   private collectionWechseln = false;
-  /** What is new in view may be told of later than its details. */
-  private wasSeen = false;
 
   constructor(component: string) {
     super();
@@ -116,7 +115,9 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   }
 
   private onTap(name: string, method: () => void): void {
-    this.child(name)?.onClick(this, method);
+    this.child(name)?.onClick(this, () => {
+      if (this.mayPress()) method.call(this);
+    });
   }
 
   protected write(name: string, text: string | number): void {
@@ -167,11 +168,11 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
 
   // Showing
 
-  showPart({ hlTMData, detailsData, collectingMarch }: PartData): void {
+  showPart({ hlTMData, detailsData, collectingMarch, mayPress }: PartData): void {
     this.hlTMData = hlTMData;
     this.detailsData = detailsData;
     this.collectingMarch = collectingMarch;
-    this.wasSeen = false;
+    this.mayPress = mayPress;
     const { pos, gainDirection, gainProp, gainNum } = detailsData;
     const march = collectingMarch;
     this.write(
@@ -284,14 +285,8 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   }
 
   collectionTimeUpData(): void {
-    const { pos, remainderResource } = this.detailsData;
+    const { remainderResource } = this.detailsData;
     const march = this.collectingMarch;
-    const isSeen = !!ResouMapData.getMapResDataToXY(pos.x, pos.y);
-    if (this.wasSeen && !isSeen) {
-      this.closeInterface();
-      return;
-    }
-    this.wasSeen = isSeen;
     if (!march) {
       this.write('Text_SurplusNum', ComFunConfig.frameValue(remainderResource));
       return;
@@ -373,10 +368,16 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
   }
 
   private send(order: Order): void {
-    const { x, y } = this.detailsData.pos;
-    const collectOrHuntType = order === Order.OCCUPY ? OCCUPIES : GOES;
+    const { pos, resourceId } = this.detailsData;
     ResouMapLogic.MarchingTeamMove(
-      new TeamMoveData({ aimsX: x, aimsY: y, isPrompt: false, status: order, collectOrHuntType }),
+      new TeamMoveData({
+        aimsX: pos.x,
+        aimsY: pos.y,
+        isPrompt: false,
+        status: order,
+        collectOrHuntType: order === Order.OCCUPY ? OCCUPIES : GOES,
+        seen: { resourceId: elementAt(pos) || resourceId, heroIdsStr: this.collectingMarch?.heroUIdsStr ?? '' },
+      }),
     );
   }
 

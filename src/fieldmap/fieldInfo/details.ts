@@ -3,6 +3,7 @@ import type { Messages } from '../../generated/proto/messages';
 import type { ElementRow } from '../elementRows';
 import { elementRow } from '../elementRows';
 import { cellCentre, type Point } from '../grid';
+import { AREA } from '../ManResClass';
 import type { MarchingClass } from '../MarchingClass';
 import { ResouMapData } from '../ResouMapData';
 import type { RMapFieldInfoData } from './RMapFieldInfoData';
@@ -41,6 +42,14 @@ export interface PartData {
   hlTMData: ElementRow | undefined;
   detailsData: Details;
   collectingMarch: MarchingClass | null;
+  /** Whether what the buttons say still holds, and could be read before the press. */
+  mayPress: () => boolean;
+}
+
+/** What the map knows there; 0 for nothing, also in a start area. */
+export function elementAt({ x, y }: Point): number {
+  const element = ResouMapData.getMapResDataToXY(x, y);
+  return element && element.type !== AREA ? element.id : 0;
 }
 
 type Told = Partial<
