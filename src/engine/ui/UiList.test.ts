@@ -170,4 +170,7 @@ it('a window is no higher than its rows need, and keeps its height while there a
   const list = makeList({ height: 280, grow: [0, 0, 0, 1], fitsRows: true });
   const heights = [4, 100, 0].map((count) => ((list.numItems = count), list.parent!.height));
   expect(heights).toEqual([300 - 280 + 4 * 40, 300, 300]);
+  list.numItems = 4;
+  const withList = [false, true].map((isShown) => ((list.visible = isShown), list.parent!.height));
+  expect(withList).toEqual([300, 300 - 280 + 4 * 40]);
 });

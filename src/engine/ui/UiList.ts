@@ -513,12 +513,20 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     else if (layout === 'row') row.height = this.height;
   }
 
-  /** A window with few rows is small. Without any it keeps its size for what it says instead. */
+  /** A window with few rows is small. Without any it keeps its size for what it says instead, and so it does for what takes the place of the list. */
   private fitParent(needed: number): void {
     const { parent, fitsRows, initHeight } = this;
     if (!fitsRows || !parent || !this.shown) return;
     const spare = needed ? Math.max(0, initHeight - Math.max(needed, LEAST_HEIGHT)) : 0;
     parent.height = parent.initHeight - spare;
+  }
+
+  override updateVisible(): void {
+    const wasShown = this.node.visible;
+    super.updateVisible();
+    if (!this.fitsRows || !this.parent || this.node.visible === wasShown) return;
+    if (wasShown) this.parent.height = this.parent.initHeight;
+    else this.arrange();
   }
 
   private arrange(): void {
