@@ -153,15 +153,15 @@ it.each([
   ]);
 });
 
-it.each([
-  ['of a fast finger leaves its buttons open', 143, D.BUILD_ID_DA_DIAN],
-  ['of a second thought closes them', 600, 0],
-])('a second tap on a building %s', (_, between, left) => {
+it('a second tap on a building leaves its buttons open, however soon it comes; one beside it closes them', () => {
   const { x, y } = city.getBuildInfoByLandID(D.BUILD_ID_DA_DIAN)!;
   map.lookAtPoint(x, y, 0);
-  for (const wait of [between, 1000]) {
-    world.click(stage.width / 2, stage.height / 2);
+  const openAfter = (wait: number, aside = 0) => {
+    world.click(stage.width / 2 + aside, stage.height / 2);
     world.advance(wait);
-  }
-  expect(map.getBuildFunWindow()?.land?.landID ?? 0).toBe(left);
+    return map.getBuildFunWindow()?.land?.landID ?? 0;
+  };
+  const hall = D.BUILD_ID_DA_DIAN;
+  expect([openAfter(50), openAfter(143), openAfter(250), openAfter(600), openAfter(600)]).toEqual(Array(5).fill(hall));
+  expect(openAfter(600, 160)).not.toBe(hall);
 });

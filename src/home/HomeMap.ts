@@ -545,7 +545,6 @@ export class HomeMap extends ComponentBasis {
   }
 
   createBuildFunLayer(land: BuildCell, _unused: unknown = 0, flash = '', targetBuildID = 0): void {
-    stage.input.endTap();
     const time = this.lookAt(land);
     GameEventManager.event(E.BUILD_DELAY_OPEN_MENU, land.landID);
     timer.once(time, this, this.openBuilding, [land, flash, targetBuildID]);
@@ -560,6 +559,8 @@ export class HomeMap extends ComponentBasis {
     const ring = (this.m_comBuildFunWindow ??= Object.assign(new BuildFunWindow(), {
       name: HomeMap.NAME_BUILD_FUN_LAYER,
     }));
+    // The press that opens it has just let go of the map, which would close it.
+    timer.clear(ring, closeUnlessMoved);
     this.m_homeMap.addChild(ring);
     ring.setXY(land.x, land.y);
     ring.setBuildFlash(flash);
