@@ -259,6 +259,7 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       return;
     }
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      about: () => this.plan.total,
       content: TemplateReader.getLanguageById(Text.REVIVE_ALL, [total, itemRow(this.m_nCostItemID)?.name]),
       okHandler: Callback.of(this, this.onMBClickRebirthAll),
     });

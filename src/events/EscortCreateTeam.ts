@@ -186,6 +186,7 @@ export class EscortCreateTeam extends QF_Window<'AcEvent/Com_expressquility'> {
         content: TemplateReader.getLanguageById2(ASKS[kind as 0], price),
         popupID: kind === LOOK ? MessageBoxID.ESCORT_USE_GOLD : MessageBoxID.ESCORT_BEST,
         price,
+        about: () => EscortData.inst.escortQuality,
         okHandler: Callback.of(null, send),
       });
   }

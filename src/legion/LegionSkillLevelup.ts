@@ -136,6 +136,8 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
         state: 0,
         popupID: MessageBoxID.LEGION_SKILL_COST_GOLD,
         price: demandNum,
+        // Others may have raised the skill meanwhile.
+        about: () => this.level[`cost${tier}`],
         content: TemplateReader.getLanguageById2(ASK_GOLD, demandNum),
         okHandler: Callback.of(null, send),
       });

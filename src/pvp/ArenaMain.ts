@@ -370,6 +370,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 1,
       title: TemplateReader.getLanguageById(BUY_ATTEMPTS),
+      about: () => VipData.getBuyCount(ATTACK),
       content: TemplateReader.getLanguageById2(BUY_QUESTION, price, left),
       okHandler: Callback.of(null, buy),
     });

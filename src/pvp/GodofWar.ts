@@ -170,6 +170,7 @@ export class GodofWar extends QF_Dialog<'Arena/GodRank'> {
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
         title: TemplateReader.getLanguageById(Text.NOTICE),
+        about: () => VipData.getBuyCount(BATTLE),
         content,
         okHandler: ok && Callback.of(null, ok),
       });

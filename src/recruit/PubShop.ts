@@ -76,6 +76,7 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
       state: 3,
       popupID: MessageBoxID.PUB_SHOP,
       price: this.priceOf(row),
+      about: () => this.priceOf(row),
       content: TemplateReader.getLanguageById(CONFIRM, [
         this.priceOf(row),
         inst.getNeedItemValue(tab, row),

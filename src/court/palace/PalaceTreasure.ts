@@ -271,9 +271,11 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   /** Looks for better chests, or for another place. */
   private refresh(isQuality: boolean): void {
     const { inst } = PalaceData;
-    const { item, count } = isQuality
-      ? priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum)
-      : priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum);
+    const price = () =>
+      isQuality
+        ? priceOf(Setting.TREASURE_SEARCHES, inst.TQualityRefreshNum)
+        : priceOf(Setting.TREASURE_MOVES, inst.TAreaRefreshNum);
+    const { item, count } = price();
     const send = isQuality ? PalaceLogic.sendRefreshTreasureQuality : PalaceLogic.sendeRefreshTreasureArea;
     if (item !== GameDataConfig.RESOURCE_ID_GOLD || !count) {
       send();
@@ -285,6 +287,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
       state: 0,
       popupID: isQuality ? MessageBoxID.PANEL_TREASURE_CONS1 : MessageBoxID.PANEL_TREASURE_CONS2,
       price: count,
+      about: () => price().count,
       content: TemplateReader.getLanguageById2(isQuality ? ASK_BETTER : ASK_PLACE, `${count} ${name}`),
       okHandler: Callback.of(null, send),
     });

@@ -286,6 +286,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     const prices = splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
+      about: () => TempleData.drumSpectrumDt?.dts[this.score].star,
       content: `${say(ASK_RESET, nextPrice(prices, part.star))}\n${say(RESETS_LEFT, left)}`,
       okHandler: Callback.of(null, () => TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.RESET, 0)),
     });

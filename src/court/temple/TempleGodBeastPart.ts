@@ -420,6 +420,7 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     else if (withUniversal >= need)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
+        about: () => starOf(beastId),
         content: TemplateReader.getLanguageById2(ASK_UNIVERSAL, need - owned, itemName(this.universal)),
         okHandler: Callback.of(null, () => PlayerLogic.sendUpStar(beastId)),
       });

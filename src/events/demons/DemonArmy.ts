@@ -235,6 +235,7 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
         ...box,
         state: 0,
         price,
+        about: () => VipData.getBuyCount(TYPE),
         content: text(BUY_FOR, price),
         okHandler: Callback.of(null, buy),
       });

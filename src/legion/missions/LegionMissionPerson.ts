@@ -328,6 +328,7 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
       state: isWarning ? 1 : 0,
       popupID: isWarning ? 0 : MessageBoxID.LEGION_TASK_RESET,
       price,
+      about: () => this.resetPrice,
       content: isWarning ? text(RARE_IS_LOST) : text(isRare ? ASK_RESET_RARE : ASK_RESET, price),
       okHandler: Callback.of(null, () => {
         const { RESOURCE_ID_GOLD } = GameDataConfig;

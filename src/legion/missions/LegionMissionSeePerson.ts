@@ -95,6 +95,8 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
       state: 0,
       popupID: MessageBoxID.LEGION_MISSION_PERSON,
       price: priceOf(this.mission),
+      // At its end it brings the same for nothing.
+      about: () => !!this.mission && this.mission.finishTime > CharData.time,
       content: TemplateReader.getLanguageById2(ASK_FINISH, priceOf(this.mission)),
       okHandler: Callback.of(this, this.finish),
     });

@@ -238,6 +238,7 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
         state: 0,
         popupID: MessageBoxID.GWLR_REFRESH,
         price: cost,
+        about: () => this.hunt.getRefreshCost(),
         content: refreshQuestion(STILL_HERE, cost),
         okHandler: Callback.of(null, go),
       });

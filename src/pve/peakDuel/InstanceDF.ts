@@ -149,6 +149,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     if (costNum || isAnyLost)
       openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
         state: 1,
+        about: () => InstanceDFDJLogic.costNum,
         content: refreshQuestion(isAnyLost ? DUELS_ARE_LOST : 0, costNum),
         okHandler: Callback.of(null, send),
       });

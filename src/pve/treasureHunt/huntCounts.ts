@@ -80,6 +80,7 @@ export function buyRevivals(): void {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: then ? 1 : 2,
       title: TemplateReader.getLanguageById(Text.NOTICE),
+      about: () => VipData.getBuyCount(REVIVALS),
       content,
       okHandler: then && Callback.of(null, then),
     });

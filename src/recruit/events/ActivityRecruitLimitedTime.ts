@@ -282,6 +282,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
       const name = itemName(TOKEN);
       openPanel(P.COMMON_MESSAGEBOX, {
         state: 1,
+        about: () => this.tokens,
         content: TemplateReader.getLanguageById2(PAY_FOR_MISSING, gold, missing, name),
         okHandler: Callback.of(this, () => draw(gold)),
       });

@@ -14,6 +14,7 @@ export function buyRevivals(): void {
   const price = ManageBasis.CityData.CityOfficer_buyTimesCoust;
   const gold = GameDataConfig.RESOURCE_ID_GOLD;
   openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+    about: () => ManageBasis.CityData.CityOfficer_buyTimesCoust,
     content: TemplateReader.getLanguageById2(ASK, price, TemplateReader.getGameConfig(BOUGHT_AT_ONCE)),
     okHandler: Callback.of(null, () => {
       if (ManageBasis.CharData.getResValue(gold) < price)

@@ -132,6 +132,7 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     const { uid, potential } = hero;
     const grade = [ResConfig.getTxtQulityColor(potential + 2), ComFunConfig.zZTranslate(potential + 1)];
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
+      about: () => hero.potential,
       content: TemplateReader.getLanguageById(ASK, [...things, ...grade]),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroUpgradeQuality(uid)),
     });

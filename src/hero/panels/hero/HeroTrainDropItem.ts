@@ -187,6 +187,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
         state: 0,
         popupID: MessageBoxID.ONE_KEY_TRAIN_ADD,
         price: this.price,
+        about: () => this.price,
         PanelId: this.panelID,
         content: TemplateReader.getLanguageById(ASK_PURCHASE, [this.price, this.purchasesLeft]),
         okHandler: Callback.of(this, this.buy),

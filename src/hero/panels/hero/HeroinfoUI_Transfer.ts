@@ -213,6 +213,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
     };
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: MESSAGE_STATE.choice,
+      about: () => [this.price, this.stateOf(job)].join(),
       content: question(),
       okHandler: Callback.of(null, () => HeroLogic.sendHeroSelectJob(hero.uid, job)),
     });
