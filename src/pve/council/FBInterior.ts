@@ -37,6 +37,8 @@ const NEVER = 999;
 const SWEEPS = 0;
 const GOES = 1;
 const LOCKED = 2;
+/** Of the endless trial only its second half is sold. */
+const SOLD_PART = 1;
 
 type Card = UiOf<'ImperialHouse/com_main.lis_item_item'>;
 
@@ -115,7 +117,6 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     card.name = `mode_${id}`;
     card.setPage('c_state', !isOpen ? LOCKED : canSweep ? SWEEPS : GOES);
     const sells = isOpen && canSweep && FBInteriorLogic.isBuyFun(id);
-    // Of the endless trial only its second half is sold.
     const field = id === FBInteriorID.SSMJ ? 2 : 1;
     card.setPage('c_input', sells ? field : 0);
     card.setPage('c_choose', isOpen && canSweep && (id === FBInteriorID.XB || id === FBInteriorID.SCDB) ? 1 : 0);
@@ -153,14 +154,14 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     if (count < 0) return;
     if (lacksLegion(id)) prompt(Text.NO_LEGION);
     else if (count > FBInteriorLogic.getSurplusBuyValue(id)) prompt(Text.NO_ATTEMPT_LEFT);
-    else if (!FBInteriorLogic.isMopup(id)) prompt(Text.NOTHING_TO_SWEEP);
+    else if (!FBInteriorLogic.isMopup(id, SOLD_PART)) prompt(Text.NOTHING_TO_SWEEP);
     else this.plan(id, count);
   }
 
   private onInput(id: number, text: string): void {
     const count = Math.min(Math.max(0, Math.floor(Number(text)) || 0), FBInteriorLogic.getSurplusBuyValue(id));
     // Also what changes nothing is drawn anew: the field says what is planned, not what was typed.
-    if (count === FBInteriorLogic.getSettingsValue(id) || FBInteriorLogic.isMopup(id)) this.plan(id, count);
+    if (count === FBInteriorLogic.getSettingsValue(id) || FBInteriorLogic.isMopup(id, SOLD_PART)) this.plan(id, count);
     else {
       prompt(Text.NOTHING_TO_SWEEP);
       this.refreshSoon();
