@@ -182,7 +182,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     timer.once(180, card, () => view.setPage('c1', BACK));
   }
 
+  /** The clock waits while the player is asked for gold, or pays for it: he comes back to the cards that he has left. */
+  private get isWaiting(): boolean {
+    return !this.effectivelyVisible || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX);
+  }
+
   private tick(): void {
+    if (this.isWaiting) return;
     this.seconds--;
     this.showTime();
     if (this.seconds > 0) return;
