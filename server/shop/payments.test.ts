@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { attributes, COLOR_GOLD, GOLD, VIP_EXPERIENCE, VIP_LEVEL } from '../player/attributes';
 import { Text } from '../../src/core/texts';
@@ -43,6 +43,18 @@ it('credits an order once, when it is paid and not before', async () => {
   // From the second time on the bonus is smaller.
   await visit(order(GOLD_680));
   expect(gold()).toBe(1360 + 748);
+});
+
+it('tells of a payment behind all that it brings: windows look anew when they hear of it', async () => {
+  const id = order(GOLD_680);
+  const heard: string[] = [];
+  vi.spyOn(server, 'everyone', 'get').mockReturnValue([
+    { player, push: (name: string, body: object) => heard.push(`${name} ${JSON.stringify(body)}`) },
+  ] as never);
+  await visit(id);
+  const at = (news: string) => heard.findIndex((one) => one.includes(news));
+  expect(at(`"${VIP_LEVEL}":3`)).toBeGreaterThanOrEqual(0);
+  expect(at('ProtoPlayer_PlayerRechargeReq')).toBeGreaterThan(at(`"${VIP_LEVEL}":3`));
 });
 
 it('tells by letter what was paid while the line was down, once, and does not bring it again', async () => {

@@ -128,6 +128,7 @@ export function buyWith(context: Context, cost: string, id: number, ext: string)
   const { purchase } = sellAnew(context, id, ext);
   pay(context, cost);
   handOver(context, purchase, id);
+  tell(context, id);
 }
 
 function credit(context: Context, { product: id, ext }: Order): void {
@@ -138,13 +139,19 @@ function credit(context: Context, { product: id, ext }: Order): void {
   addVipPoints(context, product.num);
   countDeed(context, Deed.PAID, product.num);
   for (const then of buyers) then(context, product);
+  tell(context, id);
 }
 
 function handOver(context: Context, purchase: Purchase, id: number): void {
   const own = (payments(context.player).bought[id] ??= { count: 0, expire: 0 });
   purchase.credit(own);
   own.count++;
-  context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count: own.count, expire: Math.floor(own.expire) } });
+}
+
+/** Comes last: windows look anew when they hear of it, and find the VIP level and all else that it has brought. */
+function tell(context: Context, id: number): void {
+  const { count, expire } = payments(context.player).bought[id];
+  context.push('ProtoPlayer_PlayerRechargeReq', { info: { id, count, expire: Math.floor(expire) } });
 }
 
 /** What has been paid since the player was last heard of: he may not know that it has come. */

@@ -130,6 +130,11 @@ export class PlayerLogic {
       case SysGameConfig.PLAYER_ATTR_YUANZHENG_MONEY:
         GameEventManager.event(GameEventType.INSTANCE_LIST_UPDATE);
         break;
+      case SysGameConfig.PLAYER_ATTR_VIPLV:
+        // It allows more attempts, and more of them to buy.
+        GameEventManager.event(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE);
+        GameEventManager.event(GameEventType.RED_DOT_UPDATE);
+        break;
       case SysGameConfig.PLAYER_ATTR_VIPEXP:
         if (before === 0 && value) PlayerLogic.startPayDiscount();
         break;

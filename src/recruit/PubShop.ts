@@ -41,6 +41,11 @@ export class PubShop extends QF_Window<'Pub/com_shop'> {
     return true;
   }
 
+  /** Its price depends on the VIP level. */
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   /** For the whole pack, whatever the player holds. */
   private priceOf(row: number, discount = true): number {
     return PubLogic.inst.getExchangeItemNeedValue(this.m_nTab, row, discount, 0);

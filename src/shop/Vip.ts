@@ -62,6 +62,7 @@ export class Vip extends Page<'Recharge/Vip'> {
 
   protected override belongingsChanged(): void {
     this.update();
+    this.onRenderVipItemItem();
   }
 
   update(): void {

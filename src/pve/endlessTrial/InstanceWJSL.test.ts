@@ -5,10 +5,12 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SysGameConfig } from '../../core/SysGameConfig';
 import { catchRequests } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import '../../hero/register';
 import { CharData } from '../../player/CharData';
+import { PlayerLogic } from '../../player/PlayerLogic';
 import { decode } from '../../proto/Proto';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
@@ -35,6 +37,18 @@ it('opens with the answer for whoever comes before it', () => {
   expect(shown()).toBe(false);
   InstanceWJSLLogic.recvGetInfo(decode('ProtoCampaign.CampaignEndlessInfoResp', new Uint8Array()));
   expect(shown()).toBe(true);
+});
+
+it('counts the resets of a new VIP level as soon as it comes', () => {
+  const resets = () => {
+    world.advance(100);
+    return ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_WJSL)!.view.getChild('text_resetcount').text;
+  };
+  InstanceWJSLLogic.m_data!.curPass = 1;
+  GameEventManager.event(GameEventType.INSTANCE_WJSL_UPDATE);
+  const before = resets();
+  PlayerLogic.dealSyncLocalAttr({ attrs: { [SysGameConfig.PLAYER_ATTR_VIPLV]: 9 } } as never);
+  expect([before, resets()]).toEqual(['Resets left: 3', 'Resets left: 12']);
 });
 
 it('draws nobody once the player has logged out while the ranking glides', () => {

@@ -104,6 +104,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     GameEventManager.on(GameEventType.INSTANCE_WJSL_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_WJSL_BOX_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_WJSL_ELITE_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.update);
     showDiligence(this, this.view.getChild('btn_diligence'), CULTIVATE_ID.CULTIVATE_ID_WJSL);
     return true;
   }
