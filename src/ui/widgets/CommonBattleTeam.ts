@@ -92,9 +92,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       view.setPage('c_rebirth', officeData.CityOfficerDeadHero.length ? 1 : 0);
       this.showRevives();
     } else {
-      const inside =
-        this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic.inst.checkIsInFb();
-      view.setPage('c_state', inside ? 1 : 0);
+      view.setPage('c_state', this.isHunting ? 1 : 0);
     }
     view.getChild(two ? 'lst_team2' : 'lst_team').numItems = shown;
     const ready = office
@@ -106,6 +104,11 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   private get isOffice(): boolean {
     return this.type === BattleType.COMBAT_TYPE_OFFICER;
+  }
+
+  /** The teams stay as they are until the hunt is over. */
+  private get isHunting(): boolean {
+    return this.type === BattleType.COMBAT_TYPE_XUNBAO && !!ManageBasis.classes.InstanceXBLogic.inst.checkIsInFb();
   }
 
   private get counts(): [number, number] {
@@ -209,7 +212,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
   }
 
   private edit(index: number): void {
-    if (this.type === BattleType.COMBAT_TYPE_XUNBAO && ManageBasis.classes.InstanceXBLogic.inst.checkIsInFb()) {
+    if (this.isHunting) {
       prompt(Text.TEAMS_ARE_HUNTING);
       return;
     }
@@ -266,6 +269,8 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
         return;
       }
       openPanel(PanelManageIdx.MAP_CITY_OFFICER_BATTLE, { CityTm, OfficerTm, CityIndex, aryGropu: ready });
+      this.closeInterface();
+    } else if (this.isHunting) {
       this.closeInterface();
     } else if (this.store.checkTeamNum(true, this.needed) && this.send()) {
       this.record.closeHandler = null;

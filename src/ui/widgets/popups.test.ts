@@ -619,3 +619,16 @@ it('battle teams are sent as one text; closing tells who opened the window, send
   panels.getPanelById(Idx.COMMON_BATTLE_TEAM)!.closeInterfaceAndRestore();
   expect(closed.mock.calls.length).toBe(1);
 });
+
+it('teams that hunt for treasure can be looked at, not cleared or sent', () => {
+  const send = vi.fn();
+  Object.assign(ManageBasis.classes, { InstanceXBLogic: { inst: { checkIsInFb: () => true }, sendCreTeam: send } });
+  const mapHero = { 0: { heros: [1, 2, 3, 4, 5, -1] } };
+  show(
+    Idx.COMMON_BATTLE_TEAM,
+    Object.assign(new CommonBattleTeamparam(), { BatleType: BattleType.COMBAT_TYPE_XUNBAO, mapHero }),
+  );
+  expect(content(Idx.COMMON_BATTLE_TEAM).getChild('btn_none').effectivelyVisible).toBe(false);
+  content(Idx.COMMON_BATTLE_TEAM).getChild('btn_complete').dispatch('click');
+  expect([panels.IsPanelShow(Idx.COMMON_BATTLE_TEAM), send.mock.calls]).toEqual([false, []]);
+});
