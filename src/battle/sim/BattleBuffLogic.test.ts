@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { arena, recordEvents } from '../testing/arena';
+import { type Arena, arena, recordEvents } from '../testing/arena';
 import { BattleBuffLogic } from './BattleBuffLogic';
 import type { BattleUnitData } from './BattleUnitData';
 import { SkillPlayData } from './SkillPlayData';
@@ -173,7 +173,7 @@ describe("a hit passes the target's buffs", () => {
         SkillPlayData.create(atk[0], def[0], {} as never),
         -500,
       );
-    expect([def[0].shieldhp, blow(), blow()]).toEqual([300, -200, -200]);
+    expect([def[0].shieldhp, blow(), blow(), def[0].shieldhp]).toEqual([300, -200, -200, 300]);
   });
 
   it('a heal stays at least 1', () => {
@@ -191,6 +191,26 @@ describe("a hit passes the target's buffs", () => {
       ),
     ).toBe(1);
   });
+});
+
+it.each<[string, (holder: BattleUnitData, arenaOf: Arena) => void, number]>([
+  ['runs out', (holder, { controller, battle }) => BattleBuffLogic.refreshBuff(controller, battle, holder), 300],
+  ['is pushed out by a newer one', (holder, { addBuff }) => addBuff(holder, 'shield_protect,9,200,0'), 500],
+  [
+    'is taken away by a skill',
+    (holder, { controller, battle, atk }) =>
+      BattleBuffLogic.actionRemoveBuff(controller, battle, holder, 2, 'shield_protect', 1, atk[0], 5),
+    300,
+  ],
+  ['stays behind with its wave', (holder) => holder.roundEndClean(), 0],
+])('a shield that %s is no longer part of the life bar', (_how, lose, left) => {
+  const arenaOf = arena({ buffs: { shield_protect: { max: 1 } } });
+  const [holder] = arenaOf.def;
+  arenaOf.addBuff(holder, 'shield_flashmove,9,300,0');
+  arenaOf.addBuff(holder, 'shield_protect,1,500,0');
+  expect(holder.shieldhp).toBe(800);
+  lose(holder, arenaOf);
+  expect(holder.shieldhp).toBe(left);
 });
 
 it('keeps those without spirit from gaining morale, and the others not', () => {

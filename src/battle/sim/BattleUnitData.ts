@@ -97,6 +97,7 @@ export class BattleUnitData {
   maxhp = 0;
   /** Share of the hit points left per 10000, rounded up. */
   hprate = 0;
+  /** What the shields hold together; one that goes takes its value along. */
   shieldhp = 0;
   mp = 0;
   maxmp = 0;
@@ -570,7 +571,11 @@ export class BattleUnitData {
     const list = this.buffTotalList.get(buff.key);
     if (list && list.length > 0) {
       // Of two neighbours with one index only the first goes: the walk steps over whatever moved up.
-      for (let i = 0; i < list.length; i++) if (list[i].index === buff.index) list.splice(i, 1);
+      for (let i = 0; i < list.length; i++) {
+        if (list[i].index !== buff.index) continue;
+        const [gone] = list.splice(i, 1);
+        if (BattleBuffConfig.ShieldBuffArr.includes(gone.tempkey)) this.shieldchange(-gone.value1);
+      }
     } else BattleLog.error(`删除BUFF为空 ${this.name} buffkey:${buff.key}`);
     if (buff.nomove) removeFirst(this.buff_no_move, buff.index);
     if (buff.nonatk) removeFirst(this.buff_no_n_skill, buff.index);
@@ -603,6 +608,7 @@ export class BattleUnitData {
   }
 
   private dropBuffs(): void {
+    this.shieldhp = 0;
     this.buffTotalList.clear();
     this.buffListByGid.clear();
     for (const list of [

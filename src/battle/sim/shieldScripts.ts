@@ -35,7 +35,6 @@ const wear = (...[controller, battle, unit, buff, play, change, attacker]: Param
   }
   const absorbed = buff.value1;
   controller.deleteBuff(battle, unit, buff, play, REMOVE_TYPE_SHILD_ATK, attacker);
-  unit.shieldchange(-buff.value1);
   return absorbed;
 };
 
@@ -70,7 +69,6 @@ export const shieldScripts: Record<string, HpScript> = {
       return shield_protect(controller, battle, unit, buff, play, change, attacker, undefined);
     const blast = number(buff.params.length === 3 ? buff.params[2] : buff.params[3]);
     const absorbed = buff.value1;
-    unit.shieldchange(-absorbed);
     const enemies = battle.getBaseData(!unit.isAtt).aliveUnits;
     for (const enemy of enemies) {
       const loss = -Math.floor((buff.value2 * blast) / D / enemies.length);
@@ -91,17 +89,11 @@ export const shieldScripts: Record<string, HpScript> = {
   },
 
   /** Stays when it is used up, and takes as much again from the next hit. */
-  shield_overhp(_controller, _battle, unit, buff, play, change, attacker) {
+  shield_overhp(...hit) {
+    const [, , unit, buff, play, change, attacker] = hit;
     if (buff.value1 === 0) return 0;
-    let absorbed = -change + 0;
-    if (buff.value1 > Math.abs(change)) {
-      buff.value1 += change;
-      unit.shieldchange(change);
-    } else {
-      absorbed = buff.value1;
-      unit.shieldchange(-absorbed);
-    }
-    return book(absorbed, play, unit, buff, attacker);
+    if (buff.value1 > Math.abs(change)) return shield_protect(...hit);
+    return book(buff.value1, play, unit, buff, attacker);
   },
 
   shield_limit(_controller, _battle, unit, buff, play) {

@@ -189,6 +189,8 @@ export class BattleStage extends Container {
       if (data.isAtt !== addIsAtk && !data.isSummon) {
         ani.behavior = STAND;
         ani.syncPoint();
+        // Shields stay behind.
+        ani.hpbarUpdate();
         staying.push(ani);
         continue;
       }
