@@ -1,20 +1,25 @@
 import { beforeEach, expect, it } from 'vitest';
 import { decode, encode } from '../../src/proto/codec';
 import { replyType, type RequestName } from '../../src/proto/Proto';
+import { growthOf } from '../../src/hero/heroes/rules';
 import { attributes, GOLD, LEVEL, SILVER } from '../player/attributes';
 import { Context } from '../core/Context';
 import { paidForSkills } from './heroRequests';
 import './heroPaths';
 import './phantomRequests';
 import '../troops/troopRequests';
+import { TROOP_RECORD } from '../troops/troops';
 import {
   battleSkills,
+  HERO_ATTRIBUTES,
   heroAttributes,
   heroById,
   heroes,
   heroPower,
+  heroRecord,
   newHero,
   teamPower,
+  troopRecord,
   troops,
   troopUid,
   type Hero,
@@ -195,6 +200,22 @@ it('gives the souls of a union back when it begins anew', () => {
       [0, 1],
     ],
   ]);
+});
+
+it('tells by how much more than the table says a level strengthens heroes and troops', () => {
+  Object.assign(leandros, { star: 8, level: 20 });
+  const shields = Object.assign(troops(player)[101], { star: 8, level: 20 });
+  for (const [unit, table, keys, record] of [
+    [leandros, 'HEROLV', HERO_ATTRIBUTES, () => heroRecord(player, leandros)],
+    [shields, 'ARMYLV', TROOP_RECORD, () => troopRecord(player, shields)],
+  ] as const) {
+    const valueOf = (key: string) => Number(record().propvalue![keys.indexOf(key)]);
+    const [attack, growth] = [valueOf('atk'), valueOf(growthOf('atk'))];
+    unit.level = 60;
+    const more = row(table, 60)!.atk - row(table, 20)!.atk;
+    expect(growth).toBeGreaterThan(0);
+    expect(Math.abs(attack + more * (1 + growth / 10_000) - valueOf('atk'))).toBeLessThanOrEqual(1);
+  }
 });
 
 it('dresses heroes and troops in phantom cards and moves them between wearers', () => {

@@ -5,7 +5,14 @@ import { helps } from '../../src/core/attributeScope';
 import { type Prop, readProps, sumUp } from '../../src/core/readProps';
 import { splitList } from '../../src/core/splitList';
 import { MOST_HEROES } from '../../src/core/teamPlaces';
-import { fieldValues, INBORN, shownSkillLevel, stationedBonus, TRAINING_SLOTS } from '../../src/hero/heroes/rules';
+import {
+  fieldValues,
+  growthOf,
+  INBORN,
+  shownSkillLevel,
+  stationedBonus,
+  TRAINING_SLOTS,
+} from '../../src/hero/heroes/rules';
 import type { Init } from '../../src/proto/codec';
 import type { Reply } from '../../src/proto/Proto';
 import { attributes, POWER } from '../player/attributes';
@@ -19,6 +26,7 @@ import {
   refinement,
   supportOfHero,
   TROOP_ATTRIBUTES,
+  TROOP_RECORD,
   troopAttributes,
   troopSkills,
   type Troop,
@@ -67,7 +75,10 @@ const AWAKENED = 5_000_000;
 const AWAKENING_STARS = [6, 7, 8, 9];
 
 /** The records carry their attributes in this order. */
-export const HERO_ATTRIBUTES = ['atk', 'def', 'maxhp', 'spd', 'atkspd', 'pt', 'hit', 'dodge', 'crit', 'decrit'];
+export const HERO_ATTRIBUTES = [
+  ...['atk', 'def', 'maxhp', 'spd', 'atkspd', 'pt', 'hit', 'dodge', 'crit', 'decrit'],
+  ...TROOP_ATTRIBUTES.map(growthOf),
+];
 /** Where his city gains by him, in ten-thousandths: yields, speed of building and of research. */
 const CITY_ATTRIBUTES = ['mfood', 'mmoney', 'mwood', 'mstone', 'miron', 'bt', 'rt'];
 const shareOf = (name: string) => name + GameDataConfig.PROPERTY_VALUE_TYPE_PERCENTAGE;
@@ -188,10 +199,22 @@ function propsGiven(hero: Hero, player: Player, common: Prop[]): Prop[][] {
   return given;
 }
 
+type Values = Record<string, number>;
+
 /** What a hero has from his template, his level and everything that was done for him. */
-export function heroAttributes(hero: Hero, player: Player, common = commonProps(player)): Record<string, number> {
-  const values: Record<string, number> = { ...INBORN };
-  const shares: Record<string, number> = {};
+export const heroAttributes = (hero: Hero, player: Player, common?: Prop[]): Values =>
+  strengthOf(hero, player, common).values;
+
+/** Also tells how much more than a table says each gain brings him. */
+function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
+  const { values, shares } = strengthOf(hero, player, common);
+  for (const name of TROOP_ATTRIBUTES) values[growthOf(name)] = Math.round(10_000 * (shares[name] ?? 0));
+  return values;
+}
+
+function strengthOf(hero: Hero, player: Player, common = commonProps(player)): { values: Values; shares: Values } {
+  const values: Values = { ...INBORN };
+  const shares: Values = {};
   const template = row('HERO', hero.id);
   for (const { key, flat } of propsOf(valuesOf(hero)?.prop)) values[key] = flat;
   const level = row('HEROLV', hero.level);
@@ -206,7 +229,7 @@ export function heroAttributes(hero: Hero, player: Player, common = commonProps(
     shares[name] = (shares[name] ?? 0) + share;
   for (const [name, share] of Object.entries(shares)) values[name] *= 1 + share;
   for (const name of Object.keys(values)) values[name] = Math.floor(values[name]);
-  return values;
+  return { values, shares };
 }
 
 /** What the lines bring that souls pay for. */
@@ -415,7 +438,7 @@ export function troopRecord(player: Player, troop: Troop): WireTroop {
     wakenId: troop.wakeSite,
     armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
     power: worthOf(values),
-    propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
+    propvalue: TROOP_RECORD.map((name) => values[name]),
     phantomBodyInfo: phantomText(player, troopUid(player, troop.id)),
   };
 }
@@ -429,7 +452,7 @@ export function soldiers(
   const { level, exp } = refinement(player);
   return {
     soldierInfo: ids.map((id) => troopRecord(player, all[id])),
-    propkey: TROOP_ATTRIBUTES,
+    propkey: TROOP_RECORD,
     armyRefELv: level,
     armyRefExp: exp,
   };
@@ -440,7 +463,7 @@ export function heroStatus(player: Player, hero: Hero): string {
 }
 
 export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHero {
-  const attributes = heroAttributes(hero, player, common);
+  const attributes = shownAttributes(hero, player, common);
   const field = stationedAttributes(hero);
   const [sk1Lv, sk2Lv, sk3Lv, sk4Lv] = hero.skills;
   const [inSk1Lv, inSk2Lv, inSk3Lv, inSk4Lv] = hero.stationed;
@@ -481,7 +504,7 @@ export function heroRecord(player: Player, hero: Hero, common?: Prop[]): WireHer
 
 /** Only what a step has changed of his strength. */
 export function heroProps(player: Player, hero: Hero, common?: Prop[]): WireProps {
-  const attributes = { ...heroAttributes(hero, player, common), ...stationedAttributes(hero) };
+  const attributes = { ...shownAttributes(hero, player, common), ...stationedAttributes(hero) };
   return {
     heroId: hero.id,
     power: worthOf(attributes),

@@ -8,7 +8,7 @@ import { type RowOf, TemplateReader } from '../../core/TemplateReader';
 import type { HeroDataClass } from './HeroDataClass';
 import { getHeroFateLv } from './heroFates';
 import { getHeroById } from './ownHeroes';
-import { fieldValues, INBORN, stationedBonus, TRAINING_SLOTS } from './rules';
+import { fieldValues, growthOf, INBORN, stationedBonus, TRAINING_SLOTS } from './rules';
 import { skillLists } from './skillSets';
 import { getSkillAttributes } from './skillTexts';
 import { getMaxRank } from '../troops/trainingRanks';
@@ -135,9 +135,9 @@ export function getPropObj(texts: readonly string[], totals: Values = {}): Value
   return totals;
 }
 
-/** A further factor of an attribute, which only some heroes have. */
+/** By how much more than a table says a unit gains of an attribute: all that it has raises also what comes. */
 export function getDifAddAtrbutte(key: string, hero: Pick<HeroDataClass, 'attributes'>): number {
-  return 1 + (hero.attributes[GameDataConfig.PROPERTY_VALUE_TYPE_DIF + key] ?? 0) / 10000;
+  return 1 + (hero.attributes[growthOf(key)] ?? 0) / 10000;
 }
 
 export function getTeamAttr(kind: string, heroIds: readonly number[]): number {

@@ -11,7 +11,7 @@ import { CharData } from '../../../player/CharData';
 import { Proto } from '../../../proto/Proto';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { QF_SoundManager } from '../../../ui/framework/QF_SoundManager';
-import { startPanels } from '../../../ui/framework/testing/panels';
+import { childAt, rowOf, startPanels } from '../../../ui/framework/testing/panels';
 import type { MessageBoxData } from '../../../ui/widgets/MessageBoxData';
 import '../../../ui/widgets/register';
 import { ArmyClassData } from '../../troops/ArmyClassData';
@@ -147,6 +147,12 @@ describe('after an answer', () => {
     page.onHide();
     expect(isRising()).toBe(false);
   });
+});
+
+it('shows what the next level makes of a hero, with all that strengthens him', () => {
+  page.setData(Object.assign(hero(1001, 10), { attributes: { atk: 300, Difatk: 5000 } }));
+  const row = rowOf(viewOf(page), 'lst_prop', 0);
+  expect([childAt(row, 'text_prop').text, childAt(row, 'text_prop_after').text]).toEqual(['300', '321']);
 });
 
 it('sends one request for two taps, and lives on after a refusal', () => {
