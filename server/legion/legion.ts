@@ -108,9 +108,8 @@ export const tellOwnInfo = (context: Context): void =>
 
 onLogin((context) => {
   greet(context);
-  // How long the next legion makes him wait depends on how often he has left one.
-  if (!legionOf(context) && membership(context.player).left)
-    context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context));
+  // He may have lost it while he was away. How long the next one makes him wait depends on how often he has left one.
+  if (!legionOf(context)) context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context));
 });
 onGreeting((context) => context.push('ProtoFaction_FactionGetInfoReq', ownInfo(context)));
 on('ProtoFaction_FactionGetInfoReq', (_request, context) => ownInfo(context));

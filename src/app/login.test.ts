@@ -4,6 +4,9 @@ import { byHand } from '../../server/core/byHand';
 import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
 import { onDone } from '../../server/core/handlers';
+import { admit } from '../../server/legion/legion';
+import { found, leave } from '../../server/legion/legions';
+import { append, legionChannel, lineOf } from '../../server/social/chat';
 import { table } from '../../server/core/tables';
 import { startServer } from '../../server/main';
 import { changeAll, LEVEL } from '../../server/player/attributes';
@@ -31,11 +34,14 @@ import type { UiButton } from '../engine/ui/UiButton';
 import { root } from '../engine/ui/UiRoot';
 import { changeLocks } from '../hero/troops/lockRules';
 import { SmithyLogic } from '../items/SmithyLogic';
+import { LegionData } from '../legion/LegionData';
 import { CharData } from '../player/CharData';
 import type { RequestName } from '../proto/Proto';
 import { getNeedItemID } from '../recruit/drawCosts';
 import { PubLogic } from '../recruit/PubLogic';
 import { PubTab } from '../recruit/PubTab';
+import { ChatLogic } from '../social/ChatLogic';
+import { ChatTypeInterface } from '../social/ChatTypeInterface';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { heroFightId, stageId } from '../worldmap/rules';
 import { WorldMapLogic } from '../worldmap/WorldMapLogic';
@@ -230,6 +236,49 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
   panels.hidePanel(panel);
   await mended(() => server.cutAll());
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, false]);
+});
+
+it('the chat of the legion is that of the own one, also for whoever was dismissed or admitted while his line was cut', async () => {
+  const login = (passport: string) => server.login({ address: '' } as never, { passport, password: 'secret' } as never);
+  const player = login('lord');
+  const [wolves, ravens] = ['Wolves', 'Ravens'].map((name) => {
+    const leader = login(name);
+    const legion = found(server, leader, { name, tag: name.slice(0, 3).toUpperCase(), flag: '1100:1:#ffffff' });
+    append(
+      legionChannel(server, legion),
+      lineOf(
+        { server, player: leader, now: server.now },
+        { channelId: ChatTypeInterface.CHAT_TYPE_LEGION, text: name },
+      ),
+    );
+    return legion;
+  });
+  const read = () => [
+    LegionData.inst.legionID,
+    ChatLogic.data.getTypeData(ChatTypeInterface.CHAT_TYPE_LEGION).map((line) => line.getChatText()),
+  ];
+  const joinWolves = async () => {
+    admit(server, wolves, player);
+    await until(() => LegionData.inst.legionID === wolves.uid);
+    await pass(SETTLED);
+  };
+  ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
+  await arrive();
+  await joinWolves();
+  expect(read()).toEqual([wolves.uid, ['Wolves']]);
+  await mended(() => {
+    server.cutAll();
+    leave(server, wolves, player);
+  });
+  expect(read()).toEqual([0, []]);
+  await joinWolves();
+  await mended(() => {
+    server.cutAll();
+    leave(server, wolves, player);
+    admit(server, ravens, player);
+  });
+  expect(read()).toEqual([ravens.uid, ['Ravens']]);
+  leave(server, ravens, player);
 });
 
 it('a skill that was locked on another device stays, and the page shows its lock', async () => {

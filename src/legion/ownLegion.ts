@@ -107,6 +107,7 @@ export function recvGetInfo({ info, leaveNum }: Reply<'ProtoFaction_FactionGetIn
 function takeInfo(info: Wire<'FactionInfo'>): void {
   const { inst } = LegionData;
   const before = inst.m_nID;
+  if (before && !info.factionUid) forget();
   inst.init(info);
   GameEventManager.event(E.LEGION_GET_INFO);
   GameEventManager.event(E.LEGION_UPDATE);

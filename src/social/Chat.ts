@@ -113,10 +113,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     if (record?.tab && !record.isBack())
       this.m_nSelectChannel = record.tab === Channel.CHAT_TYPE_PRIVATE ? this.beginTalk(record) : record.tab;
     this.listChannels();
-    const isListed =
-      this.m_aryShowChannelID.includes(this.m_nSelectChannel) &&
-      (this.m_nSelectChannel !== Channel.CHAT_TYPE_LEGION || LegionData.isHaveLegion());
-    if (!isListed) [this.m_nSelectChannel] = this.m_aryShowChannelID;
+    if (!this.isListed) [this.m_nSelectChannel] = this.m_aryShowChannelID;
     this.view.getTransition('ani_open').play();
     this.showChannel();
     GameEventManager.event(E.MAIN_INTERFACE_GROUP_VISIBLE, ['gro_chat', false]);
@@ -146,6 +143,13 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 
   getChatTypeIndex(channel: number): number {
     return Math.max(this.m_aryShowChannelID.indexOf(channel), 0);
+  }
+
+  private get isListed(): boolean {
+    const { m_nSelectChannel: channel } = this;
+    return (
+      this.m_aryShowChannelID.includes(channel) && (channel !== Channel.CHAT_TYPE_LEGION || LegionData.isHaveLegion())
+    );
   }
 
   private listChannels(): void {
@@ -215,6 +219,12 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 
   private onChatUpdate(update?: { type?: number; refreshList?: boolean }): void {
     if (update && update.type !== this.m_nSelectChannel) return;
+    if (!this.isListed) {
+      // He has lost his legion.
+      [this.m_nSelectChannel] = this.m_aryShowChannelID;
+      this.showChannel();
+      return;
+    }
     const pane = this.lines.scrollPane;
     const atEnd = !pane || pane.contentHeight - (pane.posY + this.lines.height) <= NEAR_END;
     const first = this.firstLine;

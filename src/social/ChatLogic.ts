@@ -58,6 +58,8 @@ interface ChatShare {
 interface HistoryRequest {
   channel: number;
   newest: boolean;
+  /** The player's at that time. */
+  legion: number;
 }
 
 const { API } = Proto;
@@ -101,12 +103,16 @@ export class ChatLogic {
   /** Offers of items that somebody has taken. */
   static readonly mapItemExchangeUid = new Set<string>();
 
+  /** Whose lines stand in the channel of the legion. */
+  private legion = 0;
+
   static get data(): ChatData {
     return ChatLogic.m_data;
   }
 
   receiveLogin(): void {
     GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.enterScene);
+    for (const type of [E.LEGION_UPDATE, E.LEGION_EXIT]) GameEventManager.on(type, this, this.followLegion);
   }
 
   clearData(): void {
@@ -116,7 +122,22 @@ export class ChatLogic {
     ChatLogic.drafts.clear();
     ChatLogic.mapItemExchangeUid.clear();
     ChatLogic.m_nSelectChannel = Channel.CHAT_TYPE_WORLD;
+    this.legion = 0;
     GameEventManager.offAllCaller(this);
+  }
+
+  /** What one legion writes is not for those of another. */
+  private followLegion(): void {
+    const { legionID } = LegionData.inst;
+    if (legionID === this.legion) return;
+    this.legion = legionID;
+    ChatLogic.data.clear(Channel.CHAT_TYPE_LEGION);
+    GameEventManager.event(E.CHAT_UPDATE, { type: Channel.CHAT_TYPE_LEGION });
+    // A login asks for every channel by itself.
+    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    if (legionID) ChatLogic.sendGetInfo(Channel.CHAT_TYPE_LEGION, NEWEST);
+    // Contests have channels by legion.
+    this.enterScene();
   }
 
   private enterScene(): void {
@@ -161,16 +182,18 @@ export class ChatLogic {
   /** The newest lines with -1, else those before the oldest that is held. */
   static sendGetInfo(channelId: number, mode = 0, receiverUid = 0): void {
     const oldest = mode === NEWEST ? undefined : ChatLogic.data.getChatInfoByIndex(channelId, 0);
-    const context: HistoryRequest = { channel: channelId, newest: mode === NEWEST };
+    const legion = LegionData.inst.legionID;
+    const context: HistoryRequest = { channel: channelId, newest: mode === NEWEST, legion };
     Requests.send(
       API.ProtoChat_ChatGetMsgReq,
       { channelId, messageId: oldest ? Math.floor(oldest.nChatID) : NEWEST, receiverUid },
-      { once: `${channelId}:${receiverUid}`, context },
+      { once: `${channelId}:${receiverUid}:${legion}`, context },
     );
   }
 
   static recvGetInfo({ chatMessages }: Reply<'ProtoChat_ChatGetMsgReq'>): void {
     const asked = Requests.answered as HistoryRequest | undefined;
+    if (asked?.channel === Channel.CHAT_TYPE_LEGION && asked.legion !== LegionData.inst.legionID) return;
     if (asked?.newest) ChatLogic.data.clear(asked.channel);
     const lines = ChatLogic.store(chatMessages, asked?.newest);
     for (const channel of new Set(lines.map((line) => line.nChatType))) {

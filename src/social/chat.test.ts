@@ -230,6 +230,26 @@ it('keeps what is there until the newest lines arrive', () => {
   expect(texts(Channel.CHAT_TYPE_WORLD)).toEqual(['New']);
 });
 
+it('whoever loses his legion is led to another channel, and reads nothing more of it, however late it comes', () => {
+  ChatLogic.inst.receiveLogin();
+  const belongTo = (legion: number) => {
+    LegionData.inst.m_nID = legion;
+    GameEventManager.event(GameEventType.LEGION_UPDATE);
+  };
+  belongTo(5);
+  receive(message(Channel.CHAT_TYPE_LEGION, 1, WULF, 'Here'));
+  openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_LEGION });
+  world.advance(50);
+  const lines = () => childAt<UiList>(viewOf(Idx.CHAT_WND), 'list_content').numItems;
+  expect(lines()).toBe(1);
+  belongTo(0);
+  Requests.answered = { channel: Channel.CHAT_TYPE_LEGION, newest: true, legion: 5 };
+  ChatLogic.recvGetInfo({ chatMessages: [message(Channel.CHAT_TYPE_LEGION, 1, WULF, 'Here')] });
+  Requests.answered = undefined;
+  expect([texts(Channel.CHAT_TYPE_LEGION), lines()]).toEqual([[], 0]);
+  expect(pageOf(rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0), 'c_select')).toBe(1);
+});
+
 it('older lines come in above what is read', () => {
   const many = (from: number, count: number) =>
     Array.from({ length: count }, (_, i) => message(Channel.CHAT_TYPE_WORLD, from + i, WULF, `Line ${from + i}`));
