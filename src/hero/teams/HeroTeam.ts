@@ -617,7 +617,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
   }
 
   onClickAuto(): void {
-    choice.fillTeam(this);
+    if (!choice.fillTeam(this)) prompt(Text.NO_TEAM);
     this.update();
     guideDone();
   }

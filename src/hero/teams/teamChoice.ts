@@ -111,8 +111,10 @@ function candidatesForAuto(team: TeamDraft): HeroTeam_Hero[] {
   return marchesFull(team) ? [...new Set([...ofCountry, ...all])] : ofCountry;
 }
 
-export function fillTeam(team: TeamDraft): void {
+/** False when nobody can come: the team stays as it is. */
+export function fillTeam(team: TeamDraft): boolean {
   const chosen = candidatesForAuto(team);
+  const before = [...team.board];
   team.board.fill(null);
   const fallen =
     battleOf(team) === BattleType.COMBAT_TYPE_OFFICER
@@ -123,6 +125,9 @@ export function fillTeam(team: TeamDraft): void {
     for (const { heroData } of chosen)
       if (placed(team).length < team.m_param.nSpecifiedHeroValue) addToTeam(team, heroData.id);
   guardsToFront(team.board, (hero) => hero?.job === GUARD);
+  if (placed(team).length) return true;
+  before.forEach((hero, place) => (team.board[place] = hero));
+  return false;
 }
 
 /** Puts the best heroes on the empty board, as the rules of the battle ask. */

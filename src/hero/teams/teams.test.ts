@@ -436,6 +436,13 @@ describe('the board', () => {
     expect(new Team(COMBAT_TYPE_OFFICER).recommended()).toContain(2);
   });
 
+  it('keeps who stands there when nobody of the chosen country can come', () => {
+    groups = { 3: group(2, HeroState.NORMAL), 4: group(2, HeroState.NORMAL) };
+    const team = new Team(COMBAT_TYPE_GROUPS, { nGroupUID: 1 });
+    addToTeam(team, 1, 0);
+    expect(team.auto(2)).toEqual([1, 0, 0, 0, 0, 0]);
+  });
+
   it('fills itself from all countries where the battle would refuse one', () => {
     const team = new Team(COMBAT_TYPE_ZX);
     expect(team.auto(2)).toEqual(team.auto());
