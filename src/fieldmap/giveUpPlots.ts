@@ -3,6 +3,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
 import type { Point } from './grid';
 import { plotsLostWith } from './plots';
 import { ResouMapLogic } from './ResouMapLogic';
@@ -19,6 +20,8 @@ export function askToGiveUp(cells: readonly Point[], whenSure?: () => void): voi
     // Whoever does not want to be asked again has agreed to so many.
     price: lost,
     okHandler: Callback.of(null, () => {
+      // Others may have added to them meanwhile.
+      if (plotsLostWith(cells) > lost) return timer.callLater(null, askToGiveUp, [cells, whenSure]);
       whenSure?.();
       ResouMapLogic.sendGiveUpTreasureOccupySpace(cells);
     }),
