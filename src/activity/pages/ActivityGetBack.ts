@@ -74,6 +74,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
       state: 0,
       popupID: MessageBoxID.SHOP_USE_GOLD,
       price: each * count,
+      about: () => this.open.length,
       content: TemplateReader.getLanguageById2(ASK_GOLD, each * count),
       okHandler: Callback.of(null, fetch),
     });
