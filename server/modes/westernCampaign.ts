@@ -36,7 +36,6 @@ import { rankBy } from '../core/Standings';
 import { strengthen } from '../battle/strengthen';
 import { numberSetting, row, setting, table } from '../core/tables';
 import { onlyFor } from '../shop/shop';
-import { drumPower } from '../temple/warDrum';
 
 const TYPE = BattleType.COMBAT_TYPE_ZSXY;
 const RANKING = 511;
@@ -90,8 +89,7 @@ const guardsText = ({ guards }: West) =>
 
 function strengthOf(player: Player, chapter: number): number {
   const guards = (west(player).guards[chapter] ?? []).flatMap((uid) => heroes(player)[uid] ?? []);
-  if (!guards.length) return 0;
-  return drumPower(player) + powerOf(player, guards);
+  return powerOf(player, guards);
 }
 
 function info(context: Context) {
