@@ -14,8 +14,9 @@ import { preferences } from '../../server/player/preferences';
 import { bag, give } from '../../server/player/rewards';
 import { climber } from '../../server/contests/climber';
 import { takePlace } from '../../server/contests/ladder';
-import { heroes, troops } from '../../server/heroes/heroes';
+import { heroes, teamPower, troops } from '../../server/heroes/heroes';
 import { teams } from '../../server/heroes/teams';
+import { drum } from '../../server/temple/temple';
 import { startClient } from '../../tests/soak/client';
 import { targetsIn } from '../../tests/soak/targetsIn';
 import { allActivities } from '../activity/heldActivities';
@@ -32,6 +33,7 @@ import { Requests } from '../core/Requests';
 import { timer } from '../engine/Timers';
 import type { UiButton } from '../engine/ui/UiButton';
 import { root } from '../engine/ui/UiRoot';
+import { HeroData } from '../hero/heroes/HeroData';
 import { changeLocks } from '../hero/troops/lockRules';
 import { SmithyLogic } from '../items/SmithyLogic';
 import { LegionData } from '../legion/LegionData';
@@ -136,6 +138,15 @@ it('goes on whatever the server refuses to answer, and does not ask again at onc
     expect(refused.some(isDone), refused.join()).toBe(true);
     left = left.filter((name) => !isDone(name));
   }
+});
+
+it('tells at once what the best team is worth, as the server counts it', async () => {
+  const player = server.playerByUid(CharData.playerUid)!;
+  drum(player).level = 5;
+  ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  await arrive();
+  expect(HeroData.getOtherPower()).toBeGreaterThan(0);
+  expect(HeroData.getTeamPower(HeroData.getFiveID().map(HeroData.getHeroById))).toBe(teamPower(player));
 });
 
 const STAGE = stageId(2, 1);

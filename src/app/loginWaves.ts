@@ -90,6 +90,8 @@ export const loginWaves: LoginWaves = {
     () => CrossSettlementLogic.inst.isShowSettlement() && CrossSettlementLogic.sendCrossServerResult(),
   ],
   scene: [
+    // Counts in the power of every team.
+    () => PlayerLogic.sendZhanguPower(),
     () => HeroLogic.sendGetHeroInfo(),
     () => PlayerHeadLogic.sendSysConfigurationReq(),
     () => CampLogic.sendSoldierInfo(),

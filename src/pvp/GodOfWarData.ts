@@ -155,9 +155,10 @@ export class GodOfWarData {
   }
 
   getselfPower(): number {
-    return Object.values(this.MapHero)
-      .flatMap(({ heros }) => heros)
-      .reduce((sum, uid) => sum + (HeroData.getHeroByUid(uid)?.strength ?? 0), 0);
+    return Object.values(this.MapHero).reduce(
+      (sum, { heros }) => sum + HeroData.getTeamPower(heros.map(HeroData.getHeroByUid)),
+      0,
+    );
   }
 
   /** Whether the teams that are being arranged have five heroes each. */

@@ -65,8 +65,7 @@ export class GodOfWarMatchEndCom {
     this.heroes = [...heroes];
     this.com.getChild('lst_hero').numItems = places;
     if (!this.isOwn) return;
-    const own = heroes.map((uid) => HeroData.getHeroByUid(uid as number)?.strength ?? 0);
-    this.setPowerText(own.reduce((sum, strength) => sum + strength, 0));
+    this.setPowerText(HeroData.getTeamPower(heroes.map((uid) => HeroData.getHeroByUid(uid as number))));
   }
 
   setPowerText(power: number): void {

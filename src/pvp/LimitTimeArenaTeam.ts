@@ -53,14 +53,13 @@ export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
     const { inst } = LimitTimeArenaData;
     const team = inst.MapHero[index];
     const heroes = (team?.heros ?? []).flatMap((uid) => HeroData.getHeroByUid(Number(uid)) ?? []);
-    const strength = heroes.reduce((sum, hero) => sum + hero.strength, 0);
     const status = inst.getStatusTypeByLimitTimeArena(team);
     item.name = `team_${index + 1}`;
     item.setPage('c_state', status <= TeamStatus.READY ? 0 : status - 1);
     item.getChild('text_teamname').text = teamName(index);
     item.getChild('text_integral').text = TemplateReader.getLanguageById2(
       POWER,
-      ComFunConfig.frameValue2(strength && strength + HeroData.getOtherPower()),
+      ComFunConfig.frameValue2(HeroData.getTeamPower(heroes)),
     );
     const list = item.getChild('list_team');
     list.itemRenderer = (place: number, cell: UiOf<'AcEvent/com_teamchoose.lst_team_item.list_team_item'>) => {

@@ -397,6 +397,12 @@ export class HeroData {
     return CharData.DrumPower;
   }
 
+  /** What a team shows: nobody is worth nothing. */
+  static getTeamPower(heroes: readonly ({ strength: number } | undefined)[]): number {
+    const sum = heroes.reduce((power, hero) => power + (hero?.strength ?? 0), 0);
+    return sum > 0 ? sum + HeroData.getOtherPower() : 0;
+  }
+
   /** The army food that a battle of this type costs. */
   static getCombatNeedFood(heroes: number, battleType: number, level = 0): number {
     return battleFood(battleType, heroes, heroRecord.foodOfLevel(level || CharData.lv));

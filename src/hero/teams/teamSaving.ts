@@ -157,7 +157,7 @@ function warn(team: TeamWindow): boolean {
     return true;
   }
   if (!takesOnlyStrongest(team)) return false;
-  const possible = best.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), 0);
+  const possible = HeroData.getTeamPower(best.map(HeroData.getHeroById));
   if (powerOf(team) >= possible) return false;
   ask(team, TOLD_ONLY, STRONGER_TEAM);
   return true;
@@ -259,10 +259,7 @@ function accept(team: TeamWindow): void {
   if (isSaveAutoClose) team.closeInterface();
 }
 
-export function powerOf(team: TeamDraft): number {
-  const power = placed(team).reduce((sum, hero) => sum + hero.strength, 0);
-  return power > 0 ? power + HeroData.getOtherPower() : 0;
-}
+export const powerOf = (team: TeamDraft): number => HeroData.getTeamPower(placed(team));
 
 export function foodOf(team: TeamDraft): number {
   return HeroData.getCombatNeedFood(placed(team).length, battleOf(team));

@@ -76,8 +76,7 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
         return hero ? [{ hero, hp: saved.hpArr[uid] }] : [];
       }));
       const view = this.view.getChild(name);
-      const strength = own.reduce((sum, { hero }) => sum + hero.strength, 0);
-      const power = strength && strength + HeroData.getOtherPower();
+      const power = HeroData.getTeamPower(own.map(({ hero }) => hero));
       const fallen = own.filter(({ hp }) => !hp).length;
       view.getChild('n15').text = teamName(team);
       view.getChild('text_integral').text = ComFunConfig.frameValue2(power);

@@ -134,16 +134,15 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
       .filter((hero) => !!hero);
   }
 
-  private power(heroes: readonly { strength: number }[]): number {
-    const sum = heroes.reduce((total, hero) => total + hero.strength, 0);
-    return sum > 0 ? sum + ManageBasis.classes.HeroData.getOtherPower() : 0;
+  private power(index: number): number {
+    return ManageBasis.classes.HeroData.getTeamPower(this.heroes(index));
   }
 
   private drawTeam(index: number, cell: UiComponent): void {
     const heroes = this.heroes(index);
     const part = (...names: string[]) => names.map((name) => cell.findChild(name)).find(Boolean)!;
     part('title', 'text_team_name').text = teamName(index);
-    part('text_integral', 'text_power').text = ComFunConfig.frameValue2(this.power(heroes));
+    part('text_integral', 'text_power').text = ComFunConfig.frameValue2(this.power(index));
     const list = part('lst_hero', 'list_team') as UiList;
     list.itemRenderer = (place, slot) => this.drawHero(heroes[place], slot);
     list.numItems = CELLS;
@@ -230,7 +229,7 @@ export class CommonBattleTeam extends QF_Window<'Common/Com_embattle'> {
 
   private put(index: number, heros: number[]): void {
     (this.store.tem_MapHero as Record<number, BattleTeam>)[index] = { heros };
-    this.team(index).power = this.power(this.heroes(index));
+    this.team(index).power = this.power(index);
   }
 
   private onAutoOrClear(): void {

@@ -595,7 +595,7 @@ it('battle teams are sent as one text; closing tells who opened the window, send
   Object.assign(ManageBasis.classes, {
     CommonBattleTeamData,
     GodOfWarLogic: { sendClashEmbattleReq: sent },
-    HeroData: { getOtherPower: () => 0 },
+    HeroData: { getTeamPower: () => 0 },
   });
   ManageBasis.HeroData = { getHeroByUid: () => null } as never;
   const open = () =>
