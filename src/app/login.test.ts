@@ -249,7 +249,7 @@ it.each<[string, RequestName, () => void, PanelManageIdx]>([
   expect([times, panels.IsPanelShow(panel)]).toEqual([1, false]);
 });
 
-it('the chat of the legion is that of the own one, also for whoever was dismissed or admitted while his line was cut', async () => {
+it('the chat of the legion is that of the own one, from the login on, also for whoever was dismissed or admitted while his line was cut', async () => {
   const login = (passport: string) => server.login({ address: '' } as never, { passport, password: 'secret' } as never);
   const player = login('lord');
   const [wolves, ravens] = ['Wolves', 'Ravens'].map((name) => {
@@ -276,6 +276,9 @@ it('the chat of the legion is that of the own one, also for whoever was dismisse
   ManageBasis.SceneManage?.changeScene(SceneType.LOGIN, true);
   await arrive();
   await joinWolves();
+  expect(read()).toEqual([wolves.uid, ['Wolves']]);
+  ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  await arrive();
   expect(read()).toEqual([wolves.uid, ['Wolves']]);
   await mended(() => {
     server.cutAll();

@@ -58,8 +58,6 @@ interface ChatShare {
 interface HistoryRequest {
   channel: number;
   newest: boolean;
-  /** The player's at that time. */
-  legion: number;
 }
 
 const { API } = Proto;
@@ -182,18 +180,16 @@ export class ChatLogic {
   /** The newest lines with -1, else those before the oldest that is held. */
   static sendGetInfo(channelId: number, mode = 0, receiverUid = 0): void {
     const oldest = mode === NEWEST ? undefined : ChatLogic.data.getChatInfoByIndex(channelId, 0);
-    const legion = LegionData.inst.legionID;
-    const context: HistoryRequest = { channel: channelId, newest: mode === NEWEST, legion };
+    const context: HistoryRequest = { channel: channelId, newest: mode === NEWEST };
     Requests.send(
       API.ProtoChat_ChatGetMsgReq,
       { channelId, messageId: oldest ? Math.floor(oldest.nChatID) : NEWEST, receiverUid },
-      { once: `${channelId}:${receiverUid}:${legion}`, context },
+      { once: `${channelId}:${receiverUid}:${LegionData.inst.legionID}`, context },
     );
   }
 
   static recvGetInfo({ chatMessages }: Reply<'ProtoChat_ChatGetMsgReq'>): void {
     const asked = Requests.answered as HistoryRequest | undefined;
-    if (asked?.channel === Channel.CHAT_TYPE_LEGION && asked.legion !== LegionData.inst.legionID) return;
     if (asked?.newest) ChatLogic.data.clear(asked.channel);
     const lines = ChatLogic.store(chatMessages, asked?.newest);
     for (const channel of new Set(lines.map((line) => line.nChatType))) {

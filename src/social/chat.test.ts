@@ -230,7 +230,7 @@ it('keeps what is there until the newest lines arrive', () => {
   expect(texts(Channel.CHAT_TYPE_WORLD)).toEqual(['New']);
 });
 
-it('whoever loses his legion is led to another channel, and reads nothing more of it, however late it comes', () => {
+it('whoever loses his legion is led to another channel, and reads nothing more of it', () => {
   ChatLogic.inst.receiveLogin();
   const belongTo = (legion: number) => {
     LegionData.inst.m_nID = legion;
@@ -243,9 +243,6 @@ it('whoever loses his legion is led to another channel, and reads nothing more o
   const lines = () => childAt<UiList>(viewOf(Idx.CHAT_WND), 'list_content').numItems;
   expect(lines()).toBe(1);
   belongTo(0);
-  Requests.answered = { channel: Channel.CHAT_TYPE_LEGION, newest: true, legion: 5 };
-  ChatLogic.recvGetInfo({ chatMessages: [message(Channel.CHAT_TYPE_LEGION, 1, WULF, 'Here')] });
-  Requests.answered = undefined;
   expect([texts(Channel.CHAT_TYPE_LEGION), lines()]).toEqual([[], 0]);
   expect(pageOf(rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0), 'c_select')).toBe(1);
 });
