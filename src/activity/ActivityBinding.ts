@@ -1,8 +1,17 @@
+import { askWhenDue } from '../core/askWhenDue';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { timer } from '../engine/Timers';
+import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
 import type { ActivityInfo } from './ActivityInfo';
 import { ActivityLogic } from './ActivityLogic';
+
+const HEARTBEAT = Proto.API.ProtoPlayer_PlayerHeartbeatReq;
+
+/** The server tells of it with its next answer. Until then the view would sell, or ask to recharge, for what is over. */
+const hearOfEnd = () => ManageBasis.GameSocket.sendHeartbeat();
 
 /** A window or page that shows one activity. */
 export interface ActivityView {
@@ -65,6 +74,9 @@ export class ActivityBinding {
 
   private second(): void {
     const { activity } = this;
-    if (activity) this.view.tick(activity);
+    if (!activity) return;
+    this.view.tick(activity);
+    const { endTime } = activity;
+    if (endTime > 0 && CharData.getCurServerTime() > endTime) askWhenDue(HEARTBEAT, hearOfEnd, activity.activityId);
   }
 }

@@ -77,7 +77,12 @@ export function drawDayOffer(
     },
     sold
       ? { product, ext: `${activityId}_${id}`, taken: Text.SOLD_OUT }
-      : { cost, taken: Text.SOLD_OUT, buy: () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1) },
+      : {
+          cost,
+          activityId,
+          taken: Text.SOLD_OUT,
+          buy: () => ActivityLogic.sendGetReward(activityId, id, goods, cost, 1),
+        },
     () => ActivityLogic.sendGetReward(activityId, id),
   );
 }

@@ -1,4 +1,5 @@
 import { goesOn } from '../core/goesOn';
+import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -7,6 +8,7 @@ import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
 import { RechargeLogic } from '../shop/RechargeLogic';
 import { payOrSource, showPrice } from '../ui/widgets/costLine';
 import { CLAIMABLE, CLAIMED, WAITING } from './ActivityItemInfo';
+import { isStart } from './runningActivities';
 
 type StateButton = UiOf<'Activity/state_button'>;
 
@@ -43,13 +45,15 @@ export interface Sale {
   /** "type:id:count", with what a press asks of the server once the player can pay. */
   cost?: string;
   buy?: () => void;
+  /** The event that sells it: nobody is asked for money before it begins. */
+  activityId?: number;
   /** What stands there once it is taken. */
   taken?: TextId;
 }
 
 /** A button with a price. What money has paid for may wait to be claimed. */
 export function drawSaleButton(button: StateButton, status: number, sale: Sale, claim: () => void = () => {}): void {
-  const { product = 0, ext = '', text = 0, cost = '', buy, taken = Text.CLAIMED } = sale;
+  const { product = 0, ext = '', text = 0, cost = '', buy, activityId, taken = Text.CLAIMED } = sale;
   if (status !== WAITING) {
     drawStateButton(button, status, { go: null }, claim);
     if (status === CLAIMED) button.text = TemplateReader.getLanguageById(taken);
@@ -62,7 +66,10 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
     });
     CharData.updateColorGoldButton(ColorGoldSwitchType.ColorGoldSwitchType_DEFAULT, product, button, price);
   } else if (cost) {
-    look(button, FOR_SALE, '', () => payOrSource(cost) && buy?.());
+    look(button, FOR_SALE, '', () => {
+      if (activityId && !isStart(activityId)) prompt(Text.EVENT_CLOSED);
+      else if (payOrSource(cost)) buy?.();
+    });
     button.setPage('c_lable', 1);
     showPrice(button.getChild('costLabel'), cost);
   } else if (buy) {

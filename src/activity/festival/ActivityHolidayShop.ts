@@ -97,7 +97,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     drawSaleButton(
       button,
       status,
-      { product, ext, cost: String(row.cost ?? ''), buy: claim, taken: Text.SOLD_OUT },
+      { product, ext, cost: String(row.cost ?? ''), buy: claim, activityId, taken: Text.SOLD_OUT },
       claim,
     );
     button.showRedPoint(isFree(pack));

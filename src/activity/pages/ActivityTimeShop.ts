@@ -99,7 +99,7 @@ export class ActivityTimeShop extends ActivityPage<'Welfare/TimeShop'> {
     drawOfferCard(
       item,
       { id, title: slotContent(type, thing).name, rewards, badge, status },
-      { cost: price, buy, taken: Text.SOLD_OUT },
+      { cost: price, buy, activityId, taken: Text.SOLD_OUT },
     );
   }
 }

@@ -73,6 +73,7 @@ export class ActivityTreasureExp extends ActivityWindow<'Welfare/TreasureExp'> {
         ext: `${activityId}_${id}`,
         cost: String(row.cost ?? ''),
         buy: claim,
+        activityId,
         taken: Text.SOLD_OUT,
       },
       claim,

@@ -7,13 +7,14 @@ import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PACK, BossActivityID, type BuffPack, packPrice } from './bossRules';
-import { WorldBossData } from '../WorldBossData';
+import { BossState, WorldBossData } from '../WorldBossData';
 import { WorldBossLogic } from '../WorldBossLogic';
 
 const BUY_MORE = 918008;
@@ -85,7 +86,8 @@ export class WorldBossBuff extends QF_Window<'AcEvent/com_buff'> {
   private buy(count: 1 | 5): void {
     const { one, pack } = this.prices;
     const price = count === 1 ? one : pack.price;
-    if (this.bought >= this.MaxBuffCount) prompt(NO_MORE);
+    if (WorldBossData.inst.worldBossStatuInfo.state === BossState.OVER) prompt(Text.IS_OVER);
+    else if (this.bought >= this.MaxBuffCount) prompt(NO_MORE);
     else if (!CharData.isShortOfGold(price)) WorldBossLogic.sendWorldBossBugBuff(count);
   }
 }

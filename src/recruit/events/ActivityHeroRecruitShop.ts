@@ -68,6 +68,7 @@ export class ActivityHeroRecruitShop extends ActivityWindow<'RecruitLimitedTime/
           product: rechargeid,
           ext: `${activityId}_${id}`,
           cost,
+          activityId,
           buy: () =>
             this.type === EXCHANGE
               ? exchange(activityId, { id, rewards: text, cost, leftNum })

@@ -1,0 +1,58 @@
+import { expect, it, vi } from 'vitest';
+import { DAY } from '../../core/day';
+import { FunctionManage } from '../../core/FunctionManage';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { catchRequests, line } from '../../core/testing/sentRequests';
+import type { UiList } from '../../engine/ui/UiList';
+import { BagData } from '../../items/BagData';
+import { CharData } from '../../player/CharData';
+import { decode, encode } from '../../proto/codec';
+import { childAt, loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { ActivityLogic } from '../ActivityLogic';
+import { ActivityParam } from '../ActivityParam';
+import '../register';
+import { ActivityTimeShop } from './ActivityTimeShop';
+
+const MARKET = 60;
+const BEGINS = 100 * DAY;
+const ENDS = 103 * DAY;
+
+it('asks nobody for gold before it begins, and hears at once that it has ended', async () => {
+  await loadPanelCode();
+  startPanels();
+  ManageBasis.CharData = CharData;
+  Object.assign(ManageBasis.classes, { BagData });
+  catchRequests();
+  const beat = vi.fn();
+  ManageBasis.GameSocket = { ...line, sendHeartbeat: beat } as never;
+  vi.spyOn(FunctionManage.inst, 'IsOpenEx').mockReturnValue(true);
+  const now = vi.spyOn(CharData, 'getCurServerTime');
+  const page = new ActivityTimeShop();
+  const opened = vi.spyOn(ManageBasis.PanelManage, 'showPanel');
+  const buyAt = (time: number, status: number) => {
+    now.mockReturnValue(time);
+    const [startTime, endTime, showTime] = [BEGINS, ENDS, BEGINS - DAY].map((at) => 1000 * at);
+    const info = { activityId: MARKET, planid: MARKET, status, startTime, endTime, showTime, selfInfo: {} };
+    ActivityLogic.updateActivityBaseInfo(
+      decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
+      true,
+    );
+    page.onDisplay(Object.assign(new ActivityParam(), { defaultActID: MARKET }));
+    opened.mockClear();
+    childAt(page.view.getChild('lst_shop' as never) as UiList, 'offer_1/btn_buy').dispatch('click');
+    return opened.mock.calls.map(([id]) => id);
+  };
+  expect(buyAt(BEGINS - 60, 0)).toEqual([PanelManageIdx.COMMON_PROMPT_TEXT]);
+  expect(buyAt(ENDS - 60, 1)).toEqual([PanelManageIdx.COMMON_MESSAGEBOX]);
+  const second = () => GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
+  second();
+  expect(beat).not.toHaveBeenCalled();
+  now.mockReturnValue(ENDS + 0.5);
+  second();
+  second();
+  expect(beat).toHaveBeenCalledTimes(1);
+});
