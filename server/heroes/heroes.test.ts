@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { readProps } from '../../src/core/readProps';
 import { decode, encode } from '../../src/proto/codec';
 import { replyType, type RequestName } from '../../src/proto/Proto';
 import { growthOf } from '../../src/hero/heroes/rules';
@@ -8,7 +9,6 @@ import { paidForSkills } from './heroRequests';
 import './heroPaths';
 import './phantomRequests';
 import '../troops/troopRequests';
-import { TROOP_RECORD } from '../troops/troops';
 import {
   battleSkills,
   HERO_ATTRIBUTES,
@@ -19,7 +19,6 @@ import {
   heroRecord,
   newHero,
   teamPower,
-  troopRecord,
   troops,
   troopUid,
   type Hero,
@@ -202,20 +201,15 @@ it('gives the souls of a union back when it begins anew', () => {
   ]);
 });
 
-it('tells by how much more than the table says a level strengthens heroes and troops', () => {
-  Object.assign(leandros, { star: 8, level: 20 });
-  const shields = Object.assign(troops(player)[101], { star: 8, level: 20 });
-  for (const [unit, table, keys, record] of [
-    [leandros, 'HEROLV', HERO_ATTRIBUTES, () => heroRecord(player, leandros)],
-    [shields, 'ARMYLV', TROOP_RECORD, () => troopRecord(player, shields)],
-  ] as const) {
-    const valueOf = (key: string) => Number(record().propvalue![keys.indexOf(key)]);
-    const [attack, growth] = [valueOf('atk'), valueOf(growthOf('atk'))];
-    unit.level = 60;
-    const more = row(table, 60)!.atk - row(table, 20)!.atk;
-    expect(growth).toBeGreaterThan(0);
-    expect(Math.abs(attack + more * (1 + growth / 10_000) - valueOf('atk'))).toBeLessThanOrEqual(1);
-  }
+it('tells what raises the attributes of a hero besides his own steps', () => {
+  Object.assign(leandros, { star: 8, level: 20, unions: [[0, 10]] });
+  const valueOf = (key: string) => Number(heroRecord(player, leandros).propvalue![HERO_ATTRIBUTES.indexOf(key)]);
+  const [attack, rest] = [valueOf('atk'), valueOf(growthOf('atk'))];
+  const ofStars = readProps(row('HEROSTAR', 8)!.prop).find(({ key }) => key === 'atk')!.share;
+  leandros.level = 60;
+  const gained = (row('HEROLV', 60)!.atk - row('HEROLV', 20)!.atk) * (1 + ofStars / 10_000) * (1 + rest / 10_000);
+  expect(rest).toBeGreaterThan(0);
+  expect(Math.abs(attack + gained - valueOf('atk'))).toBeLessThanOrEqual(1);
 });
 
 it('dresses heroes and troops in phantom cards and moves them between wearers', () => {

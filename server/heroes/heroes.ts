@@ -26,7 +26,6 @@ import {
   refinement,
   supportOfHero,
   TROOP_ATTRIBUTES,
-  TROOP_RECORD,
   troopAttributes,
   troopSkills,
   type Troop,
@@ -182,16 +181,13 @@ function trainingProps(job: unknown, { rank, trained }: Hero): Prop[] {
   return props;
 }
 
-/** Everything that was done for him alone, and what all heroes of the player have in common. */
-function propsGiven(hero: Hero, player: Player, common: Prop[]): Prop[][] {
+/** What his stars, training, talents and bonds bring: the client counts the same. */
+function propsEarned(hero: Hero, player: Player): Prop[][] {
   const template = row('HERO', hero.id);
   const given = [propsOf(row('HEROSTAR', hero.star)?.prop), trainingProps(template?.job, hero)];
   const withSkill = (template?.talentSkill ?? '').split(',').map((entry) => Number(entry.split(':')[0]));
   for (let site = 1; site <= (hero.talents ?? 0); site++)
     if (!withSkill.includes(site)) given.push(propsOf(row('HEROTALENTLV', site)?.prop));
-  for (const step of jobSteps(hero)) given.push(propsOf(step.prop));
-  for (const card of wornBy(player, hero.uid)) given.push(propsOf(skinOf(card).prop));
-  given.push(common, ...unionProps(hero).map(propsOf));
   for (const fate of splitList(template?.heroYuan)) {
     const bond = fates(player)[fate] ?? 0;
     if (bond) given.push(propsOf(String(row('HEROYUAN', fate)?.prop).split('|')[bond - 1]));
@@ -199,16 +195,29 @@ function propsGiven(hero: Hero, player: Player, common: Prop[]): Prop[][] {
   return given;
 }
 
+/** Everything that was done for him alone, and what all heroes of the player have in common. */
+const propsGiven = (hero: Hero, player: Player, common: Prop[]): Prop[][] => [
+  ...propsEarned(hero, player),
+  ...jobSteps(hero).map((step) => propsOf(step.prop)),
+  ...wornBy(player, hero.uid).map((card) => propsOf(skinOf(card).prop)),
+  common,
+  ...unionProps(hero).map(propsOf),
+];
+
 type Values = Record<string, number>;
 
 /** What a hero has from his template, his level and everything that was done for him. */
 export const heroAttributes = (hero: Hero, player: Player, common?: Prop[]): Values =>
   strengthOf(hero, player, common).values;
 
-/** Also tells how much more than a table says each gain brings him. */
+/** Also tells by how much all the rest raises what he earns. */
 function shownAttributes(hero: Hero, player: Player, common?: Prop[]): Values {
   const { values, shares } = strengthOf(hero, player, common);
-  for (const name of TROOP_ATTRIBUTES) values[growthOf(name)] = Math.round(10_000 * (shares[name] ?? 0));
+  const earned = propsEarned(hero, player).flat();
+  for (const name of TROOP_ATTRIBUTES) {
+    const known = earned.reduce((sum, { key, share }) => sum + (key === name ? share : 0), 10_000);
+    values[growthOf(name)] = Math.round((1e8 * (1 + (shares[name] ?? 0))) / known) - 10_000;
+  }
   return values;
 }
 
@@ -438,7 +447,7 @@ export function troopRecord(player: Player, troop: Troop): WireTroop {
     wakenId: troop.wakeSite,
     armyStunt: Object.entries(troop.support ?? {}).map(([root, site]) => ({ type: Number(root), site })),
     power: worthOf(values),
-    propvalue: TROOP_RECORD.map((name) => values[name]),
+    propvalue: TROOP_ATTRIBUTES.map((name) => values[name]),
     phantomBodyInfo: phantomText(player, troopUid(player, troop.id)),
   };
 }
@@ -452,7 +461,7 @@ export function soldiers(
   const { level, exp } = refinement(player);
   return {
     soldierInfo: ids.map((id) => troopRecord(player, all[id])),
-    propkey: TROOP_RECORD,
+    propkey: TROOP_ATTRIBUTES,
     armyRefELv: level,
     armyRefExp: exp,
   };

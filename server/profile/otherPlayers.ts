@@ -37,7 +37,7 @@ import { POWER } from '../core/Standings';
 import { strengthsOf } from '../player/strengths';
 import { row } from '../core/tables';
 import { artifacts, beasts, drum } from '../temple/temple';
-import { supportText, TROOP_RECORD } from '../troops/troops';
+import { supportText, TROOP_ATTRIBUTES } from '../troops/troops';
 import { rankOfPlayer } from './military';
 import { pictureTotals } from '../heroes/pictures';
 import { armyOwner, strangerBy } from '../season/rivalry';
@@ -136,7 +136,7 @@ on('ProtoBarracks_BarracksGetOtherPlayerSoldierInfoReq', ({ otherPlayerUid, sold
   const [rows, props] = supportText(troop);
   return {
     soldierInfo: troopRecord(other, troop),
-    propkey: TROOP_RECORD,
+    propkey: TROOP_ATTRIBUTES,
     ...strengths(other, server, { 16: props.map((prop) => `${rows}:${prop}`).join(',') }),
   };
 });

@@ -19,7 +19,7 @@ import {
   refinement,
   slotSkills,
   type Troop,
-  TROOP_RECORD,
+  TROOP_ATTRIBUTES,
 } from './troops';
 import { readBooks, tellProps } from '../heroes/heroRequests';
 
@@ -58,7 +58,7 @@ on('ProtoBarracks_BarracksGetSoldierInfoReq', (_request, { player }) => {
     soldierInfos: Object.values(troops(player)).map((troop) => troopRecord(player, troop)),
     armyRefELv: level,
     armyRefExp: exp,
-    propkey: TROOP_RECORD,
+    propkey: TROOP_ATTRIBUTES,
   };
 });
 

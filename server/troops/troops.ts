@@ -1,6 +1,5 @@
 import { helps } from '../../src/core/attributeScope';
 import { readProps } from '../../src/core/readProps';
-import { growthOf } from '../../src/hero/heroes/rules';
 import { Setting } from '../../src/core/settings';
 import {
   aptitude,
@@ -30,8 +29,6 @@ export interface Troop {
 }
 
 export const TROOP_ATTRIBUTES = ['atk', 'def', 'maxhp'];
-/** The records carry their attributes in this order. */
-export const TROOP_RECORD = [...TROOP_ATTRIBUTES, ...TROOP_ATTRIBUTES.map(growthOf)];
 const EXPERIENCE_PER_ITEM = 10;
 
 /** Refined values, which start at a tenth of the most that they reach. */
@@ -62,13 +59,10 @@ function countAttributes(troop: Troop, bonus: string): Attributes {
   const values = refinedValues(troop);
   const support = supportOfTroop(troop);
   return Object.fromEntries(
-    TROOP_ATTRIBUTES.flatMap((name, i) => {
+    TROOP_ATTRIBUTES.map((name, i) => {
       const own = values[i] + (level?.[name as 'atk'] ?? 0);
       const [share, flat] = added[name] ?? [0, 0];
-      return [
-        [name, Math.floor((own + flat) * (1 + share / 10000)) + (support[name] ?? 0)],
-        [growthOf(name), share],
-      ];
+      return [name, Math.floor((own + flat) * (1 + share / 10000)) + (support[name] ?? 0)];
     }),
   );
 }

@@ -135,7 +135,7 @@ export function getPropObj(texts: readonly string[], totals: Values = {}): Value
   return totals;
 }
 
-/** By how much more than a table says a unit gains of an attribute: all that it has raises also what comes. */
+/** What raises an attribute of a hero besides his own steps, which `getHeroFightingDetaAttr` adds up. */
 export function getDifAddAtrbutte(key: string, hero: Pick<HeroDataClass, 'attributes'>): number {
   return 1 + (hero.attributes[growthOf(key)] ?? 0) / 10000;
 }

@@ -27,7 +27,7 @@ export function compareStages(a: ItemStage, b: ItemStage): number {
 /** What every hero has, whatever his template says. */
 export const INBORN = { hit: 200, dodge: 100, crit: 300, decrit: 100 };
 
-/** Under this name records tell the share, in ten-thousandths, by which a unit raises all that it gains of an attribute. */
+/** Under this name records tell the share, in ten-thousandths, by which more than his own steps raises an attribute of a hero. */
 export const growthOf = (attribute: string): string => GameDataConfig.PROPERTY_VALUE_TYPE_DIF + attribute;
 
 /** What each level adds to his work in the field. */

@@ -101,15 +101,12 @@ export abstract class LevelPage<Unit extends Levelled> extends Page<'Hero3/HeroI
     view.getChild('text_Lv_max').text = TemplateReader.getLanguageById(HIGHEST_NOW, CharData.lv);
     view.getChild('text_exp').text = atTop ? '' : `${unit.exp || 0}/${next.exp}`;
     const now = this.rowOf(unit.lv).props;
-    const attributes = this.attributesOf(unit);
-    const after = (key: string) =>
-      ((next.props[key] ?? 0) - (now[key] ?? 0)) * HeroData.getDifAddAtrbutte(key, { attributes });
-    const value = (more: number, key: string) => ComFunConfig.frameValue2((attributes[key] ?? 0) + more);
+    const value = (number = 0) => ComFunConfig.frameValue2(number);
     showGains(
       view.getChild('lst_prop'),
       HeroData.getNewProp()
         .slice(0, MAIN_ATTRIBUTES)
-        .map(([key]) => ({ key, now: value(0, key), next: value(after(key), key) })),
+        .map(([key]) => ({ key, now: value(now[key]), next: value(next.props[key]) })),
       atTop,
     );
     for (const name of BUTTONS) view.getChild(name).showRedPoint(this.calls(unit));

@@ -149,10 +149,10 @@ describe('after an answer', () => {
   });
 });
 
-it('shows what the next level makes of a hero, with all that strengthens him', () => {
-  page.setData(Object.assign(hero(1001, 10), { attributes: { atk: 300, Difatk: 5000 } }));
+it('shows what levels give, not all that the hero has', () => {
+  page.setData(Object.assign(hero(1001, 10), { attributes: { atk: 300 } }));
   const row = rowOf(viewOf(page), 'lst_prop', 0);
-  expect([childAt(row, 'text_prop').text, childAt(row, 'text_prop_after').text]).toEqual(['300', '321']);
+  expect([childAt(row, 'text_prop').text, childAt(row, 'text_prop_after').text]).toEqual(['126', '140']);
 });
 
 it('sends one request for two taps, and lives on after a refusal', () => {

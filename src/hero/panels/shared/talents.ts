@@ -31,10 +31,14 @@ export function showTag(tag: UiLabel, skill: number | undefined): void {
 
 /** Tells what a site gives this hero, with what strengthens him already. */
 export function talentGains(hero: HeroDataClass): (site: number) => Record<string, number> {
+  const factors = HeroData.getHeroFightingDetaAttr(hero.id);
   return (site) => {
     const props = readProps(TemplateReader.getTemplateById(TemplateReader.HEROTALENTLV, site)?.prop);
     return Object.fromEntries(
-      props.map(({ key, flat }) => [key, Math.floor(flat * HeroData.getDifAddAtrbutte(key, hero))]),
+      props.map(({ key, flat }) => [
+        key,
+        Math.floor(flat * (factors[`${key}Per`] ?? 1) * HeroData.getDifAddAtrbutte(key, hero)),
+      ]),
     );
   };
 }
