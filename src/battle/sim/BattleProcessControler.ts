@@ -476,7 +476,11 @@ export class BattleProcessControler {
     if (this.view && (kind === 'king' || total !== 0)) {
       this.teamSkillPause = true;
       this.view.playTeamSkill(this, entry.units, entry.casts, total, kind);
-    } else this.doCskillContinue();
+      return;
+    }
+    // What brings only buffs has no scene, but they are seen.
+    for (const { actionArr } of entry.casts) for (const hit of actionArr) this.playBuff(hit.buffChanges);
+    this.doCskillContinue();
   }
 
   private doCskillPre(entry: ConnectEntry): number {

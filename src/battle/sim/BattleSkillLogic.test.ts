@@ -4,6 +4,7 @@ import { BattleLog } from './BattleLog';
 import { SkillProcData } from './SkillProcData';
 import { SkillTargetScript } from './SkillTargetScript';
 import type { BattleUnitData } from './BattleUnitData';
+import type { BuffPlayData } from './BuffPlayData';
 
 /** Casts the attacker's first skill at once, with the first defender as its target. */
 function cast(
@@ -317,6 +318,23 @@ it.each<[string, SkillSpec, (units: { atk: BattleUnitData[]; def: BattleUnitData
     atk[0].hpchange(-8000);
   });
   expect(look(place)).toEqual(result);
+});
+
+it('shows the shields that a weapon gives at the start, though nobody is hurt', () => {
+  const JADE_BELL = 5100100;
+  const { atk, controller, steps } = arena({
+    atkBase: { baseMap: { 4: { idStr: '1', skills: { [JADE_BELL]: 1 } } } },
+  });
+  const shown: string[] = [];
+  const playBuff = ({ index, buff }: BuffPlayData) => void shown.push(`${index} ${buff.key}`);
+  controller.playControl = new Proxy(
+    { playBuff },
+    { get: (view, name) => Reflect.get(view, name) ?? (() => {}) },
+  ) as never;
+  controller.skillOnStart();
+  steps(1);
+  expect(atk[0].shieldhp).toBeGreaterThan(0);
+  expect(shown).toEqual([`${atk[0].index} shield_protect`]);
 });
 
 it('a cast ends though skills answer each other without end', () => {

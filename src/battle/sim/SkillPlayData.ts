@@ -56,4 +56,9 @@ export class SkillPlayData {
   ): SkillPlayData {
     return new SkillPlayData(organizer, target, skill, dodge, crit);
   }
+
+  /** What the hit has done to buffs, in the order in which it is shown. */
+  get buffChanges(): BuffPlayData[] {
+    return [...(this.delBuffPlayArr ?? []), ...(this.addBuffPlayArr ?? []), ...this.hitBuffPlayArr];
+  }
 }

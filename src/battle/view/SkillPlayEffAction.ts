@@ -72,8 +72,7 @@ export class SkillPlayEffAction {
     const { playCtrl, targetUnitDis: view } = this;
     if (!playCtrl || !view) return;
     playCtrl.playUnitSkillEffect(view, hit);
-    for (const changes of [hit.delBuffPlayArr, hit.addBuffPlayArr, hit.hitBuffPlayArr])
-      for (const change of changes ?? []) playCtrl.playBuff(change);
+    for (const change of hit.buffChanges) playCtrl.playBuff(change);
     if (hit.action !== BattleSkillConfig.ACTION_ADDMARK) return;
     const [key, count] = this.skill.actParamArr;
     playCtrl.playBuffText(view, String(key), 0, Number(count) * hit.skillAdd);
