@@ -168,7 +168,7 @@ export class TowerData {
       brief: LegionData.getLegionSimpleInfo(LegionData.inst.m_nID)?.strIconName ?? '',
       level: CharData.lv,
       first: heroes[0]?.id ?? 0,
-      power: heroes.reduce((sum, { strength }) => sum + strength, 0),
+      power: HeroData.getTeamPower(heroes),
       heroInfo: heroes.map(({ id, lv, itArmy, star, potential }) => ({
         id,
         level: lv,

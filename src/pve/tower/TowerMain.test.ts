@@ -8,6 +8,7 @@ import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
+import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { decode, encode, Proto } from '../../proto/Proto';
 import '../../pvp/contestRegister';
@@ -46,10 +47,14 @@ it('leads from the result of a fight to the reports', () => {
   expect(sent.at(-1)?.[0]).toBe(Proto.API.ProtoCampaign_CampaignTowerForeverWarReportReq);
 });
 
-it('shows the new heroes of an own team where it stands', () => {
+it('shows the new heroes and power of an own team where it stands', () => {
   const team = { playerUid: BigInt(CharData.playerUid), index: 2, layer: 7, position: 3, heroStr: '1,2,3,-1,-1,-1' };
   const name = 'ProtoCampaign.CampaignTowerForeverInfoResp';
   TowerData.inst.init(decode(name, encode(name, { towerForeverObj: [team], ownTowerForeverObj: [team] })));
-  TowerData.inst.updateHeroInfo(2, '4,5,6,-1,-1,-1');
-  expect(TowerData.inst.getEnemyInfo(7, 3)).toMatchObject({ heroStr: '4,5,6,-1,-1,-1' });
+  vi.spyOn(HeroData, 'getHeroByUid').mockImplementation((uid) =>
+    uid === 4 ? ({ strength: 100 } as never) : undefined,
+  );
+  CharData.m_DrumPower = 50;
+  TowerData.inst.updateHeroInfo(2, '4,-1,-1,-1,-1,-1');
+  expect(TowerData.inst.getEnemyInfo(7, 3)).toMatchObject({ heroStr: '4,-1,-1,-1,-1,-1', power: 150 });
 });
