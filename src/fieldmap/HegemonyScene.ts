@@ -171,7 +171,8 @@ export class HegemonyScene extends SceneBasis {
   }: Pick<Reply<'ProtoFactionKing_FactionKingGetStartAreaInfoReq'>, 'pointOfDepartureInfo'>): void {
     if (!this.isAreaUp) return;
     const own = pointOfDepartureInfo.find(({ factionUid }) => factionUid && factionUid === ResouMapData.MyFactionUid());
-    if (own) this.goTo(own.areaId);
+    // After a cut line it is told again; whoever looks elsewhere by then stays there.
+    if (own && own.areaId !== RMap_QuickReturn.GuidelinesBirthID) this.goTo(own.areaId);
     colourSides();
     this.m_HegemonyMap?.MapResUpData();
     const top = ManageBasis.PanelManage.getPanelById(PanelManageIdx.HMAP_UPUI, false);

@@ -56,6 +56,8 @@ const FOR_A_PLOT = 6;
 const FIELD_ALARM = 0;
 const KING_WAR_ALARM = 2;
 
+const blockOf = (x: number, y: number): string => `x:${x} y:${y}`;
+
 /** It gathers, or is on its way to something: nobody calls it away without saying so. */
 function isAtWork(team: number | string): boolean {
   const march =
@@ -149,7 +151,7 @@ export class ResouMapLogic {
     const above = Math.max(top, 0);
     for (let x = first; x <= first + columns; x++) {
       for (let y = above; y <= above + rows; y++) {
-        const block = `x:${x} y:${y}`;
+        const block = blockOf(x, y);
         const screenCoordinate = {
           XLeft: x * BLOCK_X,
           YLeft: y * BLOCK_Y,
@@ -162,6 +164,16 @@ export class ResouMapLogic {
         if (ask(ASK.elements, body, { context: { variant, block } })) asked.add(block);
       }
     }
+  }
+
+  /** After a cut line all is asked again: until it is told, nothing on a cell has gone. */
+  static isTold({ x, y }: Point): boolean {
+    const block = blockOf(Math.floor(x / BLOCK_X), Math.floor(y / BLOCK_Y));
+    return (
+      !ResouMapLogic.IsGetAllMRInfo &&
+      !!ResouMapLogic.ResouRegion.get(shownVariant())?.has(block) &&
+      !ASK.elements.some((code) => Requests.isOpen(code))
+    );
   }
 
   static recvGetQingHuangTreasureInfo(reply: {

@@ -83,6 +83,15 @@ it('the window of a cell follows who comes there, and a press only counts for wh
   ResouMapData.setResouMapData([{ ...destinationInfo, resourceId: 2001, elementType: 2 }], 1);
   world.advance(200);
   expect(isOpen()).toBe(false);
+  open();
+  const isAsked = vi.spyOn(Requests, 'isOpen').mockReturnValue(true);
+  ResouMapLogic.socketReconnect();
+  world.advance(1000);
+  expect(isOpen(), 'until all is told again after a cut line').toBe(true);
+  isAsked.mockRestore();
+  ResouMapLogic.recvGetAllMarchRouteInfo({ marchRouteInfos: [] });
+  world.advance(200);
+  expect(isOpen()).toBe(false);
   world.advance(1000);
 });
 

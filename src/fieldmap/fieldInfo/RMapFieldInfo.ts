@@ -180,6 +180,7 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
   /** Who comes, and what changes, is shown. When that has gone which the window is about, it closes. */
   private follow(): void {
     const { detailsData, collectingMarch: before } = this.shownCell;
+    if (!ResouMapLogic.isTold(detailsData.pos)) return;
     const element = elementAt(detailsData.pos);
     const march = holderOf(detailsData);
     const isNews = !this.element && element === detailsData.resourceId;
@@ -191,9 +192,9 @@ export class RMapFieldInfo extends QF_Window<'Resource/RMapFieldInfo_new'> {
     }
     this.shownCell.collectingMarch = march;
     const state = stateOf(this.shownCell);
-    if (state === this.state) return;
+    if (state !== this.state) this.changedAt = timer.now;
+    else if (march === before) return;
     this.state = state;
-    this.changedAt = timer.now;
     this.UpData();
     if (march !== before) this.chooseOwnTeam();
   }
