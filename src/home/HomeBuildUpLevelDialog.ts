@@ -315,16 +315,18 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
   }
 
   private onUpgradeNow(): void {
-    if (!this.price) {
+    const { price } = this;
+    if (!price) {
       this.buy();
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.BUILD_UPLEVEL,
-      price: this.price,
-      about: () => [this.land?.upgradeEndTime, this.level, this.price].join(),
-      content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, this.price),
+      price,
+      // Goods that come in meanwhile make it cheaper: the question stays.
+      about: () => [this.land?.upgradeEndTime, this.level, this.price > price].join(),
+      content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),
     });
   }

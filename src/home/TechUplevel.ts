@@ -232,16 +232,18 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
 
   private onUpgradeNow(): void {
     if (this.hurry()) return;
-    if (!this.price) {
+    const { price } = this;
+    if (!price) {
       this.buy();
       return;
     }
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.TECH_UPLEVEL,
-      price: this.price,
-      about: () => [researchWork(this.techID).endTime, this.level, this.price].join(),
-      content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, this.price),
+      price,
+      // Goods that come in meanwhile make it cheaper: the question stays.
+      about: () => [researchWork(this.techID).endTime, this.level, this.price > price].join(),
+      content: TemplateReader.getLanguageById2(Text.ASK_FINISH_FOR_GOLD, price),
       okHandler: Callback.of(this, this.buy),
     });
   }

@@ -1,5 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
@@ -17,32 +19,33 @@ import './register';
 
 const NOW = 1_700_000_000;
 const HALL = D.BUILD_ID_DA_DIAN;
+const ACADEMY = D.BUILD_ID_XUE_YUAN;
 const CROPS = 10101;
 let world: World;
+/** Of each kind that works cost. */
+let goods = 500;
 
 beforeAll(async () => {
   await loadPanelCode();
-  world = startPanels({}, { time: NOW, getCurServerTime: () => NOW, getResValue: () => 500, getBaseAttr: () => 0 });
-  Object.assign(ManageBasis.classes, { BagData, ShopLogic });
+  world = startPanels({}, { time: NOW, getCurServerTime: () => NOW, getResValue: () => goods, getBaseAttr: () => 0 });
+  Object.assign(ManageBasis.classes, { BagData, ShopLogic, TriggerGiftLogic: { sendLackRes: () => {} } });
   catchRequests();
 });
 
-function build(level: number, end: number): void {
-  BuildData.instance.initData([
-    {
-      playerUid: 7n,
-      manorId: HALL,
-      buildId: HALL,
-      level,
-      upgradeEndTime: BigInt(end),
-      upgradeQueue: end ? 1 : 0,
-      foodSilverLastAcqTime: 0n,
-      totalProduceTime: 0n,
-      addProsperity: 0n,
-      acqResourceNum: 0,
-    },
-  ]);
-}
+const land = (id: number, level: number, end = 0) => ({
+  playerUid: 7n,
+  manorId: id,
+  buildId: id,
+  level,
+  upgradeEndTime: BigInt(end),
+  upgradeQueue: end ? 1 : 0,
+  foodSilverLastAcqTime: 0n,
+  totalProduceTime: 0n,
+  addProsperity: 0n,
+  acqResourceNum: 0,
+});
+
+const build = (level: number, end: number): void => BuildData.instance.initData([land(HALL, level, end)]);
 
 const research = (techLv: number, end: number): void =>
   TechLogic.recvTech({
@@ -79,4 +82,22 @@ it.each([
     world.advance(1000);
     expect(isShown(Idx.COMMON_MESSAGEBOX)).toBe(false);
   }
+});
+
+it.each([
+  ['an upgrade', Idx.BUILD_UPLEVEL_DLG, { id: ACADEMY, landID: ACADEMY }],
+  ['a research', Idx.TECH_UPLEVEL_WND, { techID: CROPS }],
+])('while somebody is asked for gold, %s may become cheaper, but not dearer', (_, panel, work) => {
+  BuildData.instance.initData([land(HALL, 9), land(ACADEMY, 8)]);
+  research(7, 0);
+  goods = 5000;
+  openPanel(panel, work);
+  viewOf(panel).getChild('btn_upgradeNow').fireClick();
+  const isAskedWith = (count: number) => {
+    goods = count;
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
+    world.advance(1000);
+    return isShown(Idx.COMMON_MESSAGEBOX);
+  };
+  expect([5000, 9000, 0].map(isAskedWith)).toEqual([true, true, false]);
 });
