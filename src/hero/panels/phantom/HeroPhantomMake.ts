@@ -6,6 +6,7 @@ import { num } from '../../../core/num';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { prompt } from '../../../core/prompt';
+import { Requests } from '../../../core/Requests';
 import { Setting } from '../../../core/settings';
 import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
@@ -21,6 +22,7 @@ import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { type Card, entryOf, HERO_SKIN, nameSkin, skinOf, sortedBy, TROOP_SKIN } from './cards';
 import type { HeroPhantomMakeParam } from './phantomRecords';
 
+const MAKE = Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq;
 const NO_MORE = 212138;
 const ASK_WORN = 212140;
 const CHANCE = 212142;
@@ -77,7 +79,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     view.setPage('c_open', FunctionManage.inst.IsOpen(FunctionManageIdx.ARMY_PHANTOM) ? 0 : 1);
     this.type = record.type ? 1 : 0;
     view.setPage('c_tab', this.type);
-    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq, this, this.clear);
+    GameEventManager.onMsg(MAKE, this, this.clear);
     this.clear();
     return true;
   }
@@ -187,7 +189,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
 
   /** The cards are those of the press, whatever is chosen while the clip runs. */
   private make(uids: number[]): void {
-    if (this.view.getChild('img_black').visible) return;
+    if (this.view.getChild('img_black').visible || Requests.isOpen(MAKE)) return;
     this.cover(true);
     this.view.getChild('ani_get').setPlaySettings(0, -1, CLIP_ROUNDS);
     timer.once(SEND_AFTER, this, this.send, [uids]);

@@ -6,6 +6,7 @@ import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { TextId } from '../../../core/texts';
+import { Requests } from '../../../core/Requests';
 import { catchRequests, sent } from '../../../core/testing/sentRequests';
 import type { World } from '../../../engine/testing/headless';
 import type { UiComponent } from '../../../engine/ui/UiComponent';
@@ -278,7 +279,7 @@ describe('the making', () => {
     expect([mayMake(), rowOf(view(), 'list_item_choosed', 3).grayed]).toEqual([false, false]);
   });
 
-  it('sends the cards of the press once the clip has run, or when the window closes before', () => {
+  it('sends the cards of the press once the clip has run, or when the window closes before, one answer after the other', () => {
     open([1, WINTER], [2, WINTER], [3, WINTER]);
     press(0);
     press(1);
@@ -288,6 +289,10 @@ describe('the making', () => {
     press(2);
     world.advance(1600);
     expect(sent).toEqual([[API.ProtoPlayer_PlayerActivatePhantomBodyReq, { phantomBodyId: [1, 2] }]]);
+    vi.spyOn(Requests, 'isOpen').mockReturnValueOnce(true);
+    click(Idx.HERO_PHANTOM_MAKE, 'btn_get');
+    world.advance(1600);
+    expect(sent).toHaveLength(1);
     click(Idx.HERO_PHANTOM_MAKE, 'btn_get');
     PanelManage.inst.hidePanel(Idx.HERO_PHANTOM_MAKE);
     expect(sent).toHaveLength(2);
