@@ -25,10 +25,12 @@ import {
 import type { Context } from '../core/Context';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
+import { renews } from '../core/renewals';
 import {
   type Legion,
   legionByUid,
   legionDaily,
+  legionOf,
   levelRow,
   membership,
   needLegion,
@@ -94,6 +96,8 @@ on('ProtoFaction_FactionGetAllCityInfoReq', (_request, { server, player }) => ({
     autoPlayerStr: JSON.stringify(waitingIn(server, city)),
   })),
 }));
+// Each legion is called to other cities, and kept away from others.
+renews('ProtoFaction_FactionGetAllCityInfoReq', (context) => legionOf(context)?.uid);
 
 function needCity(server: GameServer, id: number): City {
   const city = cityById(server, id);

@@ -32,8 +32,8 @@ import { SEAT_BATTLE } from '../cities/seats';
 import { court } from '../court/court';
 import { changeFight } from '../contests/bossFight';
 import { changeWar } from '../field/warState';
-import { tellInfo } from '../legion/legion';
-import { found, type Legion } from '../legion/legions';
+import { admit, tellInfo, tellOwnInfo } from '../legion/legion';
+import { found, leave, type Legion } from '../legion/legions';
 import { startServer } from '../main';
 import { attributes, LEVEL } from '../player/attributes';
 import { give, pay } from '../player/rewards';
@@ -77,6 +77,7 @@ const told = () => ({
   contribution: LegionData.inst.myOwnGongxian,
   race: LegionData.inst.m_sLegionTaskRace,
   feasts: InnLogic.innData.innFeteTimes,
+  calls: CityData.inst.getJihuoCityValue(),
   revivals: CityData.inst.PlayerPosInfo.recoverTimes,
   couples: ActivityHeroCoupleData.inst.CoepleMission,
   council: InstanceDWLogic.tap,
@@ -199,6 +200,17 @@ it.each<[event: string, changed: (keyof ReturnType<typeof told>)[], seconds: num
     () => (server.clockOffset += Math.floor(server.season!.start / DAY + 6) * DAY + DAY_TURN - 3 - server.now),
   ],
   ['the end of a season', ['season'], 40, () => (server.clockOffset += server.season!.end - 3 - server.now)],
+  [
+    'another legion',
+    ['calls'],
+    2,
+    () => {
+      cityById(server, 6)!.called = [other.uid];
+      leave(server, own, player);
+      reach(server, player, tellOwnInfo);
+      admit(server, other, player);
+    },
+  ],
 ])('tells whoever stays of %s what a login tells', async (_event, changed, seconds, happen) => {
   const before = structuredClone(told());
   happen();
