@@ -220,7 +220,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private onChatUpdate(update?: { type?: number; refreshList?: boolean }): void {
     if (update && update.type !== this.m_nSelectChannel) return;
     if (!this.isListed) {
-      // He has lost his legion.
+      // He has lost his legion. What he is writing was meant for it alone.
+      this.input.blur();
       [this.m_nSelectChannel] = this.m_aryShowChannelID;
       this.showChannel();
       return;

@@ -230,7 +230,7 @@ it('keeps what is there until the newest lines arrive', () => {
   expect(texts(Channel.CHAT_TYPE_WORLD)).toEqual(['New']);
 });
 
-it('whoever loses his legion is led to another channel, and reads nothing more of it', () => {
+it('whoever loses his legion is led to another channel, where he does not go on writing, and reads nothing more of it', () => {
   ChatLogic.inst.receiveLogin();
   const belongTo = (legion: number) => {
     LegionData.inst.m_nID = legion;
@@ -242,7 +242,11 @@ it('whoever loses his legion is led to another channel, and reads nothing more o
   world.advance(50);
   const lines = () => childAt<UiList>(viewOf(Idx.CHAT_WND), 'list_content').numItems;
   expect(lines()).toBe(1);
+  const input = childAt<UiInput>(viewOf(Idx.CHAT_WND), 'com_input/text_input');
+  input.focus();
+  expect(input.focused).toBe(true);
   belongTo(0);
+  expect(input.focused).toBe(false);
   expect([texts(Channel.CHAT_TYPE_LEGION), lines()]).toEqual([[], 0]);
   expect(pageOf(rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0), 'c_select')).toBe(1);
 });
