@@ -53,7 +53,10 @@ export function drawCards(context: Context, rewards: string[], all: boolean): st
   return drawn.join();
 }
 
-onCome(settle);
+onCome((context, isMended) => {
+  // Many leave the game to pay for a card, and their line ends: they come back to the cards.
+  if (!isMended) settle(context);
+});
 
 on('ProtoCampaign_CampaignAcqOneTurnoverReq', ({ type }, context) => {
   const own = state(context);

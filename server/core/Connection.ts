@@ -178,7 +178,7 @@ export class Connection {
       // What has changed since follows with the news.
       if (hasCome) for (const frame of answersAgain(context.player, sequence, this.server.now)) this.deliver(frame);
       const news = new Context(this.server, context.player);
-      tellAtLogin(news, hasCome);
+      tellAtLogin(news, hasCome, header?.token === this.token);
       this.pushAll([...news.before, ...news.after]);
     }
   }

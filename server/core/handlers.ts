@@ -52,10 +52,11 @@ export function onLogin(push: (context: Context) => void): void {
   afterLogin.push(push);
 }
 
-const afterComing: ((context: Context) => void)[] = [];
+type Welcome = (context: Context, isMended: boolean) => void;
+const afterComing: Welcome[] = [];
 
-/** Runs when a player has come, before he is told anything else. */
-export function onCome(then: (context: Context) => void): void {
+/** Runs when a player has come, before he is told anything else. Behind a line that was cut and is mended, his page is as he left it. */
+export function onCome(then: Welcome): void {
   afterComing.push(then);
 }
 
@@ -127,10 +128,10 @@ const TOLD_AT_LOGIN: RequestName[] = [
 ];
 
 /** What fails is reported, and keeps nobody out of the game. */
-export function tellAtLogin(context: Context, hasCome = true): void {
+export function tellAtLogin(context: Context, hasCome = true, isMended = false): void {
   const answers = TOLD_AT_LOGIN.map(
     (name) => () => context.push(name, (handlerOf(name)?.({} as never, context) ?? {}) as never),
   );
   for (const tell of [...answers, ...(hasCome ? afterComing : []), ...afterLogin])
-    byItself(context.server, () => tell(context));
+    byItself(context.server, () => tell(context, isMended));
 }

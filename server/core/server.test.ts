@@ -243,9 +243,9 @@ it('hears no request with more text than it allows, wherever that stands', async
   }
 });
 
-it.each<[string, (line: Client, name: string) => Promise<unknown>, string[]]>([
-  ['a new login on the same line', (line, name) => line.login(name), ['came', 'gone']],
-  ['a second line', async (_line, name) => (await Client.open()).login(name), ['came', 'gone', 'came']],
+it.each<[string, (line: Client, name: string) => Promise<unknown>, string[], cards: number]>([
+  ['a new login on the same line', (line, name) => line.login(name), ['came', 'gone'], 1],
+  ['a second line', async (_line, name) => (await Client.open()).login(name), ['came', 'gone', 'came'], 0],
   [
     'another account on his line',
     async (line, name) => {
@@ -253,6 +253,7 @@ it.each<[string, (line: Client, name: string) => Promise<unknown>, string[]]>([
       await (await Client.open()).login(name);
     },
     ['came', 'gone', 'came'],
+    0,
   ],
   [
     'a cut line',
@@ -261,29 +262,43 @@ it.each<[string, (line: Client, name: string) => Promise<unknown>, string[]]>([
       await (await Client.open()).login(name);
     },
     ['came', 'gone', 'came'],
+    0,
   ],
-])('tells once that somebody has gone, and keeps how long he was there: %s', async (name, comeAgain, expected) => {
-  const seen: string[] = [];
-  const note = (what: string) => (context: Context) => {
-    if (context.player.record.account === name) seen.push(what);
-  };
-  onCome(note('came'));
-  onGone(note('gone'));
-  const line = await Client.open();
-  const player = server.playerByUid(Number((await line.login(name)).playerUid))!;
-  offerCards(new Context(server, player), 1, [`3:${GOLD}:1`]);
-  server.clockOffset += HOUR;
-  await comeAgain(line, name);
-  const { before, since } = onlineToday(new Context(server, player));
-  expect(Math.round((before + server.now - since) / HOUR)).toBe(1);
-  // Cards that he could not turn are turned for him; whoever stays still has them before him.
-  const stays = expected.length === 2;
-  expect(player.look('turnOver', () => ({ cards: [] })).cards).toHaveLength(stays ? 1 : 0);
-  // The first line goes last.
-  line.socket.terminate();
-  await (await Client.open()).login('bystander');
-  expect(seen).toEqual(expected);
-});
+  [
+    'a cut line that is mended',
+    async (line, name) => {
+      line.socket.terminate();
+      const next = await Client.open();
+      next.token = line.token;
+      await next.login(name);
+    },
+    ['came', 'gone', 'came'],
+    1,
+  ],
+])(
+  'tells once that somebody has gone, and keeps how long he was there: %s',
+  async (name, comeAgain, expected, cards) => {
+    const seen: string[] = [];
+    const note = (what: string) => (context: Context) => {
+      if (context.player.record.account === name) seen.push(what);
+    };
+    onCome(note('came'));
+    onGone(note('gone'));
+    const line = await Client.open();
+    const player = server.playerByUid(Number((await line.login(name)).playerUid))!;
+    offerCards(new Context(server, player), 1, [`3:${GOLD}:1`]);
+    server.clockOffset += HOUR;
+    await comeAgain(line, name);
+    const { before, since } = onlineToday(new Context(server, player));
+    expect(Math.round((before + server.now - since) / HOUR)).toBe(1);
+    // Cards that he could not turn are turned for him; whoever goes on playing still has them before him.
+    expect(player.look('turnOver', () => ({ cards: [] })).cards).toHaveLength(cards);
+    // The first line goes last.
+    line.socket.terminate();
+    await (await Client.open()).login('bystander');
+    expect(seen).toEqual(expected);
+  },
+);
 
 it('hears no login of a line that has ended: he may play on another by now', async () => {
   const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));

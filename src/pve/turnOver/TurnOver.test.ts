@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { catchRequests } from '../../core/testing/sentRequests';
+import { catchRequests, line } from '../../core/testing/sentRequests';
 import { CharData } from '../../player/CharData';
 import '../../shop/register';
 import { PanelManage } from '../../ui/framework/PanelManage';
@@ -13,10 +14,11 @@ import '../register';
 
 const { TURNOVER, COMMON_MESSAGEBOX, RECHARGE_DLG } = PanelManageIdx;
 
-it('the clock waits for whoever lacks gold for a card, while he is asked and while he pays', async () => {
+it('the clock waits for whoever lacks gold for a card, while he is asked and while he pays, and while he is cut off', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
+  ManageBasis.GameSocket = line as never;
   openPanel(TURNOVER, { type: 1, dropStr: '3:1:1,3:1:2,3:1:3,3:1:4,3:1:5' });
   world.advance(1000);
   GameEventManager.event(GameEventType.BEGION_TURN_OVER);
@@ -30,6 +32,9 @@ it('the clock waits for whoever lacks gold for a card, while he is asked and whi
   world.advance(60_000);
   expect([PanelManage.inst.IsPanelShow(RECHARGE_DLG), left()]).toEqual([true, before]);
   PanelManage.inst.hidePanel(RECHARGE_DLG);
+  line.connected = false;
+  world.advance(60_000);
+  line.connected = true;
   world.advance(3000);
   expect(left()).toBe(before - 3);
 });

@@ -182,9 +182,12 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     timer.once(180, card, () => view.setPage('c1', BACK));
   }
 
-  /** The clock waits while the player is asked for gold, or pays for it: he comes back to the cards that he has left. */
+  /** The clock waits while the player is asked for gold, pays for it or is cut off: he comes back to the cards that he has left. */
   private get isWaiting(): boolean {
-    return !this.effectivelyVisible || ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX);
+    const { PanelManage, GameSocket } = ManageBasis;
+    return (
+      !this.effectivelyVisible || PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX) || !GameSocket.isConnected()
+    );
   }
 
   private tick(): void {
