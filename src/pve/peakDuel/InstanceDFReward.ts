@@ -92,6 +92,7 @@ export class InstanceDFReward extends QF_Window<'Common/Win2_BuyRewards'> {
       state: popupID ? 0 : 1,
       popupID,
       price,
+      PanelId: this.panelID,
       about: () => this.held.refreshCost,
       content: TemplateReader.getLanguageById2(question, price),
       okHandler: Callback.of(null, go),
