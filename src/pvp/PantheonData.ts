@@ -169,11 +169,7 @@ export class PantheonData {
   // The player himself
 
   getMyPower(): number {
-    if (!this.heroIdArr.length) return 0;
-    return this.heroIdArr.reduce(
-      (sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0),
-      HeroData.getOtherPower(),
-    );
+    return HeroData.getTeamPower(this.heroIdArr.map(HeroData.getHeroById));
   }
 
   /** His `rank` counts: far down he stands behind places that the server does not tell. */

@@ -62,10 +62,7 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
   }
 
   private get power(): number {
-    return HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_FB_DW).reduce(
-      (sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0),
-      HeroData.getOtherPower(),
-    );
+    return HeroData.getTeamPower(HeroTeamLogic.getHeroTeam(BattleType.COMBAT_TYPE_FB_DW).map(HeroData.getHeroById));
   }
 
   private drawPass(index: number, item: UiButton<'FuBen/com_helpList.lst_team_item'>): void {

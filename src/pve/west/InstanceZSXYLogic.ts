@@ -62,9 +62,7 @@ export class PlayerGroupItemData {
   }
 
   get strength(): number {
-    const heroes = this.aryValidHeroID;
-    if (!heroes.length) return 0;
-    return heroes.reduce((sum, id) => sum + (HeroData.getHeroById(id)?.strength ?? 0), HeroData.getOtherPower());
+    return HeroData.getTeamPower(this.aryValidHeroID.map(HeroData.getHeroById));
   }
 }
 
