@@ -86,6 +86,13 @@ PanelManage.initPanelObject.push(
     resName: [],
     parentID: Layer.MSAGBOXLAYER,
   },
+  {
+    name: Idx.GUIDE_DIALOG_TALK,
+    className: 'GuideDialog',
+    _class: ComponentBasis,
+    resName: [],
+    parentID: Layer.TOPLAYER,
+  },
   { name: Idx.SHOP_DLG, className: 'Shop', _class: ComponentBasis, resName: [], parentID: Layer.PANELLAYER },
 );
 addHandlers({ ProtoFaction_FactionGetAllCityInfoReq: () => {}, ProtoShop_TimeShopGetReq: () => {} });
@@ -270,7 +277,7 @@ it('refuses the closed field map also when forced, and unknown scenes; the prese
   ]).toEqual([false, false, false, 1]);
 });
 
-it('offers the light display where a scene stays slow, not while it still loads', () => {
+it('offers the light display where a scene stays slow, not while it still loads or people talk', () => {
   TemplateReader.useTables({ PlayerSetting: { key: ['id', 'lv'], data: [[8, 1]] } });
   vi.spyOn(SysGameConfig, 'getFrameLag').mockReturnValue(2);
   const scene = new (class extends SceneBasis {
@@ -280,9 +287,17 @@ it('offers the light display where a scene stays slow, not while it still loads'
     world.advance(seconds * 1000);
     return PanelManage.inst.IsPanelShow(Idx.COMMON_MESSAGEBOX);
   };
-  PanelManage.inst.showPanel(Idx.SCENE_JUMP_ANIM);
+  const isAskedBelow = (cover: Idx) => {
+    PanelManage.inst.showPanel(cover);
+    const isAsked = isAskedWithin(30);
+    PanelManage.inst.hidePanel(cover);
+    return isAsked;
+  };
   scene.SceneEnable();
-  const whileItLoads = isAskedWithin(30);
-  PanelManage.inst.hidePanel(Idx.SCENE_JUMP_ANIM);
-  expect([whileItLoads, isAskedWithin(5), isAskedWithin(10)]).toEqual([false, false, true]);
+  expect([isAskedBelow(Idx.SCENE_JUMP_ANIM), isAskedWithin(5), isAskedBelow(Idx.GUIDE_DIALOG_TALK)]).toEqual([
+    false,
+    false,
+    false,
+  ]);
+  expect(isAskedWithin(10)).toBe(true);
 });

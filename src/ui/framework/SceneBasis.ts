@@ -41,7 +41,11 @@ export class SceneBasis<out K extends ComponentName = AnyComponent> extends Comp
 
   LowPerformanceTips(): void {
     const { CharData, PanelManage } = ManageBasis;
-    if (PanelManage.IsPanelShow(PanelManageIdx.SCENE_JUMP_ANIM) || ++this.secondsSeen < SETTLES) return;
+    // Below people who talk nobody could answer.
+    const isCovered = [PanelManageIdx.SCENE_JUMP_ANIM, PanelManageIdx.GUIDE_DIALOG_TALK].some((id) =>
+      PanelManage.IsPanelShow(id),
+    );
+    if (isCovered || ++this.secondsSeen < SETTLES) return;
     if (
       SysGameConfig.GUIDE_ONGOING ||
       SysGameConfig.getFrameLag(10) <= 1 ||
