@@ -59,7 +59,7 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
   }
 
   leave(): void {
-    this.closeInterface();
+    this.closeWithPopups();
   }
 
   override closeInterfaceAndRestore(): void {

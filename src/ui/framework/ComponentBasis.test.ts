@@ -11,6 +11,7 @@ import { startPanels } from './testing/panels';
 
 const ROWS = 100;
 let drawn = 0;
+let asked = 0;
 
 class Heroes extends QF_Window<'Common/Recommend'> {
   constructor() {
@@ -30,6 +31,10 @@ class Heroes extends QF_Window<'Common/Recommend'> {
 
   protected override belongingsChanged(): void {
     drawn++;
+  }
+
+  protected override dayTurned(): void {
+    asked++;
   }
 }
 
@@ -60,6 +65,18 @@ beforeAll(() => {
     { name: Idx.HERO_LINK, className: 'Nobody', _class: Nobody, ...rest },
   ]);
   world = startPanels();
+});
+
+it('asks again with each new day that begins while it shows', () => {
+  const turn = () => GameEventManager.event(GameEventType.EVERY_DAY_RESET);
+  panels.showPanel(Idx.RECOMMEND_WND);
+  panels.showPanel(Idx.RECOMMEND_WND);
+  turn();
+  expect(asked).toBe(1);
+  panels.hidePanel(Idx.RECOMMEND_WND);
+  panels.showPanel(Idx.HERO_LINK);
+  turn();
+  expect(asked).toBe(1);
 });
 
 it('draws what depends on belongings once a frame, as long as it shows', () => {

@@ -89,6 +89,9 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
    */
   protected belongingsChanged?(): void;
 
+  /** Asks the server again for what it asked on opening, and draws again what a new day has changed: called when the day turns while it shows. */
+  protected dayTurned?(): void;
+
   /** The component of the package: its children, controllers and transitions by their names. */
   get view(): UiComponent<K> {
     return this.m_comBase;
@@ -121,6 +124,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
     if (this.startsAnew && !ComponentBasis.isReturn && this.m_comBase) rewind(this.m_comBase);
     this.startsAnew = false;
     if (this.belongingsChanged) for (const event of BELONGINGS) GameEventManager.on(event, this, this.drawBelongings);
+    if (this.dayTurned) GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.dayTurned);
     for (const strip of this.m_aryResCom) strip.onDisplay();
     const flash = record?.flash ? this.m_comBase?.findChild(record.flash) : null;
     if (flash) this.setComFlicker(flash);
@@ -141,6 +145,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   /** It did not want to show. It may listen on for the time when it does, but has nothing to draw. */
   undoDisplay(): void {
     for (const event of BELONGINGS) GameEventManager.off(event, this, this.drawBelongings);
+    if (this.dayTurned) GameEventManager.off(GameEventType.EVERY_DAY_RESET, this, this.dayTurned);
     for (const strip of this.m_aryResCom) strip.onHide();
     stage.offAllCaller(this);
   }
@@ -200,6 +205,12 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
 
   closeInterface(): void {
     this.closeSuccess();
+  }
+
+  /** By itself, since what it shows is over: what was opened from it would lead nowhere. */
+  closeWithPopups(): void {
+    ManageBasis.PanelManage.closePopupsOver(this);
+    this.closeInterface();
   }
 
   closeSuccess(): void {

@@ -537,6 +537,12 @@ it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
   expect(shown()).toEqual(expected.map((id) => Idx[id]));
 });
 
+it('what is over closes with its pop-ups, and nothing else', () => {
+  for (const id of [FULL_2, FULL, POPUP, PRIZE]) panels.showPanel(id);
+  panels.getPanelById(FULL)!.closeWithPopups();
+  expect(shown()).toEqual([FULL_2, PRIZE].map((id) => Idx[id]));
+});
+
 it('a hidden panel hears nothing and waits for nothing; what its class owns goes on', () => {
   const heard: string[] = [];
   class Listener extends TestPanel {

@@ -439,9 +439,11 @@ export class PanelManage {
     if (changed.isFullScreen && ManageBasis.SceneManage) ManageBasis.SceneManage.visible = last < 0;
   }
 
-  /** It comes to the front from below them: without it they would stand over what they do not belong to. */
-  private closePopupsOver(panel: Panel): void {
-    const above = this.showPanelArr.slice(this.showPanelArr.indexOf(panel) + 1);
+  /** Those that were opened from it, when it goes or comes to the front: without it they would stand over what they do not belong to. */
+  closePopupsOver(panel: Panel): void {
+    const place = this.showPanelArr.indexOf(panel);
+    if (place < 0) return;
+    const above = this.showPanelArr.slice(place + 1);
     const next = above.findIndex(({ isFullScreen }) => isFullScreen);
     for (const { panelID } of above.slice(0, next < 0 ? above.length : next).reverse()) {
       const { showsPrizes } = this.getPanelData(panelID)!;
