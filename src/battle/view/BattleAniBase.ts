@@ -281,7 +281,6 @@ export class BattleAniBase extends GameAniBase {
     this.playDieCallBack = null;
     callback?.runWith(this);
     this.showAttached(false);
-    this.buffEffArr = [];
   }
 
   deadDisappear(): void {
@@ -483,13 +482,27 @@ export class BattleAniBase extends GameAniBase {
     this.buffShieldHit = null;
   }
 
-  private dropEffects(): void {
+  /** Gives back what shows its buffs. */
+  dropEffects(): void {
     this.buffEffAni?.recover();
     this.buffEffAni = null;
     this.shieldHide();
     for (const effect of this.buffEffAniMap.values()) effect.recover();
     this.buffEffAniMap.clear();
+    this.buffEffArr = [];
     this.buffEffRes = '';
+  }
+
+  /** For the next wave it stands in its first place; the record has lost its buffs. */
+  beginWave(): void {
+    const { data } = this;
+    if (!data?.alive) return;
+    this.resume();
+    this.res = String(data.defId);
+    this.alpha = 1;
+    this.behavior = STAND;
+    this.syncPoint();
+    this.hpbarUpdate();
   }
 
   cleanTime(): void {
@@ -516,7 +529,6 @@ export class BattleAniBase extends GameAniBase {
     this.nameBar?.clean();
     this.shadow = this.hpbar = this.nameBar = null;
     this.dropEffects();
-    this.buffEffArr = [];
     this.dustAni?.recover();
     this.tailingAni?.recover();
     this.dustAni = this.tailingAni = this.bullethitEffAni = null;

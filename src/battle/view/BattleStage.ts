@@ -187,10 +187,7 @@ export class BattleStage extends Container {
     for (const ani of this.totalDisArr) {
       const data = ani.data!;
       if (data.isAtt !== addIsAtk && !data.isSummon) {
-        ani.behavior = STAND;
-        ani.syncPoint();
-        // Shields stay behind.
-        ani.hpbarUpdate();
+        ani.beginWave();
         staying.push(ani);
         continue;
       }
@@ -409,7 +406,10 @@ export class BattleStage extends Container {
   }
 
   cleanEff(): void {
-    for (const ani of this.totalDisArr) ani.dustAni = ani.tailingAni = null;
+    for (const ani of this.totalDisArr) {
+      ani.dropEffects();
+      ani.dustAni = ani.tailingAni = null;
+    }
     BattleEffectPlay.recoverAllInUse();
     this.effLayer.removeChildren();
     this.downEffLayer.removeChildren();

@@ -19,8 +19,11 @@ import { PanelManage } from '../../ui/framework/PanelManage';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import { CampaginLogic } from '../CampaginLogic';
 import '../register';
+import { BattleBuffConfig } from '../sim/BattleBuffConfig';
+import type { BattleBuffData } from '../sim/BattleBuffData';
 import { BattleConfig } from '../sim/BattleConfig';
 import { BattleTemplate } from '../sim/BattleTemplate';
+import type { BuffPlayData } from '../sim/BuffPlayData';
 import { runBattle } from '../sim/runBattle';
 import type { BattleSetup } from '../sim/types';
 import { battleTables, sampleSetup } from '../testing/sampleBattle';
@@ -132,6 +135,30 @@ it.each([
       ? { panel: Idx.BATTLE_WIN, other: Idx.BATTLE_LOSE }
       : { panel: Idx.BATTLE_LOSE, other: Idx.BATTLE_WIN };
   expect([PanelManage.inst.IsPanelShow(panel), PanelManage.inst.IsPanelShow(other)]).toEqual([true, false]);
+});
+
+it('whoever was frozen in one wave walks in the next, and shows again what strikes him', async () => {
+  CampaginLogic.beginBattle(sampleSetup({ seed: 4, waves: 2 }), 1);
+  world.advance(5000);
+  await world.settle();
+  const { battleData, battleStage, playControl } = BattleScene.inst;
+  const BETWEEN_WAVES = 2;
+  for (let i = 0; i < 4000 && battleData.state !== BETWEEN_WAVES; i++) world.advance(100, 20);
+  const fighters = battleStage.totalDisArr.filter(({ data }) => data!.alive && data!.isAtt && data!.armyMain);
+  const freeze = () => {
+    const buff = { key: BattleBuffConfig.BUFF_ICE, eff: BattleConfig.EFF_REVIVE } as unknown as BattleBuffData;
+    for (const { index } of fighters)
+      playControl.playBuff({ index, buff, action: BattleBuffConfig.BUFF_PLAY_ADD } as BuffPlayData);
+  };
+  const marked = () => fighters.filter(({ buffEffAni }) => buffEffAni?.parent).length;
+  freeze();
+  expect([fighters.length > 0, marked()]).toEqual([true, fighters.length]);
+  for (let i = 0; i < 100 && battleData.state === BETWEEN_WAVES; i++) world.advance(100, 20);
+  expect([fighters.some(({ _isPause }) => _isPause), marked()]).toEqual([false, 0]);
+  freeze();
+  expect(marked()).toBe(fighters.length);
+  BattleScene.inst.battleEnd(true);
+  answer();
 });
 
 it('after an early skip soldiers stand with those whom they follow', async () => {
