@@ -102,13 +102,19 @@ export class HeroInfoUI_Fate extends Page<'Hero3/HeroInfoUI_Fate'> {
     view.getChild('lst_Fate').numItems = this._FateDataArr.length;
     view.getChild('empty').visible = !this._FateDataArr.length && this.tab !== SKILLS;
     this.drawSkills();
-    view.getChild('btn_skill1').showRedPoint(!!hero && HeroData.getFateHero(hero));
-    view.getChild('btn_skill2').showRedPoint(!!hero && HeroData.getSkChangeRedp(hero));
+    this.markTabs();
     GameEventManager.event(GameEventType.HERO_IN_RED_DOT);
   }
 
   UpdataSilver(): void {
     this.view.getChild('lst_Fate').refreshVirtualList();
+    this.markTabs();
+  }
+
+  private markTabs(): void {
+    const { view, _heroAttributes: hero } = this;
+    view.getChild('btn_skill1').showRedPoint(!!hero && HeroData.getFateHero(hero));
+    view.getChild('btn_skill2').showRedPoint(!!hero && HeroData.getSkChangeRedp(hero));
   }
 
   onClickTab(tab: number): void {

@@ -100,10 +100,6 @@ export class HeroInfoUI_Qualityid extends Page<'Hero3/HeroInfoUI_Upgrade'> {
     if (this.hero) this.view.getChild('lst_cost').numItems = this.step === Step.highest ? 0 : this.costs.length;
   }
 
-  UpdataSilver(): void {
-    this.refreshItem();
-  }
-
   private drawCost(index: number, row: UiOf<'Hero3/quality_cost'>): void {
     const [type, itemID] = this.costs[index].split(':').map(Number);
     ComSlot.createEx(row.getChild('com_slot'), { type, itemID, isClick: true });

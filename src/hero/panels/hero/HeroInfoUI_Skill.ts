@@ -276,7 +276,10 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
   }
 
   refreshItem(): void {
-    if (this.hero && this.side === BATTLE) this.drawCost();
+    if (!this.hero) return;
+    this.drawAll(this.hero);
+    this.drawList();
+    if (this.side === BATTLE) this.drawCost();
   }
 
   // Raising them

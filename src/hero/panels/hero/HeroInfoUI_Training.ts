@@ -105,10 +105,6 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
     this.setData(this.hero, Mode.changed);
   }
 
-  UpdataSilver(): void {
-    this.setData(this.hero, Mode.changed);
-  }
-
   override onHide(): void {
     super.onHide();
     this.endFilling();

@@ -124,7 +124,6 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   UpdataSilver(): void {
-    this.refreshItem();
     if (this.view.findController('c_choose')!.selectedIndex === View.jobs)
       this.view.getChild('lis_job').numItems = this.jobNum;
   }

@@ -194,7 +194,7 @@ describe('the training page', () => {
     page.setData(undefined, 1);
     world.advance(16);
     expect(slots(page)).toEqual([3, 2, 2, 2]);
-    page.UpdataSilver();
+    page.refreshItem();
     world.advance(310);
     expect(slots(page)).toEqual([3, 2, 3, 2]);
 

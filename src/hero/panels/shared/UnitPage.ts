@@ -11,9 +11,8 @@ export interface PageHost {
 export interface UnitPage<Unit> extends Page {
   /** `mode` tells what has happened; none when the player has just come here. */
   setData(unit?: Unit, mode?: number | boolean): void;
-  /** The items of the player have changed. */
+  // Money, items or heroes have changed: together they draw all that depends on these.
   refreshItem?(): void;
-  /** Silver or another value of the player has changed. */
   UpdataSilver?(): void;
   /** Every second. */
   cutDown?(): void;

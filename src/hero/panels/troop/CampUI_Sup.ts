@@ -68,6 +68,10 @@ export class CampUI_Sup extends Page<'Hero3/com_addition'> {
     view.getChild('text_pipei').text = TemplateReader.getLanguageById(Text.MATCH, `${percent}%`);
   }
 
+  refreshItem(): void {
+    this.setData();
+  }
+
   private drawEntry(condition: string[], index: number): void {
     const { troop } = this;
     const entry = this.view.getChild(`btn_item${(index + 1) as 1 | 2 | 3 | 4}`);

@@ -219,8 +219,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     for (const [event, route] of EVENTS) GameEventManager.on(event, this, this.follow, [route]);
     GameEventManager.on(GameEventType.HERO_ACTIVE, this, this.heroesCame);
     for (const [code, route] of REPLIES) GameEventManager.onMsg(code, this, this.follow, [route]);
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.bagChanged);
-    GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE, this, this.valuesChanged);
     GameEventManager.on(GameEventType.CAMP_SOLDIER_STAR, this, this.refreshArmyStar);
     GameEventManager.on(GameEventType.CAMP_REFRESH_PROP, this, this.getLastAttribute);
     GameEventManager.on(GameEventType.HERO_CAMP_GOTOPAGE, this, this.gotoLabel);
@@ -580,20 +578,14 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     if (isWholeList && this.inDetail) this.selectHaveIndex();
   }
 
-  private bagChanged(): void {
+  protected override belongingsChanged(): void {
     if (!this.inDetail) this.onLstAndBodyC();
     else {
       this._CurrSelectPart?.refreshItem?.();
+      this._CurrSelectPart?.UpdataSilver?.();
       this.refreshLstTap();
       this.showMarks();
     }
-  }
-
-  private valuesChanged(): void {
-    if (!this.inDetail) return;
-    this._CurrSelectPart?.UpdataSilver?.();
-    this.refreshLstTap();
-    this.showMarks();
   }
 
   private FatecutDown(): void {

@@ -79,6 +79,14 @@ class Tab extends Page {
   setData(hero: HeroDataClass, mode?: number): void {
     fed.push([this.name, hero.id, mode]);
   }
+
+  refreshItem(): void {
+    fed.push([this.name, 0, 'items']);
+  }
+
+  UpdataSilver(): void {
+    fed.push([this.name, 0, 'silver']);
+  }
 }
 
 beforeAll(async () => {
@@ -182,6 +190,21 @@ it('brings the open page up to date when all heroes come anew after a lost line'
   GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
   expect(fed).toEqual([['star', 1002, undefined]]);
 });
+
+it.each([GameEventType.BAG_UPDATE, GameEventType.PLAYER_ATTR_UPDATE])(
+  'the open page draws again all that can be paid: %s',
+  (news) => {
+    openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
+    world.advance(50);
+    fed.length = 0;
+    GameEventManager.event(news);
+    world.advance(50);
+    expect(fed).toEqual([
+      ['star', 0, 'items'],
+      ['star', 0, 'silver'],
+    ]);
+  },
+);
 
 it('opens the first tab when the hero lacks the one that was asked for', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001, tab: 6 });
