@@ -549,6 +549,7 @@ export class CharData {
       ...cards,
     ];
     CharData.initPhantom();
+    GameEventManager.event(GameEventType.BAG_UPDATE);
   }
 
   static getPhantomCardsByuid(uid: number): PhantomCard | null {

@@ -1,7 +1,6 @@
 import { explain } from '../../../core/explain';
 import { canPay, costCount } from '../../../core/costs';
 import { GameDataConfig } from '../../../core/GameDataConfig';
-import { GameEventManager } from '../../../core/GameEventManager';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx } from '../../../core/PanelManageIdx';
 import { ResConfig } from '../../../core/ResConfig';
@@ -12,7 +11,6 @@ import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
 import type { UiComponent, UiOf } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
-import { Proto } from '../../../proto/Proto';
 import { ComSlot } from '../../../ui/widgets/ComSlot';
 import { showSource } from '../../../ui/widgets/costLine';
 import type { ArmyClassData } from '../../troops/ArmyClassData';
@@ -69,21 +67,15 @@ export class HeroInfo_Phantom extends Page<'Hero3/HeroInfoUI_Phantom'> {
     const now = this.side === 'hero' ? HeroData.getHeroById(id) : CampData.inst.getCamp(id);
     this.wearer = now ? wearerOf(this.side, now) : undefined;
     if (!now) return;
-    // A card that is worn may be used up in the making.
-    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerActivatePhantomBodyReq, this, this.refresh);
     const name = this.view.getChild('com_heroname');
     if (this.side === 'hero') HeroData.getHeroNameCom(now as HeroDataClass, name, 0);
     else CampData.inst.getHeroNameCom(now as ArmyClassData, name);
     this.showCards(worn(this.wearer!).map(skinOf));
-    this.refreshItem();
-  }
-
-  private refresh(): void {
-    this.setData();
+    this.view.getChild('list_phantom').numItems = this.wearer!.places.length;
   }
 
   refreshItem(): void {
-    this.view.getChild('list_phantom').numItems = this.wearer?.places.length ?? 0;
+    this.setData();
   }
 
   private showCards(skins: ReturnType<typeof skinOf>[]): void {

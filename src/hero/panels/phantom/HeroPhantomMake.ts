@@ -84,6 +84,10 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   /** Whoever closes the window while the clip runs gets what he has pressed for, too. */
   override onHide(): void {
     timer.runTimer(this, this.send);

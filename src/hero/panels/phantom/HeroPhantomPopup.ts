@@ -114,6 +114,10 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.draw();
+  }
+
   private eventPhantomBody(wears: number): void {
     if (!wears) this.chosenUid = 0;
     this.update();
@@ -130,6 +134,12 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
   }
 
   private update(): void {
+    const list = this.view.getChild('list_item');
+    this.draw();
+    list.scrollToView(list.selectedIndex);
+  }
+
+  private draw(): void {
     const { side, uid } = this.wearer;
     this.wearer = wearerByUid(side, uid) ?? this.wearer;
     this.cards = sortedFor(this.wearer, this.cardsOf(this.job));
@@ -137,7 +147,6 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     list.numItems = this.cards.length + 1;
     const index = this.cards.findIndex((card) => num(card.phantomBodyUid) === this.chosenUid) + 1;
     list.selectedIndex = index;
-    list.scrollToView(index);
     this.choose(index);
   }
 
@@ -222,7 +231,8 @@ export class HeroPhantomPopup extends QF_Window<'Hero3/win_phantom_list'> {
     const { wearer, state } = this;
     if (!card || state === State.here || state === State.unfit) return;
     const owner = num(card.bindUid);
-    if (owner) {
+    if (owner === wearer.uid) this.send(1);
+    else if (owner) {
       const holder = nameByUid(wearer.side, owner);
       this.ask(
         cardAt(wearer, this.place)

@@ -185,6 +185,16 @@ describe('the choice of a card', () => {
     expect([job([1, WINTER]), job([1, WINTER], [2, BRONZE])]).toEqual([6, 1]);
   });
 
+  it('takes in what has just been bought, and leaves the chosen card chosen', () => {
+    deal([1, BRONZE]);
+    open(1);
+    choose(1);
+    CharData.takePhantoms([{ ...CharData.m_phantomCards[0], phantomBodyUid: 2n, heroSkinId: BigInt(MOONLIT) }]);
+    world.advance(50);
+    const list = childAt(viewOf(Idx.HERO_PHANTOM_POPUP), 'list_item') as never as UiList;
+    expect([list.numItems, list.selectedIndex]).toEqual([3, uids().indexOf(1)]);
+  });
+
   it('shows him as he will look', () => {
     const drawn = vi.spyOn(TeamAni.prototype, 'refresh');
     deal([1, WINTER]);
@@ -196,6 +206,7 @@ describe('the choice of a card', () => {
 
   it.each<[string, Binding[], number, () => string, number]>([
     ['a free card at once', [[1, BRONZE]], 1, () => '', 0],
+    ['his own card at another place', [[1, BRONZE, LEANDROS, 2]], 1, () => '', 4],
     ['a card of another into an empty place', [[1, BRONZE, YUAN_LI, 1]], 1, () => text(212132, 'H1006', 'H1001'), 2],
     [
       'a card of another for the own one',
