@@ -97,6 +97,12 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     return true;
   }
 
+  /** Gems come and go, silver pays for better ones. The chosen socket stays, also with its actions. */
+  protected override belongingsChanged(): void {
+    this.fill();
+    if (this.kind !== NONE) this.markActions(this.kind);
+  }
+
   override onHide(): void {
     super.onHide();
     this.leaveSocket();
@@ -167,8 +173,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   }
 
   private onClickSocket(kind: Kind): void {
-    const gem = this.gemOf(kind);
-    const row = gem ? itemRow(gem) : undefined;
+    const row = itemRow(this.gemOf(kind));
     const closes = this.kind === kind && kind !== this.ledTo && this.view.getController('diamond').selectedIndex === 1;
     this.ledTo = NONE;
     this.closeActions();
@@ -176,10 +181,15 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
     for (const each of this.kinds) this.view.getChild(`btn_stone${each}`).selected = each === kind;
     this.showGems(!row && !closes);
     if (!row) return;
+    this.view.getChild(`btn_stone${kind}`).getChild('btn_unload').setPage('c_show', 1);
+    this.markActions(kind);
+  }
+
+  private markActions(kind: Kind): void {
+    const gem = this.gemOf(kind);
     const actions = this.view.getChild(`btn_stone${kind}`).getChild('btn_unload');
-    actions.setPage('c_show', 1);
     const update = actions.getChild('btn_update');
-    update.enabled = row.level < HIGHEST;
+    update.enabled = Number(itemRow(gem)?.level) < HIGHEST;
     update.showRedPoint(EquipData.inst.isCanMergeStone(gem));
     actions.getChild('btn_change').showRedPoint(EquipData.inst.isCanChangeStone(gem));
   }

@@ -1,4 +1,6 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
@@ -174,6 +176,28 @@ it('leads from socket to socket while gems are left', () => {
   click(view, 'btn_stone1/btn_unload/btn_update');
   world.advance(50);
   expect([sent.length, isShown(Idx.COMMON_ITEM_ACCESSPOPUP)]).toEqual([1, true]);
+});
+
+it('lists gems that come in for the chosen socket, and marks what silver pays for', () => {
+  wear([], { stoneIds: { 1: RUBY } });
+  silver = 0;
+  hold(RUBY, 9);
+  const view = open(Idx.BAG_SET_STONE);
+  const isMarked = () => childAt(view, 'btn_stone1/img_red').visible;
+  const change = (type: GameEventType) => {
+    GameEventManager.event(type);
+    world.frame();
+  };
+  click(view, 'btn_stone2');
+  expect(pageOf(view, 'c_none')).toBe(1);
+  hold(SAPPHIRE, 1);
+  change(GameEventType.BAG_UPDATE);
+  expect([pageOf(view, 'c_none'), ...lines(childAt(view, 'lst_diamonds'), 'text_name')]).toEqual([0, 'Sapphire 1']);
+  click(view, 'btn_stone1');
+  expect(isMarked()).toBe(false);
+  silver = 1e9;
+  change(GameEventType.PLAYER_ATTR_UPDATE);
+  expect([isMarked(), pageOf(childAt(view, 'btn_stone1/btn_unload'), 'c_show')]).toEqual([true, 1]);
 });
 
 const section = (view: UiComponent, index: number) => rowOf(view, 'lst_contain', index);
