@@ -282,9 +282,7 @@ export class BagEquips {
       .map(({ name, type, Per, base }) => ({ key: name, kind: type, share: Per * 10000, flat: base }));
   }
 
-  /** Silver pays for levels and gems. */
   propUpdate({ resID, lastValue, value }: { resID: number; lastValue: number; value: number }): void {
-    if (resID === GameDataConfig.RESOURCE_ID_SILVER) this.eventIntensifyRedp();
     // A gain is shown anyway, as everywhere.
     if (resID !== SysGameConfig.PLAYER_MAX_POWER || !(value < lastValue)) return;
     this.float('g_attr_pos_power', {

@@ -110,6 +110,7 @@ export class BagUI extends Page<'Bag/Bag'> {
   // Coming and going
 
   override onDisplay(record: BagRecord | null = null): boolean {
+    super.onDisplay();
     this.onClickTouMing();
     this.m_data = record ?? {};
     EquipData.inst.m_curSelectSuitId = 1;
@@ -132,7 +133,6 @@ export class BagUI extends Page<'Bag/Bag'> {
   private listen(): void {
     const { worn } = this;
     GameEventManager.on(GameEventType.PLAYER_HEAD_UPDATE, this, () => worn.setHeadIcon());
-    GameEventManager.on(GameEventType.BAG_UPDATE, this, this.eventBagUpdate);
     GameEventManager.on(GameEventType.LORD_UPDATE_EQUIP, this, () => worn.initEquipData());
     GameEventManager.on(GameEventType.LORD_UPDATE_EQUIP, this, () => worn.showGains());
     GameEventManager.on(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, this, (change) => worn.propUpdate(change));
@@ -260,9 +260,10 @@ export class BagUI extends Page<'Bag/Bag'> {
     cell.showRedPoint(!equipment && (merges ? inst.checkCanMerge(itemID) : inst.checkCanUse(itemID)));
   }
 
-  eventBagUpdate(): void {
+  protected override belongingsChanged(): void {
     this.update();
     this.worn.initEquipData();
+    this.worn.eventIntensifyRedp();
   }
 
   eventRedUpdate(): void {

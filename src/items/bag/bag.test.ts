@@ -11,6 +11,7 @@ import type { UiList } from '../../engine/ui/UiList';
 import { HBuffLogic } from '../../player/HBuffLogic';
 import { decode, Proto } from '../../proto/Proto';
 import { CharData } from '../../player/CharData';
+import { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, table, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
@@ -355,7 +356,9 @@ describe('the page of the bag', () => {
     page.update();
     expect(pane.posY).toBe(300);
     page.onHide();
+    ComponentBasis.isReturn = true;
     page.onDisplay(Object.assign(new TempleInfoData(), { isPanelBack: true }));
+    ComponentBasis.isReturn = false;
     expect([pageOf(view(), 'c_equipTab'), pane.posY]).toEqual([1, 300]);
     page.onHide();
     page.onDisplay();
