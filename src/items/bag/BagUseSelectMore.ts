@@ -28,6 +28,11 @@ export class BagUseSelectMore extends BoxWindow<'Common/Win2_ChooseMore'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.chooser.redraw();
+    super.belongingsChanged();
+  }
+
   update(step = 0): void {
     this.amount.value += step;
     this.amount.hold(this.m_nCurMaxUseNum);

@@ -57,6 +57,11 @@ export class BoxViewInfoPopup extends QF_Window<'Common/Com_ContentPreview'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.view.getChild('lst_item').refreshVirtualList();
+    this.chooser.redraw();
+  }
+
   private read(record: BoxViewInfoPopupData): BoxContents | null {
     const name = this.view.getChild('text_name');
     name.text = '';

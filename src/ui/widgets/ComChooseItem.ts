@@ -96,6 +96,12 @@ export class ComChooseItem extends UiComponent {
     return chosen.every(Boolean) ? chosen : null;
   }
 
+  /** The player's belongings have changed, and with them what a choice does for him. What he has chosen stays. */
+  redraw(): void {
+    this.redrawItems();
+    if (this.m_CurrChooseList) this.m_CurrChooseList.numItems = this.choices.length;
+  }
+
   setBuy(page: number): void {
     this.m_comBase.setPage('c_buy', page);
   }
