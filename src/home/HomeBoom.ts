@@ -116,17 +116,19 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     view.getChild('text_lv').text = levelText(level);
     Object.assign(view.getChild('bar_expProgress'), { max, value });
     view.getChild('btn_Up').enabled = isReady;
-    const calls = ManorLogic.isHomeBoomRedDot();
-    view.getChild('btn_Up').showRedPoint(calls);
     view.setPage('c_state', !next ? TOP : isReady ? READY : MISSING);
     view.getChild('n105').visible = !S.GUIDE_ONGOING && value < max;
     const score = Number(TemplateReader.getTemplateById(TemplateReader.BASEDATA, HOME_SHARE)?.score ?? 0);
     view.getChild('text_tx').text = TemplateReader.getLanguageById2(EFFECT, `${100 * score}%`);
-    const canGrow = this.updateTerritory();
-    [calls, canGrow].forEach((red, tab) => (view.getChild('lst_btn').getChildAt(tab) as UiButton).showRedPoint(red));
+    this.updateTerritory();
   }
 
-  private updateTerritory(): boolean {
+  /** What the territory takes; prosperity itself grows by its own steps. */
+  protected override belongingsChanged(): void {
+    this.updateTerritory();
+  }
+
+  private updateTerritory(): void {
     const { view, territory, m_comTerritory: page } = this;
     const next = territoryRow(territory + 1);
     const isReady = ManorLogic.isShowTerritoryRedDot();
@@ -137,7 +139,9 @@ export class HomeBoom extends QF_Window<'Home/Combuildboom'> {
     page.getChild('lst_unlock').numItems = ManorLogic.getTerritoryLevelupValue().length;
     page.getChild('lst_things').numItems = splitList(next?.things).length;
     page.getChild('btn_Up').setPage('c_ani', isReady ? 1 : 0);
-    return isReady;
+    const calls = ManorLogic.isHomeBoomRedDot();
+    view.getChild('btn_Up').showRedPoint(calls);
+    [calls, isReady].forEach((red, tab) => (view.getChild('lst_btn').getChildAt(tab) as UiButton).showRedPoint(red));
   }
 
   private onRenderCondition(index: number, row: UiOf<'Home/Combuildboom.n129.lst_unlock_item'>): void {

@@ -56,6 +56,10 @@ export class Taxes extends QF_Dialog<'Taxes/Taxes'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private showCollector(): void {
     if (this.collector) return;
     this.collector = SkeletonTemplet.inst.createSkeleton(COLLECTOR);

@@ -14,7 +14,6 @@ import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
-import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -82,16 +81,15 @@ export class PubInn extends Page<'Pub/PubInn'> {
     GameEventManager.on(GameEventType.INN_REFRESH_ANI, this, this.eventRefeshAni);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     GameEventManager.on(
-      GameEventType.PLAYER_ATTR_UPDATE_SPECIFY,
-      this,
-      ({ resID }: { resID: number }) => resID === SysGameConfig.PLAYER_ATTR_VIPLV && this.update(),
-    );
-    GameEventManager.on(
       GameEventType.REQUEST_FAILED,
       this,
       (code: number) => code === API.ProtoHero_HeroRefreshInnHeroReq && this.bringBack(),
     );
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   /** A refresh whose answer did not come here leaves nobody hidden. */

@@ -23,10 +23,14 @@ export class PubInnPreview extends QF_Window<'Pub/PubInnPreview'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.heroes = PubLogic.getInnHero();
     this.view.getChild('text_des').text = TemplateReader.getLanguageById(GUESTS);
-    this.view.getChild('list_hero').numItems = this.heroes.length;
+    this.belongingsChanged();
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.heroes = PubLogic.getInnHero();
+    this.view.getChild('list_hero').numItems = this.heroes.length;
   }
 
   private drawHero(index: number, item: UiOf<'Pub/PubInnPreview.list_hero_item'>): void {

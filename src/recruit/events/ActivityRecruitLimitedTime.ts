@@ -200,6 +200,15 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     view.setPage('c_log', (others.length ? 1 : 0) + (greatest.length ? 2 : 0));
     rollRecords(this, view.getChild('lst_info'), others, SHOWN_RECORDS);
     this.playTDJAni(greatest.join(BETWEEN_WINNERS));
+    this.showPrices();
+  }
+
+  protected override belongingsChanged(): void {
+    this.showPrices();
+  }
+
+  private showPrices(): void {
+    const { view } = this;
     const hasTokens = this.tokens > 0;
     for (const icon of ['lod_cost', 'lod_cost1'] as const)
       view.getChild(icon).url = ComFunConfig.getIconUrl(hasTokens ? TOKEN : GameDataConfig.RESOURCE_ID_GOLD);
