@@ -356,7 +356,11 @@ export class HomeMap extends ComponentBasis {
   }
 
   private everySecond(): void {
-    for (const state of this.m_mapBuildStateObj.values()) state.timeUpdate();
+    for (const state of this.m_mapBuildStateObj.values()) {
+      state.timeUpdate();
+      // A free draw or battle falls due without any news.
+      state.updateRedDot();
+    }
   }
 
   private frameUpdate(): void {

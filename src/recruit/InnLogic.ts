@@ -55,8 +55,14 @@ export class InnLogic {
     return (
       isOpen(begunEvent(ActivityDefineType.PUB_INN)) &&
       PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL) &&
-      InnLogic.innData.freeTimes > 0
+      InnLogic.isFeastFree
     );
+  }
+
+  /** Also one that has fallen due since the server was asked. */
+  private static get isFeastFree(): boolean {
+    const { freeTimes, nextFreeTime } = InnLogic.innData;
+    return freeTimes > 0 || (nextFreeTime > 0 && !InnLogic.getInnNextBuyFreeTime());
   }
 
   static getInnRefreshNeedGold(): number {
