@@ -68,6 +68,8 @@ export class Tech extends QF_Dialog<'Tech/Tech'> {
     this.tree.show(this.roots[at], target, !!asked && !record?.isOnlyTween);
     this.showBonus();
     GameEventManager.on(E.TECH_UPDATE, this, this.update);
+    // The academy opens trees and technologies.
+    GameEventManager.on(E.BUILD_UPDATE, this, () => timer.callLater(this, this.update));
     GameEventManager.on(E.BUILD_OPEN_BUILD_UPLEVEL, this, () => this.closeInterface());
     GameEventManager.on(E.HERO_TRAIN_UPDATA, this, () => timer.callLater(this, this.update));
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpSkillReq, this, () => timer.callLater(this, this.update));

@@ -14,6 +14,7 @@ import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { itemRow } from '../items/itemRow';
 import { LegionData } from '../legion/LegionData';
@@ -84,6 +85,7 @@ export class TechUplevel extends QF_Window<'Tech/TechUplevel'> {
     if (!PropertySLogic.getTechInfo(this.techID)) PropertySLogic.sendUpdateTechInfo(TechLogic.getRoodID(this.techID));
     for (const type of [E.TECH_UPDATE, E.PROPERTYS_LOGIC_TECH_UPDATE])
       GameEventManager.on(type, this, () => this.update());
+    GameEventManager.on(E.BUILD_UPDATE, this, () => timer.callLater(this, this.update));
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     this.update();
     return true;
