@@ -21,7 +21,7 @@ import { itemRow } from '../items/itemRow';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
-import { showPrice } from '../ui/widgets/costLine';
+import { payOrSource, showPrice } from '../ui/widgets/costLine';
 import { BuildUpLevelCDWindowData } from './panelRecords';
 import { type SpeedUp, speedUpCounts, suitingSpeedUps } from './speedUps';
 import { buildingWork, researchWork, type Work } from './works';
@@ -193,12 +193,8 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
   }
 
   private onBuy({ itemID, cost }: Offer): void {
+    if (!payOrSource(cost)) return;
     const price = costCount(cost);
-    const currency = Number(cost.split(':')[1]);
-    if (CharData.getResValue(currency) < price) {
-      openPanel(P.COMMON_ITEM_ACCESSPOPUP, { itemID: currency, demandNum: price });
-      return;
-    }
     openPanel(P.COMMON_MESSAGEBOX, {
       state: 0,
       popupID: MessageBoxID.BUY_BUILD_TECH_CD_ITEM,
@@ -218,7 +214,8 @@ export class BuildUpLevelCDWindow extends QF_Window<'Home/BuildUpLevelCDLayer'> 
       work.finishFree();
       return;
     }
-    this.ask(TemplateReader.getLanguageById2(ASK_FINISH, this.price), work.finishForGold);
+    if (payOrSource(`${ComSlot.ITEM}:${D.RESOURCE_ID_GOLD}:${this.price}`))
+      this.ask(TemplateReader.getLanguageById2(ASK_FINISH, this.price), work.finishForGold);
   }
 
   private ask(content: string, then: () => void): void {
