@@ -123,7 +123,13 @@ export class OtherPlayerDataLogic {
   // Side by side
 
   static sendPlayerCompare(otherPlayerUid: number, level: number): void {
-    Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid }, { once: true, context: level });
+    Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid }, { once: otherPlayerUid, context: level });
+  }
+
+  /** For the window that shows already. */
+  static renewPlayerCompare(): void {
+    const { otherInfo } = OtherPlayerDataLogic;
+    if (otherInfo) Requests.send(API.ProtoPlayer_PlayerComparePlayerReq, { otherPlayerUid: otherInfo.playerUid });
   }
 
   static recvPlayerCompare({ playerInfos }: Reply<'ProtoPlayer_PlayerComparePlayerReq'>): void {
@@ -131,6 +137,8 @@ export class OtherPlayerDataLogic {
     const own = (OtherPlayerDataLogic.selfInfo = playerInfos.findLast(isOwn) ?? null);
     const other = (OtherPlayerDataLogic.otherInfo = playerInfos.findLast((info) => !isOwn(info)) ?? null);
     OtherPlayerDataLogic.CompareData = own && other ? comparePlayers(own, other) : [];
-    if (own && other) openPanel(PanelManageIdx.PLAYER_CPMPARE, { param: String(Requests.answered) });
+    if (!own || !other) return;
+    if (Requests.answered === undefined) GameEventManager.eventMsg(API.ProtoPlayer_PlayerComparePlayerReq);
+    else openPanel(PanelManageIdx.PLAYER_CPMPARE, { param: String(Requests.answered) });
   }
 }

@@ -2,17 +2,22 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import type { ComPublicData } from '../core/ComPublicData';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
+import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
+import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 
 const SLIVER = 0.03;
+/** Whoever raises a hero step by step asks when he is done. */
+const CALM = 1000;
 
 /** The player's own development beside that of another, with a way to catch up. */
 export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
@@ -32,6 +37,16 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
   override onDisplay(record: ComPublicData): boolean {
     super.onDisplay(record);
     if (record.param) this.otherLv = Number(record.param);
+    this.draw();
+    GameEventManager.onMsg(Proto.API.ProtoPlayer_PlayerComparePlayerReq, this, this.draw);
+    return true;
+  }
+
+  protected override belongingsChanged(): void {
+    timer.once(CALM, this, OtherPlayerDataLogic.renewPlayerCompare);
+  }
+
+  private draw(): void {
     const { selfInfo, otherInfo, CompareData } = OtherPlayerDataLogic;
     for (const [side, info] of [
       ['L', selfInfo],
@@ -43,7 +58,6 @@ export class PlayerInfosCompare extends QF_Window<'PlayerHead/PropContrast'> {
       PlayerHeadFrameLogic.updateHead(this.view.getChild(`com_slot_${side}`), info.icon);
     }
     this.view.getChild('lst_prop').numItems = CompareData.length;
-    return true;
   }
 
   private drawRow(index: number, item: UiOf<'PlayerHead/PropContrast.lst_prop_item'>): void {

@@ -7,6 +7,7 @@ import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
 import { FIRST_LORD, FIRST_UID } from '../core/uids';
 import type { World } from '../engine/testing/headless';
+import '../hero/register';
 import { LegionBaseInfo } from '../legion/LegionBaseInfo';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
@@ -196,4 +197,12 @@ it('compares two players, or nobody', () => {
   ]);
   const power = rowOf(viewOf(Idx.PLAYER_CPMPARE), 'lst_prop', 0);
   expect([pageOf(power, 'c_lolor'), (childAt(power, 'bar_R') as never as { value: number }).value]).toEqual([2, 3000]);
+  // What he has done since then; whoever has closed it meanwhile is left in peace.
+  Requests.answered = undefined;
+  const renewed = { playerInfos: [info(22, { power: 3000n }), info(OWN, { power: 4000n })] };
+  OtherPlayerDataLogic.recvPlayerCompare(renewed);
+  expect(pageOf(power, 'c_lolor')).toBe(0);
+  ManageBasis.PanelManage.hidePanel(Idx.PLAYER_CPMPARE);
+  OtherPlayerDataLogic.recvPlayerCompare(renewed);
+  expect(isShown(Idx.PLAYER_CPMPARE)).toBe(false);
 });
