@@ -103,6 +103,8 @@ export class LoginLogic {
 
   private static takeAccount(account: PlayerLoginData): void {
     LoginLogic.nextAccount = null;
+    // The question for his own may fail.
+    if (LoginLogic.PlayerLoginInfo?.passport !== account.passport) LoginLogic.PlayerInfo.clear();
     LoginLogic.PlayerLoginInfo = account;
     LoginLogic.getPlayerRencentInfo(account.passport, account.platform);
     GameEventManager.event(GameEventType.LOGIN_ACCOUNT_LOGIN_SUC);

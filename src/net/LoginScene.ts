@@ -237,6 +237,8 @@ export class LoginScene extends SceneBasis {
     view.getChild('img_grey').visible = false;
     view.getChild('text_PlaceInfo').text = askHostPage<string>('getSdkPlaceInfo') || '';
     view.getChild('btn_call').visible = false;
+    // First: whoever is known already is answered at once, and that changes what shows.
+    this.showChannel(view);
     if (GameConfig.isUseSdk === 0) {
       view.setPage('c_type', VIEW_FORM);
       this.accountForm?.fill();
@@ -250,7 +252,6 @@ export class LoginScene extends SceneBasis {
       if (ManageBasis.PanelManage.IsPanelShow(panel)) ManageBasis.PanelManage.hidePanel(panel);
     }
     view.getChild('text_version').text = `Ver.${ClientVersion.buildVersionClient}.${ResConfig.CURR_VERSION}`;
-    this.showChannel(view);
   }
 
   /** An account is known: now the server. */
