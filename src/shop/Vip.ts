@@ -25,6 +25,8 @@ const GOLD_PAGE = 0;
 /** The privileges and gifts of one VIP level at a time. */
 export class Vip extends Page<'Recharge/Vip'> {
   private initPage = 0;
+  /** The player's, when it was last looked at. */
+  private ownLevel = 0;
   private addTimes: { text: string; isNew: boolean }[] = [];
 
   constructor() {
@@ -49,7 +51,8 @@ export class Vip extends Page<'Recharge/Vip'> {
   override onDisplay(record: RechargeUIData | null = null): boolean {
     super.onDisplay(record);
     VipLogic.sendGetInfo();
-    this.initPage = Math.min(record?.lv || CharData.vipLv, VipData.getVipMaxLv());
+    this.ownLevel = CharData.vipLv;
+    this.initPage = Math.min(record?.lv || this.ownLevel, VipData.getVipMaxLv());
     this.view.getChild('vip_charge_title').getChild('btn_charge').title = TemplateReader.getLanguageById(
       CharData.isColorGoldSwitch() ? GET_COLOR_GOLD : RECHARGE,
     );
@@ -61,8 +64,12 @@ export class Vip extends Page<'Recharge/Vip'> {
   }
 
   protected override belongingsChanged(): void {
+    const { ownLevel } = this;
+    this.ownLevel = CharData.vipLv;
     this.update();
-    this.onRenderVipItemItem();
+    // Whoever looks at his own level goes on with it.
+    if (this.initPage === ownLevel && ownLevel !== this.ownLevel) this.turnTo(this.ownLevel);
+    else this.onRenderVipItemItem();
   }
 
   update(): void {

@@ -385,4 +385,14 @@ it('shows the VIP level that was asked for; its gifts lead to the gold page unti
   expect(pageOf(view, 'rechargeType')).toBe(0);
   GameEventManager.event(GameEventType.RECHARGE_VIP, 2);
   expect(level()).toBe('VIP 0');
+  const rise = (vip: number) => {
+    CharData.m_aryBaseAttr[SysGameConfig.PLAYER_ATTR_VIPLV] = vip;
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
+    world.advance(50);
+  };
+  rise(1);
+  expect(level()).toBe('VIP 1');
+  childAt(page, 'btn_font_btn').dispatch('click');
+  rise(2);
+  expect(level()).toBe('VIP 0');
 });
