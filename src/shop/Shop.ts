@@ -67,6 +67,8 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private m_aryShopTypeData: ShopTypeRow[] = [];
   private m_aryShop: ShopItemData[] = [];
   private m_aryHeroNeedItem: number[] = [];
+  /** When the goods go that the player sees; 0 before he has seen any, or never. */
+  private goodsLeaveAt = 0;
 
   constructor() {
     super('Shop/Shop');
@@ -98,6 +100,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
       .filter(isListed)
       .sort((a, b) => a.sort - b.sort);
     this.m_nSelectShopType = this.m_aryShopTypeData[0]?.type ?? 0;
+    this.goodsLeaveAt = 0;
     this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = 0;
     if (record?.tab) this.selectAsked(record.tab);
@@ -129,6 +132,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   private select(index: number): void {
     this.m_nSelectShopType = this.m_aryShopTypeData[index]?.type ?? 0;
+    this.goodsLeaveAt = 0;
     this.goods.getChild('lst_item').scrollToView(0);
     this.update();
   }
@@ -260,6 +264,11 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     if (Number(type?.refresh) > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
     if (shopType !== D.SHOP_TYPE_CROSS) return;
     const { cycle } = ShopLogic.getShopData(shopType);
+    if (this.goodsLeaveAt && cycle > this.goodsLeaveAt) {
+      prompt(NEW_GOODS);
+      ManageBasis.PanelManage.hidePanel(PanelManageIdx.SHOP_BUY_WND);
+    }
+    this.goodsLeaveAt = cycle || this.goodsLeaveAt;
     const left = Math.max(0, Math.ceil(cycle - now));
     const text = this.goods.getChild('text_des');
     text.text =
@@ -268,9 +277,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
         : ComFunConfig.formate(String(type?.des), ComFunConfig.getTimesText(left));
     if (!text.text || left) return;
     const ask = () => ShopLogic.sendGetShopInfoByType(shopType);
-    if (!askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, ask, shopType)) return;
-    prompt(NEW_GOODS);
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.SHOP_BUY_WND);
+    askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, ask, shopType);
   }
 }
 

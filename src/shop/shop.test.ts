@@ -44,7 +44,7 @@ Object.assign(ManageBasis.classes, { LegionData });
 const GOLD = D.RESOURCE_ID_GOLD;
 const SILVER = 10002;
 const MANUAL = 20078;
-const { SHOP_TYPE_JI_SHI: MARKET, SHOP_TYPE_GEM: GEMS, SHOP_TYPE_ARMY: TROOPS } = D;
+const { SHOP_TYPE_JI_SHI: MARKET, SHOP_TYPE_GEM: GEMS, SHOP_TYPE_ARMY: TROOPS, SHOP_TYPE_CROSS: CARAVAN } = D;
 const DAILY = 1;
 const SINGLE = 2;
 const LATER = 3;
@@ -88,6 +88,7 @@ beforeAll(async () => {
       [MARKET, 'Market', '', 1, 1, '10001:20:10:100', '', 1, 0],
       [GEMS, 'Gems', '', 1, -1, '', '11:0', 2, 0],
       [TROOPS, 'Troops', '', 0, -1, '', '22:0', 3, 0],
+      [CARAVAN, 'Caravan', 'Leaves', 1, -1, '', '', 4, 0],
     ),
   });
   ManageBasis.CharData = CharData;
@@ -316,6 +317,24 @@ it('shows what a troop still needs, keeps what needs a higher legion level, and 
   expect(draw()).toEqual([0, '', 'Highest star', false]);
   troop.mockRestore();
   LegionData.inst.m_nLevel = 0;
+});
+
+it('tells of new goods of the caravan when they are there, not when they fall due', () => {
+  const goodsUntil = (cycle: number) =>
+    ShopLogic.recvShopGetShopInfoResp({
+      shopGetShopInfo: [{ type: CARAVAN, freeTimes: 0, costTimes: 0, cycle, tab: 1, PlayerShopItemInfo: [] } as never],
+    });
+  const isAsked = () => isShown(Idx.SHOP_BUY_WND);
+  const end = now + 5;
+  goodsUntil(end);
+  openPanel(Idx.SHOP_DLG, { tab: CARAVAN });
+  openPanel(Idx.SHOP_BUY_WND, { shopId: DAILY, shopType: CARAVAN });
+  now = end;
+  GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
+  goodsUntil(end);
+  expect([sent.length, isAsked()]).toEqual([1, true]);
+  goodsUntil(end + DAY);
+  expect(isAsked()).toBe(false);
 });
 
 it.each([
