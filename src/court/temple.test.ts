@@ -1,13 +1,20 @@
-import { beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
+import { FunctionManage } from '../core/FunctionManage';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import type { World } from '../engine/testing/headless';
 import type { UiList } from '../engine/ui/UiList';
+import { BagData } from '../items/BagData';
 import { decode } from '../proto/Proto';
+import type { Page } from '../ui/framework/Page';
 import { PanelManage } from '../ui/framework/PanelManage';
 import { childAt, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { DrumSpectrumDt } from './DrumSpectrumDt';
 import { TempleArtifactLogic } from './TempleArtifactLogic';
+import { TempleData } from './TempleData';
 import '../player/testing/player';
 import '../ui/widgets/register';
 import './temple/register';
@@ -92,6 +99,24 @@ it('shows which stones will be melted: the lowest, which come up to the top', ()
   ]);
 });
 
+it('offers stones that come while it shows, and keeps those that are chosen', () => {
+  const { TEMPLE_ARTIFACT_DETAIL } = PanelManageIdx;
+  const stones = (count: number) =>
+    Array.from({ length: count }, (_, i) => ({ stoneUid: BigInt(i + 1), stoneLv: 1, stoneExp: 0, funid: 1 }));
+  TempleArtifactLogic.recvInfo(infoWith({ weaponInfos: [{ weaponId: 101, stoneUid: 1n }], stoneInfos: stones(1) }));
+  openPanel(TEMPLE_ARTIFACT_DETAIL, { id: 100, idx: 1 });
+  const view = viewOf(TEMPLE_ARTIFACT_DETAIL);
+  const chosen = () => [0, 1].map((i) => pageOf(rowOf(view, 'lst_stone', i), 'c_choose'));
+  childAt<UiList>(view, 'lst_type').rowAt(2).dispatch('click');
+  expect(childAt(view, 'btn_getStone').enabled).toBe(false);
+  TempleArtifactLogic.recvStones({ stoneInfos: stones(3) } as never);
+  expect(childAt(view, 'btn_getStone').enabled).toBe(true);
+  rowOf(view, 'lst_stone', 1).dispatch('click');
+  expect(chosen()).toEqual([0, 1]);
+  TempleArtifactLogic.recvStones({ stoneInfos: stones(4) } as never);
+  expect(chosen()).toEqual([0, 1]);
+});
+
 it('tells all that the next star gives, however often one refines meanwhile', () => {
   const artifact = { id: 100, rank: 5, propMap: {} };
   const info = infoWith({ powerInfo: [artifact] });
@@ -108,4 +133,34 @@ it('tells all that the next star gives, however often one refines meanwhile', ()
     texts.add(childAt(view, 'txt_Scroll').text);
   }
   expect(texts.size).toBe(2);
+});
+
+it('shows what can be done with the goods that have come since a page opened', () => {
+  const { TEMPLE_INFO, TEMPLE_DRUMSPECTRUM } = PanelManageIdx;
+  const scores = (TempleData.drumSpectrumDt = new DrumSpectrumDt());
+  scores.init({ ...answer(0, Array.from({ length: 6 }, () => '0:000000').join()), sign: '1:1:0:0:0:0' });
+  const mount = { Act: [11, 12], Sel: 11, Idx: 1, Exp: 0, SkillAry: [1], mountStar: {} };
+  let held = 0;
+  Object.assign(ManageBasis.CharData, { lv: 90, mount, m_mountSkillAry: [1], getResValue: () => held });
+  const { inst } = FunctionManage;
+  const open = [vi.spyOn(inst, 'IsOpen'), vi.spyOn(inst, 'IsOpenAndPrompt')].map((one) => one.mockReturnValue(true));
+  const bag = vi.spyOn(BagData.inst, 'getItemNum').mockImplementation(() => held);
+  const cases = [
+    [TEMPLE_INFO, { idx: 1 }, 'TempleGodBeastPart', ['btn_Right', 'btn_upStar']],
+    [TEMPLE_INFO, { idx: 2 }, 'TempleDrumPart', ['btn_drumspectrum2', 'btn_drumspectrum3']],
+    [TEMPLE_DRUMSPECTRUM, { tab: 1 }, '', ['btn_add_r', 'btn_cost1']],
+  ] as const;
+  for (const [panel, record, page, places] of cases) {
+    held = 0;
+    openPanel(panel, record as never);
+    const view = page ? childAt<Page>(viewOf(panel), page).view : viewOf(panel);
+    const dots = () => places.map((place) => childAt(view, place).isRedPointShown);
+    expect(dots(), page).toEqual([false, false]);
+    held = 5000;
+    GameEventManager.event(GameEventType.BAG_UPDATE);
+    world.frame();
+    expect(dots(), page).toEqual([true, true]);
+    PanelManage.inst.hidePanel(panel);
+  }
+  for (const mock of [bag, ...open]) mock.mockRestore();
 });

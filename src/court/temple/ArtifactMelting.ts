@@ -64,7 +64,7 @@ export class ArtifactMelting {
     const right = view.getChild('com_itemRight');
     for (const side of [left, right]) side.setPage('is_show', this.target ? 0 : 1);
     view.setPage('c_status', this.isTop ? 1 : 0);
-    view.getChild('btn_getStone').enabled = !!this.target && !this.isTop && this.choice().length > 0;
+    this.drawOffer();
     if (!this.target) return;
     const { funid, stoneLv } = this.target;
     const draw = (side: typeof left, level: number) =>
@@ -75,6 +75,10 @@ export class ArtifactMelting {
       ).setOnClick(false);
     draw(left, stoneLv);
     draw(right, stoneLv + 1);
+  }
+
+  drawOffer(): void {
+    this.window.view.getChild('btn_getStone').enabled = !!this.target && !this.isTop && this.choice().length > 0;
   }
 
   private showMeltExp(): void {

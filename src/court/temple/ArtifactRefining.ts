@@ -110,10 +110,7 @@ export class ArtifactRefining {
     view.setPage('c_lianhua', shown);
     const next = Artifacts.getTempleUpgrade(this.id, this.star + 1)[0];
     view.getChild('lod_costItem').url = this.starCost ? ResConfig.getUItemIconUrl(this.starCost.split(':')[1]) : '';
-    if (shown === View.STAR) {
-      this.costs = splitList(next?.cost);
-      view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));
-    } else this.costs = [];
+    this.costs = shown === View.STAR ? splitList(next?.cost) : [];
     this.updataItem();
     this.roll(isTop ? [] : splitList(next?.propertyType).map(starText));
   }
@@ -128,6 +125,7 @@ export class ArtifactRefining {
       view.getChild('btn_upMany').title = TemplateReader.getLanguageById2(TIMES, this.many);
       view.getChild('btn_upMany').showRedPoint(this.payable > 1);
     }
+    if (page === View.STAR) view.getChild('btn_starUp').showRedPoint(this.costs.every((cost) => canPay(cost)));
     (['com_cost1', 'com_cost2'] as const).forEach((name, i) => {
       const cost = this.costs[i];
       if (!cost) return;

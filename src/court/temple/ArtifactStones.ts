@@ -117,6 +117,16 @@ export class ArtifactStones {
     if (scrollsUp && this.tempStoneAry.length) list.scrollToView(0);
   }
 
+  /** Stones have come; the chosen one stays chosen. */
+  update(): void {
+    const list = this.window.view.getChild('lst_stone');
+    const chosen = this.tempStoneAry[list.selectedIndex]?.stoneUid;
+    this.initBag();
+    if (list.selectionMode === 'single')
+      list.selectedIndex = this.tempStoneAry.findIndex(({ stoneUid }) => stoneUid === chosen);
+    this.RHRedPoint();
+  }
+
   private sorted(stones: StoneRecord[]): StoneRecord[] {
     const { tab, record } = this.window;
     if (!this.selected || tab === Tab.MELT) return stones.sort(Artifacts.sortStone);

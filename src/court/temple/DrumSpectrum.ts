@@ -113,14 +113,19 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
     const next = (this.curIdx + by + this.idxArr.length) % this.idxArr.length;
     if (!TempleData.hasActSpectrum(this.idxArr[next])) return;
     this.curIdx = next;
-    const { view } = this;
-    const left = this.idxArr.slice(0, next);
-    const right = this.idxArr.slice(next + 1);
-    view.getChild('btn_add_l').visible = left.length > 0;
-    view.getChild('btn_add_r').visible = right.length > 0;
-    view.getChild('btn_add_l').showRedPoint(left.some(TempleData.checkSpectrumRedPoint));
-    view.getChild('btn_add_r').showRedPoint(right.some(TempleData.checkSpectrumRedPoint));
+    this.drawArrows();
     this.refreshUI();
+  }
+
+  private drawArrows(): void {
+    for (const [name, scores] of [
+      ['btn_add_l', this.idxArr.slice(0, this.curIdx)],
+      ['btn_add_r', this.idxArr.slice(this.curIdx + 1)],
+    ] as const) {
+      const arrow = this.view.getChild(name);
+      arrow.visible = scores.length > 0;
+      arrow.showRedPoint(scores.some(TempleData.checkSpectrumRedPoint));
+    }
   }
 
   private swipe({ stageX }: PointerInfo): void {
@@ -134,6 +139,7 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
 
   protected override belongingsChanged(): void {
     if (this.curIdx < 0) return;
+    this.drawArrows();
     this.drawVoices(this.partDt);
     this.drawPrice(this.partDt);
   }

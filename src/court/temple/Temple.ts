@@ -13,7 +13,6 @@ import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { TempleArtifactLogic } from '../TempleArtifactLogic';
 
 const BUTTONS = ['Btn_Info0', 'Btn_Info1', 'Btn_Info2'] as const;
-const DRUM = 2;
 
 enum Look {
   OPEN,
@@ -41,20 +40,28 @@ export class Temple extends QF_Dialog<'Temple/Temple'> {
   }
 
   private init(record: ComPublicData | null): void {
+    PlayerLogic.sendZhanguPower();
+    this.draw();
+    if (record?.tab) this.ShowTempleInfo(record.tab - 1);
+  }
+
+  protected override belongingsChanged(): void {
+    this.draw();
+  }
+
+  private draw(): void {
     const busy = [
       () => TempleArtifactLogic.getAllRedePoint() || TempleArtifactLogic.redForCanUp(),
       () => CharData.godBeastRedPoint(),
       () => CharData.drumRedPoint(),
     ];
     BUTTONS.forEach((name, index) => {
-      if (index === DRUM) PlayerLogic.sendZhanguPower();
       const id = Temple.TEMPLE_FUNCTION_MANAGE[index];
       const button = this.view.getChild(name);
       button.title = TemplateReader.getLanguageById2(Text.OPENS_FROM_LEVEL, FunctionManage.inst.getOpenLV(id));
       const isOpen = FunctionManage.inst.IsOpen(id);
       button.setPage('cFun', !isOpen ? Look.CLOSED : busy[index]() ? Look.BUSY : Look.OPEN);
     });
-    if (record?.tab) this.ShowTempleInfo(record.tab - 1);
   }
 
   ShowTempleInfo(idx: number): boolean {

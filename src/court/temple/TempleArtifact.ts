@@ -102,6 +102,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
 
   protected override belongingsChanged(): void {
     this.drawCosts();
+    this.drawButtons();
   }
 
   override onHide(): void {

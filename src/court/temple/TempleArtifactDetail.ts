@@ -100,8 +100,9 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       GameEventManager.onMsg(code, this, this.stonesChanged);
     GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, () => this.getTabDetail(true));
     GameEventManager.onMsg(API.ProtoWeapon_WeaponPushStoneInfoReq, this, () => {
-      this.stones.initBag();
-      this.drawTabs();
+      this.stones.update();
+      this.melting.drawOffer();
+      this.belongingsChanged();
     });
     GameEventManager.on(GameEventType.RH_TEMPLEARTIFACT, this, () => {
       this.tab = Tab.MELT;
@@ -115,6 +116,8 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
 
   protected override belongingsChanged(): void {
     this.refining.updataItem();
+    this.drawTabs();
+    this.drawArrows();
   }
 
   override onHide(): void {

@@ -116,8 +116,7 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
   }
 
   protected override belongingsChanged(): void {
-    this.showLevel();
-    this.drawActivation();
+    this.draw();
   }
 
   override onHide(): void {
@@ -137,10 +136,14 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     fillRewards(view.getChild('lis_item1'), TemplateReader.getGameConfig(Setting.DRUM_PACK));
     fillRewards(view.getChild('lis_item2'), TemplateReader.getGameConfig(Setting.DRUM_STAR_PACK));
     view.getChild('lst_prop').refreshVirtualList();
+    this.draw();
+  }
+
+  private draw(): void {
     this.showLevel();
     this.drawActivation();
     const plays = FunctionManage.inst.IsOpen(FunctionManageIdx.TEMPLE_DRUM_MUSIC);
-    view.setPage('c_spectrum', plays ? 1 : 0);
+    this.view.setPage('c_spectrum', plays ? 1 : 0);
     if (plays && TempleData.drumSpectrumDt) this.drawScores();
     else if (plays) TempleLogic.sendDrumSpectrumReq(0, ScoreOperation.ASK, 0);
   }

@@ -126,6 +126,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   protected override belongingsChanged(): void {
     this.drawCost();
+    this.view.getChild('lst_skillnew').refreshVirtualList();
+    this.drawStars();
   }
 
   override onHide(): void {
@@ -138,8 +140,6 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
   setData(immediate = false): void {
     const { view } = this;
     const { Act, Sel, Idx, Exp } = CharData.mount;
-    const canWake = CharData.godBeastCanActivity().length > 0;
-    for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const) view.getChild(name).showRedPoint(canWake);
     const now = stepRow(Idx);
     const next = stepRow(Idx + 1);
     const isNewTier = Idx % TIER === 1 && Idx !== this.shownStep;
@@ -429,6 +429,8 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
 
   private drawDots(): void {
     const { view } = this;
+    const canWake = CharData.godBeastCanActivity().length > 0;
+    for (const name of ['btn_Illustration_ltx', 'btn_wake'] as const) view.getChild(name).showRedPoint(canWake);
     const canGrow = CharData.godBeastCanUp();
     const canRise = this._ArrHorseShow.map(
       (id) =>
