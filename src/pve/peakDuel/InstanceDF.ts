@@ -65,6 +65,11 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     this.refreshShow();
   }
 
+  /** The duels come by themselves. */
+  protected override dayTurned(): void {
+    InstanceDFDJLogic.sendDianFengReward();
+  }
+
   /** The duels of the week end while the player looks at them. */
   private closeInTime(): void {
     if (InstanceDFDJLogic.isOpen()) return;
@@ -118,13 +123,8 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
     else if (status === NOT_OWNED) card.onClick(this, this.toHero, [duel]);
   }
 
-  private openDetail({ heroId: id, maxLevel, hadLevel, data }: Duel): void {
-    openPanel(PanelManageIdx.INSTANCE_DFDETAIL, {
-      id,
-      idx: InstanceDFDJLogic.getIdxById(id, maxLevel),
-      hadIdx: InstanceDFDJLogic.getIdxById(id, hadLevel),
-      data,
-    });
+  private openDetail(duel: Duel): void {
+    openPanel(PanelManageIdx.INSTANCE_DFDETAIL, InstanceDFDJLogic.detailOf(duel));
   }
 
   /** To the hero if his souls are there, else to where they come from. */

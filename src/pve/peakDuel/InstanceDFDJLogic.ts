@@ -187,9 +187,25 @@ export class InstanceDFDJLogic {
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       title: TemplateReader.getLanguageById(Text.WARNING),
+      about: () => !!InstanceDFDJLogic.openDuel(duel.heroId),
       content: TemplateReader.getLanguageById(FIGHT_ANYWAY),
       okHandler: Callback.of(null, start),
     });
+  }
+
+  /** The duel of a hero who can still be sent out; nothing once he has fought, or when others are called out. */
+  static openDuel(id: number): Duel | undefined {
+    return InstanceDFDJLogic.dFData.find(({ heroId, state }) => heroId === id && !state);
+  }
+
+  /** What its window shows. */
+  static detailOf({ heroId: id, maxLevel, hadLevel, data }: Duel) {
+    return {
+      id,
+      idx: InstanceDFDJLogic.getIdxById(id, maxLevel),
+      hadIdx: InstanceDFDJLogic.getIdxById(id, hadLevel),
+      data,
+    };
   }
 
   static sendDianFengMopUp(heroDefId: number, instId: number): void {
@@ -217,6 +233,7 @@ export class InstanceDFDJLogic {
     refreshCost,
   }: Reply<'ProtoDianFeng_DianFengTodayAwardInfoReq'>): void {
     InstanceDFDJLogic.rewardInfo = { starTotalNum, rate, refreshCost };
+    InstanceDFDJLogic.changed();
     if (Requests.answered === true) openPanel(PanelManageIdx.INSTANCE_DFREWARDS, InstanceDFDJLogic.rewardRecord);
   }
 

@@ -1,5 +1,8 @@
 import { ComFunConfig } from '../../core/ComFunConfig';
+import type { ComPublicData } from '../../core/ComPublicData';
 import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { heroName } from '../../core/names';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -21,7 +24,7 @@ const REWARDS = 2;
 
 /** The ladder of one hero: levels behind him are swept, the next one is fought. */
 export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
-  private duel!: InstanceDFDetailData;
+  private duel!: Omit<InstanceDFDetailData, keyof ComPublicData>;
   private ladder!: RowOf<typeof TemplateReader.FB_DIANFENG>;
   private levels: number[] = [];
   private chosen = 0;
@@ -46,20 +49,35 @@ export class InstanceDFDetail extends QF_Window<'FuBen/InstanceDFDetail'> {
     this.ladder = ladder;
     this.levels = splitList(ladder.InstStr).map(Number);
     this.chosen = record.idx;
-    const { view } = this;
-    const hero = HeroData.getHeroById(record.id);
-    view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(ladder.heroID);
-    view.getChild('text_name_left').text = hero?.name ?? '';
-    view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
-    view.getChild('btn_jump').visible = record.hadIdx + 1 < this.levels.length;
     this.show();
-    view.getChild('lst_Select').scrollToView(record.idx);
+    this.view.getChild('lst_Select').scrollToView(record.idx);
+    GameEventManager.on(GameEventType.INSTANCE_DFDJ_REDPOINT, this, this.duelChanged);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.show();
+  }
+
+  /** With a new day others are called out. */
+  private duelChanged(): void {
+    const duel = InstanceDFDJLogic.openDuel(this.duel.id);
+    if (!duel) {
+      this.closeWithPopups();
+      return;
+    }
+    this.duel = InstanceDFDJLogic.detailOf(duel);
+    this.show();
   }
 
   private show(): void {
     const { view, chosen } = this;
-    const { idx, hadIdx } = this.duel;
+    const { id, idx, hadIdx } = this.duel;
+    const hero = HeroData.getHeroById(id);
+    view.getChild('com_heroL').getChild('lod_hero').url = ResConfig.getHeroHalfUrl(this.ladder.heroID);
+    view.getChild('text_name_left').text = hero?.name ?? '';
+    view.getChild('com_powerL').getChild('text_power').text = ComFunConfig.frameValue2(hero?.strength ?? 0);
+    view.getChild('btn_jump').visible = hadIdx + 1 < this.levels.length;
     const list = view.getChild('lst_Select');
     list.numItems = this.levels.length;
     list.selectedIndex = chosen;

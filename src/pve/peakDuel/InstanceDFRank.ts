@@ -36,6 +36,10 @@ export class InstanceDFRank extends QF_Window<'FuBen/Com_rankDF'> {
     return true;
   }
 
+  protected override dayTurned(): void {
+    InstanceDFDJLogic.sendDianFengRank();
+  }
+
   private showPrize(): void {
     const { view } = this;
     const item = itemRow(InstanceDFDJLogic.getRewardByIdX(1).split(',')[0].split(':')[1]);
