@@ -2,11 +2,19 @@ import { openStages } from '../../server/campaign/campaign';
 import { Context } from '../../server/core/Context';
 import type { GameServer } from '../../server/core/GameServer';
 import type { Player } from '../../server/core/Player';
+import { grant } from '../../server/core/handlers';
 import { table } from '../../server/core/tables';
+import { givePiece, PLACES, suitIsOpen } from '../../server/items/equipment';
+import { isOpen } from '../../server/player/functions';
+import { give } from '../../server/player/rewards';
+import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { attributes, changeAll, FOOD, GOLD, LEVEL, SILVER, VIP_LEVEL } from '../../server/player/attributes';
 import { SysGameConfig } from '../../src/core/SysGameConfig';
 
 const RICH = 1e9;
+/** As a reward. */
+const PHANTOM = 14;
 
 /** One who can pay for whatever he taps. */
 export function richPlayer(server: GameServer, account: string, level: number): Player {
@@ -19,5 +27,24 @@ export function richPlayer(server: GameServer, account: string, level: number): 
     ({ id, openlv }) => id <= SysGameConfig.WORLD_MAP_CITY_MAX_NUMBER && openlv <= level,
   );
   openStages(player, Math.max(...cities.map(({ id }) => id)), 1);
+  collect(new Context(server, player));
   return player;
+}
+
+/** God beasts, phantom cards, and equipment in each place, which gems can be set into. */
+function collect(context: Context): void {
+  const { player } = context;
+  if (isOpen(player, FunctionManageIdx.TEMPLE_GODBEAST))
+    for (const { id, assembleItem } of [...table('HORSE').values()].slice(0, 2)) {
+      give(context, assembleItem);
+      grant('ProtoPlayer_PlayerActiveMountReq', { mountId: id }, context);
+    }
+  for (const { id } of table('HERO_SkIN').values()) give(context, `${PHANTOM}:${id}:1`);
+  if (!suitIsOpen(player, 1)) return;
+  for (const place of PLACES) {
+    const fits = [...table('ITEM').values()].find(
+      ({ type, funid }) => type === GameDataConfig.ITEM_TYPE_EQUIP && Number(funid) === place,
+    );
+    if (fits) givePiece(context, fits.id).suit = 1;
+  }
 }
