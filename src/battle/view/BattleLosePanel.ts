@@ -1,6 +1,5 @@
 import { ACTIVITY_TAB } from '../../core/ACTIVITY_TAB';
 import { BattleType } from '../../core/BattleType';
-import { ComFunConfig } from '../../core/ComFunConfig';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -16,7 +15,6 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { QF_Window } from '../../ui/framework/QF_Window';
-import type { ItemAccessPopup } from '../../ui/widgets/ItemAccessPopup';
 import type { BattleData } from '../sim/BattleData';
 import type { BattleLosePanelData } from './BattleLosePanelData';
 import { BattleViewLogic, type FailEntry } from './BattleViewLogic';
@@ -42,6 +40,8 @@ const SOURCES: Record<string, number> = { heronum: 70000, armynum: 121000 };
 const SHOWN = 4;
 const FILL_MS = 1000;
 
+type HintRow = UiOf<'Battle/BattleFail.list_faildata_item'>;
+
 /** After a defeat: the four weakest points, each with the way to mend it. */
 export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private battle!: BattleData;
@@ -54,8 +54,7 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     const { view } = this;
     view.getChild('btn_data').onClick(this, this.openStatistics);
     view.getChild('btn_lineup').onClick(this, this.choose, ['strong']);
-    view.getChild('list_faildata').itemRenderer = (index: number, row: UiOf<'Battle/BattleFail.list_faildata_item'>) =>
-      this.drawHint(index, row);
+    view.getChild('list_faildata').itemRenderer = (index: number, row: HintRow) => this.drawHint(index, row);
   }
 
   override onDisplay(record: BattleLosePanelData): boolean {
@@ -72,16 +71,23 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
       !!activity &&
       battle.type !== BattleType.COMBAT_TYPE_LINEUP &&
       ManageBasis.ActivityLogic.isStart(activity.activityId);
-    const { values, heroes } = ownValues(battle);
     // Watched battles bear this type too once they are over.
     if (battle.type === BattleType.COMBAT_TYPE_ZX && battle.playType === 1) {
       CharData.m_nZXBattleLosePower = CharData.getTotalPower();
     }
-    this.hints = loseHints(values, heroes, CharData.lv).slice(0, SHOWN);
-    view.getChild('list_faildata').numItems = this.hints.length;
+    this.belongingsChanged();
+    const rows = view.getChild('list_faildata').children as HintRow[];
+    for (const row of rows) row.getChild('lod_0').value = 0;
     QF_SoundManager.playSound(SoundType.OTHER, 'lose');
     this.playDefeat();
     return true;
+  }
+
+  /** Who gets a hero through one of these ways comes back to them. */
+  protected override belongingsChanged(): void {
+    const { values, heroes } = ownValues(this.battle);
+    this.hints = loseHints(values, heroes, CharData.lv).slice(0, SHOWN);
+    this.view.getChild('list_faildata').numItems = this.hints.length;
   }
 
   private playDefeat(): void {
@@ -101,12 +107,11 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
     );
   }
 
-  private drawHint(index: number, row: UiOf<'Battle/BattleFail.list_faildata_item'>): void {
+  private drawHint(index: number, row: HintRow): void {
     const hint = this.hints[index];
     row.getChild('txt_name0').text = TemplateReader.getLanguageById(NAMES[hint.key] ?? 0);
     const bar = row.getChild('lod_0');
     bar.max = 100;
-    bar.value = 0;
     Tween.clearAll(bar);
     Tween.to(bar, { value: hint.per }, FILL_MS);
     bar.setPage('c_change', hint.per < 25 ? 0 : hint.per < 50 ? 1 : hint.per < 75 ? 2 : 3);
@@ -119,11 +124,8 @@ export class BattleLosePanel extends QF_Window<'Battle/BattleFail'> {
   private choose(key: string): void {
     const source = SOURCES[key];
     if (source) {
-      const { atk, def } = this.hints.find((hint) => hint.key === key)!;
-      const showCount = (popup: ItemAccessPopup | null) => {
-        if (popup) popup.view.getChild('text_count').text = ComFunConfig.frameAbridgeColorCurrAndNeed(atk, def);
-      };
-      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: source, memo: '  ' }, Callback.of(null, showCount));
+      const { atk: owned, def: demandNum } = this.hints.find((hint) => hint.key === key)!;
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: source, owned, demandNum, memo: '  ' });
       return;
     }
     this.chosen = { key };

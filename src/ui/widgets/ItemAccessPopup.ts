@@ -153,8 +153,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     list.scrollPane?.scrollTop();
   }
 
-  private showOwned({ itemID, demandNum }: ItemAccessPopupData): void {
-    const owned = ComFunConfig.getOwned(itemID);
+  private showOwned(record: ItemAccessPopupData): void {
+    const { itemID, demandNum } = record;
+    const owned = record.owned ?? ComFunConfig.getOwned(itemID);
     this.view.getChild('text_count').text = demandNum
       ? ComFunConfig.frameAbridgeColorCurrAndNeed(owned, demandNum)
       : TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(owned);

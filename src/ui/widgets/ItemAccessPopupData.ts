@@ -7,6 +7,8 @@ const SIGN = 'ItemAccessPopupData';
 export class ItemAccessPopupData extends ComPublicData {
   itemID = 0;
   demandNum = 0;
+  /** How many there are of what is no item. */
+  owned: number | null = null;
   memo = '';
   /** Light texts, for the popup inside another panel. */
   color = false;
@@ -21,6 +23,7 @@ export class ItemAccessPopupData extends ComPublicData {
     super.reset();
     this.itemID = 0;
     this.demandNum = 0;
+    this.owned = null;
     this.memo = '';
     return this;
   }
