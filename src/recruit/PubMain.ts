@@ -16,6 +16,7 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { Text, type TextId } from '../core/texts';
+import { stage } from '../engine/Stage';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { begunEvent } from './drawCosts';
@@ -193,9 +194,13 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   override resize(): void {
     super.resize();
+    const { view } = this;
+    // Also a tall screen is filled, not only framed.
+    view.setXY(view.x, 0);
+    view.height = stage.height / view.scaleY;
     const page = this.m_comPanel;
     if (!page) return;
-    const { width, height } = this.view;
+    const { width, height } = view;
     page.setSize(width, height);
     page.view.setSize(width, height);
     page.resize?.();
