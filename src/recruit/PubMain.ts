@@ -101,16 +101,17 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     PubLogic.sendHeroGetRecruitInfoReq();
     this.m_aryPubType = this.openTabs();
     const start = back ? this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind) : -1;
-    this.switchTab(
-      start >= 0
-        ? start
-        : startTab(this.m_aryPubType, record, !SysGameConfig.GUIDE_ONGOING && !isLimitedHeroInSenior()),
-      record,
-    );
+    this.switchTab(start >= 0 ? start : startTab(this.m_aryPubType, record, this.isEventFirst), record);
     for (const event of REBUILDS) GameEventManager.on(event, this, this.update);
     GameEventManager.on(GameEventType.PUB_SHOW, this, this.eventPubShow);
     GameEventManager.on(GameEventType.PUB_SHOW_ANI_END, this, this.eventPubShowAniEnd);
     return true;
+  }
+
+  /** Unless draws wait among the heroes, and none for the event. */
+  private get isEventFirst(): boolean {
+    const waits = (kind: number) => pubPages.get(kind)?.redDot() ?? false;
+    return !SysGameConfig.GUIDE_ONGOING && !isLimitedHeroInSenior() && (waits(HERORECUIT) || !waits(PubType.Type_Hero));
   }
 
   protected override belongingsChanged(): void {

@@ -230,6 +230,10 @@ it('has a page for an event that has begun, and leaves it when the event ends, b
   begin(9e15);
   const tavern = viewOf(Idx.PUB_DLG);
   expect(pageOf(tavern, 'c_type')).not.toBe(4);
+  held[TOKEN] = 1;
+  begin(-1);
+  expect(pageOf(tavern, 'c_type'), 'a draw waits among the heroes').toBe(0);
+  held[TOKEN] = 0;
   begin(-1);
   expect(pageOf(tavern, 'c_type')).toBe(4);
   running.mockReturnValue(null);
