@@ -70,8 +70,9 @@ export class TowerLogic {
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq);
   }
 
-  static sendCampaignTowerForeverRankReq(): void {
-    Requests.send(API.ProtoCampaign_CampaignTowerForeverRankReq);
+  /** `opens`: the player wants to see it. */
+  static sendCampaignTowerForeverRankReq(opens = false): void {
+    Requests.send(API.ProtoCampaign_CampaignTowerForeverRankReq, {}, { context: opens && panelWish() });
   }
 
   static recvCampaignTowerForeverRankResp({

@@ -25,6 +25,7 @@ import { Proto } from '../../proto/Proto';
 import { conditionPage, pageOfCondition } from '../../pvp/conditionPage';
 import { VipData } from '../../shop/VipData';
 import { InputLock } from '../../ui/framework/InputLock';
+import { isWished } from '../../ui/framework/panelWish';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { TweenEffect } from '../../ui/framework/TweenEffect';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -100,7 +101,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       .getChild('com_playtimes')
       .getChild('btn_add2')
       .onClick(this, () => (TowerData.isStart ? buyAttempts(TYPE) : prompt(Text.TOWER_CLOSED)));
-    view.getChild('btn_paihang').onClick(this, this.openRanking);
+    view.getChild('btn_paihang').onClick(this, () => TowerLogic.sendCampaignTowerForeverRankReq(true));
     view.getChild('btn_report').onClick(this, () => TowerLogic.sendReport());
   }
 
@@ -123,8 +124,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.update();
     this.onClickJumpTeam(this.tower.getfirstTeam());
     TowerLogic.sendCampaignTowerForeverInfoReq();
-    TowerLogic.sendCampaignTowerForeverRankReq();
     GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverInfoReq, this, this.eventInit, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignTowerForeverRankReq, this, this.rankingCame, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleTowerForeverReq, this, this.update, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignSaveTowerForeverHeroReq, this, this.eventUpdateSelfTeam, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignBattleCallBackReq, this, this.completedBattle, []);
@@ -140,8 +141,9 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     TowerLogic.sendCampaignLeaveTowerForeverReq();
   }
 
-  /** The tower as it is now, with what has happened while the player was away. */
+  /** The tower as it is now, with what has happened while the player was away. It also comes when a new season begins. */
   private eventInit(): void {
+    TowerLogic.sendCampaignTowerForeverRankReq();
     this.update();
     this.onClickJumpTeam(this.tower.getfirstTeam());
     const aryChande = this.tower.getChangeTeam();
@@ -450,6 +452,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     this.fighting = null;
     InputLock.unlock(this);
     this.update();
+  }
+
+  private rankingCame(): void {
+    if (isWished()) this.openRanking();
   }
 
   private openRanking(): void {
