@@ -89,6 +89,7 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     const isReturn = !!record?.isBack();
     if (!isReturn || this.trials.isNewLevel) this.showNewest();
     else this.updateChapter();
+    this.trials.isNewLevel = false;
     this.updateCount();
     if (record?.levelId && !isReturn) this.turnTo(Number(record.levelId));
     if (record?.isSceneBack) timer.once(100, this, this.checkCanActivity);
@@ -105,8 +106,10 @@ export class InstanceYXSL extends QF_Dialog<'FuBen/ChapterHero'> {
     this.updateInstance();
   }
 
+  /** Whoever has won a stage without leaving sees the next one; other news leave him where he is. */
   private dataCame(): void {
-    if (this.trials.isNewLevel) {
+    const { isNewLevel, curLevel } = this.trials;
+    if (isNewLevel && this.trials.getTrialsInfo()[curLevel]) {
       this.trials.isNewLevel = false;
       this.showNewest();
     } else this.updateChapter();
