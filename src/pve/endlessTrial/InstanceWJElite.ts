@@ -54,7 +54,12 @@ export class InstanceWJElite extends QF_Window<'FuBen/EliteWJ'> {
     this.update();
     if (!staysThere) this.view.getChild('lst_boss').scrollToView(Math.max(0, this.chosen - 1));
     GameEventManager.on(GameEventType.INSTANCE_WJSL_ELITE_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.INSTANCE_SURPLUS_COUNT_UPDATE, this, this.update, []);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private update(): void {

@@ -51,6 +51,18 @@ it('counts the resets of a new VIP level as soon as it comes', () => {
   expect([before, resets()]).toEqual(['Resets left: 3', 'Resets left: 12']);
 });
 
+it('leaves the player on the page to which he has turned until his own stage lies on another one', () => {
+  const { m_data } = InstanceWJSLLogic;
+  const panel = ManageBasis.PanelManage.getPanelById(PanelManageIdx.INSTANCE_WJSL)!;
+  const firstAfter = (curPass: number) => {
+    m_data!.curPass = curPass;
+    GameEventManager.event(GameEventType.INSTANCE_WJSL_UPDATE);
+    return panel.view.getChild('lst_content').rowAt(0)?.name;
+  };
+  panel.view.getChild('btn_right').fireClick();
+  expect([firstAfter(2), firstAfter(21), firstAfter(1)]).toEqual(['endless_11', 'endless_21', 'endless_1']);
+});
+
 it('draws nobody once the player has logged out while the ranking glides', () => {
   const lords = Array.from({ length: 20 }, (_, i) => ({ playerUID: i + 1, name: '', maxPass: 1, strHead: '' }));
   Object.assign(InstanceWJSLLogic.m_data!, { aryRank: lords, curPass: 1 });

@@ -54,6 +54,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   /** The page begins here, and pages end there. */
   private m_nListStarValue = 0;
   private m_nListMaxValue = 0;
+  /** Where the page of the current stage begins: news do not turn back from another one. */
+  private ownPage = -1;
   /** The long ranking opens as soon as it comes. */
   private m_isViewMoreRank = false;
   /** The record that the ranking was asked for. */
@@ -99,7 +101,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     }
     super.onDisplay(record);
     this.m_isViewMoreRank = false;
-    this.rankedPass = -1;
+    this.rankedPass = this.ownPage = -1;
     this.update();
     GameEventManager.on(GameEventType.INSTANCE_WJSL_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.INSTANCE_WJSL_BOX_UPDATE, this, this.update);
@@ -139,7 +141,8 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     fight.setPage('c_ani', isReady ? 1 : 0);
     batch.showRedPoint(batch.enabled && (canSweep || !isReady));
     const pages = pagesOf(isEnd ? maxPass : curPass, maxPass, this.stages.length);
-    [this.m_nListStarValue, this.m_nListMaxValue] = [pages.first, pages.end];
+    this.m_nListMaxValue = pages.end;
+    if (pages.first !== this.ownPage) this.m_nListStarValue = this.ownPage = pages.first;
     this.showPage();
     view.getChild('lst_rank').numItems = Math.min(this.climb.aryRank.length, SHOWN);
     view.getChild('text_pass').text = String(isEnd ? maxPass : curPass);
@@ -156,9 +159,23 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     );
     fillRewards(view.getChild('list_drop'), isFirst || isBox ? stage.rewards : stage.rewards_show);
     this.showMilestones();
+    this.showCalls();
+    if (this.m_isViewMoreRank && this.climb.aryRank.length > 0) this.openRanking();
+  }
+
+  private showCalls(): void {
+    const { view } = this;
     view.getChild('btn_elite').showRedPoint(InstanceWJSLLogic.getEliteRedPoint());
     view.getChild('btn_beast').setPage('c_ani', CharData.godBeastCanUpTimes(numberSetting(BEAST_STEPS)) ? 1 : 0);
-    if (this.m_isViewMoreRank && this.climb.aryRank.length > 0) this.openRanking();
+  }
+
+  protected override belongingsChanged(): void {
+    this.showCalls();
+  }
+
+  /** Others have climbed; the stages come by themselves. */
+  protected override dayTurned(): void {
+    InstanceWJSLLogic.sendGetRank(SHOWN);
   }
 
   // The ladder
