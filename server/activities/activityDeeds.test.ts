@@ -197,7 +197,8 @@ it('lets whoever comes early wait in the arena of the quiz', () => {
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ playerUid: player.uid }]);
   ask('ProtoQuest_QuestMoveAndAnswerReq', { pos: '0.1,0.2' });
   expect(ask('ProtoQuest_QuestEnterReq').players).toMatchObject([{ pos: '0.1,0.2' }]);
-  expect(ask('ProtoQuest_QuestRankReq').ranks).toMatchObject([{ playerUid: player.uid, point: 0 }]);
+  // Places, and the prizes beside them, are for those who have scored.
+  expect(ask('ProtoQuest_QuestRankReq')).toMatchObject({ ranks: [], rank: 0 });
 });
 
 function idOf(plan: number): number {

@@ -111,19 +111,16 @@ function tell<N extends RequestName>(server: GameServer, round: Round, name: N, 
     if (line.player && round.contestants.get(line.player.uid)?.isHere) line.push(name, body);
 }
 
-/** Once it is over, only those who have scored have a place: anybody may still look in. */
-function ranking({ contestants, told }: Round): Contestant[] {
-  return [...contestants.values()].filter(({ points }) => points || told !== OVER).sort((a, b) => b.points - a.points);
+/** Only those who have scored have a place: anybody may look in. */
+function ranking({ contestants }: Round): Contestant[] {
+  return [...contestants.values()].filter(({ points }) => points).sort((a, b) => b.points - a.points);
 }
 
 function rankingFor(round: Round, uid: number, most = Infinity) {
   const all = ranking(round);
   const own = all.findIndex(({ player }) => player.uid === uid);
-  const isShort = most !== Infinity;
-  // Nobody leads without a point.
-  const shown = isShort ? all.slice(0, most).filter(({ points }) => points) : all;
   return {
-    ranks: shown.map(({ player, points }) => ({
+    ranks: all.slice(0, most).map(({ player, points }) => ({
       playerUid: player.uid,
       name: profile(player).name,
       defId: profile(player).icon,
@@ -132,7 +129,7 @@ function rankingFor(round: Round, uid: number, most = Infinity) {
     })),
     rank: own + 1,
     point: all[own]?.points ?? 0,
-    type: isShort ? SHORT_RANKING : 0,
+    type: most === Infinity ? 0 : SHORT_RANKING,
   };
 }
 
