@@ -25,7 +25,8 @@ export function followCoffers(server: GameServer): void {
     removeSite(server, key);
     tellSite(server, key);
   }
-  Object.assign(own, { came: isDue ? now : 0, keys: isDue ? splitList(rows[0].instanceids).map(put) : [] });
+  // In whole seconds: whoever sees them at once should also find them there.
+  Object.assign(own, { came: isDue ? Math.floor(now) : 0, keys: isDue ? splitList(rows[0].instanceids).map(put) : [] });
   tellCoffers(server);
 
   function put(id: string): number {
