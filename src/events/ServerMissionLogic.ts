@@ -38,6 +38,8 @@ const CITIES = 1;
 const GOD_HEROES = 4;
 /** The page of the throne in the first round and later. */
 const THRONE = { first: 5, later: 2 } as const;
+/** The war for the throne among the events. */
+const WAR = 3;
 /** The counterattack opens the missions of the chapters before it. */
 const FREE_IN_COUNTERATTACK = 4;
 
@@ -241,7 +243,8 @@ export class ServerMissionLogic {
       this.m_nActivePopDynastyTime = start;
       return false;
     }
-    if (!ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isAtRest()) return false;
+    const isAtHand = ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION) && !isSeasonAhead();
+    if (!isAtHand && !isAtRest()) return false;
     this.m_nActivePopDynastyTime = start;
     return this.showThrone((_show, panel, record) => ManageBasis.PanelManage.showPanel(panel, record));
   }
@@ -249,11 +252,12 @@ export class ServerMissionLogic {
   /** False when the window is open already and only turns to that page. */
   private showThrone(open: typeof popUp): boolean {
     const page = this.isFirstRound() ? THRONE.first : THRONE.later;
-    if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
+    const at = (tab: number) => Object.assign(new ComPublicData(), { tab });
+    if (isSeasonAhead()) open(true, P.AC_EVENT, at(WAR));
+    else if (ManageBasis.PanelManage.IsPanelShow(P.SERVER_MISSION)) {
       GameEventManager.event(GameEventType.SERVER_MISSION_UPDATE_CHAPTER, page);
       return false;
-    }
-    open(true, P.SERVER_MISSION, Object.assign(new ComPublicData(), { tab: page - 1 }));
+    } else open(true, P.SERVER_MISSION, at(page - 1));
     return true;
   }
 }
@@ -302,6 +306,9 @@ function isWarForThrone(): boolean {
     CharData.time <= inst.getEndTime()
   );
 }
+
+/** Then the window of the missions speaks of nothing else. */
+const isSeasonAhead = () => !!ActivityLogic.inst.getDataByDefineType(ActivityDefineType.CROSSSERVICE_PREHEAT);
 
 /** While the pop-ups after a login are gathered it waits for its turn. */
 function popUp(show: boolean, panel: PanelManageIdx, record: ComPublicData | null = null): boolean {

@@ -135,6 +135,11 @@ it('comes up once for each war for the throne', () => {
   expect(show.mock.calls).toEqual([[PanelManageIdx.SERVER_MISSION, expect.objectContaining({ tab: 4 })]]);
   start.mockReturnValue(2450);
   expect(inst.popPanelActive()).toBe(true);
+  // Before a season that window speaks of the season alone.
+  held.push(D.CROSSSERVICE_PREHEAT);
+  start.mockReturnValue(2455);
+  expect(inst.popPanelActive()).toBe(true);
+  expect(show.mock.lastCall).toEqual([PanelManageIdx.AC_EVENT, expect.objectContaining({ tab: 3 })]);
   // Whoever is in the war when it begins is not called to it, nor when he leaves.
   start.mockReturnValue(2460);
   for (const CurrSceneID of [SceneType.HEGEMONY, SceneType.HOME]) {
