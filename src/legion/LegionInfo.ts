@@ -117,7 +117,7 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     for (const event of REDRAWS) GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeRewardReq, this, this.updateSoon);
     GameEventManager.on(E.LEGION_MAP_JUMP, this, this.jump);
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
     GameEventManager.event(E.CITY_SPECIALTY_UPDATE);
     return true;
   }

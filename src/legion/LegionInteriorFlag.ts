@@ -43,7 +43,6 @@ export class LegionInteriorFlag extends QF_Window<'Legion/LegionInteriorFlag_new
     const [cloth, sign, colour] = LegionData.inst.m_strFlagInfo.split(':');
     this.view.getChild('lst_icon').numItems = this.signs.length;
     this.choose(cloth, sign, colour);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

@@ -33,7 +33,6 @@ export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
     this.update();
     GameEventManager.on(GameEventType.LEGION_INTERIOR_GIFT, this, this.update);
     GameEventManager.on(GameEventType.LEGION_INTERIOR_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

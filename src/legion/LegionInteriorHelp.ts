@@ -43,7 +43,6 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     this.view.getTransition('ani_reset').play();
     this.update();
     GameEventManager.on(GameEventType.LEGION_INTERIOR_HELP_UPDATE, this, this.helped);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

@@ -1,5 +1,3 @@
-import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
@@ -25,7 +23,6 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     super.onDisplay();
     this.input.text = LegionData.inst.m_strNotice;
     this.update();
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

@@ -37,7 +37,6 @@ export class LegionJobInfo extends QF_Window<'Legion/com_privilege'> {
     this.seat = record;
     this.update();
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

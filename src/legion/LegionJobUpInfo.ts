@@ -1,6 +1,4 @@
 import type { ComPublicData } from '../core/ComPublicData';
-import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
 import { hasId } from '../core/hasId';
 import { ManageBasis } from '../core/ManageBasis';
 import { itemName } from '../core/names';
@@ -65,7 +63,6 @@ export class LegionJobUpInfo extends QF_Window<'Legion/win_job'> {
     const current = CityData.getFameID();
     this.fameIndex = current ? (Number(record?.tab) || current) - 1 : 0;
     this.update();
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

@@ -1,5 +1,3 @@
-import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -34,7 +32,6 @@ export class LegionJournal extends QF_Window<'Legion/LegionJournal'> {
     super.onDisplay();
     const list = this.view.getChild('lst_Interior');
     list.numItems = LegionData.inst.m_sLegionInteriorData.m_aryLog.length;
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 }

@@ -68,7 +68,6 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
       GameEventType.LEGION_UPDATE,
     ])
       GameEventManager.on(event, this, this.update);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

@@ -61,7 +61,6 @@ export class LegionUpLevel extends QF_Window<'Legion/LegionLevelup'> {
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetLvMissionReq, this, this.update);
     // What brings the legion experience can count for its missions, too.
     GameEventManager.on(GameEventType.LEGION_UPDATE, this, LegionLogic.sendGetFactionLvMission);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

@@ -243,9 +243,16 @@ export function recvGetMember({ members }: Reply<'ProtoFaction_FactionGetMemberR
 function forget(): void {
   LegionData.clearData();
   LegionBossData.inst.clearData();
+  closeWindowsOfMembers();
   ManageBasis.CityData.ExitLegionCityUp();
   GameEventManager.event(E.LEGION_EXIT);
   prompt(HAS_NONE_ANY_MORE);
+}
+
+function closeWindowsOfMembers(): void {
+  const { PanelManage } = ManageBasis;
+  for (const panel of PanelManage.showPanelArr.filter(({ panelID }) => PanelManage.getPanelData(panelID)?.isLegion))
+    if (PanelManage.IsPanelShow(panel.panelID)) panel.closeWithPopups();
 }
 
 export function sendExit(): void {

@@ -68,7 +68,7 @@ export function sendChangeJobGetType(jobGetType: number): void {
 export function sendChangeJobMark(): void {
   // The next post may come in the same way.
   LegionData.inst.m_nLegionMark = LegionData.inst.shownMark = '';
-  Requests.send(API.ProtoFaction_FactionChangeJobMarkReq);
+  if (LegionData.isHaveLegion()) Requests.send(API.ProtoFaction_FactionChangeJobMarkReq);
 }
 
 export function sendGetJobSalary(): void {

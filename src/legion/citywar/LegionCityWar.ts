@@ -4,6 +4,7 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { FunctionManageIdx as F } from '../../core/FunctionManageIdx';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType as E } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
@@ -106,7 +107,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     const isOpen = !wanted || this.open.some(({ tab }) => tab === wanted);
     if (!isOpen) prompt(Text.PAGE_NOT_OPEN);
     this.updateType(isOpen ? wanted : Tab.MAP);
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterfaceAndRestore);
+    GameEventManager.on(E.LEGION_EXIT, this, this.exitLegion);
     GameEventManager.on(E.LEGION_TF_SELECT_TAB, this, this.updateType);
     for (const event of [
       E.LEGION_TF_UPDATE,
@@ -121,6 +122,16 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
   }
 
   private updateType(tab: Tab): void {
+  protected override belongingsChanged(): void {
+    this.drawTabs();
+  }
+
+  /** Back to where the player came from. */
+  private exitLegion(): void {
+    ManageBasis.PanelManage.closePopupsOver(this);
+    this.closeInterfaceAndRestore();
+  }
+
     if (this.pages.current !== tab) {
       const found = { cityID: 0 };
       const record = new ComPublicData();

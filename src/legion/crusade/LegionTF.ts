@@ -1,6 +1,4 @@
 import type { ComPublicData } from '../../core/ComPublicData';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PageHost } from '../PageHost';
 import { LegionCityWar_TF } from './LegionCityWar_TF';
@@ -16,7 +14,6 @@ export class LegionTF extends QF_Window<'Legion/crusade_window'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.pages.show(0, record);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

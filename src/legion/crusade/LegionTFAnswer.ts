@@ -42,7 +42,6 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
     view.getChild('text_message').text = slogan;
     this.updateTime();
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

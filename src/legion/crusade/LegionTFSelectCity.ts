@@ -32,7 +32,6 @@ export class LegionTFSelectCity extends QF_Window<'Legion/win_CrusadeCity'> {
     this.chosen = (free.find(({ m_nCityID }) => m_nCityID === record?.tab) ?? free[0])?.m_nCityID ?? 0;
     this.update();
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.update);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

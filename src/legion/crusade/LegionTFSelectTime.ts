@@ -40,7 +40,6 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
     this.city = city;
     this.view.setPage('c_state', city.getTFTimeState(0) === 1 && this.firstFree(0) >= 0 ? 0 : 1);
     this.showDay();
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterfaceAndRestore);
     return true;
   }
 

@@ -78,7 +78,6 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     this.update();
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     GameEventManager.on(E.LEGION_TASK_UPDATE, this, this.update);
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

@@ -66,7 +66,6 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     this.update();
     GameEventManager.on(E.LEGION_CITY_DISPATCH_UPDATE, this, this.takeInfo);
     GameEventManager.on(E.LEGION_BARRACKS_UPDATE, this, this.refresh);
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

@@ -113,7 +113,6 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.CITY_WAR_ARMY_INFO, this, this.showArmies);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

@@ -41,7 +41,6 @@ export class LegionGiveup extends QF_Window<'Legion/win_giveup'> {
     super.onDisplay();
     this.chosen.clear();
     this.update();
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterfaceAndRestore);
     GameEventManager.on(E.CITY_UPDATE, this, this.update);
     return true;
   }

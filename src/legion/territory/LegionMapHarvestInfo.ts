@@ -62,7 +62,6 @@ export class LegionMapHarvestInfo extends QF_Window<'Legion/LegionMapHarvest_new
     this.view.setPage('c_show', tab === LEVELS || isSeason() ? 1 : 0);
     this.ShowInfo(tab);
     GameEventManager.on(GameEventType.LEGION_HARVEST_UPDATE, this, this.markTab);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 

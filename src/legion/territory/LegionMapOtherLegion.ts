@@ -61,7 +61,6 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
     this.update();
     for (const event of [GameEventType.CITY_UPDATE, GameEventType.CITY_UPDATE_ALL])
       GameEventManager.on(event, this, this.update);
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 
