@@ -23,7 +23,8 @@ export class LegionInteriorRename extends LegionNameWindow {
     this.before = [ComFunConfig.getLegionName(legionName), legionFlagName];
     [this.nameInput.text, this.tagInput.text] = this.before;
     this.update();
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    // A name that is taken stays there to be changed.
+    GameEventManager.on(GameEventType.LEGION_INTERIOR_RENAME_UPDATE, this, this.closeInterface);
     return true;
   }
 
@@ -35,6 +36,5 @@ export class LegionInteriorRename extends LegionNameWindow {
 
   protected override send(name: string, tag: string): void {
     LegionLogic.sendInteriorRename(name, tag);
-    this.closeInterface();
   }
 }

@@ -42,6 +42,10 @@ export function sendFactionCrusadeCityCreateCrusadeInfo(cityId: number, startTim
   Requests.send(API.ProtoFactionCrusadeCity_CrusadeCreateReq, { cityId, startTime, slogan }, { once: true });
 }
 
+export function recvFactionCrusadeCityCreateCrusadeInfo(): void {
+  GameEventManager.eventMsg(API.ProtoFactionCrusadeCity_CrusadeCreateReq);
+}
+
 export function sendFactionCrusadeCityCallCrusade(crusadeCityUid: number): void {
   Requests.send(API.ProtoFactionCrusadeCity_CrusadeCallReq, { crusadeCityUid }, { once: crusadeCityUid });
 }

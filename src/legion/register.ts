@@ -105,6 +105,7 @@ addHandlers({
   ProtoFactionBoss_FactionBossExitInterfaceReq: LegionBossLogic.recvExitInterface,
 
   ProtoFactionCrusadeCity_CrusadeGetCityInfoReq: LegionLogic.recvFactionCrusadeCityGetCrusadeCityInfo,
+  ProtoFactionCrusadeCity_CrusadeCreateReq: LegionLogic.recvFactionCrusadeCityCreateCrusadeInfo,
   ProtoFactionCrusadeCity_CrusadeUpdateReq: LegionLogic.recvFactionCrusadeCityUpdateCrusadeCityInfo,
   ProtoFactionCrusadeCity_CrusadeGetDetailReq: LegionLogic.recvFactionCrusadeCityGetResponseCrusadeDetailedInfo,
 });

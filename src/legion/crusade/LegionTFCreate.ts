@@ -7,6 +7,7 @@ import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
+import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
 import { LegionData } from '../LegionData';
@@ -49,7 +50,8 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
       this.time = time;
       this.update();
     });
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterfaceAndRestore);
+    // Its hour may be over or taken by now: then he chooses another one, and what he wrote is still there.
+    GameEventManager.onMsg(Proto.API.ProtoFactionCrusadeCity_CrusadeCreateReq, this, this.closeInterface);
     return true;
   }
 
@@ -88,7 +90,6 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
     else {
       const slogan = this.view.getChild('text_message').text;
       LegionLogic.sendFactionCrusadeCityCreateCrusadeInfo(this.city, this.time, slogan);
-      this.closeInterface();
     }
   }
 }
