@@ -57,13 +57,11 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     this.sides.clear();
     this.chosen.clear();
     LegionLogic.sendGetDispatchInfo(cityID);
-    const { view } = this;
-    view.getChild('text_target_value').text = cityName(cityID);
-    const sides = this.openSides();
-    view.getChild('btn_atk').enabled = sides.includes(Side.ATTACK);
-    view.getChild('btn_def').enabled = sides.includes(Side.DEFENCE);
-    view.setPage('c_side', sides[0] === Side.DEFENCE ? 1 : 0);
+    this.view.getChild('text_target_value').text = cityName(cityID);
+    this.view.setPage('c_side', 0);
+    this.allowSides();
     this.update();
+    GameEventManager.on(E.CITY_UPDATE, this, this.cityChanged);
     GameEventManager.on(E.LEGION_CITY_DISPATCH_UPDATE, this, this.takeInfo);
     GameEventManager.on(E.LEGION_BARRACKS_UPDATE, this, this.refresh);
     return true;
@@ -78,6 +76,22 @@ export class LegionCityDispatch extends QF_Window<'Legion/LegionCityDispatch'> {
     const isNear = city.m_nAtkRemain < CharData.time + numberSetting(Setting.NPC_ATTACK_NOTICE);
     if (city.m_nWarType === WarType.NPC && isNear) return [Side.DEFENCE];
     return [Side.ATTACK, Side.DEFENCE];
+  }
+
+  /** The chosen side stays, as long as the legion can take it. */
+  private allowSides(): void {
+    const { view } = this;
+    const sides = this.openSides();
+    view.getChild('btn_atk').enabled = sides.includes(Side.ATTACK);
+    view.getChild('btn_def').enabled = sides.includes(Side.DEFENCE);
+    if (sides.length && !sides.includes(this.side)) view.setPage('c_side', sides[0] === Side.DEFENCE ? 1 : 0);
+  }
+
+  /** It may have fallen, also to the own legion. */
+  private cityChanged(id: number): void {
+    if (id !== this.m_nCityID) return;
+    this.allowSides();
+    this.refresh();
   }
 
   private get side(): Side {

@@ -47,6 +47,14 @@ const EDGE = 25;
 const TOP = 90;
 const BOTTOM = 20;
 
+const CHANGES = [
+  E.CITY_UPDATE,
+  E.CITY_UPDATE_ALL,
+  E.LEGION_UPDATE,
+  E.LEGION_BARRACKS_UPDATE,
+  E.LEGION_TF_UPDATE,
+] as const;
+
 /** Pages of what can be done with a city. */
 enum Operation {
   DECLARE,
@@ -69,6 +77,7 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   private record!: LegionCityOperateData;
   /** Who fights there; nothing until the server has told, or in peace. */
   private m_msgCityWarArmy: CityWarInfoData['data'] | null = null;
+  private isFoughtFor = false;
 
   constructor() {
     super('Legion/LegionCitywindow', { maskAlpha: 0 });
@@ -107,10 +116,9 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     if (!this.city) return false;
     super.onDisplay(record);
     this.m_msgCityWarArmy = null;
-    if (this.city.m_nState >= CityState.FOUGHT_FOR) CityWarLogic.getCityArmyListReq(record.cityID);
+    this.isFoughtFor = false;
     this.update();
-    for (const event of [E.CITY_UPDATE, E.CITY_UPDATE_ALL, E.LEGION_UPDATE, E.LEGION_BARRACKS_UPDATE])
-      GameEventManager.on(event, this, this.update);
+    for (const event of CHANGES) GameEventManager.on(event, this, this.update);
     GameEventManager.on(E.CITY_WAR_ARMY_INFO, this, this.showArmies);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
@@ -140,11 +148,19 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
   }
 
   private update(): void {
+    this.askArmies();
     const isNormal = CityData.isNormalCity(this.record.cityID);
     this.view.setPage('c_type', isNormal ? 0 : 1);
     if (isNormal) this.fillCity();
     else this.fillCrusade();
     this.updateTime();
+  }
+
+  /** Once for each war, which may also begin while he looks. */
+  private askArmies(): void {
+    const isFoughtFor = this.city.m_nState >= CityState.FOUGHT_FOR;
+    if (isFoughtFor && !this.isFoughtFor) CityWarLogic.getCityArmyListReq(this.record.cityID);
+    this.isFoughtFor = isFoughtFor;
   }
 
   private showArmies(armies: CityWarInfoData['data']): void {
@@ -193,7 +209,6 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
     window.setPage('main', LegionData.isMainCityID(cityID) ? 1 : 0);
     const { m_nState } = city;
     window.setPage('c_state', m_nState >= CityState.FOUGHT_FOR ? 1 : m_nState === CityState.PEACE ? 0 : 2);
-    window.getChild('text_des').text = this.reasons(operation).join('\n');
     const writs = BagData.inst.getItemNum(GameDataConfig.RESOURCE_ID_CITY_DEMOTION_CARD);
     window.getChild('lbl_cost').title = String(writs);
     window.getChild('lbl_cost').getChild('title').color = writs
@@ -234,10 +249,15 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       `${TemplateReader.getLanguageById(LEVEL)}: ${Math.floor((row?.cityType ?? 0) / 10)}`;
     showCrusadeRewards(window.getChild('list_reward2'), window.getChild('list_reward'), cityID);
     window.getChild('text_no1').text = TemplateReader.getLanguageById2(Text.NEEDS_LEGION_LEVEL, row?.factionlv);
-    window.setPage('c_state', crusadeState(city));
   }
 
   private updateTime(): void {
+    const { city } = this;
+    if (CityData.isNormalCity(city.m_nCityID)) this.updateCityTime();
+    else this.updateCrusadeTime();
+  }
+
+  private updateCityTime(): void {
     const { city } = this;
     const left = ComFunConfig.frameTime(Math.max(0, city.m_nStateParam - CharData.time));
     const window = this.view.getChild('com_window');
@@ -247,9 +267,16 @@ export class LegionCityOperate extends QF_Window<'Legion/LegionCitywindow'> {
       const attacker = formatLegionName(Number(city.m_strAtkName), 2);
       window.getChild('text_citystate').text = TemplateReader.getLanguageById2(ATTACK_IN, left, attacker);
     }
+    window.getChild('text_des').text = this.reasons(operationOf(city)).join('\n');
+  }
+
+  /** Its hours come and go without a word. */
+  private updateCrusadeTime(): void {
+    const window = this.view.getChild('n59');
     const next = LegionData.getNextTF(this.record.cityID, true);
+    window.setPage('c_state', crusadeState(this.city));
     if (next)
-      this.view.getChild('n59').getChild('text_choose').text = TemplateReader.getLanguageById2(
+      window.getChild('text_choose').text = TemplateReader.getLanguageById2(
         CRUSADE_IN,
         ComFunConfig.frameTime(Math.ceil(Math.max(0, next.startTime - CharData.time))),
       );

@@ -1,0 +1,55 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { catchRequests } from '../../core/testing/sentRequests';
+import { CharData } from '../../player/CharData';
+import '../../player/testing/player';
+import { childAt, loadPanelCode, pageOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
+
+import { CityCellData } from '../../worldmap/CityCellData';
+import { CityData } from '../../worldmap/CityData';
+import { LegionData } from '../LegionData';
+import '../register';
+
+const FORTRESS = 5;
+const OWN = 7;
+const OTHERS = 8;
+const city = new CityCellData();
+
+beforeEach(async () => {
+  await loadPanelCode();
+  startPanels();
+  catchRequests();
+  const m_temCity = TemplateReader.getTemplateById(TemplateReader.CITY, FORTRESS);
+  Object.assign(city, { m_nCityID: FORTRESS, m_temCity, m_nLegionID: OTHERS });
+  Object.assign(LegionData.inst, { m_nID: OWN });
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(city);
+});
+
+it('a city that falls to the own legion while armies are chosen is defended, no longer attacked', () => {
+  openPanel(P.LEGION_MAP_CITY_DISPATCH_WND, { cityID: FORTRESS });
+  const window = viewOf(P.LEGION_MAP_CITY_DISPATCH_WND);
+  const look = () => [pageOf(window, 'c_side'), childAt(window, 'btn_atk').enabled];
+  expect(look()).toEqual([0, true]);
+  city.m_nLegionID = OWN;
+  GameEventManager.event(GameEventType.CITY_UPDATE, [FORTRESS]);
+  expect(look()).toEqual([1, false]);
+});
+
+it('the time until the next declaration runs on while one looks at a city', () => {
+  const now = CharData.time;
+  const clock = vi.spyOn(CharData, 'time', 'get').mockReturnValue(now);
+  LegionData.inst.m_nDeclareWarNextTime = now + 60;
+  openPanel(P.LEGION_MAP_CITY_OPERATE_WND, { cityID: FORTRESS });
+  const text = childAt(viewOf(P.LEGION_MAP_CITY_OPERATE_WND), 'com_window/text_des');
+  const look = () => /\d\d:\d\d:\d\d/.exec(text.text)?.[0];
+  const times = [0, 15, 60].map((passed) => {
+    clock.mockReturnValue(now + passed);
+    GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
+    return look();
+  });
+  expect(times).toEqual(['00:01:00', '00:00:45', undefined]);
+});
