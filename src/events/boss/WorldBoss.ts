@@ -168,7 +168,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     const { state, time } = data.worldBossStatuInfo;
     const isFirstDay = data.isFirstServerDayDay();
     if (state === BossState.CLOSED && !isFirstDay) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     const killer = data.worldBossInfo?.winPlayerany;

@@ -88,7 +88,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   update(): void {
     if (this.isOver()) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     const { m_sInfo: info, m_sResource: result } = NpcCounterattackLogic.inst;
@@ -135,7 +135,7 @@ export class NpcCounterattack extends QF_Window<'MonsterAtk/Counterattack'> {
 
   timeUpdate(): void {
     if (this.isOver()) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     const { view } = this;

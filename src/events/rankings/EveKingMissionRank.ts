@@ -69,7 +69,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     const { view, tabs } = this;
     const plan = KingMissionLogic.getCurPlan();
     if (!plan) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     view.setPage('c_define', plan.id - 1);
@@ -88,7 +88,7 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
   private tick(): void {
     const { time } = CharData;
     if (!KingMissionLogic.isOn()) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     const left = ComFunConfig.frameTime(Math.max(0, KingMissionLogic.endTime() - time));

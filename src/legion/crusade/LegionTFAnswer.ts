@@ -46,8 +46,10 @@ export class LegionTFAnswer extends QF_Window<'Legion/win_CrusadeMessage'> {
   }
 
   private updateTime(): void {
-    const left = Math.max(0, this.crusade.startTime - CharData.time);
-    this.view.getChild('text_time').text = TemplateReader.getLanguageById2(STARTS_IN, ComFunConfig.frameTime(left));
+    const left = this.crusade.startTime - CharData.time;
+    if (left > 0)
+      this.view.getChild('text_time').text = TemplateReader.getLanguageById2(STARTS_IN, ComFunConfig.frameTime(left));
+    else this.closeWithPopups();
   }
 
   private answer(status: 1 | 2): void {
