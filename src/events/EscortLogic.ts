@@ -13,6 +13,7 @@ import { EscortData } from './EscortData';
 const { API } = Proto;
 const SETS_OFF_FOR = 1128010;
 const FIRST_CITY = 3002;
+const ALL_CARTS = 'all carts';
 
 /** Asks about escorts and sends them. */
 export class EscortLogic {
@@ -59,13 +60,15 @@ export class EscortLogic {
   }
 
   static sendGetAllEscortMarchRouteInfo(): void {
-    EscortData.inst.MyEscortRouteMap.clear();
-    EscortData.inst.AllEscortRouteMap.clear();
-    Requests.send(API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq);
+    Requests.send(API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq, null, { context: ALL_CARTS });
   }
 
   static recvAllEscortMarchRouteInfo(reply: Reply<'ProtoEscort_EscortGetAllEscortMarchRouteInfoReq'>): void {
-    EscortData.inst.setAllMarchRouteInfo(reply);
+    const { inst } = EscortData;
+    // By itself the server tells only of the cart that something has happened to.
+    if (Requests.answered === ALL_CARTS)
+      for (const carts of [inst.MyEscortRouteMap, inst.AllEscortRouteMap]) carts.clear();
+    inst.setAllMarchRouteInfo(reply);
     GameEventManager.eventMsg(API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq, reply);
   }
 

@@ -11,6 +11,7 @@ import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
+import { timer } from '../engine/Timers';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { heroCandidates } from '../hero/teams/heroCandidates';
 import { CharData } from '../player/CharData';
@@ -19,6 +20,7 @@ import { Page } from '../ui/framework/Page';
 import { fillRewards } from '../ui/widgets/rewardStrip';
 import type { EscortClasee } from './EscortClasee';
 import { EscortData } from './EscortData';
+import { EscortLogic } from './EscortLogic';
 import { SYSTEM_CART, SYSTEM_STAGE } from './escortRules';
 import { followCart } from './followCart';
 
@@ -30,6 +32,8 @@ const POWER = 106056;
 const FREE = 0;
 const RAIDED = 1;
 const NONE_LEFT = 2;
+/** Milliseconds: nobody tells of the carts of others that have set off. */
+const ASK_EVERY = 30_000;
 const language = TemplateReader.getLanguageById2;
 
 /** Carts that the player may raid; the smugglers' one comes first. */
@@ -48,6 +52,7 @@ export class Escort_KFrequency extends Page<'AcEvent/Com_express_main2'> {
     GameEventManager.onMsg(API.ProtoEscort_EscortGetBaseEscortInfoReq, this, this.UpData);
     GameEventManager.onMsg(API.ProtoEscort_EscortGetAllEscortMarchRouteInfoReq, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData);
+    timer.loop(ASK_EVERY, this, EscortLogic.sendGetAllEscortMarchRouteInfo);
     this.UpData();
     return true;
   }
