@@ -63,7 +63,15 @@ export class CrossServiceRank extends Page<'Rise/Rise_Cross'> {
     this.view.getChild('lst_tab').selectedIndex = tab;
     this.view.setPage('c_tab', tab);
     this.update();
+    this.ask();
+  }
+
+  private ask(): void {
     CrossRankLogic.sendRankInfo(this.rankType, this.isOfPlayers ? this.places : SERVERS);
+  }
+
+  protected override dayTurned(): void {
+    this.ask();
   }
 
   /** The answer may belong to the tab that was left. */

@@ -108,10 +108,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     for (const type of CHANGES) GameEventManager.on(type, this, this.UpData);
     for (const code of REPLIES) GameEventManager.onMsg(code, this, this.UpData);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.TimeUpData);
-    LimitTimeArenaLogic.sendLimitArenaInfo(false);
-    CityWarLogic.cityWarAtkNpcRankReq();
-    WorldBossLogic.sendWorldBossInit();
-    if (WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss) WorldBossLogic.sendWorldBossRankAward();
+    this.ask();
     this.UpData();
     this.TimeUpData();
     const first = wanted.tab
@@ -127,6 +124,17 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     this.onClickItem();
     this.onChanged();
     return true;
+  }
+
+  private ask(): void {
+    LimitTimeArenaLogic.sendLimitArenaInfo(false);
+    CityWarLogic.cityWarAtkNpcRankReq();
+    WorldBossLogic.sendWorldBossInit();
+    if (WorldBossData.inst.worldBossOpenId === WorldBossData.WMAPBoss) WorldBossLogic.sendWorldBossRankAward();
+  }
+
+  protected override dayTurned(): void {
+    this.ask();
   }
 
   getMainEventIdxById(id: number): number {

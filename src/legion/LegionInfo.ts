@@ -37,6 +37,8 @@ const HELP_OF_MAP = 9900132;
 const DAILY_REMINDER = 607001;
 
 const REDRAWS = [
+  // A harvest, a wage or a hero may fall due.
+  E.EVENT_PUBLIC_TIMER_1S,
   E.TASK_UPDATE,
   E.LEGION_INTERIOR_UPDATE,
   E.LEGION_INTERIOR_HELP_UPDATE,
@@ -46,7 +48,6 @@ const REDRAWS = [
   E.LEGION_INTERIOR_GIFT,
   E.LEGION_MEMBER,
   E.LEGION_APPLY_LIST_UPDATE,
-  E.PLAYER_ATTR_UPDATE,
   E.LEGION_BOSS_STATUS_UP,
   E.LEGION_TASK_UPDATE,
   E.LEGION_HARVEST_UPDATE,
@@ -103,16 +104,12 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
       return false;
     }
     this.m_param = record;
-    const { inst } = LegionData;
     const asked = (record as ComPublicData | null)?.isBack() ? 0 : Number(record?.tab);
     // Whoever asks for no page finds the one that he has left.
     const wanted = asked || this.view.getController('c_fun').selectedIndex;
     this.leavePage();
     this.switchTable(this.tabs.includes(wanted) ? wanted : LegionTab.AFFAIRS, record);
-    if (inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();
-    LegionLogic.sendGetBarracksLimitHero();
-    LegionLogic.sendGetMember();
-    LegionLogic.sendGetFactionLvMission();
+    this.ask();
     this.showMore(false);
     for (const event of REDRAWS) GameEventManager.on(event, this, this.updateSoon);
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetPrestigeRewardReq, this, this.updateSoon);
@@ -120,6 +117,21 @@ export class LegionInfo extends QF_Dialog<'Legion/LegionInfo'> {
     GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
     GameEventManager.event(E.CITY_SPECIALTY_UPDATE);
     return true;
+  }
+
+  private ask(): void {
+    if (LegionData.inst.factionJudge('allowjoin')) LegionLogic.sendGetApplyList();
+    LegionLogic.sendGetBarracksLimitHero();
+    LegionLogic.sendGetMember();
+    LegionLogic.sendGetFactionLvMission();
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
+  protected override dayTurned(): void {
+    this.ask();
   }
 
   override onHide(): void {

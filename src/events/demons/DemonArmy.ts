@@ -116,12 +116,16 @@ export class DemonArmy extends QF_Dialog<'AcEvent/Dragon'> {
     ])
       GameEventManager.onMsg(code, this, this.drawArmy);
     GameEventManager.onMsg(API.ProtoWorldBoss_DemonArmyTrialRankReq, this, this.drawRanking);
-    GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, () => EveDemonArmyLogic.sendDemonArmyTrialRank());
     GameEventManager.onMsg(API.ProtoWorldBoss_DemonArmyTrialBattleReq, this, this.showDamage);
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, this.showDamage);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.drawAttack);
     for (const figure of this.HeroAniArr) figure.resume();
     return true;
+  }
+
+  /** What the logic does not ask by itself then. */
+  protected override dayTurned(): void {
+    EveDemonArmyLogic.sendDemonArmyTrialRank();
   }
 
   override DisplaySuccess(): void {

@@ -56,6 +56,10 @@ export class EveKingMissionRank extends QF_Window<'AcEvent/KingdomTask1'> {
     return true;
   }
 
+  protected override dayTurned(): void {
+    KingMissionLogic.sendGetInfo(KingMissionAsk.RANKING);
+  }
+
   private showPage(): void {
     this.view.setPage('c_tab', this.tabs.selectedIndex);
     this.update();

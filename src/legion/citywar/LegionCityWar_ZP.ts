@@ -75,6 +75,10 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
     this.updateUI();
   }
 
+  protected override dayTurned(): void {
+    LegionLogic.sendGetCityWarZPInfo();
+  }
+
   private rest(): void {
     this.isDrawing = false;
     this.view.getChild('img_light1').visible = false;

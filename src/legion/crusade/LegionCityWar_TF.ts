@@ -120,6 +120,10 @@ export class LegionCityWar_TF extends Page<'Legion/win_CrusadeMain3'> {
     return true;
   }
 
+  protected override dayTurned(): void {
+    this.refresh();
+  }
+
   private choose(uid: number): void {
     this.chosen = uid;
     this.refresh();

@@ -27,6 +27,14 @@ const ASKS: Record<number, () => void> = {
   4: LegionLogic.sendGetMember,
 };
 
+const CHANGES = [
+  E.LEGION_MISSION_PERSON_UPDATE,
+  E.LEGION_PRESTIGE_TASK,
+  E.LEGION_MISSION_DAILY_UPDATE,
+  // Heroes come back.
+  E.EVENT_PUBLIC_TIMER_1S,
+] as const;
+
 /** The missions of the legion and of its members, and the name that they make for it. */
 export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
   private readonly pages = new PageHost(this.view.getChild('com_state'), [
@@ -51,10 +59,12 @@ export class LegionMission extends QF_Dialog<'Legion/LegionMission'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     this.show(record?.tab ?? DAILY, String(record?.param ?? ''));
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
-    for (const event of [E.LEGION_MISSION_PERSON_UPDATE, E.LEGION_PRESTIGE_TASK, E.LEGION_MISSION_DAILY_UPDATE])
-      GameEventManager.on(event, this, this.drawTabs);
+    for (const event of CHANGES) GameEventManager.on(event, this, this.drawTabs);
     return true;
+  }
+
+  protected override dayTurned(): void {
+    ASKS[this.pages.current]?.();
   }
 
   private show(tab: number, param = ''): void {

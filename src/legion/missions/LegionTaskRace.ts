@@ -81,6 +81,10 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     return true;
   }
 
+  protected override dayTurned(): void {
+    LegionLogic.sendTaskGetRaceRank();
+  }
+
   private update(): void {
     const { view, isNext, race } = this;
     const row = this.rowOf(isNext);
