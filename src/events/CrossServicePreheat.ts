@@ -128,6 +128,10 @@ export class CrossServicePreheat extends Page<'Rise/Rise_CrossPreheat'> {
     ActivityCrossPreheatLogic.sendHistoryGetReq(0);
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private update(): void {
     const { view } = this;
     const tabs = view.getChild('lst_tab');

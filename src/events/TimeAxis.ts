@@ -90,6 +90,11 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     }
   }
 
+  /** A new level opens the way to more events. */
+  protected override belongingsChanged(): void {
+    this.updateDes();
+  }
+
   private updateDes(): void {
     if (!TimeAxisLogic.m_mapMap.has(this.chosen)) this.chosen = this.ids[0] ?? -1;
     const row = rowOf(this.chosen);

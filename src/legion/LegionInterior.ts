@@ -62,7 +62,6 @@ const REFRESHES = [
   E.LEGION_INTERIOR_FLAG_UPDATE,
   E.LEGION_GET_INFO,
   E.LEGION_INTERIOR_RENAME_UPDATE,
-  E.PLAYER_ATTR_UPDATE,
   E.LEGION_INTERIOR_GIFT,
   E.LEGION_LVUP_UPDATE,
   E.LEGION_TF_VIEW_STATE,
@@ -141,6 +140,10 @@ export class LegionInterior extends Page<'Legion/LegionInterior'> {
     GameEventManager.onMsg(Proto.API.ProtoFaction_FactionGetLvMissionReq, this, this.updateSoon);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.update();
   }
 
   private updateSoon(): void {

@@ -26,6 +26,10 @@ export class ServerMissionLegion extends Page<'Rise/Rise_City'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    showWarriors(this.view);
+  }
+
   override onHide(): void {
     super.onHide();
     this.blocks.clear();

@@ -54,6 +54,10 @@ export class ServerMissionNpcAtk extends Page<'Rise/Rise_Monster'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    showWarriors(this.view);
+  }
+
   override onHide(): void {
     super.onHide();
     this.blocks.clear();

@@ -89,10 +89,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
       return false;
     }
     const param = record as LegionBossParam | null;
-    if (param?.isSend !== false) {
-      LegionBossLogic.sendFactionBossGetFactionBossRankInfo();
-      LegionBossLogic.sendFactionBossGetMainInfo(true);
-    }
+    if (param?.isSend !== false) this.ask();
     if (param) param.isSend = true;
     const missing = !LegionBossData.BossMainInfo
       ? API.ProtoFactionBoss_FactionBossGetMainInfoReq
@@ -114,8 +111,7 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     ])
       GameEventManager.onMsg(code, this, this.initSoon);
     GameEventManager.onMsg(API.ProtoFactionBoss_FactionBossGetInjuryRankInfoReq, this, this.showPlayers);
-    GameEventManager.on(E.RECHARGE_UPDATA, this, this.initSoon);
-    GameEventManager.on(E.LEGION_EXIT, this, this.closeInterface);
+    GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
     this.chat.onDisplay();
     const staysThere = !!record?.isPanelBack;
     if (!staysThere) this.selected = this.getPositionIdx();
@@ -123,6 +119,15 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     if (!staysThere) this.scrollToView();
     this.init();
     return true;
+  }
+
+  private ask(): void {
+    LegionBossLogic.sendFactionBossGetFactionBossRankInfo();
+    LegionBossLogic.sendFactionBossGetMainInfo(true);
+  }
+
+  protected override dayTurned(): void {
+    this.ask();
   }
 
   override socketReconnect(): void {
@@ -172,7 +177,17 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     timer.callLater(this, this.init);
   }
 
+  /** A higher VIP level allows more attacks. */
+  protected override belongingsChanged(): void {
+    this.draw();
+  }
+
   private init(): void {
+    this.draw();
+    ManageBasis.PanelManage.hidePanel(P.LEGION_LIST_BOSS_RANKTIPS);
+  }
+
+  private draw(): void {
     const { view } = this;
     const left = LegionBossData.attacksLeft();
     const allowed = VipData.getVipAnyTimes(PURCHASES);
@@ -184,7 +199,6 @@ export class LegionBoss extends QF_Dialog<'Legion/com_boss_main'> {
     view.getChild('btn_add').setPage('c_ani', !left && canBuy && LegionBossData.isBossThere() ? 1 : 0);
     this.MonsterUpData();
     this.MonsterScroll();
-    ManageBasis.PanelManage.hidePanel(P.LEGION_LIST_BOSS_RANKTIPS);
   }
 
   // The row of bosses

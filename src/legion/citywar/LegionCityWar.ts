@@ -110,6 +110,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     GameEventManager.on(E.LEGION_EXIT, this, this.exitLegion);
     GameEventManager.on(E.LEGION_TF_SELECT_TAB, this, this.updateType);
     for (const event of [
+      E.EVENT_PUBLIC_TIMER_1S,
       E.LEGION_TF_UPDATE,
       E.LEGION_HARVEST_UPDATE,
       E.CITY_UPDATE,
@@ -121,7 +122,6 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     return true;
   }
 
-  private updateType(tab: Tab): void {
   protected override belongingsChanged(): void {
     this.drawTabs();
   }
@@ -132,6 +132,7 @@ export class LegionCityWar extends QF_Dialog<'Legion/com_main'> {
     this.closeInterfaceAndRestore();
   }
 
+  private updateType(tab: Tab): void {
     if (this.pages.current !== tab) {
       const found = { cityID: 0 };
       const record = new ComPublicData();

@@ -110,6 +110,10 @@ export class LegionMissionPerson extends Page<'Common/com_OwnTask'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private update(): void {
     const { view, missions } = this;
     view.setPage('c_jion', LegionData.isHaveLegion() ? 0 : 1);

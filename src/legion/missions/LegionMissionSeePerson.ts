@@ -52,6 +52,10 @@ export class LegionMissionSeePerson extends QF_Window<'Common/com_presontask_inf
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private update(): void {
     const { mission, view } = this;
     if (!mission) {
