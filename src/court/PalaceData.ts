@@ -205,14 +205,15 @@ export class PalaceData {
 
   private setTreaserDeleteHan(): void {
     timer.clearAll(this);
-    const { time } = CharData;
-    // Several run side by side.
-    for (const one of this.upAt(time))
-      timer.once(1000 * (one.EndTime - time) + 1, this, this.TreasureEnd, [one], false);
+    for (const one of this.upAt(-1)) this.TreasureEnd(one);
   }
 
-  private TreasureEnd({ Type }: BaseTreasureClass): void {
-    GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, Type);
+  /** Tells it as soon as it is over. */
+  private TreasureEnd(one: BaseTreasureClass): void {
+    const { time } = CharData;
+    // Several run side by side. Timers count from the frame before, and may come too early.
+    if (isUp(one.stage(time))) timer.once(1000 * (one.EndTime - time) + 1, this, this.TreasureEnd, [one], false);
+    else GameEventManager.event(GameEventType.PALACE_TREASURE_DELETE, one.Type);
   }
 
   /** The server has ended the event. */

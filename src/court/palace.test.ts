@@ -2,12 +2,14 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { readFileSync } from 'node:fs';
 import { GameConfig } from '../core/GameConfig';
 import { DAY } from '../core/day';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
-import { startHeadless } from '../engine/testing/headless';
+import { startHeadless, type World } from '../engine/testing/headless';
 import { decode } from '../proto/Proto';
 import { BaseMinisterPowerClass } from './BaseMinisterPowerClass';
 import { BaseTreasureClass } from './BaseTreasureClass';
@@ -45,9 +47,10 @@ const config = {
 };
 const player = { playerUid: OWN, time: TODAY };
 let seconds = TODAY;
+let world: World;
 
 beforeAll(() => {
-  startHeadless();
+  world = startHeadless();
   GameConfig.serverZone = 0;
   TemplateReader.useTables({
     GameConfig: config,
@@ -188,6 +191,23 @@ it.each([
   expect(treasure.stage(now)).toBe(stage);
   treasure.setArea('');
   if (opened) expect(treasure.stage(now)).toBe(3);
+});
+
+it("tells the end of a king's treasure when it is over, and not a moment before", () => {
+  const treasure = { treasureType: 1, treasureAreaStr: '1,5,1,5', treasureOpenTime: BigInt(1000 * TODAY) };
+  const info = Object.assign(decode('ProtoFactionKingTreasure.BaseTreasureInfo', empty), treasure);
+  const told = vi.fn();
+  GameEventManager.on(GameEventType.PALACE_TREASURE_DELETE, told, told);
+  const end = TODAY + 600 + 1800;
+  player.time = end - 1;
+  PalaceData.inst.setBaseFactionKingTreasureInfo({ treasureInfo: [info] } as never);
+  const heard = [end - 0.02, end].map((time) => {
+    player.time = time;
+    world.advance(1100);
+    return told.mock.calls.length;
+  });
+  player.time = TODAY;
+  expect(heard).toEqual([0, 1]);
 });
 
 it('lets those speak in the hall who have left a message, twice as often', () => {

@@ -138,6 +138,10 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
     return true;
   }
 
+  protected override dayTurned(): void {
+    PalaceLogic.sendGetFactionKingTreasureInfo();
+  }
+
   override onHide(): void {
     super.onHide();
     this.view.getTransition('ani_resh_area').stop();
