@@ -10,6 +10,7 @@ import { timer } from '../../engine/Timers';
 import { UiComponent } from '../../engine/ui/UiComponent';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
 import { CrossServerLogic } from '../../pvp/CrossServerLogic';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { drawFog } from '../fogPicture';
@@ -23,6 +24,7 @@ import { arrowsInView } from '../routeArrows';
 import { flagOfArea } from '../warFlags';
 import { SmallMap_MarchingTeam } from './SmallMap_MarchingTeam';
 
+const { API } = Proto;
 const PICTURES = ['res/bg/resouMap/QFMap.jpg', 'res/bg/resouMap/KingWarMap.jpg'] as const;
 const COLOURS = 801056;
 /** Pixels between two arrows of a way. */
@@ -84,8 +86,10 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     else this.showAreas();
     this.drawGround();
     this.showTreasure();
+    this.showChests();
     for (const type of [GameEventType.PALACE_TREASURE_UPDATA, GameEventType.PALACE_TREASURE_DELETE])
       GameEventManager.on(type, this, this.showTreasure);
+    GameEventManager.onMsg(API.ProtoQinHuangTreasure_TreasureGetSpecialQinHuangTreasureInfoReq, this, this.showChests);
     GameEventManager.on(GameEventType.RMAP_CLOUD_DISPEL_UPDATA, this, this.drawGround);
     timer.frameLoop(1, this, this.showMarches);
     this.showMarches();
@@ -153,7 +157,6 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
     const area = !this.variant && open ? PalaceData.inst.getTreasureByIdx(0, CharData.time)?.AreaRect : null;
     sign.visible = !!area;
     this.treasure.clear();
-    this.boxes.removeChildren(0, undefined, true);
     if (area) {
       const { x, y } = this.placeOf(cellCentre(area.x + area.width / 2, Math.round(area.y + area.height / 2)));
       const from = this.placeOf(cellCentre(area.x, area.y));
@@ -164,6 +167,10 @@ export class RMapSmallMap extends QF_Window<'Resource/RMapSmallMap'> {
       sign.setXY(this.picture.x + x, this.picture.y + y);
       this.treasure.rect(from.x, from.y, to.x - from.x, to.y - from.y).stroke({ color, width: 2 });
     }
+  }
+
+  private showChests(): void {
+    this.boxes.removeChildren(0, undefined, true);
     if (this.variant) return;
     for (const [key, element] of ResouMapData.SpecialMapResPos.get(BOXES) ?? []) {
       const cell = cellOfKey(key);
