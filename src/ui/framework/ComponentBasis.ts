@@ -38,13 +38,14 @@ interface Flicker {
   step: number;
 }
 
-/** Whenever the player gets or spends something, or his heroes change; stamina also comes by itself. */
+/** Whenever the player gets or spends something, or his heroes or troops change; stamina also comes by itself. */
 const BELONGINGS = [
   GameEventType.PLAYER_ATTR_UPDATE,
   GameEventType.PLAYER_QHTL_UPDATE,
   GameEventType.BAG_UPDATE,
   GameEventType.HERO_ACTIVE,
   GameEventType.HERO_UPDATA,
+  GameEventType.CAMP_UPDATA,
 ] as const;
 
 /** Names that a path from outside may not set. */
@@ -84,7 +85,7 @@ export class ComponentBasis<out K extends ComponentName = AnyComponent> extends 
   private startsAnew = true;
 
   /**
-   * Draws again what depends on money, items or heroes: called at the end of each frame in which they have changed while it shows.
+   * Draws again what depends on money, items, heroes or troops: called at the end of each frame in which they have changed while it shows.
    * What the player has typed, chosen or ticked stays.
    */
   protected belongingsChanged?(): void;

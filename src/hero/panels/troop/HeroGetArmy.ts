@@ -63,7 +63,7 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     list.itemRenderer = (index: number, row: Row) => this.draw(row, this.troops[index]);
     const orders = view.getChild('lis_sort');
     orders.selectedIndex = Order.power;
-    orders.on('clickitem', this, this.refresh);
+    orders.on('clickitem', this, () => this.ShowHeroJob(this.job));
     for (const job of JOBS) view.getChild(`btn_job${job}`).onClick(this, this.ShowHeroJob, [job]);
     const help = view.getChild('btn_help');
     help.onClick(this, () => explain(HELP, help));
@@ -79,8 +79,12 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     (orders.rowAt(Order.match) as UiObject).visible = this.supportOpen;
     if (!this.supportOpen && orders.selectedIndex === Order.match) orders.selectedIndex = Order.power;
     this.ShowHeroJob(0);
-    GameEventManager.on(GameEventType.CAMP_HERO_UPDATA, this, this.refresh);
+    GameEventManager.on(GameEventType.CAMP_HERO_UPDATA, this, this.fill);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    this.fill();
   }
 
   override onHide(): void {
@@ -94,25 +98,24 @@ export class HeroGetArmy extends QF_Window<'Common/com_change'> {
     return FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_CAMP_SUP);
   }
 
-  private refresh(): void {
-    this.ShowHeroJob(this.view.findController('c_selectJob')!.selectedIndex);
+  private get job(): number {
+    return this.view.findController('c_selectJob')!.selectedIndex;
   }
 
   /** 0 shows troops of all jobs. */
   ShowHeroJob(job: number): void {
-    const { view, bindArmyID } = this;
-    view.setPage('c_selectJob', job);
+    this.view.setPage('c_selectJob', job);
+    this.fill();
+    const chosen = this.troops.findIndex((troop) => troop.id === this.bindArmyID);
+    this.view.getChild('lst_item').scrollToView(Math.max(0, chosen));
+  }
+
+  private fill(): void {
+    const { job } = this;
     this.troops = this.sorted(CampData.inst.getActiveArmy(job));
     this.firstFree = this.troops.find((troop) => !troop.ithero)?.id ?? 0;
     const more = TO_COME.some((state) => CampData.inst.getCampByType(job, state).length > 0);
-    const list = view.getChild('lst_item');
-    list.numItems = this.troops.length + (more ? 1 : 0);
-    list.scrollToView(
-      Math.max(
-        0,
-        this.troops.findIndex((troop) => troop.id === bindArmyID),
-      ),
-    );
+    this.view.getChild('lst_item').numItems = this.troops.length + (more ? 1 : 0);
   }
 
   private sorted(troops: ArmyClassData[]): ArmyClassData[] {

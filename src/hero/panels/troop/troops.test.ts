@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { GameDataConfig } from '../../../core/GameDataConfig';
 import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
@@ -45,6 +46,7 @@ const SHIELDS = 101;
 const SPEARS = 102;
 const BOWS = 103;
 const SCHOLARS = 104;
+const RIDERS = 105;
 const LEANDROS = 1001;
 const ALDRIC = 1002;
 
@@ -221,6 +223,14 @@ describe('the choice of troops', () => {
     sortBy(view, order);
     expect(names(view)).toEqual(ids.map((id) => TemplateReader.getTemplateById(TemplateReader.ARMY, id)!.name));
     sortBy(view, 0);
+  });
+
+  it('takes in troops that are won while it is open', () => {
+    const view = open(LEANDROS);
+    train(RIDERS, { power: 2000 });
+    GameEventManager.event(GameEventType.CAMP_UPDATA);
+    world.advance(50);
+    expect(names(view)[1]).toBe(TemplateReader.getTemplateById(TemplateReader.ARMY, RIDERS)!.name);
   });
 
   it('points at the first free troops of a hero without any, and binds what is pressed', () => {
