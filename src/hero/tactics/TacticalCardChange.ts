@@ -75,6 +75,10 @@ export class TacticalCardChange extends QF_Window<'Bag/com_array'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private get type(): number {
     return Number(methodRow(this.site)?.type);
   }

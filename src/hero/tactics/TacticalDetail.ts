@@ -9,6 +9,7 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { timer } from '../../engine/Timers';
+import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { AutoStep } from '../../player/AutoStep';
 import { Proto } from '../../proto/Proto';
@@ -144,8 +145,14 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
 
   private move(by: number): void {
     this.auto.stop();
+    this.index = (this.index + by + this.rows.length) % this.rows.length;
+    this.showArrows();
+    this.update();
+    this.setBar();
+  }
+
+  private showArrows(): void {
     const { view, rows } = this;
-    this.index = (this.index + by + rows.length) % rows.length;
     const { inst } = TacticalData;
     const canShow = (row: MethodRow | undefined) => !!row && isOpen(row) && inst.getTIsAct(row.id);
     const arrows = [
@@ -157,8 +164,6 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
       arrow.visible = canShow(neighbour);
       arrow.getChild('img_red').visible = beyond.some((row) => TacticalData.isShowRedP(1, row.id));
     }
-    this.update();
-    this.setBar();
   }
 
   update(): void {
@@ -183,7 +188,14 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
   }
 
   protected override belongingsChanged(): void {
+    const { row, record } = this;
+    // What a locked site costs is marked only once.
+    this.cards.forEach((card, i) => {
+      const id = row.id + SITES[i];
+      if (record.siteInfos[id]) card.onDisplay({ id });
+    });
     this.showMeans();
+    this.showArrows();
   }
 
   /** What an attempt costs, and whether one is possible. */
@@ -198,6 +210,7 @@ export class TacticalDetail extends QF_Dialog<'Bag/Method_Item'> {
     const { next } = this;
     if (!next) return;
     const bar = this.view.getChild('bar_exp');
+    Tween.clearAll(bar);
     bar.max = next.exp;
     bar.value = this.record.exp;
   }

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { FunctionManageIdx } from '../../core/FunctionManageIdx';
 import { functionRows } from '../../core/functionTargets';
+import { GameEventManager } from '../../core/GameEventManager';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
@@ -8,6 +9,7 @@ import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
+import type { UiProgressBar } from '../../engine/ui/UiProgressBar';
 import { CharData } from '../../player/CharData';
 import '../../player/register';
 import { decode, Proto } from '../../proto/Proto';
@@ -99,6 +101,18 @@ it('repeats drills until all stars are lit; the next level is a step of its own'
   expect(sent.at(-1)).toEqual([API.ProtoTactical_TacticalUpgradeTacticalLvReq, { tid: 1000 }]);
   TacticalLogic.recvTacticalUpgradeTacticalLvResp({ info: tactic(1000, {}, 2, 0) });
   expect([isShown(Idx.TACTICAL_UPGRADE), pageOf(detail, 'c_state')]).toEqual([true, 0]);
+});
+
+it('shows how far another tactic is when the player turns to it while the bar still runs', () => {
+  const detail = openTactic(tactic(1000, {}));
+  TacticalData.inst.init({ infos: [tactic(1000, {}), tactic(3000, {}, 1, 0, 20)] });
+  GameEventManager.eventMsg(API.ProtoTactical_TacticalGetInfoReq);
+  childAt(detail, 'btn_lvup').dispatch('click');
+  TacticalLogic.recvTacticalUpgradeTacticalResp({ info: tactic(1000, {}, 1, 0, 50), ratio: 1 });
+  world.advance(100);
+  childAt(detail, 'btn_add_r').dispatch('click');
+  world.advance(1000);
+  expect((childAt(detail, 'bar_exp') as UiProgressBar).value).toBe(20);
 });
 
 it.each([
