@@ -47,6 +47,7 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
 
   override onDisplay(record: HeroTeamLinkEffectParam): boolean {
     super.onDisplay(record);
+    this.view.setPage('c_tab', 0);
     this.show(record.aryHero);
     return true;
   }
@@ -55,7 +56,6 @@ export class HeroLink extends QF_Window<'HeroTeam/com_herolink'> {
   show(links: readonly Link[]): void {
     this.links = links;
     this.groups = bySkill(this.links);
-    this.view.setPage('c_tab', 0);
     this.view.setPage('c_assist', this.links.length ? 0 : 1);
     this.view.getChild('lst_item').numItems = this.links.length;
     for (const part of this.drawn.splice(0)) part.dispose();

@@ -59,15 +59,20 @@ const NOT_AVAILABLE = 106023;
 const HEROES_OF = 106129;
 const LAST_HINTED_LEVEL = 45;
 const REVIVING_EXPLAINED_BELOW = 50;
-/** What tells that a hero or his troops have changed. */
+/** What else tells that a hero or his troops have changed. */
 const HERO_CHANGES = [
   GameEventType.HERO_STATUS_UPDATE,
   GameEventType.HERO_LEVEL_UPDATA,
-  GameEventType.HERO_UPDATA,
   GameEventType.CAMP_HERO_UPDATA,
   GameEventType.HERO_TEAM_REVIVE_HERO,
 ];
-const HERO_REPLIES = [API.ProtoHero_HeroUpStarReq, API.ProtoHero_HeroUpRankReq, API.ProtoHero_HeroBindArmyReq];
+const HERO_REPLIES = [
+  API.ProtoHero_HeroUpStarReq,
+  API.ProtoHero_HeroUpRankReq,
+  API.ProtoHero_HeroBindArmyReq,
+  // Officers have been revived, or bought the chance to be.
+  API.ProtoCityPos_CityPosCommonReq,
+];
 
 type Cell = UiOf<'HeroTeam/candidate'>;
 
@@ -282,12 +287,11 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     GameEventManager.on(GameEventType.HERO_TEAM_FILTER_UPDATE, this, this.eventHeroTeamFilterUpdate);
     for (const type of HERO_CHANGES) GameEventManager.on(type, this, this.eventHeroStatusUpdate);
     for (const reply of HERO_REPLIES) GameEventManager.onMsg(reply, this, this.eventHeroStatusUpdate);
-    GameEventManager.onMsg(API.ProtoCityPos_CityPosCommonReq, this, this.eventRevive);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.eventPanelHide);
   }
 
   protected override belongingsChanged(): void {
-    this.showFood();
+    this.eventHeroStatusUpdate();
   }
 
   /** The player comes back from a screen on which heroes may have changed. */
@@ -352,7 +356,6 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     if (!newcomers.length) return;
     if (known.some(({ nHeroHpPer }) => nHeroHpPer >= 0)) for (const one of newcomers) one.nHeroHpPer = 100;
     this.sortCandidates([...known, ...newcomers]);
-    this.updateRecommendTeam();
   }
 
   private eventHeroStatusUpdate(): void {
@@ -360,14 +363,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
       candidate.heroData = HeroData.getHeroById(candidate.heroData.id) ?? candidate.heroData;
     this.addNewcomers();
     for (const list of this.m_mapHeroData.values()) this.onSortHero(list);
-    this.updateHeroArray();
-    this.updateTeam();
-  }
-
-  /** Officers have been revived, or bought the chance to be. */
-  private eventRevive(): void {
-    this.showRebirth();
-    this.eventHeroStatusUpdate();
+    this.update();
   }
 
   private showRebirth(): void {

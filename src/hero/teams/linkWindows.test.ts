@@ -1,5 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { BattleType } from '../../core/BattleType';
 import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
@@ -22,6 +24,7 @@ import { BRIEF_TIPS } from './HeroTeamLinkEffect';
 import { bySkill, type Link } from './linkGroups';
 import { isShowPowerMB } from './teamSaving';
 import '../register';
+import { WorldMapData } from '../../worldmap/WorldMapData';
 
 const SCROLL = 20301;
 
@@ -36,7 +39,11 @@ const link = (a: number, b: number, skill = 1, slvB = 1): Link =>
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
-  Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: (id: number) => held[id] ?? 0 } } });
+  Object.assign(ManageBasis.classes, {
+    WorldMapData,
+    CityWarLogic: { getPlayerDispatchGroup() {} },
+    BagData: { inst: { getItemNum: (id: number) => held[id] ?? 0 } },
+  });
   catchRequests();
   for (const id of [1001, 1002, 1003]) HeroData.getHero()[id] = hero(id);
 });
@@ -166,4 +173,18 @@ it('neither a second press on the button of the fight nor the cross goes past a 
   world.tap(cross);
   expect([isShown(Idx.COMMON_MESSAGEBOX), fight.mock.calls.length]).toEqual([false, 0]);
   level.mockRestore();
+});
+
+it('the team tells at once of the links of heroes who have learned their skills meanwhile', () => {
+  const [first, second] = [1001, 1016].map((id) =>
+    Object.assign(hero(id), { FSkId: HeroData.getHeroAllSkill(id, 3)[1], FSkLv: [0, 0, 0, 0] }),
+  );
+  Object.assign(HeroData.getHero(), { 1001: first, 1016: second });
+  openPanel(Idx.HERO_TEAM_WND, { nFormationID: BattleType.COMBAT_TYPE_ZX, strSpecifiedDefaultHero: '1001,1016' });
+  const count = () => childAt(viewOf(Idx.HERO_TEAM_WND), 'btn_assist/text_num').text;
+  expect(count()).toBe('0');
+  first.FSkLv = second.FSkLv = [1, 1, 1, 1];
+  GameEventManager.event(GameEventType.HERO_UPDATA);
+  world.advance(50);
+  expect(count()).toBe('1');
 });
