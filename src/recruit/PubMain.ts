@@ -108,6 +108,10 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     return true;
   }
 
+  protected override dayTurned(): void {
+    InnLogic.sendHeroGetInnInfoReq();
+  }
+
   /** Unless draws wait among the heroes, and none for the event. */
   private get isEventFirst(): boolean {
     const waits = (kind: number) => pubPages.get(kind)?.redDot() ?? false;

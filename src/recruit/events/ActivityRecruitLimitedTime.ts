@@ -179,7 +179,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private update(): void {
     const { activity, view } = this;
     if (!activity) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     const { lucky = 0, freeTime = 0, recruitTime = 0 } = activity.mapOtherInfo;
@@ -252,7 +252,7 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
   private showTime(): void {
     const { activity, view } = this;
     if (!activity) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     const now = CharData.time;
