@@ -65,7 +65,10 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     super('Warehouse/Warehouse');
     const { view } = this;
     view.getChild('list_res').setRenderer(this, this.drawStock);
-    view.getChild('list_res').on('clickitem', this, this.update);
+    view.getChild('list_res').on('clickitem', this, () => {
+      this.update();
+      view.getChild('list_item').scrollPane?.scrollTop();
+    });
     view
       .getChild('list_item')
       .setRenderer(this, (index, row) =>

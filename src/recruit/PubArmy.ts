@@ -107,11 +107,12 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   /** With the number of a card that one comes into view, else the shown one stays. */
   update(card = -1): void {
     const { view } = this;
+    const shown = this.m_aryTab[this.position];
     this.m_aryTab = POOLS.filter(({ opener }) => FunctionManage.inst.IsOpen(opener));
     const { length } = this.m_aryTab;
     view.setPage('c_fun', length > 1 ? 1 : 0);
-    if (card in this.m_aryTab) this.position = card;
-    this.position = Math.max(Math.min(this.position, length - 1), 0);
+    // Another pool may have opened before the shown one.
+    this.position = Math.max(card in this.m_aryTab ? card : this.m_aryTab.indexOf(shown), 0);
     this.drawCards();
     this.showCard(false);
   }

@@ -53,6 +53,8 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   private m_aryBoxType: Box[] = [];
   private boxes = new Map<number, number[]>();
   private m_strBoxType: Grade = 's';
+  /** Whose candidates the list shows. */
+  private listed: Grade = 's';
   private draft: Draft = { m_aryWishHero: [], states: [], m_selectSSIdx: 1 };
   private m_isAutoTab = false;
 
@@ -151,7 +153,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     tabs.numItems = this.m_aryBoxType.length;
     tabs.selectedIndex = this.m_aryBoxType.findIndex(({ grade }) => grade === this.m_strBoxType);
     view.getChild('list_wish').numItems = PubLogic.inst.getWishHeroNumber(tab);
-    view.getChild('list_hero').numItems = this.candidates.length;
+    const list = view.getChild('list_hero');
+    list.numItems = this.candidates.length;
+    if (this.listed !== this.m_strBoxType) list.scrollPane?.scrollTop();
+    this.listed = this.m_strBoxType;
     view.setPage('c_title', this.candidates.length ? 0 : 1);
     const { m_aryOptionalHero: chosen, m_aryOptionalLv: levels } = PubLogic.inst.m_data;
     const ended = tab !== PubTab.Senior || chosen.length >= levels.length;

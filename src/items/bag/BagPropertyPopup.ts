@@ -70,6 +70,7 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
     const list = view.getChild('lst_propsuit');
     list.itemRenderer = (index: number, item: UiOf<'Bag/sum_set'>) => this.drawBonus(suit, bonuses[index], item);
     list.numItems = bonuses.length;
+    list.scrollPane?.scrollTop();
   }
 
   private fill(
@@ -85,6 +86,7 @@ export class BagPropertyPopup extends QF_Window<'Bag/PropTips'> {
       item.getChild('text_valuePercent').text = Per ? `+${percentText(Per)}` : '';
     };
     list.numItems = attributes.length;
+    list.scrollPane?.scrollTop();
   }
 
   private drawBonus(suit: number, { tempSuitId, quality, num }: SuitBonus, item: UiOf<'Bag/sum_set'>): void {

@@ -234,6 +234,7 @@ export class BagSetStone extends QF_Window<'Bag/Com_StoneInfo'> {
   private showGems(shown: boolean): void {
     this.view.setPage('diamond', shown ? 1 : 0);
     this.drawGems();
+    this.view.getChild('lst_diamonds').scrollPane?.scrollTop();
   }
 
   private drawGems(): void {

@@ -88,7 +88,10 @@ export class SmithyGem extends QF_Window<'Smithy/GemstoneConbine'> {
       ...this.kinds.map((kind) => ComFunConfig.getStoneName(kind)),
     ];
     kinds.visibleItemCount = kinds.items.length;
-    kinds.on('change', this, this.list);
+    kinds.on('change', this, () => {
+      this.list();
+      list.scrollPane?.scrollTop();
+    });
     view.getChild('text_max').text = TemplateReader.getLanguageById(HIGHEST_LEVEL);
     view.getChild('btn_merge').onClick(this, this.onClickCombine, [false]);
     view.getChild('btn_autoMerge').onClick(this, this.onClickCombine, [true]);
