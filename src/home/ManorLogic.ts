@@ -27,6 +27,8 @@ import { hasSecondQueue } from './secondQueue';
 const { API } = Proto;
 const TIP_DELAY = 200;
 const ASK_AGAIN = 5;
+/** So many seconds without a look mean that the page was hidden. */
+const PAUSE = 5;
 const AFTER_REFUSAL = 300;
 /** They stand on several plots. */
 const MANY = [14, 15, 16, 17, 18, 21, 22];
@@ -46,6 +48,8 @@ export class ManorLogic {
 
   /** What automatic building tried last. */
   private static tried = { step: '', again: 0 };
+  /** When it last looked for something to build. */
+  private static lastLook = 0;
 
   static receiveLogin(): void {
     GameEventManager.on(E.REQUEST_FAILED, ManorLogic, ManorLogic.refused);
@@ -56,6 +60,7 @@ export class ManorLogic {
     ManorLogic.mapResID.clear();
     ManorLogic.asked.clear();
     ManorLogic.tried = { step: '', again: 0 };
+    ManorLogic.lastLook = 0;
   }
 
   static sendGetManorInfo(_uid?: unknown): void {
@@ -230,14 +235,18 @@ export class ManorLogic {
 
   /** Each step is tried once until something about it changes, and again when its answer was lost. */
   private static buildNext(): void {
-    if (!ManorLogic.getBuildQueUseNum()) return;
+    const { time } = CharData;
+    const isBack = ManorLogic.lastLook > 0 && time - ManorLogic.lastLook > PAUSE;
+    ManorLogic.lastLook = time;
+    // While the page was hidden the foreman has gone on without it.
+    if (isBack) ManorLogic.sendGetManorInfo();
+    if (isBack || Requests.isOpen(API.ProtoManor_ManorGetManorInfoReq) || !ManorLogic.getBuildQueUseNum()) return;
     const { state, landID } = BuildData.getAutoCreateBuildState();
     const land = BuildData.instance.getBuildInfoByLandID(landID);
     if (!land || state < 0) return;
     const [failed, , result] = (BuildData.m_strAutoCreateLog.split(',').at(-1) ?? '').split(':').map(Number);
     if (state > 0 && failed === landID && result > 0) return;
     const step = [landID, land.level, state].join(':');
-    const { time } = CharData;
     if (ManorLogic.tried.step === step && time < ManorLogic.tried.again) return;
     ManorLogic.tried = { step, again: time + ASK_AGAIN };
     ManorLogic.sendUplevelBuild({ buildID: land.id, landID, buildLv: land.level });

@@ -139,7 +139,7 @@ describe('the city', () => {
   });
 });
 
-it('automatic building looks at the city after a refusal, and tries again some minutes later', () => {
+it('automatic building looks at the city after a refusal or a pause, and tries again some minutes later', () => {
   const { CharData } = ManageBasis;
   Object.assign(ManageBasis.classes, { TechLogic });
   catchRequests();
@@ -154,10 +154,12 @@ it('automatic building looks at the city after a refusal, and tries again some m
     Object.assign(CharData, { time: NOW + seconds });
     sent.length = 0;
     GameEventManager.event(E.EVENT_PUBLIC_TIMER_1S);
-    return sent.length;
+    return sent.map(([code]) => code);
   };
-  expect(after(0)).toBe(1);
+  const BUILD = Proto.API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq;
+  const LOOK = Proto.API.ProtoManor_ManorGetManorInfoReq;
+  expect(after(0)).toEqual([BUILD]);
   GameEventManager.event(E.REQUEST_FAILED, [sent[0][0], 3, null]);
-  expect(sent.slice(1).map(([code]) => code)).toEqual([Proto.API.ProtoManor_ManorGetManorInfoReq]);
-  expect([after(60), after(600)]).toEqual([0, 1]);
+  expect(sent.slice(1).map(([code]) => code)).toEqual([LOOK]);
+  expect([after(2), after(60), after(61), after(600), after(601)]).toEqual([[], [LOOK], [], [LOOK], [BUILD]]);
 });
