@@ -79,7 +79,7 @@ export class HomeScene extends SceneBasis {
     if (SysGameConfig.GUIDE_ONGOING || PanelManage.IsNoMainUIShow() || PanelManage.AddPackagePid.size) return;
     if (!CrossServerLogic?.isCrossService() || !this.isNewSeason) return;
     const plot = BuildData.instance.getBuildInfoByLandID(FIRST_SEASON_PLOT);
-    if (!plot || plot.nUnlockLevel) return;
+    if (!plot || plot.nUnlockLevel || !PanelManage.isReady(P.GUIDE_DIALOG_TALK)) return;
     timer.clear(this, this.showSeasonPlots);
     GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_CROSSSERVER_SEE_BUILD, CrossServerLogic.getSeason());
     GameEventManager.event(E.BUILD_SEE_BUILD_LAND, FIRST_SEASON_PLOT);

@@ -340,6 +340,14 @@ export class PanelManage {
     });
   }
 
+  /** Whether it can open at once. Else it begins to load: much may have changed when it has come. */
+  isReady(id: number): boolean {
+    const row = this.getPanelData(id);
+    if (!row || this.isLoaded(row)) return true;
+    this.load(row, () => {});
+    return false;
+  }
+
   private isLoaded(row: PanelRow | undefined): boolean {
     return !!row?._class && ResourcesManager.inst.IsAddPackage(row.resName);
   }
