@@ -26,7 +26,7 @@ function useSources(...rows: [string, number, number, string, string, number][])
       ]),
     ),
     FunctionLv_A: table('id lv memo', [20100, 1, ''], [20200, 99, ''], [60100, 5, '']),
-    City: table('id name', [1, 'Ford'], [2, 'Towers'], [3, 'Gate']),
+    City: table('id name heroId', [1, 'Ford', 1], [2, 'Towers', 2], [3, 'Gate', 1001]),
     FBClassicSection: table('id cid name', [101, 1, 'First Ring'], [201, 2, 'First Gate']),
     FactionKillReward: table('id lv', [1, 5], [12, 5]),
     Language: table(
@@ -35,6 +35,7 @@ function useSources(...rows: [string, number, number, string, string, number][])
       [105092, 'Opens at Lv. {s1}'],
       [105211, 'Not open yet'],
       [108234, 'None yet'],
+      [201208, 'City not cleared'],
       [601087, 'No legion'],
     ),
     Hero: table('id needSoul', [1001, ITEM]),
@@ -188,6 +189,7 @@ it.each<[string, number, number, string, string, number]>([
   ['', 60100, Panel.LEGION_BAOKU, 'tab:0', '0', 7],
   ['None yet', 0, Panel.BUILD_RESOURCE_ADD_WND, '', '0', 0],
   ['', 0, Panel.MAP_HEROFIGHTING, 'city:3', '0', 0],
+  ['City not cleared', 0, Panel.HERO_FRAGMENT_DROP_TOTAL, '', '0', 0],
 ])('a row says "%s" in place of its button', (words, funid, panel, param, activities, legionID) => {
   Object.assign(ManageBasis.classes, { LegionData: { inst: { legionID } } });
   useSources(['a', funid, panel, param, activities, 1]);

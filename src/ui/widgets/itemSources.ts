@@ -179,7 +179,8 @@ function drawbacks(source: Source, itemId: number): number[] {
   return [
     !!functionRow && !FunctionManage.inst.IsOpen(source.funid),
     isBd && !isOpen,
-    target === Panel.MAP_HEROFIGHTING && dropData.city !== '-1' && none(ids(dropData.city), (id) => city(id).open),
+    (target === Panel.MAP_HEROFIGHTING && dropData.city !== '-1' && none(ids(dropData.city), (id) => city(id).open)) ||
+      (target === Panel.HERO_FRAGMENT_DROP_TOTAL && !isAtHome(itemId)),
     !(target === Panel.FORCE_MAIN && dropData.tab === '2' && cityWarWaits()),
     target === Panel.INSTANCE_YXSL && none(ids(dropData.dungeonid), isTrialOpen),
     target === Panel.INSTANCE_JDZY && none(ids(dropData.dungeonid || dropData.tab), isClassicOpen),
@@ -261,6 +262,15 @@ function isRecruited(
   );
 }
 
+/** Whether the hero whose souls the item is lives in a cleared city. */
+function isAtHome(itemId: number): boolean {
+  const soul = TemplateReader.getTemplateById(TemplateReader.ITEM, itemId);
+  const hero = Number(soul?.data.split(':')[0]);
+  return TemplateReader.getTemplateArray(TemplateReader.CITY).some(
+    ({ id, heroId }) => heroId === hero && isCleared(id),
+  );
+}
+
 /** Whether a source without places of its own leads to the item now. */
 export function leadsToItem(source: Source, itemId: number): boolean {
   const target = targetOf(source);
@@ -268,6 +278,7 @@ export function leadsToItem(source: Source, itemId: number): boolean {
   const pairs = ComFunConfig.PanelparamToObject(source.pl_param ?? '');
   if (!isActivityOpen(source.activityID, source.pl_id)) return false;
   if (target === Panel.BUILD_RESOURCE_ADD_WND && !isBagRes(itemId)) return false;
+  if (target === Panel.HERO_FRAGMENT_DROP_TOTAL) return isAtHome(itemId);
   if (target === Panel.ACTIVITY_HERO_RECRUIT) {
     return isRecruited(
       itemId,
@@ -306,7 +317,9 @@ export function obstacleOf(source: Source, itemId: number): string {
     return TemplateReader.getLanguageById2(Text.OPENS_AT_LEVEL, FunctionManage.inst.getOpenLV(funid));
   if (lacksLegion(source)) return TemplateReader.getLanguageById(Text.NO_LEGION);
   if (!isActivityOpen(source.activityID, source.pl_id)) return TemplateReader.getLanguageById(Text.NOT_OPEN);
-  return hasPlaces(source) || leadsToItem(source, itemId) ? '' : TemplateReader.getLanguageById(Text.NONE_YET);
+  if (hasPlaces(source) || leadsToItem(source, itemId)) return '';
+  const isVisit = targetOf(source) === Panel.HERO_FRAGMENT_DROP_TOTAL;
+  return TemplateReader.getLanguageById(isVisit ? Text.CITY_NOT_CLEARED : Text.NONE_YET);
 }
 
 /** The link's parameters, made to fit the item, the place that was chosen and how far the player is. */
