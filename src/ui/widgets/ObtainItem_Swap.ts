@@ -193,7 +193,11 @@ export class ObtainItem_Swap extends QF_Window<'Common/ObtainItem_swap'> {
   }
 
   private onTrain(): void {
-    const { next } = this;
+    const { next, silver } = this;
+    if (next === TRAIN && ManageBasis.CharData.silver < silver) {
+      ManageBasis.classes.HeroData.getMoneyFrom(silver);
+      return;
+    }
     const { fbid, neddItemID, neddItemNum, heroUid, heroTrainIdx, lackStr } = this.record!;
     const { PanelManage } = ManageBasis;
     super.closeInterface();
