@@ -1,6 +1,7 @@
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { PlayerGroupsData } from '../citywar/PlayerGroupsData';
 import { ActivityDefineType } from '../core/ActivityDefineType';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
@@ -40,7 +41,10 @@ const { API } = Proto;
 const GOD_HERO_CHAPTER = 4;
 const CITY_DISPATCH = 1;
 const FIELD_DISPATCH = 2;
-const BOOM_ATTRIBUTES = new Set([
+/** What decides about prosperity and the next level of the territory. */
+const BOOM_ATTRIBUTES = new Set<number>([
+  GameDataConfig.RESOURCE_ID_MU,
+  GameDataConfig.RESOURCE_ID_SHI,
   SysGameConfig.PLAYER_ATTR_HOME_BOOM_LV,
   SysGameConfig.PLAYER_ATTR_HOME_BOOM_EXP,
   SysGameConfig.PLAYER_ATTR_TERRITORY_LEVEL,
