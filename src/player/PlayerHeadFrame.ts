@@ -108,15 +108,17 @@ export class PlayerHeadFrame extends QF_Window<'PlayerHead/ChangeFrame'> {
   }
 
   private drawFrame(index: number, item: Item): void {
-    const { nID, nState } = this.frames[index];
+    const { nID, nState, nTime } = this.frames[index];
     const row = rowOf(nID)!;
-    const seconds = row.time;
+    const left = nState && nTime ? Math.max(nTime - CharData.time, 1) : 0;
     item.setPage('c_active', LOOK[nState]);
     item.setPage('c_now', nID === PlayerHeadFrameLogic.inst.m_nCurID ? 1 : 0);
-    item.setPage('c_type', seconds > 0 ? 2 : 0);
+    item.setPage('c_type', row.time > 0 ? 2 : 0);
     item.getChild('title').text = row.name;
     item.getChild('text_time').text =
-      seconds > 0 ? TemplateReader.getLanguageById2(VALID_DAYS, Math.ceil(seconds / DAY)) : '';
+      row.time > 0
+        ? TemplateReader.getLanguageById2(left ? Text.DAYS_LEFT : VALID_DAYS, Math.ceil((left || row.time) / DAY))
+        : '';
     PlayerHeadFrameLogic.updateFrameUI(item.getChild('com_frame'), nID);
   }
 }

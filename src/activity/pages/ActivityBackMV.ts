@@ -13,7 +13,6 @@ import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { drawStateButton } from '../stateButton';
 
-const DAYS_LEFT = 105188;
 const DAYS_COME = 110324;
 const PAID = 110325;
 const PAID_BACK: TextId = 110326;
@@ -42,7 +41,7 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
     const left = Math.max(end - CharData.time, 0);
     this.view.getChild('com_head').getChild('text_time').text =
       left > DAY
-        ? TemplateReader.getLanguageById2(DAYS_LEFT, Math.ceil(left / DAY))
+        ? TemplateReader.getLanguageById2(Text.DAYS_LEFT, Math.ceil(left / DAY))
         : TemplateReader.getLanguageById2(Text.ENDS_IN, ComFunConfig.frameTime(left));
   }
 
