@@ -39,6 +39,12 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
 
   isShow = false;
   private readonly embedded: boolean;
+  /** What it shows itself: records are used again when another popup opens. */
+  private wanted: Pick<ItemAccessPopupData, 'itemID' | 'demandNum' | 'owned'> = {
+    itemID: 0,
+    demandNum: 0,
+    owned: null,
+  };
   private list: Source[] = [];
   private chosen: Source | null = null;
   private chosenPlace: number | null = null;
@@ -97,6 +103,8 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     const before = ItemAccessPopup.ItemInfo;
     ItemAccessPopup.ItemInfo = record;
     if (before && before !== record) before.recover();
+    const { itemID, demandNum, owned } = record;
+    this.wanted = { itemID, demandNum, owned };
     this.fill(record);
     super.onDisplay(record);
     this.isShow = true;
@@ -104,7 +112,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   }
 
   protected override belongingsChanged(): void {
-    if (ItemAccessPopup.ItemInfo) this.showOwned(ItemAccessPopup.ItemInfo);
+    this.showOwned();
   }
 
   override onHideSuccess(): void {
@@ -125,7 +133,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
   }
 
   private get itemId(): number {
-    return ItemAccessPopup.ItemInfo?.itemID ?? 0;
+    return this.wanted.itemID;
   }
 
   private mayOpen(source: Source): boolean {
@@ -138,7 +146,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     const { itemID, memo } = record;
     ComSlot.setComSlot(view.getChild('com_icon'), `${ComSlot.ITEM}:${itemID}:0`, false).setOnClick(false);
     view.getChild('text_name').text = itemName(itemID);
-    this.showOwned(record);
+    this.showOwned();
     view.getChild('text_reward').text = '';
     const notes = view.getChild('text_notes');
     notes.text = memo;
@@ -153,9 +161,9 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     list.scrollPane?.scrollTop();
   }
 
-  private showOwned(record: ItemAccessPopupData): void {
-    const { itemID, demandNum } = record;
-    const owned = record.owned ?? ComFunConfig.getOwned(itemID);
+  private showOwned(): void {
+    const { itemID, demandNum } = this.wanted;
+    const owned = this.wanted.owned ?? ComFunConfig.getOwned(itemID);
     this.view.getChild('text_count').text = demandNum
       ? ComFunConfig.frameAbridgeColorCurrAndNeed(owned, demandNum)
       : TemplateReader.getLanguageById(Text.YOU_OWN) + ComFunConfig.frameValue(owned);
@@ -210,10 +218,7 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     if (!chosen) return;
     const [link, params] = sources.lacksLegion(chosen)
       ? LEGION_JOIN_LINK
-      : [
-          chosen.pl_id,
-          sources.linkParameters(chosen, this.itemId, ItemAccessPopup.ItemInfo?.demandNum ?? 0, this.chosenPlace),
-        ];
+      : [chosen.pl_id, sources.linkParameters(chosen, this.itemId, this.wanted.demandNum, this.chosenPlace)];
     ManageBasis.PanelManage.Jump(link, params, this);
   }
 }

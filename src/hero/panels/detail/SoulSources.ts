@@ -37,6 +37,8 @@ export class SoulSources {
   }
 
   changeTAb(): void {
-    if (this.lstgetPage) this.lstgetPage.view.visible = false;
+    if (!this.lstgetPage) return;
+    this.lstgetPage.view.visible = false;
+    this.lstgetPage.onHide();
   }
 }

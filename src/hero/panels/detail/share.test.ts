@@ -2,16 +2,22 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { ActivityLogic } from '../../../activity/ActivityLogic';
 import { ComFunConfig } from '../../../core/ComFunConfig';
 import { FunctionManage } from '../../../core/FunctionManage';
+import { GameDataConfig } from '../../../core/GameDataConfig';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import { SysGameConfig } from '../../../core/SysGameConfig';
 import { TemplateReader } from '../../../core/TemplateReader';
 import type { World } from '../../../engine/testing/headless';
+import type { UiComponent } from '../../../engine/ui/UiComponent';
 import { CharData } from '../../../player/CharData';
 import { decode } from '../../../proto/Proto';
+import { PanelManage } from '../../../ui/framework/PanelManage';
 import { childAt, loadPanelCode, rowOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
 import '../../../ui/widgets/register';
+import { WorldMapData } from '../../../worldmap/WorldMapData';
 import { HeroData } from '../../heroes/HeroData';
 import { HeroDataClass } from '../../heroes/HeroDataClass';
 import '../../register';
@@ -32,7 +38,7 @@ beforeAll(async () => {
   world = startPanels();
   vi.spyOn(CharData, 'lv', 'get').mockImplementation(LEVEL);
   vi.spyOn(FunctionManage.inst, 'getOpenLV').mockReturnValue(FATES_OPEN_AT);
-  Object.assign(ManageBasis.classes, { BagData: { inst: { getItemNum: () => 0 } } });
+  Object.assign(ManageBasis.classes, { WorldMapData, BagData: { inst: { getItemNum: () => 0 } } });
 });
 
 beforeEach(() => {
@@ -73,6 +79,26 @@ it('leads from his sources back to his details', () => {
     return childAt(view, 'list_info').effectivelyVisible;
   });
   expect(shown).toEqual([false, true]);
+});
+
+it('goes on counting his souls when another source popup has been open, and stops when the window closes', () => {
+  const held = vi.spyOn(ComFunConfig, 'getOwned').mockImplementation((item) => Number(item));
+  openPanel(Idx.HERO_SHARE, { id: HERO, shareType: 1, isMax: true });
+  world.advance(1000);
+  const view = viewOf(Idx.HERO_SHARE);
+  childAt(view, 'btn_tab2').dispatch('click');
+  const count = childAt(view.children.at(-1) as UiComponent, 'text_count');
+  const shown = count.text;
+  openPanel(Idx.COMMON_ITEM_ACCESSPOPUP, { itemID: GameDataConfig.ARMY_XILIAN_ITEM });
+  GameEventManager.event(GameEventType.BAG_UPDATE);
+  world.advance(50);
+  expect(count.text).toBe(shown);
+  PanelManage.inst.hideAllNoMainUI();
+  held.mockClear();
+  GameEventManager.event(GameEventType.BAG_UPDATE);
+  world.advance(50);
+  expect(held).not.toHaveBeenCalled();
+  held.mockRestore();
 });
 
 it('lists all fates of a hero at his best, else those the player has activated', () => {
