@@ -282,8 +282,10 @@ export class CityWarLogic {
       war.end = true;
       war.myType = sideIn(war, city);
     }
+    const { scene } = CityWarLogic;
+    if (scene) ManageBasis.PanelManage.closePopupsOver(scene);
     // Whoever has only looked in and left need not hear of it.
-    if (CityWarLogic.scene || city?.m_nMyType)
+    if (scene || city?.m_nMyType)
       openPanel(PanelManageIdx.CITY_WAR_RESULT, { data: push, cityLevel: city?.m_cityLevel ?? 0 });
   }
 
