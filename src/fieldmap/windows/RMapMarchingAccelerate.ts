@@ -75,7 +75,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
   private setMatching(): void {
     const { _MarchDartData: march } = this;
     if (!march) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     const leader = HeroData.getHeroById(march.heroViewId);
@@ -96,7 +96,7 @@ export class RMapMarchingAccelerate extends QF_Window<'Resource/RMapMarchingAcce
     const { _MarchDartData: march } = this;
     const left = march ? march.estimateTime - CharData.time : 0;
     if (!march || left <= 0) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     const teams = march.MapType ? ResouMapData.HMapMarchInfo : PlayerGroupsData.inst.getGroupsArray();

@@ -99,7 +99,7 @@ export class RMapMarchingChange extends QF_Window<'Resource/RMapMarchingChange'>
 
   private watch(): void {
     const march = ResouMapData.getMarchingDataByUid(this._HeroUIdsStr);
-    if (!march) this.closeInterface();
+    if (!march) this.closeWithPopups();
     else this.view.setPage('c_show', march.status === MarchStatus.AMBUSHES ? 1 : 0);
   }
 

@@ -41,7 +41,7 @@ export class RMapMarchingProtect extends QF_Window<'Resource/Com_protect'> {
 
   private watch(): void {
     const march = ResouMapData.getMarchingDataByUid(this.HeroUIdsStr);
-    if (!march) this.closeInterface();
+    if (!march) this.closeWithPopups();
     else this.view.setPage('c_type', march.status === MarchStatus.AMBUSHES ? 1 : 0);
   }
 
