@@ -55,11 +55,6 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.m_List.numItems = 0;
-  }
-
   /** Groups change in bursts. */
   private updateSoon(): void {
     timer.callLater(this, this.update);

@@ -55,15 +55,15 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
       GameEventManager.onMsg(code, this, this.UpDataDispatch);
     for (const type of [GameEventType.PLAYERGROUPS_UPDATE, GameEventType.LEGION_MISSION_PERSON_UPDATE])
       GameEventManager.on(type, this, this.UpDataDispatch);
+    const wanted = record?.isBack() ? this.currType : forceTabs[Number(record?.tab) - 1]?.type;
+    this.turnTo((this.ListShowTab.find(({ type }) => type === wanted) ?? this.ListShowTab[0]).type);
     return true;
   }
 
   override DisplaySuccess(): void {
     super.DisplaySuccess();
-    const record = this.panelData as MainForceParam | null;
-    if (!record?.isBack()) this.openForceGuide();
-    const wanted = forceTabs[Number(record?.tab) - 1]?.type;
-    this.ShowForceType(this.ListShowTab.some(({ type }) => type === wanted) ? wanted : this.ListShowTab[0].type);
+    if (!(this.panelData as MainForceParam | null)?.isBack()) this.openForceGuide();
+    this.showJournal();
     for (const { type } of this.ListShowTab) {
       const news = NEWS_OF[type];
       if (!news) continue;
@@ -109,16 +109,23 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
   }
 
   ShowForceType(type: FunctionManageIdx): void {
+    this.turnTo(type);
+    this.showJournal();
+  }
+
+  /** What shows already is only drawn again. */
+  private turnTo(type: FunctionManageIdx): void {
     const page = this.getComByIdx(type);
     if (!page) return;
-    this.leavePage();
     this.currType = type;
-    this.currSelectPart = page;
-    this.m_Content.addChild(page);
-    this.resize();
+    if (page !== this.currSelectPart) {
+      this.leavePage();
+      this.currSelectPart = page;
+      this.m_Content.addChild(page);
+      this.resize();
+    }
     page.onDisplay();
     this.drawTabs();
-    this.showJournal();
   }
 
   private leavePage(): void {
