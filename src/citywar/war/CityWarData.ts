@@ -137,6 +137,7 @@ export class CityWarData {
   }
 
   addGroup(group: CityWarGroupData): void {
+    group.prop.atk = this.getCityTechProp(group.legionId, 'atk');
     this.groupDataArr.push(group);
     if (group.party === Party.ATTACK) this.batEndTime = -1;
   }

@@ -68,9 +68,10 @@ it('reads who waits for a line, and forgets the own ones after a retreat', () =>
   expect(war.atkLines.map(({ myGroup }) => myGroup.length)).toEqual([1, 0, 0]);
 });
 
-it('sums what the skills of a legion add', () => {
+it('sums what the skills of a legion add, also for those who come after it', () => {
   war.cityTech = { 7: { prop: 'atk_500_10,def_300_0,atk_200_5' } } as never;
-  expect(war.getCityTechProp(7, 'atk')).toEqual({ percentageValue: 700, fixedValue: 15 });
+  war.addGroup(CityWarGroupData.of(groupText(1, 0)));
+  expect(war.getGroup(1)?.prop.atk).toEqual({ percentageValue: 700, fixedValue: 15 });
 });
 
 it('follows a duel: hits, kills, fatigue, and who falls', () => {
