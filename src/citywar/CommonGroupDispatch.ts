@@ -233,9 +233,12 @@ export class CommonGroupDispatch extends QF_Window<'Common/Force_Dispatch'> {
       this.offerVip();
       return;
     }
+    if (this.held < cost) {
+      openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.m_nCostItemID, demandNum: cost });
+      return;
+    }
     this.m_isAutoClose = true;
-    if (this.held >= cost) HeroTeamLogic.sendRebirth('', group.getCityID(), [group.nBattleUID]);
-    else openPanel(PanelManageIdx.COMMON_ITEM_ACCESSPOPUP, { itemID: this.m_nCostItemID, demandNum: cost });
+    HeroTeamLogic.sendRebirth('', group.getCityID(), [group.nBattleUID]);
   }
 
   private offerVip(): void {

@@ -55,6 +55,10 @@ export class Force_Groups extends Page<'Force/Force_Team'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   /** Groups change in bursts. */
   private updateSoon(): void {
     timer.callLater(this, this.update);

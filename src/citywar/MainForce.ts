@@ -78,6 +78,10 @@ export class MainForce extends QF_Dialog<'Force/MainForceUI'> {
     this.m_TabList.numItems = 0;
   }
 
+  protected override belongingsChanged(): void {
+    this.drawTabs();
+  }
+
   private drawTabs(): void {
     this.m_TabList.numItems = this.ListShowTab.length;
     this.m_TabList.selectedIndex = this.ListShowTab.findIndex(({ type }) => type === this.currType);
