@@ -292,7 +292,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
       return;
     }
     const now = CharData.time;
-    const end = march.estimateTime - 1;
+    const end = march.estimateTime;
     if (end <= now || march.status !== MarchStatus.COLLECTS) {
       this.closeInterface();
       return;
@@ -304,7 +304,7 @@ export class RMapFieldInfoPartBase extends ComponentBasis {
     }
     const gathered = Math.floor((now - march.changeTime) * march.collectionSpeed);
     const total = Math.min(
-      Math.ceil((end - march.changeTime) * march.collectionSpeed),
+      Math.round((end - march.changeTime) * march.collectionSpeed),
       remainderResource,
       this.hlTMData?.data.includes(`:${GameDataConfig.RESOURCE_ID_FOOD}:`) ? ResouMapData.foodLeft() : Infinity,
     );

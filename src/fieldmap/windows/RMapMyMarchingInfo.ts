@@ -190,22 +190,23 @@ export class RMapMyMarchingInfo extends QF_Window<'Resource/RMapMyMarchingInfo'>
       row.onClick(this, () => ChatLogic.sendViewHeroInfo({ playerUID: march.playerID, heroUID: hero.uid }));
   }
 
+  /** What a march has brought together so far, with what it gathers now. */
   private get carried(): Map<number, number> {
-    return new Map(
-      splitList(this.march?.receivedResource).map((piece) => {
-        const [, id, count] = piece.split(':').map(Number);
-        return [id, count];
-      }),
-    );
+    const carried = new Map<number, number>();
+    const add = (id: number, count: number) => carried.set(id, (carried.get(id) ?? 0) + count);
+    for (const piece of splitList(this.march?.receivedResource)) {
+      const [, id, count] = piece.split(':').map(Number);
+      add(id, count);
+    }
+    const gathers = this.march?.gathers;
+    if (gathers) add(gathers.item, gathers.amount);
+    return carried;
   }
 
-  /** What a march has brought together so far, with what it gathers now. */
   private showAmount(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.list_items_item'>): void {
     const id = this.ShowSuppliesId[index];
-    const gathers = this.march?.gathers;
-    const amount = (this.carried.get(id) ?? 0) + (gathers?.item === id ? gathers.amount : 0);
     row.getChild('icon').url = ResConfig.getUItemIconUrl(id);
-    row.getChild('text_resnum').text = ComFunConfig.frameValue(amount);
+    row.getChild('text_resnum').text = ComFunConfig.frameValue(this.carried.get(id) ?? 0);
   }
 
   private showShare(index: number, row: UiOf<'Resource/RMapMyMarchingInfo.com_bag.list_items_item'>): void {
