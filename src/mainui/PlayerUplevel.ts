@@ -35,6 +35,8 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
   private lastLevel = 0;
   /** The player's level when the first of those came that he has not seen yet. */
   private untoldSince = Infinity;
+  /** Up to which it tells. */
+  private reached = 0;
   private rewards: string[] = [];
   private upcoming: FunctionRow[] = [];
   private readonly items = this.view.getChild('lst_item');
@@ -51,15 +53,26 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
     super.onDisplay(record);
     const before = record?.lastPlayerLv ?? this.lastLevel;
     this.lastLevel = this.untoldSince = Math.min(this.untoldSince, before);
-    const legionFrom = FunctionManage.inst.getOpenLV(FunctionManageIdx.LEGION);
-    if (before < legionFrom && CharData.lv >= legionFrom) LegionLogic.sendGetLegionList();
+    this.findLegions(before);
     if (!isCalmScene()) {
       GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.onSceneChanged);
       return false;
     }
     GameEventManager.on(E.SCENE_JUMP_ANIMATION_HIDE, this, this.play);
+    GameEventManager.on(E.PLAYER_LV_UPDATE, this, this.riseAgain);
     this.update();
     return true;
+  }
+
+  /** What comes while the player looks at it belongs to the same rise. */
+  private riseAgain(): void {
+    this.findLegions(this.reached);
+    this.update();
+  }
+
+  private findLegions(before: number): void {
+    const legionFrom = FunctionManage.inst.getOpenLV(FunctionManageIdx.LEGION);
+    if (before < legionFrom && CharData.lv >= legionFrom) LegionLogic.sendGetLegionList();
   }
 
   private onSceneChanged(): void {
@@ -77,6 +90,7 @@ export class PlayerUplevel extends QF_Window<'PlayerUplevel/PlayerUplevel_new'> 
 
   private update(): void {
     const { lv } = CharData;
+    this.reached = lv;
     this.view.getChild('text_level_desL').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, this.lastLevel);
     this.view.getChild('text_level_desR').text = TemplateReader.getLanguageById2(Text.BUILDING_LEVEL, lv);
     const levels = Array.from({ length: Math.max(0, lv - this.lastLevel) }, (_, i) => this.lastLevel + 1 + i);

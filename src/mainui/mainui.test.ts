@@ -528,6 +528,17 @@ describe('a level-up', () => {
     expect(panels.IsPanelShow(P.PLAYER_UPLEVEL)).toBe(true);
     expect(panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase.getChild('lst_item').numItems).toBe(2);
   });
+
+  it('that follows while another one still shows is told with it', () => {
+    panels.hidePanel(P.PLAYER_UPLEVEL);
+    const rewards = () => panels.getPanelById(P.PLAYER_UPLEVEL)!.m_comBase.getChild('lst_item').numItems;
+    Object.assign(ManageBasis.CharData, { lv: 5 });
+    panels.showPanel(P.PLAYER_UPLEVEL, Object.assign(new PlayerUplevelData(), { lastPlayerLv: 4 }));
+    expect(rewards()).toBe(0);
+    Object.assign(ManageBasis.CharData, { lv: 7 });
+    GameEventManager.event(E.PLAYER_LV_UPDATE);
+    expect(rewards()).toBe(2);
+  });
 });
 
 it('a warning goes out when the player switches its kind off, and stays away; a graver one stays', () => {

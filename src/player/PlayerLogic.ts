@@ -118,7 +118,9 @@ export class PlayerLogic {
         GameEventManager.event(GameEventType.PLAYER_LV_UPDATE);
         CharData.m_nLastPlayerLevel ||= value;
         ManageBasis.classes.BuildData.instance.updateBuildLock();
-        openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: before });
+        // One that shows or loads tells of all.
+        if (!ManageBasis.PanelManage.IsPanelShow(PanelManageIdx.PLAYER_UPLEVEL, true))
+          openPanel(PanelManageIdx.PLAYER_UPLEVEL, { lastPlayerLv: before });
         break;
       case SysGameConfig.PLAYER_MAX_POWER:
         CharData.TotalPower = value;
