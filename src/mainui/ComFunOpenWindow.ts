@@ -2,6 +2,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType as E } from '../core/GameEventType';
 import { ResConfig } from '../core/ResConfig';
+import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -53,8 +54,15 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
     this.checkFun();
     this.scrowToView(false);
     GameEventManager.on(E.COMMON_OBTAINITEM_ONHIDE, this, this.onRewardTaken);
-    GameEventManager.on(E.PLAYER_LV_UPDATE, this, this.checkFun);
+    GameEventManager.on(E.PLAYER_LV_UPDATE, this, this.onLevel);
     return true;
+  }
+
+  private onLevel(): void {
+    this.checkFun();
+    // What was only hinted at is another row now.
+    this.m_curInfo = this.m_aryFun.find(({ id }) => id === this.m_curInfo?.id) ?? null;
+    this.updeteInfo();
   }
 
   private checkFun(): void {
@@ -113,9 +121,12 @@ export class ComFunOpenWindow extends QF_Window<'MainInterface/com_funReward'> {
       'c_state',
       row.targetReward ? Math.min(this.checkState(row), isOpen(row) ? State.TAKEN : State.CLOSED) : State.TEASER,
     );
-    view.getChild('com_reward').visible = !!row.targetReward;
-    if (row.targetReward)
-      ComSlot.setComSlot(view.getChild('com_reward'), row.targetReward.split(',')[0]).setOnClick(false);
+    const rewards = splitList(row.targetReward);
+    (['com_reward', 'com_reward2'] as const).forEach((name, i) => {
+      const slot = view.getChild(name);
+      slot.visible = !!rewards[i];
+      if (rewards[i]) ComSlot.setComSlot(slot, rewards[i]).setOnClick(false);
+    });
     view.getChild('text_title').text = TemplateReader.getLanguageById2(
       isOpen(row) ? NOW_OPEN : UNLOCK_REWARD,
       row.name,
