@@ -19,7 +19,7 @@ export class GameResLoading extends QF_Dialog<'NewLgoinLoad/Com_ResLoading'> {
 
   constructor() {
     super('NewLgoinLoad/Com_ResLoading');
-    this.no_notch = true;
+    this.no_notch = this.no_bars = true;
     const picture = this.view?.findChild('lod_info') as UiLoader | null;
     if (picture) picture.url = ResConfig.getSceneJumpInfoImage(askHostPage<string>('getSdkJumpSceneUrl') || '001.jpg');
     this.write('text_first', this.getPromptText(0));

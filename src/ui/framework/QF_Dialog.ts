@@ -26,6 +26,8 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
 
   m_btnBack: UiButton | null = null;
   no_notch = false;
+  /** Without bars above and below where the stage is taller than the design. */
+  no_bars = false;
   fit_mode: 'auto' | 'height' | 'width' = 'auto';
   m_comBg: UiComponent | null = null;
   m_bgdialog: UiComponent | null = null;
@@ -111,6 +113,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
         0.01;
       content.setScale(scale, scale);
       content.width = (width - left - right) / scale;
+      if (this.no_bars) content.height = height / scale;
       const y = byWidth < byHeight ? height / 2 - (content.height * scale) / 2 : 0;
       content.setXY(left, y);
       const frame = this.m_bgdialog;

@@ -33,7 +33,7 @@ export class SceneJumpAnim extends QF_Dialog<'SceneSwitch/Com_SceneSwitch'> {
 
   constructor() {
     super('SceneSwitch/Com_SceneSwitch', { withBg: true });
-    this.no_notch = true;
+    this.no_notch = this.no_bars = true;
     this.bar = this.view?.findChild('progress_bar') ?? null;
     this.tip = this.view?.findChild('text_prompt') ?? null;
     this.rate = this.view?.findChild('text_rate') ?? null;
