@@ -81,7 +81,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     const toMembers = this.writeTo === WriteTo.NORMAL;
     view.getChild('text_warning').visible = length >= this.longest;
     view.getChild('text_content_length').text = `${length}/${this.longest}`;
-    view.getChild('btn_ok').enabled = length > 0 && (!toMembers || receivers.length > 0);
+    view.getChild('btn_ok').enabled = !!this.letter.text.trim() && (!toMembers || receivers.length > 0);
     if (toMembers) view.getChild('text_name').text = TemplateReader.getLanguageById2(CHOSEN, receivers.length);
   }
 
@@ -105,7 +105,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
       writeTo: this.writeTo,
       legion: LegionData.inst.legionID,
       type: this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL,
-      title: TemplateReader.filterDirtyWords(this.title.text || TemplateReader.getLanguageById(NO_TITLE)),
+      title: TemplateReader.filterDirtyWords(this.title.text.trim() || TemplateReader.getLanguageById(NO_TITLE)),
       content: TemplateReader.filterDirtyWords(this.letter.text),
     });
     this.closeInterface();

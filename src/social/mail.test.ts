@@ -197,6 +197,9 @@ it('sends a mail to chosen members, and gives back what could not be sent', () =
   rowOf(picker, 'list_content', 1).dispatch('click');
   childAt(picker, 'btn_ok').dispatch('click');
   expect(send.enabled).toBe(true);
+  text.write('  ');
+  expect(send.enabled).toBe(false);
+  text.write('Meet me');
   line.connected = false;
   send.dispatch('click');
   expect(isShown(Idx.MAIL_WRITE_WND)).toBe(false);
