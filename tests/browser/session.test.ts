@@ -186,7 +186,7 @@ test('a suggested name gives way to what is typed, and what is composed is judge
   await game.inPage('showPanel', 'GUIDE_INPUT_NAME', {});
   const inGame = async () => (await game.at('GuideInputName/text_input')).text;
   const inPage = () => page.evaluate(() => (document.activeElement as HTMLInputElement).value);
-  await game.click('GuideInputName/text_input');
+  await game.at('GuideInputName/text_input');
   await page.keyboard.type('Mara bert');
   expect([await inGame(), await inPage()]).toEqual(['Marabert', 'Marabert']);
   const keyboard = await page.context().newCDPSession(page);

@@ -39,6 +39,7 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     view.getChild('lod_bg').url = ResConfig.NAMING_BG;
     view.getChild('btn_ok').onClick(this, this.onClickOK);
     view.getChild('btn_dice').onClick(this, this.onClickDice);
+    this.input.on('enter', this, this.onClickOK);
   }
 
   override onDisplay(record: GuideInputNameData | null = null): boolean {
@@ -60,6 +61,12 @@ export class GuideInputName extends QF_Window<'Guide/GuideInputName'> {
     this.input.editable = !CharData.isDisableTextFun();
     this.onClickDice();
     return true;
+  }
+
+  /** Whoever types at once replaces the name that the dice have found. */
+  override DisplaySuccess(): void {
+    super.DisplaySuccess();
+    this.input.focus();
   }
 
   protected override belongingsChanged(): void {
