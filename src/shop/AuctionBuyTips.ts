@@ -2,6 +2,7 @@ import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { TemplateReader } from '../core/TemplateReader';
+import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { MessageBox } from '../ui/widgets/MessageBox';
@@ -26,7 +27,7 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
   override onDisplay(record: AuctionBuyTipsParam): boolean {
     this.TipsData = record;
     const listing = AuctionData.inst.listingOf(record.auctionUid);
-    if (!listing) return false;
+    if (!listing || CharData.isShortOfGold(record.price)) return false;
     if (MessageBox.IsPopupHide(this.question, record.price)) {
       this.send();
       return false;
