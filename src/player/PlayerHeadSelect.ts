@@ -19,7 +19,7 @@ interface OwnedHero {
 
 /** The player chooses one of his heroes as his portrait. */
 export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
-  private owned: OwnedHero[] = [];
+  private job = 0;
   private listed: OwnedHero[] = [];
   private chosen: OwnedHero | null = null;
 
@@ -36,8 +36,7 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.owned = Object.values(HeroData.getHero());
-    this.chosen = this.owned.find((hero) => hero.id === CharData.getHeadId) ?? null;
+    this.chosen = ownHeroes().find((hero) => hero.id === CharData.getHeadId) ?? null;
     this.preview(CharData.getHeadId);
     const job = jobOf(CharData.getHeadId) || 1;
     this.view.setPage('Btn', job - 1);
@@ -50,10 +49,21 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
     this.view.getChild('List').numItems = 0;
   }
 
+  /** New heroes join the list. */
+  protected override belongingsChanged(): void {
+    this.fill();
+    this.view.getChild('List').selectedIndex = this.listed.findIndex(({ id }) => id === this.chosen?.id);
+  }
+
+  private fill(): void {
+    this.listed = ownHeroes().filter((hero) => jobOf(hero.id) === this.job);
+    this.view.getChild('List').numItems = this.listed.length;
+  }
+
   ShowHeroJob(job: number): void {
-    this.listed = this.owned.filter((hero) => jobOf(hero.id) === job);
+    this.job = job;
+    this.fill();
     const list = this.view.getChild('List');
-    list.numItems = this.listed.length;
     list.selectedIndex = -1;
     list.scrollPane?.scrollTop();
     if (this.listed.length)
@@ -89,6 +99,8 @@ export class PlayerHeadSelect extends QF_Window<'PlayerHead/PlayerHeadSelect'> {
     item.getChild('lod_icon').url = ResConfig.getHeroHeadUrl(hero.id);
   }
 }
+
+const ownHeroes = (): OwnedHero[] => Object.values(HeroData.getHero());
 
 function jobOf(heroId: number): number {
   return TemplateReader.getTemplateById('Hero', heroId)?.job ?? 0;
