@@ -12,7 +12,7 @@ import { ComSlot } from '../ui/widgets/ComSlot';
 import { showPrice } from '../ui/widgets/costLine';
 import type { ActivityExchangeParam } from './ActivityExchangeParam';
 import { ActivityLogic } from './ActivityLogic';
-import { rowById } from './activityRows';
+import { type ActivityRow, rowById } from './activityRows';
 import { mostExchanges, needsWindow } from './exchanges';
 import { getData } from './heldActivities';
 
@@ -39,28 +39,43 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
 
   override onDisplay(record: ActivityExchangeParam): boolean {
     this.offer = record;
-    const activity = getData(record.activityId);
-    const row = activity && rowById(activity, record.temID);
-    if (!row) return false;
-    const left = ActivityLogic.getLeftNum(activity, record.temID);
-    this.costs = splitList(String(row.cost));
-    this.m_nMaxValue = mostExchanges({ cost: String(row.cost), left });
-    if (!needsWindow(this.m_nMaxValue)) return false;
+    if (!this.row || !needsWindow(this.measure())) return false;
     super.onDisplay(record);
     this.setTitle({ strTitle: TemplateReader.getLanguageById(Text.REDEEM) });
+    this.amount.value = 1;
+    this.belongingsChanged();
+    return true;
+  }
+
+  private get row(): ActivityRow | undefined {
+    const activity = getData(this.offer.activityId);
+    return activity?.isShow ? rowById(activity, this.offer.temID) : undefined;
+  }
+
+  private get left(): number {
+    return ActivityLogic.getLeftNum(getData(this.offer.activityId)!, this.offer.temID);
+  }
+
+  /** How often the offer can be taken now. */
+  private measure(): number {
+    const cost = String(this.row!.cost);
+    this.costs = splitList(cost);
+    return (this.m_nMaxValue = mostExchanges({ cost, left: this.left }));
+  }
+
+  protected override belongingsChanged(): void {
+    const { row, view } = this;
+    if (!row || !this.measure()) return this.closeInterface();
     const [reward] = splitList(row.rewards as string);
     const { name, text, quality, owned } = describe(reward);
-    const { view } = this;
     this.setGrade(quality);
     ComSlot.setComSlot(view.getChild('com_icon'), reward);
     view.getChild('txt_name').text = name;
     view.getChild('txt_name').color = ComFunConfig.getColorOfQuality(quality);
     view.getChild('txt_value').text = `${TemplateReader.getLanguageById(Text.OWNED)}: ${owned}`;
     view.getChild('com_word').title = text;
-    view.getChild('text_activity_num').text = TemplateReader.getLanguageById2(Text.LEFT, left);
-    this.amount.value = 1;
+    view.getChild('text_activity_num').text = TemplateReader.getLanguageById2(Text.LEFT, this.left);
     this.update();
-    return true;
   }
 
   private step(by: number): void {
@@ -69,10 +84,6 @@ export class ActivityExchangeValue extends QF_Window<'Common/Win2_UseItem'> {
   }
 
   private update(): void {
-    if (!getData(this.offer.activityId)?.isShow) {
-      this.closeInterface();
-      return;
-    }
     this.amount.hold(this.m_nMaxValue);
     this.view.getChild('lst_cost').numItems = this.costs.length;
   }

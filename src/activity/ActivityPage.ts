@@ -44,6 +44,10 @@ export abstract class ActivityPage<out K extends ComponentName = AnyComponent> e
     this.binding.close();
   }
 
+  protected override belongingsChanged(): void {
+    this.binding.update();
+  }
+
   tick(activity: ActivityInfo): void {
     showTimeLeft(this.view, activity);
   }

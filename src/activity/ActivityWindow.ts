@@ -54,6 +54,10 @@ export abstract class ActivityWindow<out K extends ComponentName = AnyComponent>
     this.binding.close();
   }
 
+  protected override belongingsChanged(): void {
+    this.binding.update();
+  }
+
   tick(activity: ActivityInfo): void {
     showTimeLeft(this.view, activity);
   }

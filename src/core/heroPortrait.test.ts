@@ -40,6 +40,9 @@ it('shows the last hero asked for, each place its own, and the placeholder until
     true,
     false,
   ]);
+  // Drawn again, he stands there as before.
+  ComFunConfig.createHeroSpineAni(first, placeholder, 1002);
+  expect([first.visible, placeholder.visible]).toEqual([true, false]);
   ComFunConfig.createHeroSpineAni(first, placeholder, 0);
   await world.settle();
   expect([first.visible, placeholder.visible]).toEqual([false, true]);

@@ -15,6 +15,10 @@ interface Wish {
 }
 
 const wishes = new WeakMap<UiObject, Wish>();
+/** What each figure shows. */
+const shown = new WeakMap<Skeleton, string>();
+
+const nameOf = ({ hero, play, selection }: Wish) => `${hero} ${play} ${selection}`;
 
 /** A hero's moving figure at the bottom of a place. The last hero asked for shows, whatever file comes first. */
 export function showHeroPortrait(
@@ -32,7 +36,14 @@ export function showHeroPortrait(
   }
   figure.position.set(holder.width / 2, holder.height);
   const loading = wishes.has(holder);
-  wishes.set(holder, { hero, play, selection });
+  const wish = { hero, play, selection };
+  // A window that draws itself again doesn't disturb who stands there.
+  if (!loading && shown.get(figure) === nameOf(wish)) {
+    holder.visible = true;
+    if (placeholder) placeholder.visible = false;
+    return;
+  }
+  wishes.set(holder, wish);
   holder.visible = false;
   if (placeholder) placeholder.visible = true;
   if (!loading) load(holder, placeholder, figure);
@@ -57,6 +68,8 @@ function load(holder: UiObject, placeholder: UiObject | null, figure: Skeleton):
     holder.visible = loaded;
     if (placeholder && loaded) placeholder.visible = false;
     if (loaded) move(figure, wish);
+    if (loaded) shown.set(figure, nameOf(wish));
+    else shown.delete(figure);
   };
   figure.load(
     ResConfig.getHeroSpineAni(hero),

@@ -1,4 +1,3 @@
-import { GameEventType } from '../../core/GameEventType';
 import { hostPage } from '../../core/hostPage';
 import { ActivityWindow } from '../ActivityWindow';
 import type { ChannelActivity } from './channelActivity';
@@ -7,7 +6,7 @@ import { channelLook } from './channelLook';
 /** The channel's account on a messaging platform, with the code to follow it. */
 export class ActivitySDKChat extends ActivityWindow<'PlatformWelfare/Quillo'> {
   constructor() {
-    super('PlatformWelfare/Quillo', [GameEventType.PLAYER_ATTR_UPDATE]);
+    super('PlatformWelfare/Quillo');
   }
 
   refresh(activity: ChannelActivity): void {

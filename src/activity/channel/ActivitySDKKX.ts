@@ -1,4 +1,3 @@
-import { GameEventType } from '../../core/GameEventType';
 import { ActivitySdkNewLogic } from '../../platform/ActivitySdkNewLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import type { ChannelActivity } from './channelActivity';
@@ -9,7 +8,7 @@ const PLATFORM_PAGE = -1;
 /** Leads to the gifts on the host platform's own pages. */
 export class ActivitySDKKX extends ActivityWindow<'PlatformWelfare/KXWelfare'> {
   constructor() {
-    super('PlatformWelfare/KXWelfare', [GameEventType.PLAYER_ATTR_UPDATE]);
+    super('PlatformWelfare/KXWelfare');
     this.view.getChild('btn_jump').onClick(null, () => ActivitySdkNewLogic.clickJumpByType(PLATFORM_PAGE));
   }
 

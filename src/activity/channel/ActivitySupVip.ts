@@ -1,6 +1,5 @@
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { hostPage } from '../../core/hostPage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
@@ -21,7 +20,7 @@ const MISSING_FOR_NUMBER = 110222;
 /** The contact of a personal service, for players who have recharged enough. */
 export class ActivitySupVip extends ActivityWindow<'Common/Com_supvip'> {
   constructor() {
-    super('Common/Com_supvip', [GameEventType.PLAYER_ATTR_UPDATE]);
+    super('Common/Com_supvip');
     const { view } = this;
     const single = ActivitySdkNewLogic.isSetSvipOneMoney();
     if (single) view.getChild('text_num1').text = String(single);

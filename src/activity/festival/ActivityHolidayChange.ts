@@ -5,7 +5,6 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
 import { TemplateReader } from '../../core/TemplateReader';
-import { GameEventType } from '../../core/GameEventType';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
@@ -23,7 +22,7 @@ const PER_DAY = 1;
 /** Trades the festival's coins. */
 export class ActivityHolidayChange extends ActivityPage<'Holiday/Com_change'> {
   constructor() {
-    super('Holiday/Com_change', [GameEventType.BAG_UPDATE]);
+    super('Holiday/Com_change');
   }
 
   refresh(activity: ActivityInfo): void {

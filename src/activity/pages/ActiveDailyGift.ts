@@ -1,6 +1,5 @@
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { Setting } from '../../core/settings';
@@ -27,7 +26,7 @@ export class ActiveDailyGift extends ActivityPage<'Activity/DailyGift'> {
   protected override readonly hero = 1028;
 
   constructor() {
-    super('Activity/DailyGift', [GameEventType.PLAYER_ATTR_UPDATE]);
+    super('Activity/DailyGift');
   }
 
   override onDisplay(record: ActivityParam): boolean {

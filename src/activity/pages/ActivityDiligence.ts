@@ -23,6 +23,8 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   protected override readonly hero = 1005;
   private type = 0;
   private tab = 0;
+  /** What the track was scrolled to: it moves when another reward waits. */
+  private aim = '';
 
   constructor() {
     super('Activity/Diligence', [GameEventType.CULTIVATE_INIT, GameEventType.CULTIVATE_UPDATE]);
@@ -43,7 +45,7 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
   }
 
   override onDisplay(record: ActivityParam): boolean {
-    [this.type, this.tab] = [record.tab, 0];
+    [this.type, this.tab, this.aim] = [record.tab, 0, ''];
     const isShown = super.onDisplay(record);
     ActivityCultivateLogic.sendCultivateGetReq(0, 0);
     return isShown;
@@ -142,6 +144,8 @@ export class ActivityDiligence extends ActivityPage<'Activity/Diligence'> {
     const waiting = targets.findLastIndex((one) =>
       [FREE, PAID].some((line) => ActivityCultivateLogic.statusOf(one, line) === 1),
     );
-    list.scrollToView(Math.max(waiting, 0), false, true);
+    const aim = `${type} ${tab} ${waiting}`;
+    if (aim !== this.aim) list.scrollToView(Math.max(waiting, 0), false, true);
+    this.aim = aim;
   }
 }

@@ -1,7 +1,10 @@
 import { beforeAll, expect, it, vi } from 'vitest';
 import { FunctionManage } from '../../core/FunctionManage';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import type { UiList } from '../../engine/ui/UiList';
 import { decode, encode } from '../../proto/codec';
@@ -15,6 +18,9 @@ import '../register';
 
 const MARKET = 22;
 const SILVER = 10002;
+const PAYABLE = 1;
+let held = 70_000;
+let world: World;
 
 function openMarket() {
   const info = {
@@ -36,7 +42,7 @@ function openMarket() {
 
 beforeAll(async () => {
   await loadPanelCode();
-  startPanels({}, { getResValue: () => 70_000 });
+  world = startPanels({}, { getResValue: () => held });
   ManageBasis.ActivityLogic = ActivityLogic.inst;
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
 });
@@ -52,6 +58,17 @@ it('leads to the stock of what an offer asks for', () => {
     'btn_in',
   ).dispatch('click');
   expect(jump).toHaveBeenCalledWith('-1:20913', `resID:${SILVER}`);
+});
+
+it('offers what new silver can pay, while it is looked at', () => {
+  held = 0;
+  const { m_comBase: view } = openMarket();
+  const state = () => rowOf(view, 'lst_exchange', 1).getController('cState')!.selectedIndex;
+  const poor = state();
+  held = 70_000;
+  GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
+  world.advance(100);
+  expect([poor, state()]).toEqual([0, PAYABLE]);
 });
 
 it('names all that so many exchanges cost, before they are made', () => {

@@ -39,7 +39,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
   private offers: Exchange[] = [];
 
   constructor() {
-    super('Welfare/TimeExchange', [GameEventType.BAG_UPDATE]);
+    super('Welfare/TimeExchange');
     this.view.getChild('btn_from').onSwitch(this, this.onClickFrom);
   }
 
@@ -82,6 +82,7 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     });
     list.numItems = this.offers.length;
     this.view.getChild('com_empty').visible = !this.offers.length;
+    if (this.view.getChild('com_tips').visible) this.drawSources();
   }
 
   private exchange(activityId: number, offer: Exchange): void {
@@ -101,7 +102,11 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
   private onClickFrom(): void {
     const box = this.view.getChild('com_tips');
     box.visible = !box.visible;
-    if (!box.visible) return;
+    if (box.visible) this.drawSources();
+  }
+
+  private drawSources(): void {
+    const box = this.view.getChild('com_tips');
     const costs = this.offers.flatMap(({ cost }) => splitList(cost).map((entry) => entry.split(':').map(Number)));
     const items = [...new Set(costs.map(([, id]) => id))];
     const list = box.getChild('lst_item');

@@ -22,7 +22,7 @@ export class ActivityGetBack extends ActivityPage<'Welfare/GetBack'> {
   protected override readonly hero = 1008;
 
   constructor() {
-    super('Welfare/GetBack', [GameEventType.GETBACK_RESOURCES_UPDATE, GameEventType.PLAYER_ATTR_UPDATE]);
+    super('Welfare/GetBack', [GameEventType.GETBACK_RESOURCES_UPDATE]);
     ActivityGetBackLogic.isFirstShow = false;
     this.view.getChild('btn_half').onClick(this, () => ActivityGetBackLogic.sendReceiveMsg(0, true));
     this.view.getChild('btn_all').onClick(this, () => this.buy(0, this.open.length));

@@ -77,14 +77,11 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
 
   constructor() {
     super('Welfare/GettingStronger', [
-      E.HERO_ACTIVE,
       E.HERO_STATUS_UPDATE,
       E.CAMP_ACTIVE,
       E.CAMP_UPDATA,
-      E.HERO_UPDATA,
       E.TEMPLE_ARTIFACT,
       E.TEMPLE_DRUMSPECTRUM,
-      E.PLAYER_ATTR_UPDATE,
     ]);
     const tabs = this.view.getChild('lst_tab');
     tabs.on('clickitem', this, () => this.TabListClickItem(this.pages[tabs.selectedIndex]));

@@ -61,7 +61,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   private m_showMapId = 0;
 
   constructor() {
-    super('Welfare/TreasureExploration', [GameEventType.RECHARGE_UPDATA, GameEventType.BAG_UPDATE]);
+    super('Welfare/TreasureExploration', [GameEventType.RECHARGE_UPDATA]);
     const ground = this.view.getChild('com_ground');
     ground.getChild('btn_left').onClick(this, () => this.go(this.m_curChapter - 1));
     ground.getChild('btn_right').onClick(this, () => this.go(this.m_curChapter + 1));

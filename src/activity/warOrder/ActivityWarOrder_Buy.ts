@@ -25,6 +25,9 @@ interface Gain {
 
 /** Sells levels of a war order for gold. */
 export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder_nextlevel'> {
+  /** How many rewards the chosen levels bring: the list moves to the last of them. */
+  private gained = 0;
+
   constructor() {
     super('WarOrder/CrossWarOrder_nextlevel');
     const slider = this.view.getChild('bar_one');
@@ -41,6 +44,7 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
   override onDisplay(record: ComPublicData | null = null): boolean {
     const slider = this.view.getChild('bar_one');
     slider.min = slider.value = 1;
+    this.gained = 0;
     return super.onDisplay(record);
   }
 
@@ -76,7 +80,8 @@ export class ActivityWarOrder_Buy extends ActivityWindow<'WarOrder/CrossWarOrder
       item.getChild('text_level').text = TemplateReader.getLanguageById2(LEVEL, gain.level);
     });
     list.numItems = gains.length;
-    list.scrollToView(Math.max(gained - 1, 0));
+    if (gained !== this.gained) list.scrollToView(Math.max(gained - 1, 0));
+    this.gained = gained;
     const [first] = splitList(TemplateReader.getGameConfig(termsOf(activity.temActivityDefine.id).prices));
     showPrice(view.getChild('com_price'), `${first.split(':').slice(0, 2).join(':')}:${this.price(activity, count)}`);
     view.getChild('text_upone').text = TemplateReader.getLanguageById2(REWARDS_UP_TO, level + count, gained);

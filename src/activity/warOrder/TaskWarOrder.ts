@@ -30,6 +30,10 @@ export class TaskWarOrder extends Page<'WarOrder/TaskWarOrder'> implements Activ
     this.binding.close();
   }
 
+  protected override belongingsChanged(): void {
+    this.binding.update();
+  }
+
   leave(): void {
     this.view.visible = false;
   }

@@ -61,6 +61,8 @@ export class WarOrderBoard {
   private cfgs: LevelRow[] = [];
   private last: Holder | null = null;
   private parts: WarOrderPart[] = [];
+  /** The level that the track was scrolled to: it moves when another one waits. */
+  private aim = -1;
 
   constructor(
     private readonly view: UiComponent<'WarOrder/TaskWarOrder'>,
@@ -82,6 +84,7 @@ export class WarOrderBoard {
   begin(part: WarOrderPart): void {
     this.last = null;
     this.part = part;
+    this.aim = -1;
   }
 
   tick(activity: ActivityInfo): void {
@@ -156,7 +159,9 @@ export class WarOrderBoard {
     list.numItems = this.cfgs.length;
     const first = this.cfgs.findIndex((row) => openAwards(row, holder).length);
     const present = this.cfgs.findLastIndex(({ warlv }) => warlv <= holder.level);
-    list.scrollToView(Math.max(first < 0 ? present : first, 0), false, true);
+    const aim = Math.max(first < 0 ? present : first, 0);
+    if (aim !== this.aim) list.scrollToView(aim, false, true);
+    this.aim = aim;
     this.updateRight();
   }
 

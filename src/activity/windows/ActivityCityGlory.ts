@@ -64,7 +64,6 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     super('Activity/Couple', [
       GameEventType.CITY_UPDATE,
       GameEventType.CITY_UPDATE_ALL,
-      GameEventType.HERO_ACTIVE,
       GameEventType.HERO_STATUS_UPDATE,
       GameEventType.ACTIVITY_RESULTINFO_UPDATE,
     ]);

@@ -38,7 +38,7 @@ export class ActivityCopyCard extends ActivityWindow<'ActivityGoodFortune/com_ge
   private line = 0;
 
   constructor() {
-    super('ActivityGoodFortune/com_getcard', [GameEventType.BAG_UPDATE, GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
+    super('ActivityGoodFortune/com_getcard', [GameEventType.ACTIVITY_RESULTINFO_UPDATE]);
     const { view } = this;
     const card = view.getChild('com_icon');
     card.draggable = true;

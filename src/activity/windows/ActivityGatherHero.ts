@@ -19,7 +19,7 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
   protected override readonly staysAWhile = true;
 
   constructor() {
-    super('ActivityOpen/GatherHero_main', [GameEventType.BAG_UPDATE]);
+    super('ActivityOpen/GatherHero_main');
     this.view.getChild('lst_type').on('clickitem', this, () => this.binding.update());
     this.view.getChild('btn_fight').onClick(this, () => {
       const kind = this.kinds[this.page];

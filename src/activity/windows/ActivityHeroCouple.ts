@@ -55,7 +55,7 @@ export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHero
 /** Heroes who belong together: each brings something, the whole set more. */
 export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
   constructor() {
-    super('Activity/Couple', [GameEventType.HERO_ACTIVE, GameEventType.HERO_STATUS_UPDATE]);
+    super('Activity/Couple', [GameEventType.HERO_STATUS_UPDATE]);
     this.view.getController('c_type').on('change', this, this.turn);
   }
 

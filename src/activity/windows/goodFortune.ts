@@ -2,7 +2,6 @@ import { explain } from '../../core/explain';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import type { ComPublicData } from '../../core/ComPublicData';
 import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
@@ -51,7 +50,7 @@ const held = (card: number) => CharData.getResValue(card);
 /** What belongs to the event of good fortune, and the way to each part. */
 export class ActivityGoodFortune extends ActivityWindow<'ActivityGoodFortune/com_ActivityMain'> {
   constructor() {
-    super('ActivityGoodFortune/com_ActivityMain', [GameEventType.BAG_UPDATE]);
+    super('ActivityGoodFortune/com_ActivityMain');
   }
 
   refresh(activity: ActivityInfo): void {
@@ -94,7 +93,7 @@ export class ActivityFouFive extends ActivityWindow<'ActivityGoodFortune/com_Fiv
   private hasMade = false;
 
   constructor() {
-    super('ActivityGoodFortune/com_Five', [GameEventType.BAG_UPDATE]);
+    super('ActivityGoodFortune/com_Five');
     const { view } = this;
     for (const card of FORTUNE_CARDS) {
       const button = view.getChild(`btn_${card}`);

@@ -34,6 +34,8 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
   private activity!: ActivityInfo;
   private ladder: LadderRow[] = [];
   private viewed = 0;
+  /** As it was drawn last: the player is led to the next stage, and stays where he looks until then. */
+  private lastCurrent = 0;
 
   constructor() {
     super('HeroChallenge/HeroChallenge');
@@ -48,7 +50,7 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
-    this.viewed = 0;
+    this.lastCurrent = 0;
     return super.onDisplay(record);
   }
 
@@ -69,7 +71,9 @@ export class GodWillChallenge extends ActivityWindow<'HeroChallenge/HeroChalleng
     ComFunConfig.createHeroSpineAni(view.getChild('lod_hero'), null, featured.heroid);
     const hero = TemplateReader.getTemplateById(TemplateReader.HERO, featured.heroid);
     ComFunConfig.getzZICON(view.getChild('lod_quality'), Number(hero?.potential));
-    this.getInformation(this.current);
+    const { current } = this;
+    this.getInformation(current === this.lastCurrent ? this.viewed : current);
+    this.lastCurrent = current;
   }
 
   private get current(): number {
