@@ -2,6 +2,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import type { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { timer } from '../engine/Timers';
@@ -48,7 +49,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
   /** Gives its name to the dialog. */
   protected abstract readonly functionId: FunctionManageIdx;
   m_aryTab: TabInfo[] = [];
-  /** What is shown. */
+  /** What is shown, or was last. */
   m_actID = NONE;
   m_actTabName = '';
   private m_comActivity: ActivityPage | null = null;
@@ -75,6 +76,7 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
 
   override onDisplay(record: ActivityParam | null = null): boolean {
     super.onDisplay(record);
+    const [last, lastName] = [this.m_actID, this.m_actTabName];
     this.m_actID = NONE;
     this.m_actTabName = '';
     this.setTitle({ strTitle: FunctionManage.inst.getMixFunctionTm(this.functionId)?.name });
@@ -84,13 +86,10 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     for (const reply of REPLIES) GameEventManager.onMsg(reply, this, soon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.timeUpdate);
     const asked = record && !record.isBack() ? askedActivity(record) : 0;
-    if (asked) {
-      const index = Math.max(getTabIdx(this.m_aryTab, asked, record!.tabName), 0);
-      const isFound = this.m_aryTab[index].isContain(asked);
-      this.updateType(index, isFound ? asked : 0, record!);
-    } else {
-      this.updateType(this.m_lstType.selectedIndex, 0, record?.isBack() ? { isPanelBack: true } : record);
-    }
+    const [wanted, name] = asked ? [asked, record!.tabName] : [last, lastName];
+    const index = Math.max(getTabIdx(this.m_aryTab, wanted, name), 0);
+    const isFound = this.m_aryTab[index].isContain(wanted);
+    this.updateType(index, isFound ? wanted : 0, record?.isBack() ? { isPanelBack: true } : record);
     return true;
   }
 
@@ -184,10 +183,16 @@ export abstract class BaseActivity extends QF_Dialog<'Activity/ActivityDialog'> 
     item.showRedPoint(isShowRedDot(id));
   }
 
+  /** Their dots ask what the player can pay. */
+  protected override belongingsChanged(): void {
+    this.eventActivityUpdate();
+  }
+
   /** One that has ended, hides or lost its tab makes room for the first. */
   private eventActivityUpdate(): void {
-    if (!this.updateTab()) return this.closeInterface();
+    if (!this.updateTab()) return this.closeWithPopups();
     const index = getTabIdx(this.m_aryTab, this.m_actID, this.m_actTabName);
+    if (index < 0) ManageBasis.PanelManage.closePopupsOver(this);
     this.updateType(Math.max(index, 0), index < 0 ? 0 : this.m_actID);
   }
 

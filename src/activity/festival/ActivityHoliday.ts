@@ -24,7 +24,6 @@ import { ActivityHolidayWelfare } from './ActivityHolidayWelfare';
 import { partsOf } from './festivalRows';
 
 const OF_ACTIVITY = 2;
-const NONE = -1;
 
 const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
   [PanelManageIdx.ACTIVITY_HOLIDAY_SIGN]: ActivityHolidaySign,
@@ -38,16 +37,16 @@ const sectionClasses: Partial<Record<number, new () => ActivityPage>> = {
 export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
   private readonly pages = new Map<number, ActivityPage>();
   private page: ActivityPage | null = null;
-  private shownId = NONE;
+  /** The section that is shown, or was last. */
+  private shownId = 0;
 
   constructor() {
     super('Holiday/Holiday', [
       GameEventType.ACTIVITY_PRIVILEGE,
       GameEventType.ACTIVITY_SIGN_UPDATE,
       GameEventType.ACTIVITY_HOLIDAY_GAME_UPDATE,
-      // What its sections and the coins in the bag change.
+      // What its sections change.
       GameEventType.ACTIVITY_UPDATE,
-      GameEventType.BAG_UPDATE,
     ]);
     const { view } = this;
     const tabs = view.getChild('lst_tab');
@@ -75,15 +74,16 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
 
   /** The record may name the section to begin with, by its panel or its activity. */
   override onDisplay(record: ActivityParam | null = null): boolean {
-    // The first drawing chooses none.
-    const last = this.view.getChild('lst_tab').selectedIndex;
     this.leaveSection();
     if (!super.onDisplay(record)) return false;
     const { sections } = this.parts;
     if (!sections.length) return false;
     const panel = record?.isBack() ? 0 : Number(record?.panelID) || Number(record?.actplid);
     const asked = (panel && getDataByPanelID(panel)) || (record?.isBack() ? null : getData(record?.defaultActID ?? 0));
-    const section = asked && sections.includes(asked) ? asked : (sections[last] ?? sections[0]);
+    const section =
+      asked && sections.includes(asked)
+        ? asked
+        : (sections.find(({ activityId }) => activityId === this.shownId) ?? sections[0]);
     this.turnTo(section, asked === section ? record?.param : '', record?.isBack());
     return true;
   }
@@ -97,11 +97,10 @@ export class ActivityHoliday extends ActivityWindow<'Holiday/Holiday'> {
     this.page?.onHide();
     this.page?.removeFromParent();
     this.page = null;
-    this.shownId = NONE;
   }
 
   private turnTo(section: ActivityInfo | undefined, param: unknown = '', isPanelBack = false): void {
-    if (!section || section.activityId === this.shownId) return this.binding.update();
+    if (!section || (this.page && section.activityId === this.shownId)) return this.binding.update();
     this.leaveSection();
     const Section = sectionClasses[section.panel];
     const page = this.pages.get(section.panel) ?? (Section ? new Section() : null);
