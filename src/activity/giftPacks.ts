@@ -13,7 +13,7 @@ const WITH_REFRESH = 1;
 const DAILY = 1;
 const FIRST = 9;
 const CLAIMABLE_FIRST = 10;
-const tabOf = (id: number) => Number(String(id)[1]);
+export const tabOf = (id: number): number => Number(String(id)[1]);
 
 /** A digit of a pack's id names its table, the next one its tab. */
 function packRow(activity: ActivityInfo, id: number): GiftRow | undefined {

@@ -61,6 +61,8 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
     const price = TemplateReader.getTemplateById(TemplateReader.RECHARGE, product)?.num ?? 0;
     const title = text ? TemplateReader.getLanguageById2(text, price) : priceOf(product);
     look(button, FOR_SALE, title, () => {
+      // Whoever claims one after the other doesn't mean to pay.
+      if (goesOn()) return;
       const order = typeof ext === 'function' ? ext() : ext;
       if (order !== null) RechargeLogic.sendPlayerRechargeReq({ id: product, ext: order });
     });

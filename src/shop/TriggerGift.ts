@@ -6,12 +6,10 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
-import { Text } from '../core/texts';
 import type { UiComponent, UiOf } from '../engine/ui/UiComponent';
 import type { UiLabel } from '../engine/ui/UiLabel';
 import type { UiList } from '../engine/ui/UiList';
@@ -21,8 +19,8 @@ import { LegionLogic } from '../legion/LegionLogic';
 import { CharData } from '../player/CharData';
 import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { ComChooseItem } from '../ui/widgets/ComChooseItem';
 import { ComSlot } from '../ui/widgets/ComSlot';
+import { PackChoices, PackLayout } from '../ui/widgets/PackChoices';
 import { CommonGiftDetailLogic } from './CommonGiftDetailLogic';
 import { GiftShowcase, showGiftDetail } from './GiftShowcase';
 import { RechargeLogic } from './RechargeLogic';
@@ -33,6 +31,8 @@ const BACKGROUNDS = ['act_pay_gift_bg', 'act_pay_gift_bg2', 'act_pay', 'act_pay'
 const UNNAMED = '优惠礼包';
 const SEVERAL = 2;
 const WITH_CHOICE = 3;
+/** The ground of what can be chosen. */
+const DARK = 1;
 const GLOW = 'ui://UIAni/ani_potential';
 const { ColorGoldSwitchType_DEFAULT: FOR_MONEY } = ColorGoldSwitchType;
 
@@ -43,13 +43,13 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
   /** The group that shows; others may come and go around it. */
   private groupUid = 0;
   private readonly showcase = new GiftShowcase(this.view.getChild('com_show'));
-  private readonly m_comChoose = new ComChooseItem(this.view.getChild('com_choose'));
-  private readonly m_mapChoose = new Map<number, ComChooseItem>();
+  /** Of a pack that stands alone, and of those in a row. */
+  private readonly choice = new PackChoices(PackLayout.MIDDLE, DARK);
+  private readonly choices = new PackChoices(PackLayout.LEFT, DARK);
 
   constructor() {
     super('PayGift/PayGift');
     const { view } = this;
-    this.m_comChoose.setChooseBgIdx(1);
     view.getChild('lst_tab').setRenderer(this, this.drawTab);
     view.getChild('lst_tab').on('clickitem', this, this.openTab);
     view.getChild('lst_rewards2').setRenderer(this, this.drawPack);
@@ -75,9 +75,9 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     return true;
   }
 
-  override onHide(): void {
-    super.onHide();
-    this.m_mapChoose.clear();
+  protected override belongingsChanged(): void {
+    this.choice.redraw();
+    this.choices.redraw();
   }
 
   private get offer(): TriggerGiftItem | undefined {
@@ -141,7 +141,6 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     const hero = view.getChild('lod_hero');
     hero.visible = false;
     if (!gift.c_controller && gift.spine) ComFunConfig.createHeroSpineAni(hero, null, gift.spine);
-    this.m_mapChoose.clear();
     if (page === SEVERAL) {
       view.getChild('lst_rewards2').numItems = group.aryItem.length;
       return;
@@ -151,13 +150,16 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
     view.getChild('lod_banner1').url = gift.type_ui ? ResConfig.getTriggerGift(gift.spine) : '';
     view.getChild('lod_banner2').url = gift.type_ui ? ResConfig.getTriggerGift(gift.banner_icon) : '';
     const rewards = LegionLogic.screenRewardByLegion(gift.rewards);
-    if (page === WITH_CHOICE) this.m_comChoose.UpData(rewards);
+    const place = view.getChild('com_choose');
+    if (page === WITH_CHOICE) this.choice.ask(place, first.uid, rewards);
     else fillGlowing(view.getChild('lst_rewards'), rewards);
     view.getChild('text_oldpirce').text = gift.old_pirce;
     showPrice(first, view.getChild('lbl_cost'), view.getChild('btn_buy'));
     const buy = view.getChild('btn_buy');
     buy.offAll(this);
-    buy.onClick(this, this.buy, [first, page === WITH_CHOICE ? this.m_comChoose : null]);
+    buy.onClick(this, () =>
+      this.buy(first, (order) => (page === WITH_CHOICE ? this.choice.extOf(place, order) : order)),
+    );
     const detail = view.getChild('btn_add');
     detail.visible = CommonGiftDetailLogic.inst.getInitData(gift.rewards).length > 0;
     detail.offAll(this);
@@ -167,38 +169,26 @@ export class TriggerGift extends QF_Window<'PayGift/PayGift'> {
   private drawPack(index: number, item: PackRow): void {
     const pack = this.offer!.aryItem[index];
     const gift = pack.row;
-    const [fixed, boxes] = gift.rewards.split('|');
+    const [, boxes] = gift.rewards.split('|');
     item.setPage('c_btn', pack.isBought ? 1 : 0);
     item.setPage('c_type', boxes ? 1 : 0);
     item.getChild('title').text = gift.type1;
     item.getChild('text_discounticon').text = `${gift.discount}%`;
     item.getChild('text_price').text = gift.old_pirce;
-    let choice: ComChooseItem | null = null;
-    if (boxes) {
-      choice = new ComChooseItem(item.getChild('com_chosse'), 0, 1);
-      choice.setChooseBgIdx(1);
-      this.m_mapChoose.set(index, choice);
-      if (pack.isBought) choice.UpData2([pack.extraItem, fixed].filter(Boolean).join(','));
-      else choice.UpData(gift.rewards);
-    } else {
-      fillGlowing(item.getChild('lst_item'), LegionLogic.screenRewardByLegion(gift.rewards));
-    }
+    const place = item.getChild('com_chosse');
+    if (!boxes) fillGlowing(item.getChild('lst_item'), LegionLogic.screenRewardByLegion(gift.rewards));
+    else if (pack.isBought) this.choices.tell(place, gift.rewards, pack.extraItem);
+    else this.choices.ask(place, pack.uid, gift.rewards);
     const button = item.getChild('btn_buy');
     showPrice(pack, item.getChild('lbl_cost'), button);
     button.offAll(this);
-    button.onClick(this, this.buy, [pack, choice]);
+    button.onClick(this, () => this.buy(pack, (order) => (boxes ? this.choices.extOf(place, order) : order)));
   }
 
   /** Starts the payment; the pack is bought when the server says so. */
-  private buy({ uid, id, row }: TriggerGiftItemID, choice: ComChooseItem | null): void {
-    const chosen = choice ? choice.getRewardsInfo() : [];
-    if (!this.offer?.getRemainingTime()) return;
-    if (!chosen) {
-      prompt(Text.CHOOSE_FROM_BOXES);
-      return;
-    }
-    const ext = chosen.length ? `${uid}_${chosen.join(',')}` : String(uid);
-    RechargeLogic.sendPlayerRechargeReq({ id: row.rechargeid, ext, payGiftId: id });
+  private buy({ uid, id, row }: TriggerGiftItemID, withChoices: (order: string) => string | null): void {
+    const ext = this.offer?.getRemainingTime() ? withChoices(String(uid)) : null;
+    if (ext !== null) RechargeLogic.sendPlayerRechargeReq({ id: row.rechargeid, ext, payGiftId: id });
   }
 
   private flyAway(): void {

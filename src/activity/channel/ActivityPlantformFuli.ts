@@ -36,6 +36,8 @@ const PAGES: Record<number, new () => PlantformPage> = {
 export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/PlatformWelfare', WelfareRecord> {
   protected readonly pages = new WelfarePages<WelfareRecord>(this.view, this.view.getChild('lod_insert'));
   private titles: { title: WelfareTitle; red: boolean }[] = [];
+  /** The title that is shown: one before it may go. */
+  private shownId: number | string = 0;
 
   constructor() {
     super('PlatformWelfare/PlatformWelfare', [GameEventType.ACTIVITY_SDK_INFO_UPDATE]);
@@ -47,10 +49,13 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
   override onDisplay(record?: ComPublicData | null): boolean {
     if (!super.onDisplay(record)) return false;
     this.view.getChild('lod_banner').url = 'res/bg/banner/bg_banner.png';
-    this.view.getChild('list_Event').selectedIndex = 0;
     this.showTitle(0);
-    ActivitySdkNewLogic.sendGetSdkActivityInfo();
+    this.dayTurned();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    ActivitySdkNewLogic.sendGetSdkActivityInfo();
   }
 
   override refresh(activity: ChannelActivity): void {
@@ -70,6 +75,9 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
     const list = this.view.getChild('list_Event');
     list.numItems = this.titles.length;
     list.visible = this.titles.length > 1;
+    const index = this.titles.findIndex(({ title }) => title.id === this.shownId);
+    if (index < 0) this.showTitle(0);
+    else list.selectedIndex = index;
   }
 
   private renderTitle(index: number, item: UiComponent): void {
@@ -81,6 +89,8 @@ export class ActivityPlantformFuli extends WelfareWindow<'PlatformWelfare/Platfo
   private showTitle(index: number): void {
     const title = this.titles[index]?.title;
     const Page = title && PAGES[Number(title.type)];
+    this.shownId = title?.id ?? 0;
+    this.view.getChild('list_Event').selectedIndex = index;
     if (Page) this.pages.show(Number(title.type), Page, { actData: this.activity, temp: title });
   }
 }

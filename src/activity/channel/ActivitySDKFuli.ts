@@ -33,9 +33,7 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
 
   override onDisplay(record?: ComPublicData | null): boolean {
     this.kind = -1;
-    if (!super.onDisplay(record)) return false;
-    this.view.getChild('list_Event').selectedIndex = 0;
-    return true;
+    return super.onDisplay(record);
   }
 
   override refresh(activity: ChannelActivity): void {
@@ -45,9 +43,10 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
       .map((entry) => entry.split(','))
       .map(([kind, title]) => ({ kind: Number(kind), title: title ?? '' }))
       .filter(({ kind }) => this.isOffered(kind));
-    this.view.getChild('list_Event').numItems = this.tabs.length;
-    if (this.kind < 0) this.kind = this.tabs[0]?.kind ?? -1;
-    this.showPage();
+    const list = this.view.getChild('list_Event');
+    list.numItems = this.tabs.length;
+    if (!this.tabs.some(({ kind }) => kind === this.kind)) this.show(this.tabs[0]?.kind ?? -1);
+    list.selectedIndex = this.tabs.findIndex(({ kind }) => kind === this.kind);
   }
 
   private isOffered(kind: number): boolean {
@@ -65,15 +64,15 @@ export class ActivitySDKFuli extends WelfareWindow<'GiftVarn/Com_Varn', ChannelA
   }
 
   private chooseTab(): void {
-    this.kind = this.tabs[this.view.getChild('list_Event').selectedIndex]?.kind ?? this.kind;
-    this.showPage();
+    this.show(this.tabs[this.view.getChild('list_Event').selectedIndex]?.kind ?? this.kind);
   }
 
-  private showPage(): void {
-    const Page = PAGES[this.kind];
+  private show(kind: number): void {
+    this.kind = kind;
+    const Page = PAGES[kind];
     if (!Page) return;
-    this.view.setPage('c_type', this.kind);
-    this.pages.show(this.kind, Page, this.activity);
+    this.view.setPage('c_type', kind);
+    this.pages.show(kind, Page, this.activity);
   }
 }
 

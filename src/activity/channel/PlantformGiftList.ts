@@ -9,7 +9,10 @@ const ONLY_IN_BOX = 110233;
 export abstract class PlantformGiftList extends PlantformPage {
   constructor(component: string) {
     super(component);
-    this.addSubTabs(() => this.showRows());
+    this.addSubTabs(() => {
+      this.showRows();
+      this.view.getChild('lst_item').scrollToView(0);
+    });
   }
 
   /** Whether this gift is handed out in the game box only. */

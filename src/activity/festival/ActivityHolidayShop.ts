@@ -5,13 +5,13 @@ import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { PackChoices } from '../../ui/widgets/PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { PackChoices } from '../PackChoices';
 import { type RowState, rowStates } from '../rowStates';
 import { dayOfActivity } from '../signDays';
 import { drawSaleButton } from '../stateButton';
@@ -31,15 +31,18 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const days = this.view.getChild('text_day');
     days.on('clickitem', this, () => {
       const { activity } = this.binding;
-      if (activity && isDayOpen(activity, days.selectedIndex + 1)) this.m_day = days.selectedIndex + 1;
+      const isOpen = activity && isDayOpen(activity, days.selectedIndex + 1);
+      if (isOpen) this.m_day = days.selectedIndex + 1;
       else prompt(DAY_CLOSED);
       this.binding.update();
+      if (isOpen) this.view.getChild('lst_shop').scrollToView(0);
     });
   }
 
   /** Begins where something is free, else today. */
   override onDisplay(record: ActivityParam): boolean {
     if (!super.onDisplay(record)) return false;
+    if (record.isBack()) return true;
     const activity = this.binding.activity!;
     const packs = rowStates(activity);
     const free = findFree(activity);
@@ -81,7 +84,9 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     item.setPage('c_tab', row.descratio ? 1 : 0);
     item.getChild('com_badge').getChild('text_ratio').text = String(row.descratio ?? '');
     item.setPage('c_choose', hasChoice ? 1 : 0);
-    if (hasChoice) this.choices.draw(item.getChild('com_choose'), rewards, status, activity.tempRewards.get(id));
+    const choice = item.getChild('com_choose');
+    if (hasChoice && status === WAITING) this.choices.ask(choice, id, rewards);
+    else if (hasChoice) this.choices.tell(choice, rewards, activity.tempRewards.get(id));
     fillRewards(item.getChild('lst_slotitem'), hasChoice ? '' : rewards);
     const color = left > 0 ? GameDataConfig.RGB_C_ZiSeManZuLvColor : GameDataConfig.RGB_C_JINGSHIHONGColor;
     item.getChild('text_paytime').text = TemplateReader.getLanguageById2(
@@ -93,7 +98,7 @@ export class ActivityHolidayShop extends ActivityPage<'Holiday/Com_shop'> {
     const claim = () => ActivityLogic.sendGetReward(activityId, id);
     const product = Number(row.rechargeid);
     const order = `${activityId}_${id}`;
-    const ext = hasChoice ? () => this.choices.extOf(item.getChild('com_choose'), order) : order;
+    const ext = hasChoice ? () => this.choices.extOf(choice, order) : order;
     drawSaleButton(
       button,
       status,

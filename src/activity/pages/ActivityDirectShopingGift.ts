@@ -10,13 +10,14 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 import { LegionLogic } from '../../legion/LegionLogic';
 import { CharData } from '../../player/CharData';
-import { PackChoices } from '../PackChoices';
+import { PackChoices } from '../../ui/widgets/PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
 import { firstRows, isOnSale } from '../activityRows';
+import { WAITING } from '../ActivityItemInfo';
 import { stateOf } from '../rowStates';
 import { drawSaleButton, formerPriceOf } from '../stateButton';
 
@@ -94,10 +95,12 @@ export class ActivityDirectShopingGift extends ActivityPage<'TimeDirect/TimeDire
     const [fixed, boxes] = rewards.split('|');
     item.setPage('c_type', boxes ? 1 : 0);
     fillRewards(item.getChild('lst_rewards'), boxes ? '' : fixed);
-    if (boxes) this.choices.draw(item.getChild('com_choose'), rewards, status, tempRewards.get(id));
+    const choice = item.getChild('com_choose');
+    if (boxes && status === WAITING) this.choices.ask(choice, id, rewards);
+    else if (boxes) this.choices.tell(choice, rewards, tempRewards.get(id));
     const button = item.getChild('btn_buy');
     const order = `${activityId}_${id}`;
-    const ext = boxes ? () => this.choices.extOf(item.getChild('com_choose'), order) : order;
+    const ext = boxes ? () => this.choices.extOf(choice, order) : order;
     drawSaleButton(button, status, rechargeid > 0 ? { product: rechargeid, ext } : {}, () =>
       ActivityLogic.sendGetReward(activityId, id),
     );

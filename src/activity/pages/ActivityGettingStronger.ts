@@ -111,6 +111,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     if (page !== this.LasetTabIndex) this.RedPointUpData();
     this.LasetTabIndex = page;
     this.binding.update();
+    this.view.getChild('lst_lineup').scrollToView(0);
   }
 
   /** The battles of a page call only once a day. */

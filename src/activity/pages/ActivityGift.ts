@@ -8,7 +8,7 @@ import { CLAIMABLE } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityPage } from '../ActivityPage';
 import type { ActivityParam } from '../ActivityParam';
-import { giftFor, type ActivityGiftItem, giftTabs, renewals } from '../giftPacks';
+import { giftFor, type ActivityGiftItem, giftTabs, renewals, tabOf } from '../giftPacks';
 import { drawOfferCard } from '../offerCard';
 import { RESOURCE_SUBTYPES } from '../shops';
 import { formerPriceOf } from '../stateButton';
@@ -22,6 +22,8 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   protected override readonly place = 'market';
   protected override readonly hero = 1016;
   private tabs: ActivityGiftItem[][] = [];
+  /** The tab that is shown: others may come and go before it. */
+  private tab = 0;
 
   constructor() {
     super('Activity/GiftPay');
@@ -29,7 +31,7 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   }
 
   override onDisplay(record: ActivityParam): boolean {
-    this.view.getChild('lst_item').selectedIndex = 0;
+    if (!record.isBack()) this.tab = 0;
     const isShown = super.onDisplay(record);
     if (isShown) this.eventSwitchTab(record);
     return isShown;
@@ -39,15 +41,20 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
   private eventSwitchTab({ tab, param }: ActivityParam): void {
     const wanted = giftFor(this.tabs, RESOURCE_SUBTYPES[tab], String(param || ''));
     if (!wanted) return;
-    this.view.getChild('lst_item').selectedIndex = wanted.tab;
+    this.choose(wanted.tab);
     this.draw(this.binding.activity!);
     this.view.getChild('lst_shop').scrollToView(wanted.at);
     this.setComFlicker(this.view.getChild('lst_shop').rowAt(wanted.at)!);
   }
 
   private onClickTitleItem(): void {
+    this.choose(this.view.getChild('lst_item').selectedIndex);
     this.binding.update();
     this.view.getChild('lst_shop').scrollToView(0);
+  }
+
+  private choose(index: number): void {
+    this.tab = tabOf(this.tabs[index][0].id);
   }
 
   refresh(activity: ActivityInfo): void {
@@ -60,7 +67,10 @@ export class ActivityGift extends ActivityPage<'Activity/GiftPay'> {
     const list = view.getChild('lst_item');
     list.setRenderer(this, this.onRenderTitleItem);
     list.numItems = tabs.length;
-    if (list.selectedIndex < 0 || list.selectedIndex >= tabs.length) list.selectedIndex = 0;
+    const index = tabs.findIndex(([{ id }]) => tabOf(id) === this.tab);
+    // The last pack of a tab may have gone, and the tab with it.
+    if (index < 0 && tabs.length) this.choose(0);
+    list.selectedIndex = Math.max(index, 0);
     const gifts = tabs[list.selectedIndex] ?? [];
     const packs = view.getChild('lst_shop');
     packs.setRenderer(this, (index: number, item: UiOf<'Activity/offer_card'>) => {

@@ -58,8 +58,12 @@ export class ActivityLegionRank extends ActivityWindow<'LegionRank/LegionRank'> 
       this.ranking = ranking;
       this.binding.update();
     });
-    ActivityLogic.sendGetRankInfo(LEGIONS);
+    this.dayTurned();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    ActivityLogic.sendGetRankInfo(LEGIONS);
   }
 
   refresh(activity: ActivityInfo): void {
@@ -125,8 +129,12 @@ export class ActivityBattlefieldRank extends ActivityWindow<'LegionRank/Battlefi
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (!super.onDisplay(record)) return false;
-    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
+    this.dayTurned();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }
 
   refresh(activity: ActivityInfo): void {
@@ -156,7 +164,10 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
   constructor() {
     super('LegionRank/Win_OpenRank');
     const { view } = this;
-    view.getController('c_tab').on('change', this, () => this.binding.update());
+    view.getController('c_tab').on('change', this, () => {
+      this.binding.update();
+      view.getChild('com_board').getChild('lst_rank').scrollToView(0);
+    });
     const help = view.getChild('btn_tips1');
     help.onClick(this, () => {
       const kind = CITY_WAR_KINDS.indexOf(Number(this.binding.activity?.temActivityDefine.id));
@@ -174,8 +185,13 @@ export class ActivityCityWarRank extends ActivityWindow<'LegionRank/Win_OpenRank
       this.rankings.set(type, ranking);
       this.binding.update();
     });
-    for (const type of this.types(this.binding.activity!)) ActivityLogic.sendGetRankInfo(type);
+    this.dayTurned();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    const { activity } = this.binding;
+    for (const type of activity ? this.types(activity) : []) ActivityLogic.sendGetRankInfo(type);
   }
 
   refresh(activity: ActivityInfo): void {

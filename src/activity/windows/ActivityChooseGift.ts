@@ -6,23 +6,29 @@ import { GameEventType } from '../../core/GameEventType';
 import { splitList } from '../../core/splitList';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { PackChoices, PackLayout } from '../../ui/widgets/PackChoices';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import type { ActivityInfo } from '../ActivityInfo';
 import { CLAIMABLE, CLAIMED, WAITING } from '../ActivityItemInfo';
 import { ActivityLogic } from '../ActivityLogic';
 import { ActivityWindow } from '../ActivityWindow';
 import { getDataByPanelID } from '../heldActivities';
-import { PackChoices, PackLayout } from '../PackChoices';
 import { type RowState, rowStates } from '../rowStates';
 import { drawSaleButton } from '../stateButton';
 
 /** Packs whose contents the player chooses in part. */
 export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
   private readonly choices = new PackChoices(PackLayout.MIDDLE);
+  /** The gift that is shown: those before it go when they are claimed. */
+  private shownId = 0;
 
   constructor() {
     super('Activity/ChooseGift', [GameEventType.RECHARGE_UPDATA]);
-    this.view.getChild('lst_gift').on('clickitem', this, () => this.binding.update());
+    const list = this.view.getChild('lst_gift');
+    list.on('clickitem', this, () => {
+      this.shownId = giftsOf(this.binding.activity!)[list.selectedIndex].id;
+      this.binding.update();
+    });
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {
@@ -37,7 +43,10 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
       return;
     }
     const list = view.getChild('lst_gift');
-    const shown = Math.min(Math.max(list.selectedIndex, 0), gifts.length - 1);
+    const shown = Math.max(
+      gifts.findIndex(({ id }) => id === this.shownId),
+      0,
+    );
     view.setPage('c_list', gifts.length > 1 ? 1 : 0);
     list.setRenderer(this, (index: number, item: UiOf<'Activity/ChooseGift.lst_gift_item'>) => {
       item.text = String(gifts[index].row.desc);
@@ -55,7 +64,8 @@ export class ActivityChooseGift extends ActivityWindow<'Activity/ChooseGift'> {
     const ext = () => this.choices.extOf(place, `${activityId}_${id}`);
     const product = Number(row.rechargeid);
     view.getChild('text_title1').text = String(row.desc);
-    this.choices.draw(place, String(row.rewards), status, tempRewards.get(id));
+    if (status === WAITING) this.choices.ask(place, id, String(row.rewards));
+    else this.choices.tell(place, String(row.rewards), tempRewards.get(id));
     drawSaleButton(button, status, { product, ext }, () => ActivityLogic.sendGetReward(activityId, id));
   }
 }

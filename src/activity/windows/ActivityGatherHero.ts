@@ -20,7 +20,10 @@ export class ActivityGatherHero extends ActivityWindow<'ActivityOpen/GatherHero_
 
   constructor() {
     super('ActivityOpen/GatherHero_main');
-    this.view.getChild('lst_type').on('clickitem', this, () => this.binding.update());
+    this.view.getChild('lst_type').on('clickitem', this, () => {
+      this.binding.update();
+      this.view.getChild('lst_item').scrollToView(0);
+    });
     this.view.getChild('btn_fight').onClick(this, () => {
       const kind = this.kinds[this.page];
       if (kind) CampaginLogic.viewCommendReq(BattleType.COMBAT_TYPE_LINEUP, kind.instanceid);

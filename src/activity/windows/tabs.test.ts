@@ -9,9 +9,11 @@ import type { UiList } from '../../engine/ui/UiList';
 import { BagData } from '../../items/BagData';
 import { CharData } from '../../player/CharData';
 import { decode, encode } from '../../proto/codec';
+import type { Page } from '../../ui/framework/Page';
 import { childAt, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { ActivityLogic } from '../ActivityLogic';
+import type { BaseActivity } from '../BaseActivity';
 import '../register';
 
 const NOW = 100 * DAY;
@@ -21,28 +23,30 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   ManageBasis.CharData = CharData;
+  ManageBasis.ActivityLogic = ActivityLogic.inst;
+  vi.spyOn(CharData, 'lv', 'get').mockReturnValue(10);
   Object.assign(ManageBasis.classes, { BagData });
   vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
   catchRequests();
 });
 
-function begin(...plans: number[]): void {
-  for (const planid of plans) {
-    const info = {
-      activityId: planid,
-      planid,
-      status: 1,
-      startTime: NOW - DAY,
-      endTime: -1,
-      showTime: -1,
-      selfInfo: {},
-    };
-    ActivityLogic.updateActivityBaseInfo(
-      decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
-      true,
-    );
-  }
+function tell(planid: number, detailInfos: Record<number, { status: number }> = {}): void {
+  const info = {
+    activityId: planid,
+    planid,
+    status: 1,
+    startTime: NOW - DAY,
+    endTime: -1,
+    showTime: -1,
+    selfInfo: { detailInfos },
+  };
+  ActivityLogic.updateActivityBaseInfo(
+    decode('ProtoActivity.ActivityBaseInfo', encode('ProtoActivity.ActivityBaseInfo', info)),
+    true,
+  );
 }
+
+const begin = (...plans: number[]) => plans.forEach((plan) => tell(plan));
 
 function choose(panel: P, list: string, index: number): number {
   const tab = childAt<UiList>(viewOf(panel), list).rowAt(index)!;
@@ -87,4 +91,22 @@ it('begins at the top of its list, and where it was left after a look at somethi
   expect([left > 0, list.posY]).toEqual([true, left]);
   open(panel, 18);
   expect(list.posY).toBe(0);
+});
+
+it('stays with what was chosen when something before it comes or goes', () => {
+  const PACKS = 62;
+  const packs = { 11001: { status: 0 }, 12001: { status: 0 }, 13001: { status: 1 } };
+  tell(PACKS, packs);
+  openPanel(P.ACTIVITY, { defaultActID: PACKS });
+  world.advance(1000);
+  const page = childAt<Page<'Activity/GiftPay'>>(viewOf(P.ACTIVITY), 'GiftPay');
+  const titles = page.view.getChild('lst_item');
+  world.tap(titles.rowAt(2)!);
+  tell(PACKS, { ...packs, 11001: { status: 2 } });
+  world.advance(1000);
+  expect(titles.rowAt(titles.selectedIndex)!.getChild('title').text).toBe('For your level');
+  ManageBasis.PanelManage.hidePanel(P.ACTIVITY);
+  begin(22);
+  openPanel(P.ACTIVITY);
+  expect((ManageBasis.PanelManage.getPanelById(P.ACTIVITY) as BaseActivity).m_actID).toBe(PACKS);
 });

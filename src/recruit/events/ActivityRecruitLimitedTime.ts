@@ -125,11 +125,6 @@ export class ActivityRecruitLimitedTime extends QF_Window<'RecruitLimitedTime/Re
     this.figure = null;
   }
 
-  /** It takes gold once there are no tokens left. */
-  protected override belongingsChanged(): void {
-    this.update();
-  }
-
   private textOf({ rewards }: WheelRow): string {
     return ComFunConfig.formate(rewards, ...(this.activity?.aryGMReplace ?? []));
   }

@@ -26,6 +26,14 @@ const COUNTED = 4;
 
 type Cell = UiComponent;
 
+/** What the player has chosen of the boxes of a row, and the box that he looks into. */
+export interface BoxChoice {
+  box: number;
+  rewards: Record<number, string>;
+}
+
+export const noChoice = (): BoxChoice => ({ box: 0, rewards: {} });
+
 /** Lets the player choose one reward from each choice box of a row. It works on a component of its caller. */
 export class ComChooseItem extends UiComponent {
   m_comBase!: UiComponent;
@@ -40,6 +48,7 @@ export class ComChooseItem extends UiComponent {
   m_CurrItemList: UiList | null = null;
   m_CurrChooseList: UiList | null = null;
   private choices: string[] = [];
+  private choice = noChoice();
 
   constructor(component: object, state = 0, layout = -1) {
     super();
@@ -65,19 +74,19 @@ export class ComChooseItem extends UiComponent {
     }
   }
 
-  /** A row that is not bought yet: fixed rewards, "|", choice boxes. */
-  UpData(text: string): void {
+  /** A row that is not bought yet: fixed rewards, "|", choice boxes. It goes on with a choice that its caller has kept. */
+  UpData(text: string, choice = noChoice()): void {
     const [fixed, boxes = ''] = text.split('|');
     this.setBuy(0);
-    this.SelectBoxRewards = {};
+    this.choice = choice;
+    this.SelectBoxRewards = choice.rewards;
     this.ItemRewards = splitList(fixed);
     this.BoxRewards = splitList(boxes);
-    this.SelectedItemIndex = 0;
-    this.SelectBoxIdx = 0;
+    for (const [box, chosen] of Object.entries(choice.rewards))
+      if (!choicesOf(this.BoxRewards[Number(box)] ?? '').includes(chosen)) delete choice.rewards[Number(box)];
     const list = this.fillItems();
-    const first = list?.getChildAt(0) as Cell | null;
-    if (first) this.ItemClick(first);
-    if (list) list.selectedIndex = 0;
+    this.openBox(this.BoxRewards[choice.box] ? choice.box : 0);
+    if (list) list.selectedIndex = this.SelectBoxIdx;
   }
 
   /** A bought row: what was chosen, and the fixed rewards. */
@@ -117,20 +126,26 @@ export class ComChooseItem extends UiComponent {
   ItemClick(cell: Cell): void {
     const index = this.m_CurrItemList?.itemIndexOf(cell) ?? -1;
     if (index < 0 || index >= this.BoxRewards.length) return;
+    this.openBox(index);
+    const chosen = this.SelectBoxRewards[index];
+    if (!chosen) return;
+    const [kind, id, count] = chosen.split(':').map(Number);
+    ComSlot.ShowItemInfo(kind, id, count);
+  }
+
+  private openBox(index: number): void {
     this.SelectedItemIndex = index;
     this.SelectBoxIdx = index;
-    const chosen = this.SelectBoxRewards[index];
+    this.choice.box = index;
+    if (!this.BoxRewards.length) return;
     this.choices = choicesOf(this.BoxRewards[index]);
     const list = this.pick('lst_choose', 'lst_choose1', this.choices.length);
     this.m_CurrChooseList = list;
     if (list) {
       list.numItems = this.choices.length;
-      list.selectedIndex = this.choices.indexOf(chosen);
+      list.selectedIndex = this.choices.indexOf(this.SelectBoxRewards[index]);
     }
     this.redrawItems();
-    if (!chosen) return;
-    const [kind, id, count] = chosen.split(':').map(Number);
-    ComSlot.ShowItemInfo(kind, id, count);
   }
 
   ChooseClick(cell: Cell): void {

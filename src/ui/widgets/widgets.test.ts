@@ -15,6 +15,7 @@ import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { PanelManage } from '../framework/PanelManage';
 import { startPanels, table } from '../framework/testing/panels';
 import { ComChooseItem } from './ComChooseItem';
+import { PackChoices } from './PackChoices';
 import { CommonBuyCount } from './CommonBuyCount';
 import { CommonRankingParam } from './CommonRankingParam';
 import { CommonWait } from './CommonWait';
@@ -543,6 +544,23 @@ it('lets the player choose one reward from each box', () => {
   expect([tap(items(), 0).length, chooser.SelectBoxIdx, chooser.m_CurrChooseList!.selectedIndex]).toEqual([1, 0, 1]);
   expect(chooser.getRewardsInfo()).toEqual(['3:12:2', '3:13:1']);
   place.dispose();
+});
+
+it('keeps a choice with its pack, in whichever row that stands', () => {
+  const [first, second] = [1, 2].map(() => root.addChild(UiPackage.createComponent('Common/choose_item')!));
+  const choices = new PackChoices();
+  const draw = (...packs: number[]) =>
+    packs.forEach((pack, at) => choices.ask([first, second][at], pack, '3:10002:5|1,2'));
+  const choose = (box: number, choice: number) => {
+    first.getChild('lst_item1').rowAt(box)!.dispatch('click');
+    first.getChild('lst_choose1').rowAt(choice)!.dispatch('click');
+  };
+  draw(8, 9);
+  choose(0, 1);
+  choose(1, 0);
+  expect(opened(() => draw(9, 8))).toEqual([]);
+  expect([choices.extOf(first, '9'), choices.extOf(second, '8')]).toEqual([null, '8_3:12:2,3:13:1']);
+  for (const place of [first, second]) place.dispose();
 });
 
 it('prices and limits purchases', () => {
