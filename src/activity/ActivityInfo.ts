@@ -172,9 +172,19 @@ export class ActivityInfo {
     return this.mapItem.get(id)?.status ? this.tempRewards.get(id) : undefined;
   }
 
+  private get reminders(): string {
+    return `${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
+  }
+
+  /** Whether the player wants to hear of a row. It is stored at once: after a cut line it is read again. */
+  remind(row: number, isOn: boolean): void {
+    this.customParam = new Map(this.customParam).set(row, isOn);
+    const marks = [...this.customParam].map(([id, flag]) => `${id}:${flag ? 1 : 0}`);
+    GameLocalStorage.setItem(this.reminders, marks.join(','));
+  }
+
   private loadReminders(): void {
-    const marks =
-      GameLocalStorage.getItem(`${this.activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`) ?? '';
+    const marks = GameLocalStorage.getItem(this.reminders) ?? '';
     this.customParam = new Map(
       marks
         .split(',')

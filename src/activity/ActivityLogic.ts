@@ -379,6 +379,11 @@ export class ActivityLogic {
   setExchangeRecord(rowId: number | string, marked: boolean): void {
     const others = this.m_aryExchangeFilterRecord.filter((id) => id !== String(rowId));
     this.m_aryExchangeFilterRecord = marked ? [...others, String(rowId)] : others;
+    // At once: after a cut line they are read again.
+    GameLocalStorage.setItem(
+      SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER,
+      this.m_aryExchangeFilterRecord.join(':'),
+    );
   }
 
   // Draws and games

@@ -1,13 +1,11 @@
 import { TemplateReader } from '../../core/TemplateReader';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { Text } from '../../core/texts';
 import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
@@ -48,15 +46,6 @@ export class ActivityExchangeLimitedTime extends ActivityPage<'Welfare/TimeExcha
     this.view.getChild('com_tips').visible = false;
     stage.on('up', this, this.onMouseUP);
     return isShown;
-  }
-
-  /** The marks outlive the session. */
-  override onHide(): void {
-    super.onHide();
-    GameLocalStorage.setItem(
-      SysGameConfig.GAME_STORAGE_ACTIVITY_EXCHANGE_FILTER,
-      ActivityLogic.inst.m_aryExchangeFilterRecord.join(':'),
-    );
   }
 
   refresh(activity: ActivityInfo): void {

@@ -2,11 +2,9 @@ import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
-import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
@@ -31,15 +29,6 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
 
   constructor() {
     super('Activity/PayExchange');
-  }
-
-  /** The marks outlive the session. */
-  override onHide(): void {
-    super.onHide();
-    const { activity } = this.binding;
-    const marks = [...(activity?.customParam ?? [])].map(([id, isOn]) => `${id}:${isOn ? 1 : 0}`);
-    const key = `${this.binding.m_activityId}${SysGameConfig.GAME_STORAGE_ACTIVITY_POINTS_SHOP_RED_DOT}`;
-    if (activity) GameLocalStorage.setItem(key, marks.join(','));
   }
 
   refresh(activity: ActivityInfo): void {
@@ -74,7 +63,7 @@ export class ActivityPointsShop extends ActivityPage<'Activity/PayExchange'> {
       remind.selected = isReminded;
       remind.offAll(this);
       remind.onClick(this, () => {
-        (activity.customParam ??= new Map()).set(id, remind.selected);
+        activity.remind(id, remind.selected);
         GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId }]);
       });
       const button = item.getChild('btn_cost');
