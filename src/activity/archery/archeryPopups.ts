@@ -57,9 +57,13 @@ export class ActivityArrowRank extends QF_Window<'Arrow/com_paiming'> {
   override onDisplay(): boolean {
     super.onDisplay();
     GameEventManager.on(GameEventType.ARROW_RANK, this, this.update);
-    Archery.sendActivityGetArrowRank();
+    this.dayTurned();
     this.update();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    Archery.sendActivityGetArrowRank();
   }
 
   private update(): void {

@@ -41,8 +41,12 @@ export class ActivityBattlefieldCollectionMagicArmy extends BattlefieldPage<'Act
     const next = rows.findIndex(({ id }) => this.getItemStatus(id) !== CLAIMED);
     this.view.getChild('lst_city').scrollToView(Math.max(next - 1, 0));
     GameEventManager.onMsg(Proto.API.ProtoInstance_InstanceGetCrossNumReq, this, this.eventGetCrossNum);
-    WorldMapLogic.sendGetCrossNum(rows.map(({ target }) => target).join(','));
+    this.dayTurned();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    WorldMapLogic.sendGetCrossNum(this.rows.map(({ target }) => target).join(','));
   }
 
   private eventGetCrossNum({ nums }: Reply<'ProtoInstance_InstanceGetCrossNumReq'>): void {

@@ -110,8 +110,12 @@ export class ActivityBattlefieldCollectionLegionRank extends RankingPage {
       this.ranking = ranking;
       this.binding.update();
     });
-    if (this.running) ActivityLogic.sendGetRankInfo(LEGIONS);
+    this.dayTurned();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    if (this.running) ActivityLogic.sendGetRankInfo(LEGIONS);
   }
 
   protected placesOf(): Place[] {
@@ -132,8 +136,12 @@ export class ActivityBattlefieldCollectionBattlefieldRank extends RankingPage {
 
   override onDisplay(record: BattlefieldCollectionParam): boolean {
     const isShown = super.onDisplay(record);
-    if (this.running) ActivityLogic.sendGetActivityUpdateResultInfo(this.running.activityId);
+    this.dayTurned();
     return isShown;
+  }
+
+  protected override dayTurned(): void {
+    if (this.running) ActivityLogic.sendGetActivityUpdateResultInfo(this.running.activityId);
   }
 
   protected placesOf(event: ActivityInfo): Place[] {

@@ -23,8 +23,12 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
     super.onDisplay(record);
     this.view.setPage('c_show', 0);
     if (!this.binding.open(Number(record?.tab))) return false;
-    ActivitySdkNewLogic.sendGetSdkActivityInfo();
+    this.dayTurned();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    ActivitySdkNewLogic.sendGetSdkActivityInfo();
   }
 
   override onHide(): void {
@@ -35,7 +39,7 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
   tick(): void {}
 
   leave(): void {
-    this.closeInterface();
+    this.closeWithPopups();
   }
 
   refresh(activity: ChannelActivity): void {

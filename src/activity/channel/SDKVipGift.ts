@@ -16,6 +16,10 @@ export class SDKVipGift extends VarnTaskPage {
   override open(activity: ChannelActivity): void {
     super.open(activity);
     this.picture('lod_vipdes', 'Varnvip.png');
+    this.dayTurned();
+  }
+
+  protected override dayTurned(): void {
     ActivitySdkLogic.sendGetSdkActivityInfo(1);
   }
 

@@ -67,7 +67,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   /** Whoever is playing when it ends may finish. */
   leave(): void {
     if (this.activity && Game.isUnderWay) this.refresh(this.activity);
-    else this.closeInterface();
+    else this.closeWithPopups();
   }
 
   tick(): void {}
@@ -117,7 +117,7 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
   private flip(pos: number, card: Card, side: CardState, half: number, then: () => void): void {
     Game.saveHolidaCardGameStatus(pos, side);
     const grow = () => {
-      card.setPage('c_updown', side);
+      card.setPage('c_updown', Game.HolidayCardGameInfo!.mapCard[pos].status);
       Tween.to(card, { scaleX: 1 }, half, Ease.linear, Callback.of(this, then));
     };
     Tween.to(card, { scaleX: 0 }, half, Ease.linear, Callback.of(this, grow));
@@ -134,7 +134,12 @@ export class ActivityHolidayGameCard extends QF_Dialog<'Holiday/Cardmain'> imple
     this.m_noActFlag = true;
     if (isNewTurn) Game.saveHolidaCardGameInfo('turnTimes', info.turnTimes + 1);
     const places = up.map(({ pos }) => pos);
-    timer.once(LOOK, this, () => (up[0].heroId === up[1].heroId ? this.match(places) : this.turnBack(places)));
+    timer.once(LOOK, this, () => {
+      // A new day has dealt other cards meanwhile.
+      if (info !== Game.HolidayCardGameInfo) this.endTurn();
+      else if (up[0].heroId === up[1].heroId) this.match(places);
+      else this.turnBack(places);
+    });
   }
 
   private turnBack(places: readonly number[]): void {

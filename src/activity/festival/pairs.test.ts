@@ -1,10 +1,12 @@
-import { expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
+import type { World } from '../../engine/testing/headless';
 import { isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import { ActivityInfo } from '../ActivityInfo';
@@ -15,36 +17,61 @@ import { ActivityHolidayGameLogic as Game, CardState, IN_TIME } from './Activity
 const PAIRS = 46;
 const PANEL = PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD;
 
-it('lets whoever is finding pairs finish when the festival ends', async () => {
+let world: World;
+
+beforeAll(async () => {
   await loadPanelCode();
-  const world = startPanels();
+  world = startPanels();
   catchRequests();
+});
+
+/** Opens the game; `find` turns up both cards of a hero. */
+function begin() {
   const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, PAIRS)!;
-  const define = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define)!;
-  activities.set(
-    PAIRS,
-    Object.assign(new ActivityInfo(), {
-      activityId: PAIRS,
-      status: 1,
-      temActivityPlan: plan,
-      temActivityDefine: define,
-      mapOtherInfo: { tempId: 1, every: 0, perfect: 0, refTime: 1 },
-    }),
-  );
+  const activity = Object.assign(new ActivityInfo(), {
+    activityId: PAIRS,
+    status: 1,
+    temActivityPlan: plan,
+    temActivityDefine: TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define)!,
+    mapOtherInfo: { tempId: 1, every: 0, perfect: 0, refTime: 1 },
+  });
+  activities.set(PAIRS, activity);
   openPanel(PANEL, { tab: PAIRS });
   const { cards } = Game.HolidayCardGameInfo!;
-  const find = (pairOf: number) => {
+  const find = (pairOf: number, look = 3000) => {
     for (const { pos } of cards.filter(({ heroId }) => heroId === pairOf)) {
       rowOf(viewOf(PANEL), 'lst_card', pos - 1).dispatch('click');
-      world.advance(3000);
+      world.advance(look);
     }
   };
-  const [last, ...others] = new Set(cards.map(({ heroId }) => heroId));
+  return { activity, cards, find, heroes: [...new Set(cards.map(({ heroId }) => heroId))] };
+}
+
+const tellChange = () => {
+  GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: PAIRS }]);
+  world.advance(100);
+};
+
+it('a new day deals all cards, also when a pair has just been found', () => {
+  const { activity, find, heroes } = begin();
+  find(heroes[0], 700);
+  activity.mapOtherInfo.refTime = 2;
+  tellChange();
+  world.advance(3000);
+  expect(Game.HolidayCardGameInfo!.cards.filter(({ status }) => status !== CardState.BACK)).toEqual([]);
+  ManageBasis.PanelManage.hidePanel(PANEL);
+});
+
+it('lets whoever is finding pairs finish when the festival ends', () => {
+  const {
+    cards,
+    find,
+    heroes: [last, ...others],
+  } = begin();
   for (const hero of others) find(hero);
   expect(cards.filter(({ status }) => status !== CardState.GONE)).toHaveLength(2);
   activities.delete(PAIRS);
-  GameEventManager.event(GameEventType.ACTIVITY_UPDATE, [{ activityId: PAIRS }]);
-  world.advance(100);
+  tellChange();
   expect(isShown(PANEL)).toBe(true);
   find(last);
   expect(sent.at(-1)?.[1]).toEqual({ activityId: PAIRS, awardId: IN_TIME });

@@ -31,8 +31,12 @@ export class ActivityBackMV extends ActivityPage<'Welfare/Back_MV'> {
 
   override onDisplay(record: ActivityParam): boolean {
     const isShown = super.onDisplay(record);
-    if (isShown) ActivityBackMVLogic.sendGetyBackMVInfo(1);
+    if (isShown) this.dayTurned();
     return isShown;
+  }
+
+  protected override dayTurned(): void {
+    ActivityBackMVLogic.sendGetyBackMVInfo(1);
   }
 
   /** How long it can be claimed, which may be shorter than the page stands. */

@@ -74,14 +74,19 @@ export class ActivityRank extends ActivityWindow<'Rank/OpenRank'> {
       this.rankings.set(type, ranking);
       this.binding.update();
     });
-    for (const { ranktype } of tabs) {
-      if (!activity.resultInfo.mapRank.has(ranktype)) ActivityLogic.sendGetRankInfo(ranktype);
-    }
-    // What has settled since the login.
-    ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
+    this.dayTurned();
     this.view.getChild('lst_tab').selectedIndex = 0;
     this.binding.update();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    const { activity } = this.binding;
+    if (!activity) return;
+    for (const { ranktype } of this.tabs)
+      if (!activity.resultInfo.mapRank.has(ranktype)) ActivityLogic.sendGetRankInfo(ranktype);
+    // What has settled since the login.
+    ActivityLogic.sendGetActivityUpdateResultInfo(activity.activityId);
   }
 
   refresh(activity: ActivityInfo): void {

@@ -92,6 +92,10 @@ export class ActivityCityGlory extends ActivityWindow<'Activity/Couple'> {
     this.view.getChild(list).scrollToView(Math.max(this.firstDue, 0));
   }
 
+  protected override dayTurned(): void {
+    this.onTimeUpdataActivity();
+  }
+
   private onTimeUpdataActivity(): void {
     ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }

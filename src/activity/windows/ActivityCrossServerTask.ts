@@ -65,6 +65,10 @@ export class ActivityCrossServerTask extends ActivityWindow<'ActivityCross/Cross
     return true;
   }
 
+  protected override dayTurned(): void {
+    this.askResult();
+  }
+
   private askResult(): void {
     ActivityLogic.sendGetActivityUpdateResultInfo(this.binding.m_activityId);
   }

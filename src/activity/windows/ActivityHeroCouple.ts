@@ -67,8 +67,12 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ] as const)
       GameEventManager.onMsg(reply, this, this.turn);
-    ActivityHeroCoupleLogic.sendGetLOLMsg();
+    this.dayTurned();
     return true;
+  }
+
+  protected override dayTurned(): void {
+    ActivityHeroCoupleLogic.sendGetLOLMsg();
   }
 
   private get page(): number {

@@ -180,7 +180,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   }
 
   private UpData(): void {
-    if (this.startTime && this.timeLeft < 0) this.closeInterface();
+    if (this.startTime && this.timeLeft < 0) this.closeWithPopups();
     else this.view.getChild('lst_desc').numItems = this.lines.length;
   }
 
@@ -193,7 +193,7 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     }
     if (notice.state === Look.TREASURE) this.showGathering();
     if (notice.state === Look.BOXES) view.getChild('text_time_begin').text = this.legends.countBoxes();
-    if (notice.state === Look.LEGENDS && !this.legends.countHeroes()) this.closeInterface();
+    if (notice.state === Look.LEGENDS && !this.legends.countHeroes()) this.closeWithPopups();
     if (notice.id !== WAR_IS_COMING && notice.id !== WAR_IS_ON) return;
     view.getChild('text_time_begin').text = TemplateReader.getLanguageById2(
       notice.id === WAR_IS_ON ? WAR_ENDS_IN : WAR_STARTS_IN,
