@@ -48,8 +48,14 @@ export class ActivityBinding {
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.changed);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.second);
     for (const event of this.events) GameEventManager.on(event, this, this.updateSoon);
-    ActivityLogic.inst.openActionWnd(activityId);
+    GameEventManager.on(GameEventType.EVERY_DAY_RESET, this, this.markSeen);
+    this.markSeen();
     return true;
+  }
+
+  /** Its dot of the day is for those who have not looked. */
+  private markSeen(): void {
+    ActivityLogic.inst.openActionWnd(this.m_activityId);
   }
 
   close(): void {
