@@ -98,24 +98,24 @@ export class HeroInfoUI_Skill extends Page<'Hero3/HeroInfoUI_Skill'> {
     return Math.max(0, this.view.getChild('lst_Skill').selectedIndex);
   }
 
-  /** A `mode` other than 0 follows a request: the chosen skill stays. */
+  /** A `mode` above 0 follows a request. */
   setData(hero: HeroDataClass | undefined = this.hero, mode: number | boolean = 0): void {
     if (!hero) return;
     const { view } = this;
-    const risen = !!mode && hero === this.hero;
+    const stays = mode !== 0 && hero === this.hero;
     this.hero = hero;
     GameEventManager.on(GameEventType.HERO_SKILL_CLICK, this, this.setClickLevel);
     GameEventManager.onMsg(API.ProtoHero_HeroOneKeyUpSkillReq, this, this.allRaised);
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     this.drawAll(hero);
-    if (!risen) {
+    if (!stays) {
       this.hideEffects();
       this.showGroup(this.side);
       return;
     }
     this.drawList();
     this.showDescrip(this.place);
-    if (!HeroData.inst.skillUpType) this.playEffect(this.place, 'skill1');
+    if (mode && !HeroData.inst.skillUpType) this.playEffect(this.place, 'skill1');
   }
 
   private allRaised(): void {

@@ -111,7 +111,7 @@ export class HeroInfoUI_Talent extends Page<'Hero3/HeroInfoUI_Talent'> {
   }
 
   /** With mode 0 sites that have just been activated light up one after the other. */
-  setData(hero: HeroDataClass | undefined = this._HeroAttributes, mode: number = SHOWN): void {
+  setData(hero: HeroDataClass | undefined = this._HeroAttributes, mode: number | boolean = SHOWN): void {
     if (!hero) return;
     this._HeroAttributes = hero;
     this.endSteps();

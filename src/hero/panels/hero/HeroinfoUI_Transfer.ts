@@ -62,7 +62,7 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   private readonly jobNum = 2;
   private hero!: HeroDataClass;
   /** Whose steps are shown, and how far: an answer may come when the player looks at somebody else. */
-  private drawn = { id: 0, site: 0 };
+  private drawn = { id: 0, site: 0, job: 0 };
 
   constructor() {
     super('Hero3/com_transfer');
@@ -98,16 +98,18 @@ export class HeroinfoUI_Transfer extends Page<'Hero3/com_transfer'> {
   }
 
   /** With `animate` a step has just been learned. */
-  setData(hero: HeroDataClass = this.hero, animate: boolean | number = false): void {
+  setData(hero: HeroDataClass = this.hero, animate?: boolean | number): void {
     const { view, drawn } = this;
     this.hero = hero;
-    this.drawn = { id: hero.id, site: hero.jobSite };
+    this.drawn = { id: hero.id, site: hero.jobSite, job: hero.secondJob };
     const stepped = !!animate && drawn.id === hero.id && drawn.site !== hero.jobSite;
+    const stays = animate === false && drawn.id === hero.id && drawn.job === hero.secondJob;
     if (!stepped) this.endRun();
     HeroData.getHeroNameCom(hero, view.getChild('com_heroname'));
     view.setPage('c_state', hero.secondJob ? 1 : 0);
     view.getChild('lis_claim').numItems = this.claimData.length;
-    if (!stepped) this.show(hero.secondJob ? View.steps : View.jobs);
+    if (stays) this.show(view.findController('c_choose')!.selectedIndex);
+    else if (!stepped) this.show(hero.secondJob ? View.steps : View.jobs);
     if (!hero.secondJob) return;
     const other = 100 * hero.job + (hero.secondJob % 10 === 1 ? 2 : 1);
     view.getChild('btn_L').title = secondJobName(hero.secondJob);

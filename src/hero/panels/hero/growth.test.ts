@@ -297,5 +297,12 @@ describe('second jobs', () => {
     expect([pageOf(job(0), 'c_state'), pageOf(job(1), 'c_state')]).toEqual([1, 2]);
     for (const index of [0, 1]) (job(index).findChild('btn_choose') as UiObject).dispatch('click');
     expect(gold.mock.calls).toEqual([[200]]);
+
+    // A new day makes them cheaper below whoever looks at them.
+    const price = () => (job(1).findChild('com_cost') as UiObject).text;
+    const before = price();
+    HeroData.TransferTime = 0;
+    page.setData(shown, false);
+    expect([pageOf(page.m_comBase, 'c_choose'), price() === before]).toEqual([1, false]);
   });
 });

@@ -159,9 +159,11 @@ it('shows whose skill a hero uses, and one that is new until it has been looked 
   list.event('clickitem', [cell(1)]);
   expect([mark(1), HeroData.HeroSkillNew, list.selectedIndex]).toEqual([0, {}, 1]);
 
-  // After a request the chosen skill stays, for another hero the first is chosen.
-  page.setData(hero, 1);
-  expect(list.selectedIndex).toBe(1);
+  // After a request or a lost line the chosen skill stays, whoever comes anew begins with the first.
+  for (const mode of [1, false]) {
+    page.setData(hero, mode);
+    expect(list.selectedIndex).toBe(1);
+  }
   page.setData(hero);
   expect(list.selectedIndex).toBe(0);
 });

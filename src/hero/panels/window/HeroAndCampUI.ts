@@ -575,7 +575,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   /** All heroes come anew after a lost line; what the page shows may be older than they are. */
   private heroesCame(isWholeList: number): void {
-    if (isWholeList && this.inDetail) this.selectHaveIndex();
+    if (isWholeList && this.inDetail) this.feed(this.tabNumData[this.tabs.selectedIndex], false);
   }
 
   protected override belongingsChanged(): void {

@@ -183,12 +183,12 @@ it('marks the visits while one costs nothing', () => {
   expect(isMarked()).toBe(false);
 });
 
-it('brings the open page up to date when all heroes come anew after a lost line', () => {
+it('brings the open page up to date when all heroes come anew after a lost line, and keeps what is chosen there', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
   world.advance(50);
   fed.length = 0;
   GameEventManager.event(GameEventType.HERO_ACTIVE, [1]);
-  expect(fed).toEqual([['star', 1002, undefined]]);
+  expect(fed).toEqual([['star', 1002, false]]);
 });
 
 it.each([GameEventType.BAG_UPDATE, GameEventType.PLAYER_ATTR_UPDATE])(
