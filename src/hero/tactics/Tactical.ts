@@ -49,8 +49,11 @@ export class Tactical extends Page<'Bag/Method'> {
     super('Bag/Method');
     const types = this.view.getChild('lst_type');
     types.setRenderer(this, this.drawType);
-    types.on('clickitem', this, () => this.choose(types.selectedIndex));
     const list = this.view.getChild('lst_method');
+    types.on('clickitem', this, () => {
+      this.choose(types.selectedIndex);
+      list.scrollToView(0);
+    });
     list.setVirtual();
     list.setRenderer(this, this.drawTactic);
   }

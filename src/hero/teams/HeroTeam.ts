@@ -166,6 +166,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
       list.on('clickitem', this, () => {
         choose(list.selectedIndex);
         this.update();
+        view.getChild('list_hero').scrollToView(0);
       });
     }
   }

@@ -113,6 +113,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     if (type === this.type) return;
     this.type = type;
     this.clear();
+    this.view.getChild('list_item_choosed').scrollToView(0);
   }
 
   private update(): void {

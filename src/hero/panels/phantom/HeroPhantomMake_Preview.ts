@@ -51,6 +51,7 @@ export class HeroPhantomMake_Preview extends QF_Window<'Hero3/win_showtips'> {
       nameSkin(row.getChild('text_name'), TemplateReader.getTemplateById(TemplateReader.HERO_SkIN, id));
     };
     list.numItems = rules.length;
+    list.scrollToView(0);
     for (const name of ['btn_item1', 'btn_item2'] as const) {
       view.getChild(name).title = TemplateReader.getLanguageById(MATERIAL);
       view.getChild(name).getChild('lod_tab').url = ComSlot.HEROSKIN_ICON[quality - 1];
