@@ -17,6 +17,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { dailyVisits } from './dailyVisits';
 import { HeroData } from './HeroData';
 
+const { API } = Proto;
 const { RESOURCE_ID_VISIT } = GameDataConfig;
 const VISIT = 502007;
 const VISITS = 201221;
@@ -53,7 +54,7 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
     list.setRenderer(this, this.HeroRenderer);
     view.getChild('btn_no').selected = true;
     for (const name of ['btn_own', 'btn_no', 'btn_all', ...GRADES] as const)
-      view.getChild(name).onClick(this, this.UpData);
+      view.getChild(name).onClick(this, this.showOthers);
     const living = TemplateReader.getTemplateArray(TemplateReader.CITY).map(
       ({ heroId }) => TemplateReader.getTemplateById(TemplateReader.HERO, heroId)?.potential,
     );
@@ -66,13 +67,20 @@ export class HeroFragmentDropTotal extends QF_Window<'Hero3/Com_visit'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.WORLDMAP_FRAGMENT_UP, this, this.UpData);
-    GameEventManager.onMsg(Proto.API.ProtoHero_HeroUpStarReq, this, this.UpData);
+    // All visits come anew with the day.
+    for (const code of [API.ProtoHero_HeroUpStarReq, API.ProtoInstance_InstanceGetInstInfoReq])
+      GameEventManager.onMsg(code, this, this.UpData);
     this.UpData();
     return true;
   }
 
   protected override belongingsChanged(): void {
     this.UpData();
+  }
+
+  private showOthers(): void {
+    this.UpData();
+    this.view.getChild('list_hero').scrollToView(0);
   }
 
   UpData(): void {

@@ -1,9 +1,11 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../../core/GameEventManager';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { loadPanelCode, startPanels, table } from '../../ui/framework/testing/panels';
 import { HeroData } from './HeroData';
@@ -87,6 +89,15 @@ it('tells how far the next star is, and what each city offers', () => {
   expect(row.getChild('bar_progress').value).toBe(3);
   const states = [0, 1].map((i) => row.getChild('list_city').rowAt(i)!.findController('c_state')!.selectedIndex);
   expect([states, row.findController('c_state')!.selectedIndex]).toEqual([[0, 1], 1]);
+});
+
+it('offers the visits of a new day as soon as they have come', () => {
+  const state = () => rowOf(panel, 0).findController('c_state')!.selectedIndex;
+  const panel = open({ 1: [true, true, 0, 0] });
+  expect(state()).toBe(0);
+  Object.assign(cities.get(1)!, { baifangFreeTimes: 2, baifangTimes: 5 });
+  GameEventManager.eventMsg(Proto.API.ProtoInstance_InstanceGetInstInfoReq);
+  expect(state()).toBe(1);
 });
 
 it.each<[string, Record<number, City>, number | undefined]>([

@@ -90,6 +90,10 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     this.refreshItem();
   }
 
+  protected override dayTurned(): void {
+    this.refreshItem();
+  }
+
   /** As it is now: bag and silver change while the window is open. */
   private get slot(): TrainingSlot | undefined {
     return trainingSlots(this.record!.heroData!).find(({ slot }) => slot === this.record!.lackIdx);

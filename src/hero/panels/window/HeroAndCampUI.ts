@@ -228,6 +228,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     GameEventManager.on(GameEventType.HERO_WUSHENG_UPDATE, this, this.wushegnCombine);
     GameEventManager.onMsg(API.ProtoPlayer_PlayerWushengUpgradeReq, this, this.wushegnCombine);
     GameEventManager.onMsg(API.ProtoHero_HeroUpgradePictureReq, this, this.refreshPic);
+    GameEventManager.onMsg(API.ProtoInstance_InstanceGetInstInfoReq, this, this.refreshVist);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, this.onBodyRender);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.FatecutDown);
   }
