@@ -1,5 +1,7 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType as E } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { ResConfig } from '../core/ResConfig';
@@ -93,11 +95,18 @@ export class Warehouse extends QF_Dialog<'Warehouse/Warehouse'> {
     list.numItems = this.stocks.length;
     list.selectedIndex = chosen;
     this.update();
+    GameEventManager.on(E.PROPERTYS_LOGIC_UPDATE, this, this.refresh);
     timer.loop(SECOND, this, this.updateBar, [true]);
     return true;
   }
 
   protected override belongingsChanged(): void {
+    this.refresh();
+  }
+
+  private refresh(): void {
+    this.stocks = stocks();
+    this.view.getChild('list_res').numItems = this.stocks.length;
     this.update();
   }
 

@@ -106,6 +106,14 @@ it('asks for the inn by itself until it is open, then no more', () => {
   expect(sent).toEqual([[API.ProtoHero_HeroGetInnInfoReq, undefined]]);
 });
 
+it.each([
+  [1001, false],
+  [1000, true],
+])('at 1000, a feast that is free from %i on calls the player: %s', (nextFreeTime, calls) => {
+  tell('', { nextFreeTime });
+  expect(InnLogic.isShowRedDot()).toBe(calls);
+});
+
 function openInn() {
   openPanel(Idx.PUB_DLG, { defineId: 64 } as never);
   world.advance(50);
