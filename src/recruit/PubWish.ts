@@ -104,6 +104,10 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     if (!this.m_param.isShowLineup) return;
