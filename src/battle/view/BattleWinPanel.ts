@@ -54,7 +54,13 @@ const FIRST_STARS_MARK = 14;
 const INVALID = 'invalid';
 const WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
 /** Panels that the player reads before he goes on. */
-const READING = [PanelManageIdx.BATTLE_DATA_STATS, PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP];
+const READING = [
+  PanelManageIdx.BATTLE_DATA_STATS,
+  PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP,
+  PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP,
+  PanelManageIdx.COMMON_PHANTOM_INFOPOPUP,
+  PanelManageIdx.BAG_EQUIP_DETAIL,
+];
 
 /** After a victory: stars, spoils, what the mode gives, and the way to the next battle. */
 export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
@@ -448,9 +454,19 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     view.setPage('c_state', battle.type === BattleType.COMBAT_TYPE_FB_WJSL ? 2 : 1);
     view.getChild('gp_next').visible = true;
     view.getChild('n101').selected = true;
+    const food = this.foodOfNext;
+    const price = view.getChild('com_food');
+    price.visible = food > 0;
+    price.icon = ResConfig.getUItemIconUrl(GameDataConfig.RESOURCE_ID_FOOD);
+    price.title = ComFunConfig.frameValue(food);
     const city = ManageBasis.classes.WorldMapData.getCityIdByInstanceID(battle.instId);
     view.getChild('btn_next').setPage('c_ani', battle.type === BattleType.COMBAT_TYPE_ZX && city <= 10 ? 1 : 0);
     this.startCountDown();
+  }
+
+  private get foodOfNext(): number {
+    const { type, atkBaseNow } = this.btData;
+    return HeroData.getCombatNeedFood(atkBaseNow.heroNum, type, this.reply?.level);
   }
 
   judgeNextBattle(): void {
@@ -460,7 +476,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     if (!battle.next || !reply || lv !== reply.level || SysGameConfig.GUIDE_ONGOING) return;
     if (lv < FunctionManage.inst.getOpenLV(FunctionManageIdx.BATTLE_NEXT)) return;
     if (!nextBattleOf(battle.type)?.possible(battle)) return;
-    battle.nextJudge = armyFood >= HeroData.getCombatNeedFood(battle.atkBaseNow.heroNum, battle.type, reply.level);
+    battle.nextJudge = armyFood >= this.foodOfNext;
   }
 
   private startCountDown(): void {
