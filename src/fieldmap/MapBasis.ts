@@ -178,6 +178,7 @@ export class MapBasis extends ComponentBasis implements TiledResInt {
       marks.m_SeleteIlluminate,
       elements.layers[RESOURCE],
       elements.layers[MONSTER],
+      this.OccupiedAreaLayer?.times,
       this.MarchLayer,
       picture(this.MapLayer.at(-1)!),
       elements.layers[AREA],

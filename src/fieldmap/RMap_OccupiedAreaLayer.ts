@@ -34,8 +34,9 @@ export class RMap_OccupiedAreaLayer extends ComponentBasis {
   CurrOccupiedMap: Rows = new Map();
   /** Closes what the plots are managed with, before they are given up. */
   CloseOccupied: (() => void) | null = null;
+  /** How long temporary plots last: the map lays it over what stands there. */
+  readonly times = new CellMarks();
   private readonly plots = this.addChild(new CellMarks());
-  private readonly times = this.addChild(new CellMarks());
   private cells: Rect | null = null;
   /** Ends of the plots whose time is shown, in milliseconds. */
   private readonly ends = new Map<number, number>();
