@@ -177,7 +177,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
   selectHero(index: number): void {
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     if (index < current && (this.progress?.commStar[index] ?? 0) >= FULL) {
-      prompt(FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? SWEEP_INSTEAD : ALL_STARS_WON);
+      const canSweep = this.progress?.passValid && FunctionManage.inst.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING);
+      prompt(canSweep ? SWEEP_INSTEAD : ALL_STARS_WON);
       return;
     }
     if (index > current) {
