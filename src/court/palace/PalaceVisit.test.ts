@@ -34,17 +34,32 @@ const open = (panel: PanelManageIdx, ms: number) => {
   world.advance(ms);
 };
 
-it('the hall takes input again when it was left during the first walk of the day', () => {
+it('the first visit of a day leads from the last officers up to the throne; whoever leaves on the way finds the hall open', () => {
   const { PALACE_VISIT } = PanelManageIdx;
-  const takesInput = () => childAt(viewOf(PALACE_VISIT), 'lst_com').touchable;
+  const seat = { fake: 1, playerUid: 0n, name: 'Guard', iconStr: '' };
+  CityData.inst.CitySimpleInfos = Array.from({ length: 12 }, (_, i) => ({
+    cityId: i + 1,
+    units: [seat, seat],
+  })) as never;
+  const list = () => childAt(viewOf(PALACE_VISIT), 'lst_com');
   const isToday = vi.spyOn(TimeUtil, 'isToday').mockReturnValue(false);
+  open(PALACE_VISIT, 0);
+  const pane = list().scrollPane!;
+  const ways = Array.from({ length: 35 }, () => {
+    world.advance(100);
+    return pane.posY;
+  });
+  expect(ways[0]).toBeGreaterThan(0.9 * pane.maxY);
+  expect(ways.at(-1)).toBe(0);
+  expect(Math.max(...ways.map((at, i) => (ways[i - 1] ?? at) - at))).toBeLessThan(0.1 * pane.maxY);
+  ManageBasis.PanelManage.hidePanel(PALACE_VISIT);
   open(PALACE_VISIT, 500);
-  expect(takesInput()).toBe(false);
+  expect(list().touchable).toBe(false);
   isToday.mockReturnValue(true);
   ManageBasis.PanelManage.hidePanel(PALACE_VISIT);
   world.advance(500);
   open(PALACE_VISIT, 500);
-  expect(takesInput()).toBe(true);
+  expect(list().touchable).toBe(true);
 });
 
 it('whoever enters the palace reads once who has got a post meanwhile', () => {

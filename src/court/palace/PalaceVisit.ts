@@ -54,8 +54,9 @@ const INPUTS = [
   'btn_info',
   'btn_minister',
 ] as const;
-const WAY = 600;
 const FADED = 0.4;
+/** The room is so much higher than what one sees of it. */
+const ROOM = 1.25;
 
 const seenAt = (key: string) => Number(GameLocalStorage.getItem(key));
 
@@ -138,23 +139,20 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
   /** Once a day the visitor walks up to the throne. */
   private enter(): void {
     const list = this.view.getChild('lst_com');
+    const pane = list.scrollPane!;
     const key = SysGameConfig.GAME_STORAGE_PALACE_VISIT_TWEEN;
     list.scrollToView(0);
-    if (TimeUtil.isToday(seenAt(key))) return;
+    if (TimeUtil.isToday(seenAt(key)) || !pane.maxY) return;
     GameLocalStorage.setItem(key, Math.floor(CharData.time));
     this.takeInput(false);
-    this.way.y = WAY;
+    list.scrollToView(this.rows.length - 1);
+    this.way.y = pane.posY;
     const end = Callback.of(null, () => {
       this.takeInput(true);
-      list.scrollToView(0);
       list.refreshVirtualList();
     });
     const tween = Tween.to(this.way, { y: 0 }, 1000 * numberSetting(Setting.COURT_WALK), Ease.sineIn, end);
-    tween.onUpdate = () => {
-      const [above, king] = HEIGHTS;
-      const { y } = this.way;
-      list.scrollToView(y < above ? 0 : y < above + king ? 1 : 2, false, true);
-    };
+    tween.onUpdate = () => (pane.posY = this.way.y);
   }
 
   private update(): void {
@@ -185,10 +183,14 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     this.view.getChild('btn_worship').setPage('ani', isDue ? 1 : 0);
   }
 
-  /** The ways to the throne and to the player's own place show while these are out of sight. */
+  /** The room moves with those who stand in it. The ways to the throne and to the player's own place show while these are out of sight. */
   private followScroll(): void {
-    const { view, ownRow } = this;
-    const { posY, viewHeight } = view.getChild('lst_com').scrollPane!;
+    const { view, ownRow, m_bg: room, m_bgdialog: frame } = this;
+    const { posY, percY, viewHeight } = view.getChild('lst_com').scrollPane!;
+    if (room && frame) {
+      room.height = ROOM * frame.height;
+      room.y = (frame.height - room.height) * percY;
+    }
     const [above, king, others] = HEIGHTS;
     const top = ownRow > KINGS_ROW ? above + king + (ownRow - 2) * others : above;
     const height = ownRow > KINGS_ROW ? others : king;
