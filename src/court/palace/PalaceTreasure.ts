@@ -235,6 +235,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
             ? BOTH_COST
             : A_FREE_ONE;
       view.setPage('c_num', num);
+      view.getChild('text_best').visible = isBest;
       view.setPage('c_area', area);
       view.setPage('c_state', state);
       view.getChild('btn_refresh1').setPage('c_ani', num === NOT_NOW ? 0 : 1);
@@ -324,6 +325,7 @@ export class PalaceTreasure extends QF_Dialog<'Palace/com_treasure'> {
   private holdStill(): void {
     this.isRolling = true;
     this.view.setPage('c_num', NOT_NOW);
+    this.view.getChild('text_best').visible = false;
     this.view.setPage('c_area', NOT_NOW);
   }
 
