@@ -18,6 +18,7 @@ import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { Tween } from '../../engine/Tween';
 import { HeroData } from '../../hero/heroes/HeroData';
+import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { ComSlot } from '../../ui/widgets/ComSlot';
@@ -289,12 +290,14 @@ export class DrumSpectrum extends QF_Dialog<'Temple/DrumSpectrum'> {
       prompt(NO_RESETS);
       return;
     }
-    const prices = splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES));
+    const price = Number(nextPrice(splitList(TemplateReader.getGameConfig(Setting.SCORE_RESET_PRICES)), part.star));
     openPanel(PanelManageIdx.COMMON_MESSAGEBOX, {
       state: 1,
       about: () => TempleData.drumSpectrumDt?.dts[this.score].star,
-      content: `${say(ASK_RESET, nextPrice(prices, part.star))}\n${say(RESETS_LEFT, left)}`,
-      okHandler: Callback.of(null, () => TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.RESET, 0)),
+      content: `${say(ASK_RESET, price)}\n${say(RESETS_LEFT, left)}`,
+      okHandler: Callback.of(null, () => {
+        if (!CharData.isShortOfGold(price)) TempleLogic.sendDrumSpectrumReq(part.index + 1, ScoreOperation.RESET, 0);
+      }),
     });
   }
 }
