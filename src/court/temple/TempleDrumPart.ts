@@ -11,6 +11,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { prompt } from '../../core/prompt';
 import { readProps } from '../../core/readProps';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
@@ -84,7 +85,10 @@ export class TempleDrumPart extends Page<'Temple/TempleDrumPart'> {
     this.drum.scale.set(2.4);
     this.drum.load(BattleConfig.ZHANGU_SK_RES);
     view.getChild('text_RMB').text = TemplateReader.getLanguageById2(FREE_FROM, numberSetting(Setting.DRUM_FREE_FROM));
-    view.getChild('btn_DrumUp').onClick(this, () => this.mayActivate && PlayerLogic.sendUpgradeZhangu());
+    view.getChild('btn_DrumUp').onClick(this, () => {
+      if (this.mayActivate) PlayerLogic.sendUpgradeZhangu();
+      else prompt(FREE_FROM, numberSetting(Setting.DRUM_FREE_FROM));
+    });
     view.getChild('btn_lvup').onClick(this, () => payOrSource(this.price) && PlayerLogic.sendUpgradeZhangu());
     view.getChild('com_cost').onClick(this, () => showSource(this.price, false));
     for (const [name, fun] of [
