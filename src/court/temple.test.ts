@@ -11,6 +11,7 @@ import { BagData } from '../items/BagData';
 import { decode } from '../proto/Proto';
 import type { Page } from '../ui/framework/Page';
 import { PanelManage } from '../ui/framework/PanelManage';
+import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { childAt, loadPanelCode, pageOf, rowOf, startPanels, viewOf } from '../ui/framework/testing/panels';
 import { DrumSpectrumDt } from './DrumSpectrumDt';
 import { TempleArtifactLogic } from './TempleArtifactLogic';
@@ -24,6 +25,7 @@ let world: World;
 beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
+  Object.assign(ManageBasis.classes, { BuildData: { getBuildInfoByBuildID: () => null } });
 });
 
 const answer = (type: number, musicScoreInfos: string) =>
@@ -133,6 +135,20 @@ it('tells all that the next star gives, however often one refines meanwhile', ()
     texts.add(childAt(view, 'txt_Scroll').text);
   }
   expect(texts.size).toBe(2);
+});
+
+it('tells what all levels of an artifact have brought that were raised at once', () => {
+  const { TEMPLE_INFO } = PanelManageIdx;
+  const open = vi.spyOn(FunctionManage.inst, 'IsOpenAndPrompt').mockReturnValue(true);
+  const floats = vi.spyOn(CommonLabelController, 'addController').mockImplementation(() => {});
+  TempleArtifactLogic.recvInfo(infoWith({ lv: 1 }));
+  openPanel(TEMPLE_INFO, { idx: 0 });
+  childAt<Page>(viewOf(TEMPLE_INFO), 'TempleArtifact').view.getChild('btn_addFive').dispatch('click');
+  TempleArtifactLogic.recvLevel(infoWith({ lv: 4 }));
+  const { aryItem } = floats.mock.calls[0][0].mapParam as { aryItem: { des: string }[] };
+  expect(aryItem.map(({ des }) => des)).toEqual(['Attack +18', 'Defence +12', 'Health +180']);
+  PanelManage.inst.hidePanel(TEMPLE_INFO);
+  for (const mock of [open, floats]) mock.mockRestore();
 });
 
 it('shows what can be done with the goods that have come since a page opened', () => {

@@ -120,7 +120,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
   setData(immediate = false): void {
     const { view } = this;
     const lv = Artifacts.ArtiLv;
-    if (this.levelPast && lv > this.levelPast) this.celebrate(lv);
+    if (this.levelPast && lv > this.levelPast) this.celebrate(this.levelPast, lv);
     this.propObject = attributesAt(lv);
     this.drawLevel(immediate);
     view.getChild('lst_propSpirit').numItems = this.propObject.length;
@@ -133,8 +133,8 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
     this.drawButtons();
   }
 
-  /** What the level has brought floats up. */
-  private celebrate(lv: number): void {
+  /** What the levels have brought floats up. */
+  private celebrate(past: number, lv: number): void {
     this.levelPast = lv;
     const clip = this.view.getChild('ani_godWeapon');
     clip.visible = true;
@@ -146,7 +146,7 @@ export class TempleArtifact extends Page<'Temple/com_weaponMain'> {
       Callback.of(null, () => (clip.visible = false)),
     );
     clip.playing = true;
-    const before = new Map(Artifacts.getFundProp(lv - 1).map(([sum, name]) => [name, sum]));
+    const before = new Map(Artifacts.getFundProp(past).map(([sum, name]) => [name, sum]));
     const aryItem = Artifacts.getFundProp(lv).flatMap(([{ per, base }, name]) => {
       const old = before.get(name) ?? { per: 0, base: 0 };
       const share = per - old.per ? `${(per - old.per) / 100}%` : '';
