@@ -38,13 +38,11 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     if (record.fbId !== FunctionManageIdx.INSTANCE_HERO_CHAPTER) return false;
     super.onDisplay(record);
     this.chapters = InstanceYXSLLogic.data.getAllPassLevel().aryChapter;
-    this.chapter = chapterOf(FBInteriorLogic.stageOf(SCDB)) || this.chapters[0];
     const list = this.view.getChild('lst_fun');
     list.numItems = this.chapters.length;
-    this.showChapter(this.chapter);
+    const before = record.isBack() ? this.chapter : 0;
+    this.openChapter(before || chapterOf(FBInteriorLogic.stageOf(SCDB)) || this.chapters[0]);
     list.scrollToView(Math.max(0, this.chapters.indexOf(this.chapter)));
-    const place = this.stages.findIndex(({ id }) => id === FBInteriorLogic.stageOf(SCDB));
-    if (this.stages.length) this.view.getChild('lis_item').scrollToView(Math.max(0, place));
     return true;
   }
 
@@ -57,12 +55,16 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     GameEventManager.event(GameEventType.FB_INTERIOR_UPDATE);
   }
 
-  private showChapter(chapter: number): void {
+  /** With the chosen stage in view, or else the first. */
+  private openChapter(chapter: number): void {
     this.chapter = chapter;
     const { mapLevel } = InstanceYXSLLogic.data.getAllPassLevel();
     this.stages = stagesOf(chapter).flatMap((id) => mapLevel[chapter]?.[id] ?? []);
     this.view.getChild('lst_fun').selectedIndex = this.chapters.indexOf(chapter);
-    this.view.getChild('lis_item').numItems = this.stages.length;
+    const list = this.view.getChild('lis_item');
+    list.numItems = this.stages.length;
+    const place = this.stages.findIndex(({ id }) => id === FBInteriorLogic.stageOf(SCDB));
+    if (this.stages.length) list.scrollToView(Math.max(0, place));
     this.showStandards();
   }
 
@@ -77,7 +79,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     item.getChild('title').text = TemplateReader.getTemplateById(TemplateReader.FB_HEROCHAPTER, chapter)?.name ?? '';
     item.setPage('c_had', standard && isMissingTroop(troopOf(standard)) ? 1 : 0);
     item.offAll(this);
-    item.onClick(this, this.showChapter, [chapter]);
+    item.onClick(this, this.openChapter, [chapter]);
   }
 
   private drawStage(index: number, item: UiOf<'ImperialHouse/win_choose.lis_item_item'>): void {
@@ -92,7 +94,7 @@ export class ComChooseBatch extends QF_Window<'ImperialHouse/win_choose'> {
     choose.offAll(this);
     choose.onClick(this, () => {
       FBInteriorLogic.setField(SCDB, 0, id);
-      this.showChapter(this.chapter);
+      this.view.getChild('lis_item').numItems = this.stages.length;
     });
     const go = item.getChild('btn_go');
     go.offAll(this);

@@ -52,7 +52,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     view.getChild('lis_item').setVirtual();
     view.getChild('lis_item').setRenderer(this, this.drawTask);
     view.getChild('btn_ok').onClick(this, this.claimAll);
-    view.getController('c_tab').on('change', this, this.show);
+    view.getController('c_tab').on('change', this, this.turned);
   }
 
   override onDisplay(record: ComPublicData | null = null): boolean {
@@ -82,6 +82,12 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     list.numItems = this.m_aryFunID.length;
     list.selectedIndex = this.m_aryFunID.indexOf(this.chosen);
     this.show();
+  }
+
+  /** To other tasks: they begin at the top. */
+  private turned(): void {
+    this.show();
+    if (this.tasks.length) this.view.getChild('lis_item').scrollToView(0);
   }
 
   private get period(): Period {
@@ -152,6 +158,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     item.onClick(this, () => {
       this.chosen = id;
       this.refresh();
+      this.turned();
     });
   }
 

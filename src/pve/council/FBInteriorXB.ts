@@ -29,12 +29,19 @@ export class FBInteriorXB extends QF_Window<'ImperialHouse/win_choose'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
+    this.update();
+    const chosen = this.stages.findIndex(({ id }) => id === FBInteriorLogic.stageOf(XB));
+    if (this.stages.length && !record?.isBack()) this.view.getChild('lis_item').scrollToView(Math.max(0, chosen));
+    GameEventManager.on(GameEventType.INSTANCE_XB_UPDATE, this, this.update);
+    return true;
+  }
+
+  private update(): void {
     const { m_data } = InstanceXBLogic.inst;
     this.stages = TemplateReader.getTemplateArray(TemplateReader.FB_DRUM).filter(
       ({ id }) => id < (m_data?.curPass ?? 0),
     );
     this.view.getChild('lis_item').numItems = this.stages.length;
-    return true;
   }
 
   override onHide(): void {
