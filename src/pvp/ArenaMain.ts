@@ -133,6 +133,12 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     this.view.getChild('btn_fresh').enabled = true;
   }
 
+  protected override belongingsChanged(): void {
+    this.showDefence();
+    this.showPlace();
+    this.view.getChild('lst_team').numItems = CARDS;
+  }
+
   private gradeButton(stage: number) {
     return this.view.getChild(`btn_grade${stage}` as 'btn_grade1');
   }

@@ -34,6 +34,10 @@ export class ArenaRank extends QF_Window<'Arena/paihang'> {
     return true;
   }
 
+  protected override dayTurned(): void {
+    ArenaLogic.sendArenaRank(this.stage, false);
+  }
+
   private ask(stage: number): void {
     this.view.setPage('c_show', stage === ArenaData.stage ? 0 : 1);
     ArenaLogic.sendArenaRank(stage, false);

@@ -88,6 +88,10 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.showOwnTeams();
+  }
+
   override DisplaySuccess(): void {
     super.DisplaySuccess();
     const powers = this.teams.map(({ shownPower }) => shownPower);

@@ -41,6 +41,10 @@ export class LimitTimeArenaTeam extends QF_Window<'AcEvent/com_teamchoose'> {
     CommonBattleTeamData.inst.tem_MapHero = {};
   }
 
+  protected override belongingsChanged(): void {
+    this.view.getChild('lst_team').numItems = TEAMS;
+  }
+
   private update(): void {
     // The window that chooses heroes keeps those of the other teams out.
     CommonBattleTeamData.inst.tem_MapHero = Object.fromEntries(

@@ -94,6 +94,10 @@ export class InstanceYXYZ extends QF_Dialog<'FuBen/ChapterYuanZheng'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private onRenderDundeon(): void {
     const { run, view } = this;
     const stages = run.objDenguon;

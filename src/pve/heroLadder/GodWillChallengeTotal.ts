@@ -64,6 +64,10 @@ class LadderList extends QF_Window<'HeroChallenge/herolist_main' | 'Activity/tim
     this.showTimes();
   }
 
+  protected override belongingsChanged(): void {
+    this.show(this.ladders);
+  }
+
   private open({ activityId }: ActivityInfo): void {
     openPanel(this.kind.panel, { tab: activityId });
   }

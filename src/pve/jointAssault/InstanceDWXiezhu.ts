@@ -50,6 +50,10 @@ export class InstanceDWXiezhu extends QF_Window<'FuBen/com_helpList'> {
     this.draw();
   }
 
+  protected override belongingsChanged(): void {
+    this.draw();
+  }
+
   private showLeft(): void {
     this.view.getChild('text_monster').text = TemplateReader.getLanguageById2(
       ASSISTS_LEFT,

@@ -105,7 +105,6 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
     this.refreshMonster();
     this.view.getChild('lst_badge').scrollToView(this.hunt.getStageAndLevel()[0] - 1);
     GameEventManager.on(GameEventType.REFRESH_MONSTER, this, this.refreshMonster);
-    GameEventManager.on(GameEventType.RECHARGE_UPDATA, this, this.refreshMonster, []);
     GameEventManager.on(GameEventType.REFRESH_MONSTER_BTNREFRESH, this, this.refreshMonsterAni);
     GameEventManager.onMsg(
       Proto.API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq,
@@ -121,6 +120,10 @@ export class InstanceGWLR extends QF_Dialog<'FuBen/ChapterMonster'> {
   override onHide(): void {
     super.onHide();
     this.hunt.refreshMonsterHunterUpData();
+  }
+
+  protected override belongingsChanged(): void {
+    this.refreshMonster();
   }
 
   private monsterAt(slot: number): Monster | undefined {

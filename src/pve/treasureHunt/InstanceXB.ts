@@ -95,6 +95,10 @@ export class InstanceXB extends QF_Dialog<'FuBen/com_xunbaolist'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private showCurrent(): void {
     const { m_data } = this.hunt;
     if (m_data) this.view.getChild('lst_fuben').scrollToView(Math.max(0, m_data.curPass - 2), false, true);

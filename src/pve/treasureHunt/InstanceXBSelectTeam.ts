@@ -65,6 +65,10 @@ export class InstanceXBSelectTeam extends QF_Window<'FuBen/revive'> {
     InstanceXBLogic.inst.copyTeams();
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private update(): void {
     InstanceXBLogic.inst.copyTeams();
     const { tem_MapHero } = InstanceXBLogic.inst;

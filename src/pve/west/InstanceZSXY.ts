@@ -158,13 +158,7 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     else if (scrolls) area.scrollPane!.posX = 0;
     const isPassed = chapter < chapterOf(run.getCurCanBattle(true));
     view.setPage('c_clear', isPassed ? 1 : 0);
-    if (isPassed) {
-      view.getChild('text_power').text = TemplateReader.getLanguageById2(
-        GARRISON,
-        ComFunConfig.frameColorCurrAndNeed(run.strengthOf(chapter), row?.power ?? 0),
-      );
-      view.getChild('lst_hero').numItems = MOST_GUARDS;
-    }
+    if (isPassed) view.getChild('lst_hero').numItems = MOST_GUARDS;
     for (const name of ['btn_backLeft', 'btn_backRight'] as const)
       PlayerHeadFrameLogic.updateHead(view.getChild(name).getChild('com_hero'));
     this.updateTime();
@@ -175,8 +169,17 @@ export class InstanceZSXY extends QF_Dialog<'FuBen/West'> {
     showGuard(cell.getChild('com_slot'), this.run.teams[this.m_curSelChapterIdx]?.aryValidHeroID[index]);
   }
 
+  protected override belongingsChanged(): void {
+    this.updateInfo();
+  }
+
   private updateInfo(): void {
-    const { view, run } = this;
+    const { view, run, m_curSelChapterIdx: chapter } = this;
+    const row = TemplateReader.getTemplateById(TemplateReader.FB_WEST_LIST, chapter);
+    view.getChild('text_power').text = TemplateReader.getLanguageById2(
+      GARRISON,
+      ComFunConfig.frameColorCurrAndNeed(run.strengthOf(chapter), row?.power ?? 0),
+    );
     const say = TemplateReader.getLanguageById2;
     const now = run.isAllPass()
       ? TemplateReader.getLanguageById(COMPLETE)

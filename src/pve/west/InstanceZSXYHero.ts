@@ -30,6 +30,10 @@ export class InstanceZSXYHero extends QF_Window<'FuBen/WestHeroDefence'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.update();
+  }
+
   private update(): void {
     const { view } = this;
     const { reached, teams } = InstanceZSXYLogic.data;

@@ -1,6 +1,8 @@
 import { BattleType } from '../../core/BattleType';
 import { ComFunConfig } from '../../core/ComFunConfig';
 import { GameDataConfig } from '../../core/GameDataConfig';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { prompt } from '../../core/prompt';
 import { splitList } from '../../core/splitList';
 import { TemplateReader } from '../../core/TemplateReader';
@@ -17,6 +19,8 @@ const BOSSES = ['lod_star1', 'lod_star2', 'lod_star3'] as const;
 
 /** Three bosses of a stage: the harder one brings more stars. */
 export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
+  private stage!: WestStage;
+
   constructor() {
     super('FuBen/WestSelectBoss');
   }
@@ -25,8 +29,19 @@ export class InstanceZSXYSelectBoss extends QF_Window<'FuBen/WestSelectBoss'> {
     const stage = TemplateReader.getTemplateById(TemplateReader.FB_WEST, record.tempId);
     if (!stage) return false;
     super.onDisplay(record);
-    BOSSES.forEach((_, boss) => this.drawBoss(stage, boss));
+    this.stage = stage;
+    this.belongingsChanged();
+    GameEventManager.on(GameEventType.INSTANCE_ZSXY_UPDATE, this, this.followRun);
     return true;
+  }
+
+  protected override belongingsChanged(): void {
+    BOSSES.forEach((_, boss) => this.drawBoss(this.stage, boss));
+  }
+
+  /** With a new day the run begins anew, at another stage. */
+  private followRun(): void {
+    if (InstanceZSXYLogic.data.getCurCanBattle(true) !== this.stage.id) this.closeWithPopups();
   }
 
   private drawBoss(stage: WestStage, index: number): void {
