@@ -95,6 +95,8 @@ export class GodOfWarData {
     this.datainit = true;
     this.strHeroTeam = reply.embattle;
     this.MapHero = {};
+    // Whoever was found in another season is none to fight any more.
+    if (reply.season !== this.season) this.enemyInfo = null;
     this.season = reply.season;
     this.selfRatio = `${Math.ceil(Math.round(reply.ratio * 1e6) / 1e4)}%`;
     this.selfScore = reply.score;

@@ -78,6 +78,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
     this.takeSavedTeams();
     this.update();
     GameEventManager.onMsg(API.ProtoClash_ClashBattleReq, this, this.play);
+    GameEventManager.onMsg(API.ProtoClash_ClashGetBaseInfoReq, this, this.followSeason, []);
     GameEventManager.on(GameEventType.GODOFWAR_SETTLEMENT_ONDISPLAY, this, this.update);
     GameEventManager.on(GameEventType.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
     GameEventManager.on(GameEventType.GODOFWAR_CHANGE_GROUP, this, this.swap);
@@ -108,6 +109,12 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
       isNeedClosk: true,
       successCallback: Callback.of(this, this.hideFinger),
     });
+  }
+
+  private followSeason(): void {
+    if (GodOfWarData.inst.enemyInfo || GodOfWarData.IS_PLAY_BATTLE_ANI) return;
+    this.closeWithPopups();
+    prompt(Text.SEASON_HAS_ENDED);
   }
 
   /** Not before the last fight has been seen. */

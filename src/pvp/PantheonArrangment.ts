@@ -6,6 +6,7 @@ import { num } from '../core/num';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { prompt } from '../core/prompt';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -74,6 +75,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     });
     GameEventManager.onMsg(API.ProtoTemple_TempleBattleReq, this, this.fight);
     GameEventManager.onMsg(API.ProtoTemple_TempleGetTempleRankInfoReq, this, this.showScore, []);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.closeInTime);
     GameEventManager.on(GameEventType.SKELETON_TEMPLET_COMPLETE, this, () => this.figures.goOn());
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
       if (code === API.ProtoTemple_TempleBattleReq) view.getChild('btn_challenge').enabled = true;
@@ -89,6 +91,13 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
     this.figures.clear();
     if (!ManageBasis.PanelManage.IsPanelShow(P.PANTHEON_INSIDE))
       openPanel(P.PANTHEON_INSIDE, { tab: PantheonData.inst.templeId });
+  }
+
+  /** The temple closes before the duel has begun. */
+  private closeInTime(): void {
+    if (!this.view.getChild('btn_challenge').enabled || !PantheonData.inst.getPantheonEnd()) return;
+    this.closeWithPopups();
+    prompt(Text.IS_OVER);
   }
 
   private points(score: number | string): string {
