@@ -43,11 +43,17 @@ export class LimitTimeArenaDetail extends QF_Window<'AcEvent/Com_player'> {
       GameEventManager.on(E.ACT_LIMIT_ARENA_TARGE_UPDATE, this, () =>
         LimitTimeArenaLogic.sendGetTargetInfoInfo(this.target, false),
       );
-      GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.update);
+      GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeAtEnd);
       GameEventManager.onMsg(Proto.API.ProtoActivity_ActArenaTargetInfoReq, this, this.update);
     } else GameEventManager.on(E.ACT_LIMIT_ARENA_INFO_UPDATE, this, this.closeOnceItRuns);
     this.update();
     return true;
+  }
+
+  /** The winners stand behind it. */
+  private closeAtEnd(): void {
+    if (LimitTimeArenaData.inst.m_status === ArenaStatus.RUNNING) this.update();
+    else this.closeWithPopups();
   }
 
   /** It has only said that the contest does not run. */
