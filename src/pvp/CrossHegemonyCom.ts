@@ -85,7 +85,7 @@ export class CrossHegemonyCom extends Page<'ActivityCross/CrossHegemony'> {
     CARDS.forEach((place, i) => {
       const com = this.view.getChild(`com_hero${place}`);
       com.visible = !!this.heroes[i];
-      if (this.heroes[i]) ComHero.create({ com, heroID: this.heroes[i], resType: HALF });
+      if (this.heroes[i]) ComHero.create({ com, heroID: this.heroes[i], resType: HALF, isShowArmy: 0 });
       else ComHero.clearSlot(com);
     });
   }
