@@ -34,7 +34,7 @@ export class PantheonRank extends QF_Dialog<'Arena/PantheonRank'> {
     super.onDisplay(record);
     const tabs = this.view.getChild('lst_tab');
     tabs.numItems = this.temples.length;
-    tabs.selectedIndex = record.tab - 1;
+    if (!record.isBack()) tabs.selectedIndex = record.tab - 1;
     for (const code of [
       Proto.API.ProtoTemple_TempleGetTempleRankInfoReq,
       Proto.API.ProtoTemple_TempleGetTempleBaseInfoReq,

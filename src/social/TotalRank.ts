@@ -49,7 +49,8 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_RANK, this, this.received);
     const tab = record?.tab ?? 0;
-    this.openGroup(tab > 0 && tab <= GROUPS ? tab : 1, record?.idx);
+    if (record?.isBack() && this.row) this.showRanking(this.row);
+    else this.openGroup(tab > 0 && tab <= GROUPS ? tab : 1, record?.idx);
     return true;
   }
 

@@ -27,6 +27,7 @@ import '../ui/widgets/register';
 import { OtherPlayerDataLogic } from './OtherPlayerDataLogic';
 import './peopleRegister';
 import { line, sent } from '../core/testing/sentRequests';
+import { TotalRankShowData } from './TotalRankShowData';
 
 const { API } = Proto;
 const OWN = 7;
@@ -91,6 +92,17 @@ it.each([
 ])('opens the rankings %s', (_how, record, rankType) => {
   openPanel(Idx.TOTAL_RANK, record);
   expect(sent).toEqual([[API.ProtoActivity_ActivityGetRankReq, { rankType, count: 100, serverId: 0 }]]);
+  ManageBasis.PanelManage.hidePanel(Idx.TOTAL_RANK);
+});
+
+it('comes back after a duel with the ranking that was shown', () => {
+  const record = new TotalRankShowData();
+  openPanel(Idx.TOTAL_RANK, record);
+  childAt(rowOf(viewOf(Idx.TOTAL_RANK), 'lst_tab', 1), 'btn_select').dispatch('click');
+  ManageBasis.PanelManage.hidePanel(Idx.TOTAL_RANK);
+  record.isSceneBack = true;
+  ManageBasis.PanelManage.showPanel(Idx.TOTAL_RANK, record);
+  expect(sent.at(-1)).toEqual([API.ProtoActivity_ActivityGetRankReq, { rankType: 201, count: 100, serverId: 0 }]);
   ManageBasis.PanelManage.hidePanel(Idx.TOTAL_RANK);
 });
 
