@@ -64,7 +64,7 @@ describe('skill texts', () => {
 });
 
 it('reads attribute texts and shows exact shares', () => {
-  expect(ComFunConfig.StringToStr('atk_3_0,def_150_20,,atk_700_-5')).toBe('Attack+7%-5Defence+1.5%+20');
+  expect(ComFunConfig.StringToStr('atk_3_0,def_150_20,,atk_700_-5')).toBe('Attack +7%-5 Defence +1.5%+20');
   expect(ComFunConfig.StringToPropStr('atk_3_0,def_0_0')).toEqual(['Attack', '+0.03%', 'Defence', '']);
   expect(ComFunConfig.StringToAttributes(`${SPECIAL_PROPERTY[0]}_5000_2000_`)).toEqual({
     [SPECIAL_PROPERTY[0]]: { Per: 0.30000000000000004, base: 0 },

@@ -98,8 +98,8 @@ export class ComFunConfig {
 
   static StringToStr(text: string): string {
     return Object.entries(parseAttributes(text ?? ''))
-      .map(([key, entry]) => propName(key, entry.type) + attributeValue(entry))
-      .join('');
+      .map(([key, entry]) => `${propName(key, entry.type)} ${attributeValue(entry)}`)
+      .join(' ');
   }
 
   /** Name, value, name, value … */

@@ -1,6 +1,7 @@
 import { propName } from '../core/attr';
 import { TemplateReader } from '../core/TemplateReader';
 import type { FloatLine } from '../ui/widgets/CommonLabelControllerParam';
+import { changeText } from '../player/props';
 import { EquipData } from './EquipData';
 import type { ParsedAttribute } from './equipTexts';
 
@@ -12,7 +13,7 @@ function sum(texts: readonly string[]): Record<string, ParsedAttribute> {
   return sums;
 }
 
-/** One line for each attribute that has changed from one list of attribute texts to another: "Attack:+20+1.50%". */
+/** One line for each attribute that has changed from one list of attribute texts to another: "Attack +20+1.50%". */
 export function gainedLines(before: readonly string[], after: readonly string[]): FloatLine[] {
   const old = sum(before);
   return Object.entries(sum(after)).flatMap(([key, { prop, type, Per, base }]) => {
@@ -20,7 +21,13 @@ export function gainedLines(before: readonly string[], after: readonly string[])
     const share = Math.round((Per - (old[key]?.Per ?? 0)) * 1e4) / 100;
     if (!flat && !share) return [];
     const name = propName(prop, type);
-    const values = (flat ? `+${flat}` : '') + (share ? `+${Number.isInteger(share) ? share : share.toFixed(2)}%` : '');
-    return [{ des: `${name}:${values}`, moveType: GAIN, propertyID: TemplateReader.getPropertyID(prop) }];
+    const percent = share && `${Number.isInteger(share) ? share : share.toFixed(2)}%`;
+    return [
+      {
+        des: changeText(name, [flat, percent].filter(Boolean).join('+')),
+        moveType: GAIN,
+        propertyID: TemplateReader.getPropertyID(prop),
+      },
+    ];
   });
 }

@@ -296,11 +296,11 @@ it('shows what a level has added, and to which places', () => {
     partLevel: 2,
     resonanceLevel: 0,
   });
-  expect([texts(), risen.mock.lastCall]).toEqual([['Attack:+20+1.50%'], [[{ PosId: 1, Value: 1 }]]]);
+  expect([texts(), risen.mock.lastCall]).toEqual([['Attack +20+1.50%'], [[{ PosId: 1, Value: 1 }]]]);
   answer('ProtoSmithy_IntensifyAllPartReq', BagLogic.recvIntensifyAllPartResp, {
     quickEquip: { ...wear(1, 430011, 430012), partInfo: { 1: 2, 2: 2 }, resonaceLevel: 1 },
   });
-  expect([texts(), risen.mock.lastCall]).toEqual([['Defence:+0.50%'], [[{ PosId: 2, Value: 1 }]]]);
+  expect([texts(), risen.mock.lastCall]).toEqual([['Defence +0.50%'], [[{ PosId: 2, Value: 1 }]]]);
   expect(opened).toMatchObject([{ panel: 'BAG_RESONANCE_SUCCESS', record: { Rsonlv: 1, suitId: 1 } }]);
   expect([EquipData.inst.getCurSuitIntensify(1, 2), EquipData.inst.getCurSuitResonance(1)]).toEqual([2, 1]);
   GameEventManager.offAllCaller(risen);

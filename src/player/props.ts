@@ -11,6 +11,10 @@ export function propValue({ share, flat }: Pick<Prop, 'share' | 'flat'>): string
   return flat > 0 ? short(flat) : '';
 }
 
+/** "Attack +5": how what is gained is written everywhere, and what is lost. */
+export const changeText = (name: string, amount: string, isLoss = false): string =>
+  `${name} ${isLoss ? '-' : '+'}${amount}`;
+
 /** What changed from one set of attributes to another, as lines that float up or down. */
 export function propChanges(before: readonly Prop[], after: readonly Prop[]): FloatLine[] {
   return after.flatMap((now) => {
@@ -19,7 +23,7 @@ export function propChanges(before: readonly Prop[], after: readonly Prop[]): Fl
       to > 0 && to !== from
         ? [
             {
-              des: `${propName(now.key, now.kind)}${to > from ? '+' : '-'}${value(Math.abs(to - from))}`,
+              des: changeText(propName(now.key, now.kind), value(Math.abs(to - from)), to < from),
               moveType: to > from ? 0 : 1,
               propertyID: TemplateReader.getPropertyID(now.key),
             },

@@ -82,7 +82,7 @@ export class BattleZhangu {
         const count = counts[i] || 0;
         const own = Number((unit as BattleUnitData & Record<string, unknown>)[key]) || 0;
         const amount = Number(value) + Math.round((own * Number(value)) / BattleConfig.SKILL_PERCENT_D);
-        const text = `${TemplateReader.getPropertyToName(key)}+${Math.round(amount / count)}`;
+        const text = `${TemplateReader.getPropertyToName(key)} +${Math.round(amount / count)}`;
         for (let n = 0; n < count; n++) timer.once((time += TEXT_MS), this, this.zhanguPropTxtFly, [ani, text], false);
       });
     }

@@ -3,6 +3,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { stage } from '../../engine/Stage';
+import { changeText } from '../../player/props';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { getLgIDbyNameText, PROPERTIES, SHARES } from './attributeNames';
 
@@ -30,9 +31,10 @@ export function getAttributeChange(
     const amount = mode === 0 ? Math.abs(value) : value;
     const asPercent = percentMode === 1 || !!SHARES[key];
     const name = asPercent && percentMode !== 1 ? getLgIDbyNameText(key) : TemplateReader.getLanguageById(language);
+    const isLoss = mode === 0 && value < 0;
     lines.push({
-      des: `${name}:${asPercent ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount)}`,
-      moveType: mode === 0 && value < 0 ? 1 : 0,
+      des: changeText(name, asPercent ? `${(amount / 100).toFixed(1)}%` : ComFunConfig.frameValue(amount), isLoss),
+      moveType: isLoss ? 1 : 0,
     });
   }
   return lines.sort(sortType);

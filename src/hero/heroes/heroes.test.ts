@@ -342,8 +342,8 @@ describe('attributes', () => {
 
   it('tells gains before losses, shares as percentages', () => {
     expect(HeroData.getAttributeChange({ atk: 5, bdmg: 350 }, { atk: 9, bdmg: 100 })).toEqual([
-      { des: 'Damage:2.5%', moveType: 0 },
-      { des: 'Attack:4', moveType: 1 },
+      { des: 'Damage +2.5%', moveType: 0 },
+      { des: 'Attack -4', moveType: 1 },
     ]);
   });
 });

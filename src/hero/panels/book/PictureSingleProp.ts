@@ -6,6 +6,7 @@ import { splitList } from '../../../core/splitList';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { stage } from '../../../engine/Stage';
+import { changeText } from '../../../player/props';
 import { Proto } from '../../../proto/Proto';
 import { QF_Window } from '../../../ui/framework/QF_Window';
 import { CommonLabelController } from '../../../ui/widgets/CommonLabelController';
@@ -126,7 +127,10 @@ export class PictureSingleProp extends QF_Window<'Picture/star_up'> {
       y: stage.height / 2 + 100,
       mapParam: {
         aryItem: GAINS.filter(([, column]) => this.row[column]).map(([, column]) => ({
-          des: `${TemplateReader.getPropertyToNameEx(this.row[column])}: +${valueAt(this.row[column], now) - valueAt(this.row[column], before)}`,
+          des: changeText(
+            TemplateReader.getPropertyToNameEx(this.row[column]),
+            String(valueAt(this.row[column], now) - valueAt(this.row[column], before)),
+          ),
           moveType: 0,
         })),
       },
