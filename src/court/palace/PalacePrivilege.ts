@@ -46,13 +46,18 @@ const ratioOf = ({ ratio }: Mission) => ratio || 1;
 export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
   private readonly wish = new AnswerWish(P.PALACE_PRIVILEGE);
   private askedAt = 0;
+  /** The id of the chosen mission. */
+  private choice = 0;
 
   constructor() {
     super('Palace/Privilege');
     const { view } = this;
     const list = view.getChild('list_task');
     list.setRenderer(this, this.drawMission);
-    list.on('clickitem', this, this.TaskClick);
+    list.on('clickitem', this, () => {
+      this.choice = this.chosen?.id ?? 0;
+      this.TaskClick();
+    });
     view.getChild('btn_double').onClick(this, () => {
       const mission = this.chosen;
       if (mission) LegionLogic.sendDoubleReward(mission.id);
@@ -73,10 +78,8 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
       return false;
     }
     super.onDisplay(record);
+    this.choice = 0;
     this.UpData();
-    const first = this.missions.findIndex((mission) => ratioOf(mission) === 1);
-    if (first >= 0) this.view.getChild('list_task').selectedIndex = first;
-    this.TaskClick();
     this.showTime();
     timer.loop(STEP, this, this.showTime);
     for (const code of [API.ProtoFaction_FactionGetPublicMissionReq, API.ProtoFaction_FactionGetFactionSimpleInfoReq])
@@ -90,8 +93,14 @@ export class PalacePrivilege extends QF_Dialog<'Palace/Privilege'> {
     const { view } = this;
     view.setPage('c_type', kingsLegion()?.leaderUid === CharData.playerUid ? 0 : 1);
     const list = view.getChild('list_task');
-    list.numItems = this.missions.length;
-    if (list.selectedIndex < 0 && this.missions.length) list.selectedIndex = 0;
+    const { missions } = this;
+    list.numItems = missions.length;
+    const chosen =
+      missions.find(({ id }) => id === this.choice) ??
+      missions.find((mission) => ratioOf(mission) === 1) ??
+      missions[0];
+    list.selectedIndex = missions.indexOf(chosen);
+    this.choice = chosen?.id ?? 0;
     this.TaskClick();
   }
 
