@@ -74,10 +74,9 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
   override onDisplay(record: ComPublicData | null = null): boolean {
     if (record?.isBack()) return false;
     super.onDisplay(record);
-    this.post = 1;
-    this.update();
+    this.choose(1);
     for (const type of [GameEventType.PALACE_MINISTER_UPSTAR, GameEventType.MINISTER_LOGIC_UPDATE])
-      GameEventManager.on(type, this, () => this.update());
+      GameEventManager.on(type, this, () => this.choose(this.post));
     return true;
   }
 
@@ -88,6 +87,8 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
   private choose(post: number): void {
     this.post = Math.min(Math.max(post, 1), posts().length);
     this.update();
+    const open = this.skills.filter(({ isOpen }) => isOpen).length;
+    if (this.skills.length) this.view.getChild('lis_skill').scrollToView(Math.min(this.skills.length - 1, open));
   }
 
   private update(): void {
@@ -138,10 +139,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     view.getChild('text_power_name').text = level?.name ?? '';
     view.getChild('com_star').setPage('c_star', level?.star ?? 0);
     this.skills = skillsOf(post);
-    const skills = view.getChild('lis_skill');
-    skills.numItems = this.skills.length;
-    const open = this.skills.filter(({ isOpen }) => isOpen).length;
-    if (this.skills.length) skills.scrollToView(Math.min(this.skills.length - 1, open));
+    view.getChild('lis_skill').numItems = this.skills.length;
     const sums = new Map<string, PowerSum>();
     sumPost(sums, post);
     this.sums = groups(sums).flat();

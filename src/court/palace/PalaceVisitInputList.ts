@@ -33,6 +33,8 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   private officers: OfficerInfo[] = [];
   /** When the king looked last, in milliseconds. */
   private seen = 0;
+  /** What he has looked for. */
+  private searched = '';
 
   constructor() {
     super('Palace/win_king_gift');
@@ -56,7 +58,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
     const { view } = this;
-    view.getChild('text_mail_title_value').text = '';
+    view.getChild('text_mail_title_value').text = this.searched = '';
     view.getChild('btn_player').selected = true;
     view.getChild('btn_worship').selected = false;
     const key = SysGameConfig.GAME_STORAGE_PALACE_VISIT_LIST_TIME;
@@ -76,7 +78,7 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   }
 
   private update(): void {
-    this.list('');
+    this.list();
     this.view.getChild('text_num').text = TemplateReader.getLanguageById2(
       Text.FAVOURS_LEFT,
       PalaceData.inst.GraceData.getSurplusGraceValue(),
@@ -87,8 +89,8 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
     return this.officers[this.view.getChild('lis_player_info').selectedIndex];
   }
 
-  private list(searched: string): void {
-    const { view } = this;
+  private list(): void {
+    const { view, searched } = this;
     const chosen = this.chosen?.playerUid;
     this.officers = graceCandidates(searched, {
       byMessage: view.getChild('btn_player').selected,
@@ -103,9 +105,9 @@ export class PalaceVisitInputList extends QF_Window<'Palace/win_king_gift'> {
   }
 
   private find(): void {
-    const searched = this.view.getChild('text_mail_title_value').text;
-    this.list(searched);
-    if (searched && !this.officers.length) prompt(NOBODY);
+    this.searched = this.view.getChild('text_mail_title_value').text;
+    this.list();
+    if (this.searched && !this.officers.length) prompt(NOBODY);
   }
 
   private drawOfficer(index: number, row: Row): void {
