@@ -72,6 +72,7 @@ export class PalaceMain extends QF_Dialog<'Palace/Main'> {
     for (const type of [
       E.MINISTER_LOGIC_UPDATE,
       E.PLAYER_LV_UPDATE,
+      E.PALACE_TREASURE_UPDATA,
       E.PALACE_TREASURE_DELETE,
       E.PALACE_MINISTER_UPSTAR,
       E.OFFICER_REPORT_REDP_UPDATE,
