@@ -105,7 +105,9 @@ it('offers stones that come while it shows, and keeps those that are chosen', ()
   const { TEMPLE_ARTIFACT_DETAIL } = PanelManageIdx;
   const stones = (count: number) =>
     Array.from({ length: count }, (_, i) => ({ stoneUid: BigInt(i + 1), stoneLv: 1, stoneExp: 0, funid: 1 }));
-  TempleArtifactLogic.recvInfo(infoWith({ weaponInfos: [{ weaponId: 101, stoneUid: 1n }], stoneInfos: stones(1) }));
+  const info = (count: number) =>
+    infoWith({ weaponInfos: [{ weaponId: 101, stoneUid: 1n }], stoneInfos: stones(count) });
+  TempleArtifactLogic.recvInfo(info(1));
   openPanel(TEMPLE_ARTIFACT_DETAIL, { id: 100, idx: 1 });
   const view = viewOf(TEMPLE_ARTIFACT_DETAIL);
   const chosen = () => [0, 1].map((i) => pageOf(rowOf(view, 'lst_stone', i), 'c_choose'));
@@ -117,6 +119,8 @@ it('offers stones that come while it shows, and keeps those that are chosen', ()
   expect(chosen()).toEqual([0, 1]);
   TempleArtifactLogic.recvStones({ stoneInfos: stones(4) } as never);
   expect(chosen()).toEqual([0, 1]);
+  TempleArtifactLogic.recvInfo(info(4));
+  expect(chosen(), 'after a cut line').toEqual([0, 1]);
 });
 
 it('tells all that the next star gives, however often one refines meanwhile', () => {

@@ -10,6 +10,7 @@ import { ComSlot } from '../../ui/widgets/ComSlot';
 import { SITES, TOP_STONE } from '../artifactRules';
 import { type StoneRecord } from '../ownArtifacts';
 import { TempleArtifactLogic as Artifacts } from '../TempleArtifactLogic';
+import { Tab } from './records';
 import type { TempleArtifactDetail } from './TempleArtifactDetail';
 
 const CHOOSE_FIRST = 301003;
@@ -77,6 +78,20 @@ export class ArtifactMelting {
     draw(right, stoneLv + 1);
   }
 
+  /** What was chosen for a stone is still chosen, as far as it is there. */
+  keep(target: StoneRecord | undefined, chosen: readonly number[]): void {
+    const { tab, stones } = this.window;
+    if (tab !== Tab.MELT || !this.target || this.isTop || this.target.stoneUid !== target?.stoneUid) return;
+    this.choose(stones.tempStoneAry.filter(({ stoneUid }) => chosen.includes(stoneUid)));
+    this.window.view.getChild('lst_stone').refreshVirtualList();
+  }
+
+  private choose(chosen: readonly StoneRecord[]): void {
+    this.meltStone = chosen.map(({ stoneUid }) => stoneUid);
+    this.meltAllExp = chosen.reduce((sum, stone) => sum + worth(stone), this.target?.stoneExp ?? 0);
+    this.showMeltExp();
+  }
+
   drawOffer(): void {
     this.window.view.getChild('btn_getStone').enabled = !!this.target && !this.isTop && this.choice().length > 0;
   }
@@ -135,14 +150,11 @@ export class ArtifactMelting {
   }
 
   private getSelectStone(): void {
-    const chosen = this.choice();
-    this.meltStone = chosen.map(({ stoneUid }) => stoneUid);
-    this.meltAllExp = chosen.reduce((sum, stone) => sum + worth(stone), this.target?.stoneExp ?? 0);
+    this.choose(this.choice());
     const { view, stones } = this.window;
     // The chosen ones come into view.
     stones.show(this.materials);
     if (stones.tempStoneAry.length) view.getChild('lst_stone').scrollToView(0);
-    this.showMeltExp();
     if (SysGameConfig.GUIDE_ONGOING) guideDone();
   }
 

@@ -98,7 +98,11 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
       API.ProtoWeapon_WeaponOnKeyInlayReq,
     ])
       GameEventManager.onMsg(code, this, this.stonesChanged);
-    GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, () => this.getTabDetail(true));
+    GameEventManager.on(GameEventType.TEMPLE_ARTIFACT, this, () => {
+      const { target, meltStone } = this.melting;
+      this.getTabDetail(true);
+      this.melting.keep(target, meltStone);
+    });
     GameEventManager.onMsg(API.ProtoWeapon_WeaponPushStoneInfoReq, this, () => {
       this.stones.update();
       this.melting.drawOffer();

@@ -144,11 +144,14 @@ export class TempleGodBeastPart extends Page<'Temple/TempleGodBeastPart'> {
     const next = stepRow(Idx + 1);
     const isNewTier = Idx % TIER === 1 && Idx !== this.shownStep;
     if (!next || isNewTier) this.auto.stop();
+    const shown = this.beastId;
     this._ArrHorseShow = this.isAsleep
       ? wakingOrder()
           .slice(0, 1)
           .map(({ id }) => id)
       : [...Act].sort((a, b) => a - b);
+    // A new one may stand before it.
+    this._CurShowHorseIdx = Math.max(0, this._ArrHorseShow.indexOf(shown));
     if (Sel !== this._OldSelId) {
       this._OldSelId = Sel;
       if (this._ArrHorseShow.includes(Sel)) this._CurShowHorseIdx = this._ArrHorseShow.indexOf(Sel);
