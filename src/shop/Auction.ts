@@ -12,7 +12,7 @@ import type { AuctionParam } from './auctionRecords';
 
 const HELP = 9900139;
 const KIND = 'ui://Auction/tab_kind';
-const groupOf = ({ id }: AuctionRow) => Math.floor(id / 100);
+const groupOf = ({ id }: Pick<AuctionRow, 'id'>) => Math.floor(id / 100);
 
 /** The auction house: all groups on the left, what the chosen one sells on the right. */
 export class Auction extends QF_Dialog<'Auction/Auction'> {
@@ -20,6 +20,8 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
   private readonly overview = new AuctionDefault();
   private page: AuctionMain | AuctionDefault | null = null;
   private row: AuctionRow | null = null;
+  /** Of the auction that runs, or ran last. */
+  private lastType = 0;
 
   constructor() {
     super('Auction/Auction');
@@ -73,7 +75,7 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
     }
   }
 
-  /** Builds the tree anew, and stays with the group that showed. */
+  /** Builds the tree anew, and stays with the group that showed. Whoever looked at the last auction goes on to the next one. */
   private UpData(): void {
     const { TreeNode, auctionType } = AuctionData.inst;
     const tree = this.view.getChild('lst_tab');
@@ -86,9 +88,11 @@ export class Auction extends QF_Dialog<'Auction/Auction'> {
       if (runs) for (const kind of kinds) node.addChild(new UiTreeNode(false, KIND)).data = kind;
     }
     const { children } = tree.rootNode;
-    const shown = row
-      ? children.find(({ data }) => groupOf(data) === groupOf(row))
-      : children.find(({ data }) => Number(data.id) === auctionType);
+    const running = children.find(({ data }) => Number(data.id) === auctionType);
+    const own = row && children.find(({ data }) => groupOf(data) === groupOf(row));
+    const wasThere = !!row && groupOf(row) === groupOf({ id: this.lastType });
+    const shown = wasThere ? (running ?? own) : (own ?? running);
+    this.lastType = auctionType || this.lastType;
     const same = shown?.children.find(({ data }) => data === row);
     const node = same ?? shown ?? children[0];
     if (node) tree.selectNode(node);

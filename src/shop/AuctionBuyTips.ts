@@ -1,8 +1,11 @@
 import { ComFunConfig } from '../core/ComFunConfig';
 import { GameDataConfig } from '../core/GameDataConfig';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { MessageBoxID } from '../core/MessageBoxID';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
+import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { ComSlot } from '../ui/widgets/ComSlot';
 import { MessageBox } from '../ui/widgets/MessageBox';
@@ -42,7 +45,15 @@ export class AuctionBuyTips extends QF_Window<'Auction/AuctionBuyTips'> {
       ComFunConfig.frameValue(record.price),
     );
     view.getChild('butn_check').selected = false;
+    GameEventManager.on(GameEventType.AUCTION_RECT_UPDATA, this, this.closeOutdated);
+    GameEventManager.onMsg(Proto.API.ProtoAuction_AuctionGetAuctionInfoReq, this, this.closeOutdated);
     return true;
+  }
+
+  /** Somebody has taken it, or the auction is over. */
+  private closeOutdated(): void {
+    const listing = AuctionData.inst.listingOf(this.TipsData.auctionUid);
+    if (!listing || listing.isOver) this.closeInterface();
   }
 
   private get question(): MessageBoxID {

@@ -36,6 +36,8 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
   private chosenGroup = 0;
   private row: RankRow | null = null;
   private ranking: TotalRankData | null = null;
+  /** It has been chosen, and begins at its top. */
+  private isFresh = false;
 
   constructor() {
     super('Rank/Rank');
@@ -54,6 +56,14 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     return true;
   }
 
+  protected override dayTurned(): void {
+    if (this.row) this.ask(this.row);
+  }
+
+  private ask({ ranktype }: RankRow): void {
+    ActivityLogic.sendGetRankInfo(ranktype, PLACES);
+  }
+
   // Groups and their rankings
 
   private openGroup(group: number, wanted = 0): void {
@@ -66,8 +76,9 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
 
   private showRanking(row: RankRow): void {
     this.row = row;
+    this.isFresh = true;
     this.drawGroups();
-    ActivityLogic.sendGetRankInfo(row.ranktype, PLACES);
+    this.ask(row);
   }
 
   private drawGroups(): void {
@@ -114,7 +125,8 @@ export class TotalRank extends QF_Dialog<'Rank/Rank'> {
     const rest = Math.max(aryRank.length - 3, 0);
     for (const place of [1, 2, 3] as const) this.drawTop(view.getChild(`rank${place}`), aryRank[place - 1]);
     view.getChild('lst_rank').numItems = rest;
-    if (rest) view.getChild('lst_rank').scrollToView(0);
+    if (rest && this.isFresh) view.getChild('lst_rank').scrollToView(0);
+    this.isFresh = false;
     view.setPage('cRank', rest ? 0 : 1);
     const titles = (CrossServerLogic.inst.isCrossService() ? row.param2 : row.param).split(':');
     const banner = view.getChild('com_banner');
