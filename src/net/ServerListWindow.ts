@@ -45,9 +45,13 @@ export class ServerListWindow {
   /** A new list has come; the chosen group stays. */
   update(groups: readonly ServerGroup[]): void {
     if (!this.view.visible) return;
-    this.groups = groups;
     const tabs = this.view.getChild('lst_server1');
-    if (tabs.numItems !== groups.length) tabs.numItems = groups.length;
+    const chosen = this.groups[tabs.selectedIndex]?.name;
+    this.groups = groups;
+    tabs.numItems = groups.length;
+    // New servers stand first.
+    const place = groups.findIndex(({ name }) => name === chosen);
+    tabs.selectedIndex = place < 0 && groups.length ? 0 : place;
     this.selectServerGroup();
     this.playerServerUpData();
   }
