@@ -14,7 +14,7 @@ export function auctionClock(): { caption: string; left: string; isBidding: bool
   const isBidding = AuctionEstimatedTime < time;
   return {
     caption: TemplateReader.getLanguageById(isBidding ? ENDS_IN : BEGINS_IN),
-    left: TimeUtil.numberToTime((isBidding ? AuctionEndTime : AuctionEstimatedTime) - time),
+    left: TimeUtil.numberToTime(Math.ceil((isBidding ? AuctionEndTime : AuctionEstimatedTime) - time)),
     isBidding,
   };
 }
