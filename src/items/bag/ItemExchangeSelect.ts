@@ -30,29 +30,22 @@ export class ItemExchangeSelect extends QF_Window<'Exchange/Com_exwish'> {
     const rule = exchangeRule(itemRow(record.itemID));
     this.record = record;
     this.count = rule.count;
-    this.m_aryData = this.choices();
-    this.m_selectedIndex = -1;
+    this.m_aryData = [];
     view.getChild('text_tips').text = TemplateReader.getLanguageById(
       record.isLeft ? Text.CHOOSE_GIFT : Text.CHOOSE_GAIN,
     );
-    view.setPage('c_type', this.m_aryData.length ? 0 : 1);
-    const list = view.getChild('lst_userhero');
-    list.numItems = this.m_aryData.length;
-    list.selectedIndex = -1;
+    this.belongingsChanged();
     return true;
   }
 
-  private choices(): string[] {
-    const { itemID, isLeft, exclude } = this.record;
-    return exchangeChoices(exchangeRule(itemRow(itemID)), isLeft, exclude);
-  }
-
   protected override belongingsChanged(): void {
+    const { view, record } = this;
     const idOf = (entry: string | undefined) => entry?.split(':')[1];
     const chosen = idOf(this.m_aryData[this.m_selectedIndex]);
-    this.m_aryData = this.choices();
+    this.m_aryData = exchangeChoices(exchangeRule(itemRow(record.itemID)), record.isLeft, record.exclude);
     this.m_selectedIndex = this.m_aryData.findIndex((entry) => idOf(entry) === chosen);
-    const list = this.view.getChild('lst_userhero');
+    view.setPage('c_type', this.m_aryData.length ? 0 : 1);
+    const list = view.getChild('lst_userhero');
     list.numItems = this.m_aryData.length;
     list.selectedIndex = this.m_selectedIndex;
   }
