@@ -6,6 +6,7 @@ import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
+import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -159,8 +160,12 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
     const at = this.m_aryPubType.findIndex(({ kind }) => kind === this.openKind);
     // While the line comes back neither events nor levels are known yet; the shown page may still be open.
     if (at < 0 && !(ActivityLogic.inst.areKnown && PubLogic.inst.m_data.isKnown)) return;
-    if (at < 0) this.switchTab(this.m_aryPubType.length - 1);
-    else this.drawTabs(at);
+    if (at >= 0) this.drawTabs(at);
+    else {
+      // What was opened from it would lead nowhere.
+      ManageBasis.PanelManage.closePopupsOver(this);
+      this.switchTab(this.m_aryPubType.length - 1);
+    }
   }
 
   private drawTabs(selected: number): void {

@@ -236,11 +236,14 @@ it('has a page for an event that has begun, and leaves it when the event ends, b
   held[TOKEN] = 0;
   begin(-1);
   expect(pageOf(tavern, 'c_type')).toBe(4);
+  openPanel(Idx.PUB_KAKU_PREVIEW, { tab: PubTab.HERORECUIT });
+  world.advance(50);
   running.mockReturnValue(null);
   ActivityLogic.inst.areKnown = false;
   GameEventManager.event(GameEventType.BAG_UPDATE);
-  expect(pageOf(tavern, 'c_type')).toBe(4);
+  expect([pageOf(tavern, 'c_type'), isShown(Idx.PUB_KAKU_PREVIEW)]).toEqual([4, true]);
   ActivityLogic.inst.areKnown = true;
   GameEventManager.event(GameEventType.ACTIVITY_UPDATE);
   expect(pageOf(tavern, 'c_type')).not.toBe(4);
+  expect(isShown(Idx.PUB_KAKU_PREVIEW), 'a window that was opened from it').toBe(false);
 });
