@@ -27,6 +27,8 @@ const EXCHANGE = 0;
 export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
   private record!: HeroSkChangeParam;
   private candidates: Candidate[] = [];
+  /** Whom the player looks at; `chosen` is he when he can exchange. */
+  private looksAt = 0;
   private chosen: Candidate | undefined;
   private costs: string[] = [];
 
@@ -45,17 +47,23 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
   override onDisplay(record: HeroSkChangeParam): boolean {
     super.onDisplay(record);
     this.record = record;
-    this.candidates = partnersOf(record);
-    const heroes = this.view.getChild('lst_hero');
-    heroes.numItems = this.candidates.length;
-    heroes.selectedIndex = this.candidates.length ? 0 : -1;
-    this.describe(this.candidates[0]);
+    this.looksAt = 0;
+    this.draw();
     GameEventManager.onMsg(Proto.API.ProtoHero_HeroResonanceReq, this, this.closeInterface);
     return true;
   }
 
   protected override belongingsChanged(): void {
-    this.view.getChild('lst_cost').numItems = this.costs.length;
+    this.draw();
+  }
+
+  private draw(): void {
+    this.candidates = partnersOf(this.record);
+    const heroes = this.view.getChild('lst_hero');
+    heroes.numItems = this.candidates.length;
+    const index = this.candidates.findIndex(({ id }) => id === this.looksAt);
+    heroes.selectedIndex = Math.max(0, index);
+    this.describe(this.candidates[heroes.selectedIndex]);
   }
 
   private skillOf({ id, hero }: Candidate): { skill: number; level: number } {
@@ -76,6 +84,7 @@ export class HeroSkChange extends QF_Window<'Hero3/com_Fate2'> {
   }
 
   private describe(candidate: Candidate | undefined): void {
+    this.looksAt = candidate?.id ?? 0;
     this.chosen = candidate?.state === Partner.ready ? candidate : undefined;
     this.costs = this.chosen
       ? HeroData.getSkChangeCost(baseQuality(this.record.heroId), baseQuality(this.chosen.id))

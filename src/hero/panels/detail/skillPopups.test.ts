@@ -1,8 +1,11 @@
 import { beforeAll, expect, it, vi } from 'vitest';
+import { GameEventManager } from '../../../core/GameEventManager';
+import { GameEventType } from '../../../core/GameEventType';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { openPanel } from '../../../core/openPanel';
 import { PanelManageIdx as Idx } from '../../../core/PanelManageIdx';
 import type { World } from '../../../engine/testing/headless';
+import type { UiList } from '../../../engine/ui/UiList';
 import { CharData } from '../../../player/CharData';
 import { PanelManage } from '../../../ui/framework/PanelManage';
 import { childAt, isShown, loadPanelCode, pageOf, startPanels, viewOf } from '../../../ui/framework/testing/panels';
@@ -47,6 +50,21 @@ it('offers heroes who can exchange a skill first, then the others by quality, th
     [1007, Partner.unfit],
     [1005, Partner.busy],
   ]);
+});
+
+it('offers a hero who joins meanwhile, and leaves chosen whom the player looks at', () => {
+  openPanel(Idx.HERO_SKCHANGE, asked);
+  world.advance(50);
+  const heroes = childAt(viewOf(Idx.HERO_SKCHANGE), 'lst_hero') as never as UiList;
+  const NEWCOMER = 1007;
+  const at = (id: number) => partnersOf(asked).findIndex((one) => one.id === id);
+  heroes.selectedIndex = at(NEWCOMER);
+  heroes.event('clickitem');
+  own(NEWCOMER, 4);
+  GameEventManager.event(GameEventType.HERO_ACTIVE, [0]);
+  world.advance(50);
+  expect([heroes.selectedIndex, pageOf(viewOf(Idx.HERO_SKCHANGE), 'c_tab')]).toEqual([at(NEWCOMER), Partner.ready]);
+  delete HeroData.getHero()[NEWCOMER];
 });
 
 it('asks before it exchanges skills, and first for what is missing', () => {
