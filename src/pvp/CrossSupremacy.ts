@@ -90,6 +90,10 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
     this.page?.onHide();
   }
 
+  protected override dayTurned(): void {
+    if (this.m_selectType === Kind.RANKINGS) this.showPage();
+  }
+
   /** What is still to be claimed then comes by mail. */
   private closeAtEnd(): void {
     if (ActivityLogic.inst.areKnown && !seasonActivity()) this.closeInterface();

@@ -5,17 +5,16 @@ import { GameEventType } from '../../core/GameEventType';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
-import { Proto } from '../../proto/Proto';
 import { PantheonData } from '../../pvp/PantheonData';
 import { TEMPLES } from '../../pvp/pantheonRules';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { CHALLENGE_CHANGES } from './challengeButton';
 import { challengeProgress } from './challengeProgress';
 import { drawChallenge } from './challengeRow';
 import { Period, periodEnd } from './challengeRules';
 import { type ChallengeTask, ChallengeTaskData, TaskState } from './ChallengeTaskData';
 import type { CommonChallengeTaskData } from './CommonChallengeTaskData';
 
-const { API } = Proto;
 const ENDS_IN = 601589;
 const TABS = ['btn_tab1', 'btn_tab2', 'btn_tab3'] as const;
 const ONE_KIND = 0;
@@ -52,12 +51,7 @@ export class CommonChallengeTask extends QF_Window<'Common/Win_challenge'> {
     this.view.setPage('c_tab', isSeason ? SEASON_ONLY : kinds.size > 1 ? SEVERAL_KINDS : ONE_KIND);
     TABS.forEach((name, period) => (this.view.getChild(name).visible = kinds.has(period)));
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showTime);
-    for (const code of [
-      API.ProtoMission_MissionChallengeInfoReq,
-      API.ProtoMission_MissionChallengeRefreshReq,
-      API.ProtoMission_MissionGetChallengeRawReq,
-    ])
-      GameEventManager.onMsg(code, this, this.refresh);
+    for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.refresh);
     this.choose(kinds.has(Period.DAY) ? Period.DAY : ([...kinds][0] ?? Period.DAY));
     return true;
   }

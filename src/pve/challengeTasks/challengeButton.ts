@@ -7,7 +7,8 @@ import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { type ChallengeButton, ChallengeTaskData } from './ChallengeTaskData';
 
 const { API } = Proto;
-const CHANGES = [
+/** What changes the challenge tasks: a new day, a deed, a claim. */
+export const CHALLENGE_CHANGES = [
   API.ProtoMission_MissionChallengeInfoReq,
   API.ProtoMission_MissionChallengeRefreshReq,
   API.ProtoMission_MissionGetChallengeRawReq,
@@ -21,7 +22,7 @@ export function showChallengeButton(panel: ComponentBasis, button: ChallengeButt
     inst.showRewards(funid, button);
   };
   update();
-  for (const code of CHANGES) GameEventManager.onMsg(code, panel, update);
+  for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, panel, update);
   button.offAll(panel);
   button.onClick(panel, () => openPanel(PanelManageIdx.COMMON_CHALLENGE_TASK, { funid }));
 }

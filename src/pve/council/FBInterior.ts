@@ -20,6 +20,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { LegionData } from '../../legion/LegionData';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { CHALLENGE_CHANGES } from '../challengeTasks/challengeButton';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { costOf, NO_TEAM_FITS, order } from './councilOrders';
 import { FBInteriorLogic, type InteriorRow } from './FBInteriorLogic';
@@ -76,6 +77,7 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     if (!FBInteriorLogic.isActive) FBInteriorLogic.sendPlayerGetInteriorInfoReq();
     this.refresh();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
+    for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.refreshSoon);
     GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.showExpiry);
     return true;
   }
@@ -129,7 +131,8 @@ export class FBInterior extends QF_Dialog<'ImperialHouse/com_main'> {
     card.getChild('text_cost').text = String(costOf(row));
     const planned = FBInteriorLogic.getSettingsValue(id);
     const input = card.getChild(`btn_input${field}`);
-    input.text = String(planned);
+    // News do not take away what is being typed.
+    if (!input.focused) input.text = String(planned);
     input.offAll(this);
     input.on('leave', this, () => this.onInput(id, input.text));
     const press = (

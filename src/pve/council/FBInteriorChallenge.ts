@@ -10,8 +10,8 @@ import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
-import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
+import { CHALLENGE_CHANGES } from '../challengeTasks/challengeButton';
 import { Period } from '../challengeTasks/challengeRules';
 import { type ChallengeTask, ChallengeTaskData, TaskState } from '../challengeTasks/ChallengeTaskData';
 import { ChallengeTaskLogic } from '../challengeTasks/ChallengeTaskLogic';
@@ -63,8 +63,7 @@ export class FBInteriorChallenge extends QF_Window<'ImperialHouse/Win_challenge'
     if (!this.m_aryFunID.includes(this.chosen)) this.chosen = EVERY;
     this.refresh();
     for (const change of MODE_CHANGES) GameEventManager.on(change, this, this.refreshSoon);
-    GameEventManager.onMsg(Proto.API.ProtoMission_MissionGetChallengeRawReq, this, this.refreshSoon);
-    GameEventManager.onMsg(Proto.API.ProtoMission_MissionChallengeRefreshReq, this, this.refreshSoon);
+    for (const code of CHALLENGE_CHANGES) GameEventManager.onMsg(code, this, this.refreshSoon);
     return true;
   }
 

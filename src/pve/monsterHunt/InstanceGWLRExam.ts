@@ -54,7 +54,7 @@ export class InstanceGWLRExam extends QF_Window<'FuBen/ChapterExam'> {
   private update(): void {
     const { master, view } = this;
     if (!master) {
-      this.closeInterface();
+      this.closeWithPopups();
       return;
     }
     const { helps } = InstanceGWLRLogic.inst;

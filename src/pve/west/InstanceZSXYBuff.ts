@@ -56,7 +56,7 @@ export class InstanceZSXYBuff extends QF_Window<'FuBen/WestBuyBuff'> {
 
   /** With a new day the run begins anew, and its offers are gone. */
   private followRun(): void {
-    if (!this.run.checkBuffCanBuyTimes()) this.closeInterface();
+    if (!this.run.checkBuffCanBuyTimes()) this.closeWithPopups();
   }
 
   private chosen(): void {
