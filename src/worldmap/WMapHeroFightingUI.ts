@@ -124,6 +124,7 @@ export class WMapHeroFightingUI extends QF_Dialog<'WolrdMap/WMapHeroFightingUI'>
   }
 
   protected override belongingsChanged(): void {
+    this.view.getChild('List').refreshVirtualList();
     this.ShowVisitInfo();
   }
 

@@ -94,6 +94,10 @@ export class ForceAutoSend extends QF_Window<'Common/Force_Auto_Item'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.UpData();
+  }
+
   private get inCities(): boolean {
     return this.record.autoType === AutoState.CITY;
   }

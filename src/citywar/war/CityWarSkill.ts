@@ -141,7 +141,14 @@ export class CityWarSkillInfo extends QF_Window<'CityWar/com_skill_second'> {
     super.onDisplay(record);
     this.param = record.param;
     this.view.getChild('butn_check').selected = false;
-    const [id, level = 0] = record.param.split(':').map(Number);
+    if (!this.update()) return false;
+    GameEventManager.on(GameEventType.CITY_SKILL_UPDATE, this, this.update);
+    return true;
+  }
+
+  /** False when there is no such skill. */
+  private update(): boolean {
+    const [id, level = 0] = this.param.split(':').map(Number);
     const isLegions = level > 0;
     const buff = TemplateReader.getTemplateById(
       TemplateReader.CBUFF,

@@ -133,6 +133,10 @@ export class WMapCityOfficer extends QF_Dialog<'WolrdMap/WMapCityOfficer'> {
     return true;
   }
 
+  protected override belongingsChanged(): void {
+    this.updata();
+  }
+
   override onClickHelp(): void {
     explain(HELP, this.m_btnHelp);
   }
