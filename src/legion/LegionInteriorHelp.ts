@@ -57,10 +57,11 @@ export class LegionInteriorHelp extends QF_Window<'Legion/LegionInteriorHelp'> {
     view.getChild('btn_auto_help').visible = requests.length > 0 && hasAll;
   }
 
-  /** The window goes with the last request, once the merit has been seen. */
+  /** The window goes with the last request, once the merit has been seen. Opened without any, it stays. */
   private helped(): void {
+    const hadSome = this.view.getChild('list_content').numItems > 0;
     const gain = LegionData.inst.m_sLegionInteriorData.m_nHelpGongxun - this.view.getChild('bar_gongxun').value;
-    const closeIfDone = () => void (!this.requests.length && this.closeInterface());
+    const closeIfDone = () => void (hadSome && !this.requests.length && this.closeInterface());
     this.update();
     if (gain > 0) {
       this.view.getChild('text_num').text = `+${gain}`;
