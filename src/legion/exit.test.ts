@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest';
+import { ManageBasis } from '../core/ManageBasis';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx as P } from '../core/PanelManageIdx';
+import { catchRequests } from '../core/testing/sentRequests';
+import '../player/testing/player';
+import { isShown, loadPanelCode, startPanels } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import { CityData } from '../worldmap/CityData';
+import { LegionData } from './LegionData';
+import { LegionLogic } from './LegionLogic';
+import './register';
+
+it('whoever is dismissed from a legion keeps nothing open that only its members may open', async () => {
+  await loadPanelCode();
+  const world = startPanels();
+  catchRequests();
+  Object.assign(ManageBasis, { CityData: CityData.inst });
+  LegionData.inst.m_nID = 7;
+  const open = [P.LEGION_LIST_WND, P.LEGION_MISSION, P.LEGION_MISSION_SEE_REWARD];
+  for (const id of open) {
+    openPanel(id, { normalReward: '', perfectReward: '' } as never);
+    world.advance(500);
+  }
+  expect(open.map(isShown)).toEqual([true, true, true]);
+  LegionLogic.recvGetMember({ members: [] } as never);
+  expect(open.map(isShown)).toEqual([true, false, false]);
+});
