@@ -176,6 +176,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 
   onClickSearch(): void {
     if (!this.look()) prompt(Text.NO_LEGION_FOUND);
+    this.view.getChild('list_content').scrollToView(0);
   }
 
   // Rows

@@ -48,8 +48,10 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
       item.getChild('title').text = index ? text(NEXT_RACE) : (this.rowOf(false)?.name ?? '');
     });
     tabs.on('clickitem', this, () => {
+      const wasNext = this.isNext;
       this.isNext = tabs.selectedIndex === 1;
       this.update();
+      if (this.isNext !== wasNext) list.scrollToView(0);
     });
     const list = view.getChild('lst_content');
     list.setVirtual();

@@ -49,7 +49,10 @@ export class LegionMapOtherLegion extends QF_Window<'Legion/LegionZone'> {
   constructor() {
     super('Legion/LegionZone');
     this.view.getChild('list_content').setRenderer(this, this.drawHolder);
-    this.view.getController('c_tab').on('change', this, this.update);
+    this.view.getController('c_tab').on('change', this, () => {
+      this.update();
+      this.view.getChild('list_content').scrollToView(0);
+    });
   }
 
   override onDisplay(): boolean {
