@@ -64,6 +64,7 @@ const BATTLE_PAUSE = 3000;
 /** The arena: five opponents, the own place and defence, and the way to everything else there. */
 export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
   private selectStage = 1;
+  private ownStage = 1;
   private defenceTeam: number[] = [];
   private templeuserData: RefreshUser | null = null;
   private readonly figures = new HeroFigures(0.62);
@@ -115,6 +116,7 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     GameEventManager.onMsg(API.ProtoCampaign_CampaignPeakWarReportReq, this, this.showPeakDot, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaDefeatReq, this, this.beaten, []);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_ARENA);
+    this.selectStage = this.ownStage;
     this.showAll();
     guideDone();
     return true;
@@ -143,12 +145,15 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     return this.view.getChild(`btn_grade${stage}` as 'btn_grade1');
   }
 
+  /** Whoever looks at another stage goes on doing so, until he rises. */
   private showAll(): void {
-    this.selectStage = ArenaData.stage;
+    const { stage } = ArenaData;
+    if (this.selectStage === this.ownStage || stage !== this.ownStage) this.selectStage = stage;
+    this.ownStage = stage;
     this.showDefence();
     this.showCards();
     this.showCounts();
-    this.refreshBtnGrade(ArenaData.stage);
+    this.refreshBtnGrade(this.selectStage);
     this.showPeakDot();
   }
 

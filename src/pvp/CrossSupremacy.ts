@@ -96,7 +96,7 @@ export class CrossSupremacy extends QF_Window<'ActivityCross/CrossAchieve'> {
 
   /** What is still to be claimed then comes by mail. */
   private closeAtEnd(): void {
-    if (ActivityLogic.inst.areKnown && !seasonActivity()) this.closeInterface();
+    if (ActivityLogic.inst.areKnown && !seasonActivity()) this.closeWithPopups();
   }
 
   private chooseKind(kind: Kind): void {

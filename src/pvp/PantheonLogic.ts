@@ -47,7 +47,9 @@ export class PantheonLogic {
 
   static recvGetTempleSeasonInfo(reply: Reply<'ProtoTemple_TempleGetTempleSeasonInfoReq'>): void {
     const { inst } = PantheonData;
-    if (inst.season && inst.season !== reply.season) ManageBasis.PanelManage.hidePanel(PanelManageIdx.PANTHEON_INSIDE);
+    const { PanelManage } = ManageBasis;
+    if (inst.season && inst.season !== reply.season && PanelManage.IsPanelShow(PanelManageIdx.PANTHEON_INSIDE))
+      PanelManage.getPanelById(PanelManageIdx.PANTHEON_INSIDE)!.closeWithPopups();
     inst.setSeasonInfo(reply);
     GameEventManager.eventMsg(API.ProtoTemple_TempleGetTempleSeasonInfoReq, reply);
     GameEventManager.event(GameEventType.RED_DOT_UPDATE);

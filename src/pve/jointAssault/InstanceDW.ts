@@ -92,7 +92,7 @@ export class InstanceDW extends QF_Dialog<'FuBen/ChapterTeam'> {
 
   private roomChanged(): void {
     if (this.state?.ownRoom) {
-      this.closeInterface();
+      this.closeWithPopups();
       openPanel(PanelManageIdx.INSTANCE_DW_TEAM);
     } else this.update();
   }

@@ -113,7 +113,7 @@ export class InstanceDWTeam extends QF_Dialog<'FuBen/ChapterTeamRoom'> {
     } else {
       // He may be choosing his heroes for this room.
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.HERO_TEAM_WND);
-      this.closeInterface();
+      this.closeWithPopups();
       openPanel(PanelManageIdx.INSTANCE_DW);
     }
   }

@@ -53,7 +53,7 @@ export class InstanceDWTeamList extends QF_Window<'FuBen/com_teamList'> {
   }
 
   private closeInRoom(): void {
-    if (InstanceDWLogic.inst.m_data?.ownRoom) this.closeInterface();
+    if (InstanceDWLogic.inst.m_data?.ownRoom) this.closeWithPopups();
   }
 
   private showRooms(): void {

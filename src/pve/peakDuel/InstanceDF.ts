@@ -31,8 +31,6 @@ const DUELS_ARE_LOST = 901034;
 const OPEN = 0;
 const OVER = 1;
 const NOT_OWNED = 2;
-/** What closes with the duel's week. */
-const WINDOWS = [PanelManageIdx.INSTANCE_DFDETAIL, PanelManageIdx.INSTANCE_RANK, PanelManageIdx.INSTANCE_DFREWARDS];
 
 /** The heroes who are called out today, each with his opponent. */
 export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
@@ -73,7 +71,7 @@ export class InstanceDF extends QF_Dialog<'FuBen/InstanceDF'> {
   /** The duels of the week end while the player looks at them. */
   private closeInTime(): void {
     if (InstanceDFDJLogic.isOpen()) return;
-    for (const panel of WINDOWS) ManageBasis.PanelManage.hidePanel(panel);
+    ManageBasis.PanelManage.closePopupsOver(this);
     this.closeInterfaceAndRestore();
     prompt(Text.DUELS_REST);
   }

@@ -61,7 +61,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
     const open = shops();
     const shop = this.shop ?? open[0];
     if (!shop) {
-      this.closeInterfaceAndRestore();
+      this.closeWithPopups();
       return;
     }
     this.sid = shop.sid;
