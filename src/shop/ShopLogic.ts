@@ -49,6 +49,8 @@ export interface Flight {
 const itemOf = (entry: string) => Number(entry.split(':')[1]);
 const types = (): ShopTypeRow[] => TemplateReader.getTemplateArray(TemplateReader.SHOP_TYPE);
 const typeRow = (shopType: number) => TemplateReader.getTemplateById(TemplateReader.SHOP_TYPE, shopType);
+/** The others draw their goods. */
+const hasFixedList = (shopType: number) => Number(typeRow(shopType)?.refresh) === FIXED_LIST;
 
 /** A reward or price for several pieces. */
 function manifold(entry: string, pieces: number): string {
@@ -101,9 +103,9 @@ export class ShopLogic {
 
   // Requests
 
-  /** Shops with a fixed list are known at once; the server adds the counts and all others. */
+  /** Shops with a fixed list are known at once; the server adds the counts and all others. What is known stays until it answers. */
   static sendGetAllShopInfo(): void {
-    ShopLogic.initShopData();
+    if (!ShopLogic.inst.m_mapShopData.size) ShopLogic.initShopData();
     if (FunctionManage.inst.IsOpen(FunctionManageIdx.SHOP))
       Requests.send(API.ProtoShop_ShopGetShopInfoReq, { shopType: types().map(({ type }) => type) });
   }
@@ -149,7 +151,7 @@ export class ShopLogic {
     ShopLogic.inst.m_lastResetTime = CharData.getCurServerTime();
     for (const entry of shopGetShopInfo) {
       const known = shops.get(entry.type);
-      if (known) known.update(entry);
+      if (known && hasFixedList(entry.type)) known.update(entry);
       else shops.set(entry.type, new ShopData().init(entry));
     }
     GameEventManager.event(GameEventType.SHOP_UPDATE);
@@ -203,7 +205,7 @@ export class ShopLogic {
 
   static getShopData(shopType: number, sorted = false): ShopData {
     const shop = ShopLogic.inst.m_mapShopData.get(shopType) ?? new ShopData();
-    if (sorted && Number(typeRow(shopType)?.refresh) === FIXED_LIST) {
+    if (sorted && hasFixedList(shopType)) {
       shop.aryItem.sort(shopType === D.SHOP_TYPE_FACTION ? ShopLogic.sortLegionFunction : ShopLogic.sortFunction);
     }
     return shop;
