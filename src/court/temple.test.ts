@@ -182,5 +182,16 @@ it('shows what can be done with the goods that have come since a page opened', (
     expect(dots(), page).toEqual([true, true]);
     PanelManage.inst.hidePanel(panel);
   }
+  // A beast that can be woken now comes first in their list; the chosen one stays.
+  const { TEMPLE_GODBEASTLLLUSTRATION } = PanelManageIdx;
+  held = 0;
+  openPanel(TEMPLE_GODBEASTLLLUSTRATION, { tab: 12 });
+  const beasts = viewOf(TEMPLE_GODBEASTLLLUSTRATION);
+  const names = () => [childAt(rowOf(beasts, 'lst_item', 0), 'text_horseName').text, childAt(beasts, 'text_Name').text];
+  expect(names()).toEqual(['Azure Dragon', 'Stone Tortoise']);
+  held = 5000;
+  GameEventManager.event(GameEventType.BAG_UPDATE);
+  world.frame();
+  expect(names()).toEqual(['Ember Phoenix', 'Stone Tortoise']);
   for (const mock of [bag, ...open]) mock.mockRestore();
 });

@@ -116,9 +116,16 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(BagData.inst.getItemNum(itemOf(beast)), need(beast));
   }
 
+  /** What can be woken now comes first; the chosen beast stays chosen. */
   protected override belongingsChanged(): void {
-    this.view.getChild('lst_item').refreshVirtualList();
-    this.drawCost();
+    const { id } = this.beast;
+    const list = this.view.getChild('lst_item');
+    const showsAll = list.numItems === this.beasts.length;
+    this.sort();
+    if (showsAll) list.numItems = this.beasts.length;
+    else list.refreshVirtualList();
+    const chosen = this.beasts.findIndex((beast) => beast.id === id);
+    this.show(chosen < list.numItems ? Math.max(chosen, 0) : 0);
   }
 
   private draw(index: number, row: UiOf<'Temple/beast_slot'>): void {

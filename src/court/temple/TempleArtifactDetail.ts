@@ -119,6 +119,7 @@ export class TempleArtifactDetail extends QF_Dialog<'Temple/com_godWeapon'> {
   }
 
   protected override belongingsChanged(): void {
+    if (this.tab === Tab.STORY) this.showStory();
     this.refining.updataItem();
     this.drawTabs();
     this.drawArrows();
