@@ -112,6 +112,18 @@ it('a changed team stays that of its group when the list is sorted anew meanwhil
   ]);
 });
 
+it('the list of groups stays where it is when news of their wars come', () => {
+  push(...Array.from({ length: 12 }, (_, i) => record(i + 1)));
+  open(Idx.FORCE_MAIN);
+  const { scrollPane } = childAt<UiList>(listOwner(Idx.FORCE_MAIN), 'lst_team');
+  scrollPane!.posY = 200;
+  CityWarLogic.recvPlayerDispatchGroup(
+    decode('ProtoCityWar.CityWarGetPlayerDispatchGroupResp', new Uint8Array()) as never,
+  );
+  world.advance(50);
+  expect(scrollPane!.posY).toBe(200);
+});
+
 it('sends a group to the barracks when there is food for it, and shows where food comes from otherwise', () => {
   push(record(1), record(2, { state: HeroState.RMAP }), record(3, { state: HeroState.CAMP, battleUid: 33 }));
   open(Idx.COMMON_GROUP_DISPATCH, { nType: HeroState.CAMP, nFormationID: BattleType.COMBAT_TYPE_GCZ });
@@ -291,6 +303,20 @@ it('a tap on a group before the city shows who it is, and one on a duel both of 
   };
   expect([1, 3].map(tapOn)).toEqual([['Wolf 50'], ['Bear 70', 'Boar 60']]);
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
+});
+
+it('what was opened from a war closes as that ends', () => {
+  vi.spyOn(CityData.inst, 'getCityInfo').mockReturnValue(new CityCellData());
+  const cityData = (CityWarLogic.cityWarData = Object.assign(new CityWarData(), { cityId: CITY }));
+  open(Idx.CITY_WAR_DLG, { cityData });
+  CityWarDialog.inst!.onClickRecommend();
+  world.advance(50);
+  const shown = () => [Idx.RECOMMEND_WND, Idx.CITY_WAR_RESULT].map((id) => isShown(id));
+  expect(shown()).toEqual([true, false]);
+  CityWarLogic.broadWarEndResp(decode('ProtoCityWar.CityWarBroadWarEndResp', new Uint8Array()));
+  world.advance(50);
+  expect(shown()).toEqual([false, true]);
+  PanelManage.inst.hidePanel(Idx.CITY_WAR_RESULT);
 });
 
 it('tells how each war for a city has ended from the side that he takes in it, and only if he takes one', () => {
