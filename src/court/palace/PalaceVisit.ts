@@ -99,8 +99,6 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
     super.onDisplay(record);
     this.bubbles.clear();
     this.newsAt = 0;
-    const { inst } = MinisterLogic;
-    this.view.setPage('c_state', inst.isKing() ? 1 : mayWrite() ? 2 : 0);
     this.update();
     this.everySecond();
     this.enter();
@@ -157,6 +155,7 @@ export class PalaceVisit extends QF_Dialog<'Palace/CityOfficerMain'> {
 
   private update(): void {
     const { view } = this;
+    view.setPage('c_state', MinisterLogic.inst.isKing() ? 1 : mayWrite() ? 2 : 0);
     this.rows = courtRows();
     this.ownRow = this.rows.findIndex((row) => row.some(({ playerUid }) => playerUid === CharData.playerUid));
     this.bubbles.update(this.rows, CharData.time);
