@@ -111,8 +111,10 @@ export class ItemAccessPopup extends QF_Window<'Item/ItemAccessPopup'> {
     return true;
   }
 
+  /** Stocks may have come or gone. No source moves while the player looks at them. */
   protected override belongingsChanged(): void {
     this.showOwned();
+    this.view.getChild('lst_Access').numItems = this.list.length;
   }
 
   override onHideSuccess(): void {
