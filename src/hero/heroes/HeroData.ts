@@ -146,8 +146,8 @@ export class HeroData {
 
   static everyDayReset(): void {
     HeroData.TransferTime = HeroData.oneKeyAdd = 0;
-    GameEventManager.event(GameEventType.HERO_EVERYDAY_REFRESH);
     for (const hero of Object.values(ownHeroes.heroesById)) heroRecord.refreshUnionMark(hero.uid);
+    GameEventManager.event(GameEventType.HERO_EVERYDAY_REFRESH);
   }
 
   static initData(reply: Reply<'ProtoHero_HeroGetHeroInfoReq'>): void {

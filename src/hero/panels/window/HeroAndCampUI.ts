@@ -589,6 +589,11 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     }
   }
 
+  /** Some marks rest for the day on which they were seen. */
+  protected override dayTurned(): void {
+    this.belongingsChanged();
+  }
+
   private FatecutDown(): void {
     if (this.inDetail) this._CurrSelectPart?.cutDown?.();
   }
