@@ -72,7 +72,11 @@ export class TowerLogic {
 
   /** `opens`: the player wants to see it. */
   static sendCampaignTowerForeverRankReq(opens = false): void {
-    Requests.send(API.ProtoCampaign_CampaignTowerForeverRankReq, {}, { context: opens && panelWish() });
+    Requests.send(
+      API.ProtoCampaign_CampaignTowerForeverRankReq,
+      {},
+      opens ? { once: 'opens', context: panelWish() } : {},
+    );
   }
 
   static recvCampaignTowerForeverRankResp({

@@ -87,6 +87,7 @@ export class InstanceXBShop extends QF_Window<'FuBen/com_xunbao_shop'> {
   private openTab(tab: UiComponent): void {
     this.sid = shops()[this.view.getChild('lst_shopname').itemIndexOf(tab)]?.sid ?? this.sid;
     this.refresh();
+    if (this.goods.length) this.view.getChild('lst_shop').scrollToView(0);
   }
 
   private drawGoods(index: number, item: UiOf<'FuBen/com_xunbao_shop.lst_shop_item'>): void {
