@@ -1,0 +1,33 @@
+import { expect, it, vi } from 'vitest';
+import { FunctionManage } from '../core/FunctionManage';
+import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { openPanel } from '../core/openPanel';
+import { PanelManageIdx } from '../core/PanelManageIdx';
+import { catchRequests } from '../core/testing/sentRequests';
+import '../hero/register';
+import { loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
+import '../ui/widgets/register';
+import { FBInteriorLogic } from './council/FBInteriorLogic';
+import { FBInteriorID } from './council/interiorRules';
+import './register';
+import { InstanceYXSLLogic } from './trials/InstanceYXSLLogic';
+import { stagesOf } from './trials/trialRules';
+
+it('a chapter opens with the chosen stage in view, and others with their first', async () => {
+  await loadPanelCode();
+  startPanels();
+  catchRequests();
+  vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
+  const trialsInfo = Object.fromEntries([...stagesOf(1), ...stagesOf(2)].map((id) => [id, { id, star: 3 }]));
+  InstanceYXSLLogic.data.init({ starRewards: {}, trialsInfo, buyTimes: 0, count: 0 });
+  FBInteriorLogic.setField(FBInteriorID.SCDB, 0, 105);
+  openPanel(PanelManageIdx.COM_CHOOSE_BATCH, { fbId: FunctionManageIdx.INSTANCE_HERO_CHAPTER });
+  const view = viewOf(PanelManageIdx.COM_CHOOSE_BATCH);
+  const place = () => view.getChild('lis_item').scrollPane!.posY;
+  const last = place();
+  expect(last).toBeGreaterThan(0);
+  view.getChild('lst_fun').getChildAt(1)!.dispatch('click');
+  expect(place()).toBe(0);
+  view.getChild('lst_fun').getChildAt(0)!.dispatch('click');
+  expect(place()).toBe(last);
+});
