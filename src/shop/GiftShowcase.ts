@@ -43,7 +43,7 @@ export class GiftShowcase {
     this.figure.position.set(holder.width / 2, holder.height);
     view.getChild('btn_left').onClick(this, () => this.turnTo(this.page - 1));
     view.getChild('btn_right').onClick(this, () => this.turnTo(this.page + 1));
-    view.getChild('btn_info').onClick(this, this.showInfo);
+    view.getChild('btn_info').onClick(this, () => this.info?.());
   }
 
   /** Chosen anew each time the window opens. */
@@ -60,17 +60,14 @@ export class GiftShowcase {
 
   show(gift: GiftRow): void {
     this.gift = gift;
-    const pages = splitList(gift.c_controller).map((entry) => entry.split(':'));
-    for (const name of ['c_info', 'c_see', 'c_type'] as const)
-      this.view.setPage(name, Number(pages.find(([one]) => one === name)?.[1] ?? 0));
-    if (this.infoKind === 0 && !CommonGiftDetailLogic.inst.getInitData(gift.rewards).length)
-      this.view.setPage('c_info', 0);
     this.m_aryLod = splitList(gift.lod).map((entry) => entry.split(':'));
     this.turnTo(0);
   }
 
-  private get infoKind(): number {
-    return Number(this.gift?.info.split(':')[1] ?? 0);
+  /** What a gift's table says of the showcase's own controllers. */
+  private pageOf(controller: string): number {
+    const pages = splitList(this.gift?.c_controller).map((entry) => entry.split(':'));
+    return Number(pages.find(([name]) => name === controller)?.[1] ?? 0);
   }
 
   private turnTo(page: number): void {
@@ -81,6 +78,7 @@ export class GiftShowcase {
     const { view } = this;
     view.setPage('c_see', hasBefore ? (hasNext ? 2 : 1) : hasNext ? 3 : 0);
     view.setPage('c_type', 0);
+    view.setPage('c_info', this.info ? this.pageOf('c_info') : 0);
     view.getChild('lod_item').url = '';
     view.getChild('btn_slot').visible = false;
     this.figure.visible = false;
@@ -173,16 +171,22 @@ export class GiftShowcase {
     }
   }
 
-  private showInfo(): void {
+  /** What there is to tell of the page that shows. */
+  private get info(): (() => void) | null {
     const [kind, argument] = this.m_aryLod[this.page] ?? [];
-    if (this.infoKind === 0) showGiftDetail(this.gift!.rewards);
-    else if (this.infoKind === 1 && kind === 'item') showSuit(argument);
-    else if (this.infoKind === 2 && kind === 'hero')
-      openPanel(PanelManageIdx.HERO_SHARE, { id: this.heroOf(argument), shareType: 1, isMax: true });
-    else if (this.infoKind === 2 && kind === 'army')
-      openPanel(PanelManageIdx.CAMP_SHARE, { id: this.troopOf(argument), isPreview: true });
+    const { rewards = '', info = '' } = this.gift ?? {};
+    const about = Number(info.split(':')[1] ?? 0);
+    if (about === 0) return hasDetail(rewards) ? () => showGiftDetail(rewards) : null;
+    if (about === 1 && kind === 'item') return () => showSuit(argument);
+    if (about === 2 && kind === 'hero')
+      return () => openPanel(PanelManageIdx.HERO_SHARE, { id: this.heroOf(argument), shareType: 1, isMax: true });
+    if (about === 2 && kind === 'army')
+      return () => openPanel(PanelManageIdx.CAMP_SHARE, { id: this.troopOf(argument), isPreview: true });
+    return null;
   }
 }
+
+const hasDetail = (rewards: string) => CommonGiftDetailLogic.inst.getInitData(rewards).length > 0;
 
 export function showGiftDetail(rewards: string): void {
   const itemTypeArr = CommonGiftDetailLogic.inst.getInitData(rewards);
