@@ -191,7 +191,7 @@ const UNCLAIMED: [name: string, plan: number, pay: (id: number) => void, pass: (
     65,
     (id) => ((server.now += 5 * DAY), buy(2060060, `${id}_0`), claim(id, 0)),
     () => (server.now += 30 * DAY),
-    '3:10001:8120,3:20077:35,3:20078:35,3:20092:35,3:20122:14',
+    '3:10001:6960,3:20077:30,3:20078:30,3:20092:30,3:20122:12',
   ],
   [
     'a pack of yesterday, beside that of the card',
@@ -367,14 +367,12 @@ it('brings the gifts of cards and passes once a day, and only to their owners', 
   for (const take of [gift, recruits]) take();
   server.now += 40 * DAY;
   for (const take of [gift, recruits]) expect(take).toThrow('refused');
-  const PASS_ENDS = 30 * DAY;
   buy(4111, String(passes.activityId));
-  server.now += PASS_ENDS - 1;
+  server.now += 29 * DAY;
   recruits();
-  server.now++;
-  buy(4111, String(passes.activityId));
-  expect(recruits, 'this day is paid already').toThrow('refused');
   server.now += DAY;
+  expect(recruits, 'thirty days, also for who buys at noon').toThrow('refused');
+  buy(4111, String(passes.activityId));
   recruits();
 });
 

@@ -23,6 +23,8 @@ interface Steps<T extends keyof TableRows> {
   isDaily?: boolean;
   /** What is not claimed on its day is gone. */
   lapses?: boolean;
+  /** Its page tells also what goes beyond a goal. */
+  tellsAll?: boolean;
 }
 
 /** Activities that move by what the player does: each row has a goal and pays once. */
@@ -34,6 +36,7 @@ export function steps<T extends keyof TableRows>({
   pays,
   isDaily = false,
   lapses = false,
+  tellsAll = false,
 }: Steps<T>) {
   type Step = Row<T> & { id: number; rewards: string };
   const all = (run: Run) => [...rowsOf(run, table, at).values()] as Step[];
@@ -55,7 +58,10 @@ export function steps<T extends keyof TableRows>({
         isDaily && !isRunning(run, context.now) ? (counters[reachedKey(row)] ?? 0) : count(context, run, deeds, row);
       if (isDaily) counters[reachedKey(row)] = reached;
       const status = deeds.taken[row.id] ? TAKEN : reached >= wanted ? CLAIMABLE : OPEN;
-      return [row.id, { proc: String(Math.min(reached, wanted)), totalproc: String(wanted), status }] as const;
+      return [
+        row.id,
+        { proc: String(tellsAll ? reached : Math.min(reached, wanted)), totalproc: String(wanted), status },
+      ] as const;
     });
     return { rows: Object.fromEntries(rows) };
   };

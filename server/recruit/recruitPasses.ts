@@ -5,10 +5,10 @@ import type { SettingId } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { onActivity } from '../activities/state';
 import type { Context } from '../core/Context';
-import { gameDay } from '../core/daily';
+import { gameDay, nextDay } from '../core/daily';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
-import { cardDays, onCardDays, takeCardDay } from '../shop/cardDays';
+import { cardDays, onCardDays, paysToday, takeCardDay } from '../shop/cardDays';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { onSign } from '../player/signs';
@@ -29,7 +29,7 @@ interface Pass {
 
 const passes = ({ player }: Pick<Context, 'player'>) => player.slice<Record<string, Pass>>('recruitPasses', () => ({}));
 const endOf = (player: Player, type: number) => passes({ player })[type]?.until ?? 0;
-const holds = ({ player, now }: Context, type: number) => now < endOf(player, type);
+const holds = ({ player, now }: Context, type: number) => paysToday(endOf(player, type), now);
 
 const dayReward = (type: number) => setting(PASSES[type].rewards).split('|')[1];
 for (const type of [1, 2])
@@ -39,9 +39,9 @@ onCardDays(BOTH, { until: (player) => Math.min(endOf(player, 1), endOf(player, 2
 const info = (context: Context) => ({
   recruitSubscribe: Object.entries(passes(context)).map(([type, { until, taken }]) => ({
     type: Number(type),
-    open: context.now < until ? 1 : 0,
+    open: paysToday(until, context.now) ? 1 : 0,
     receive: taken === gameDay(context.now) ? 1 : 0,
-    surplusDay: Math.max(Math.ceil((until - context.now) / DAY), 0),
+    surplusDay: Math.max(gameDay(until) - gameDay(context.now), 0),
     invalidTime: Math.floor(until * 1000),
   })),
 });
@@ -55,9 +55,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
       name: run.plan.name,
       credit() {
         cardDays(context);
-        // The last pass may have paid this day already.
-        const taken = passes(context)[type]?.taken ?? 0;
-        passes(context)[type] = { until: context.now + numberSetting(pass.days) * DAY, taken };
+        passes(context)[type] = { until: nextDay(context.now) + (numberSetting(pass.days) - 1) * DAY, taken: 0 };
         give(context, setting(pass.rewards).split('|')[0]);
         context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));
       },

@@ -46,17 +46,17 @@ const task = (id: number) => (owner: Owner) =>
 const pass = (type: number) => (owner: Owner) => owner.ask('ProtoActivity_ActivityRecruitSubscribeRewardReq', { type });
 /** With the days on which each brings something. */
 const CARDS: [name: string, buy: (owner: Owner) => void, take: (owner: Owner) => void, days: number][] = [
-  ['week card', ({ buy }) => buy(101), task(101), 8],
-  ['month card', ({ buy }) => buy(102), task(102), 31],
+  ['week card', ({ buy }) => buy(101), task(101), 7],
+  ['month card', ({ buy }) => buy(102), task(102), 30],
   ['life card', ({ buy }) => buy(103), task(103), Infinity],
   [
     'privileges',
     ({ buy }) => buy(2120030, PRIVILEGE),
     ({ ask }) => ask('ProtoActivity_ActivityPrivilegeReceiveReq', { type: 2 }),
-    31,
+    30,
   ],
-  ['recruit pass', ({ buy }) => buy(4111, PASSES), pass(1), 31],
-  ['grand recruit pass', ({ buy }) => buy(4112, PASSES), pass(2), 31],
+  ['recruit pass', ({ buy }) => buy(4111, PASSES), pass(1), 30],
+  ['grand recruit pass', ({ buy }) => buy(4112, PASSES), pass(2), 30],
 ];
 
 it.each(CARDS)('%s: one letter brings the days that he has missed, and no others', (_name, buy, take, days) => {
@@ -82,7 +82,7 @@ it('brings the box of both passes for the days on which he has held both', () =>
   owner.buy(4111, PASSES);
   expect(owner.comeAfter(25).join()).not.toContain(':70001:');
   owner.buy(4112, PASSES);
-  expect(owner.comeAfter(60).join()).toContain('3:70001:30');
+  expect(owner.comeAfter(60).join()).toContain('3:70001:25');
 });
 
 it('begins with the day on which an older account comes back', () => {

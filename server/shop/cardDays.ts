@@ -17,6 +17,9 @@ export function onCardDays(name: string, card: Card): void {
   cards.set(name, card);
 }
 
+/** It pays on as many days as it runs, and not once more on the day on which it ends. */
+export const paysToday = (until: number, now: number): boolean => gameDay(now) < gameDay(until);
+
 interface CardDays {
   day: number;
   /** The cards that have brought their reward on that day. */
@@ -29,7 +32,7 @@ interface CardDays {
  */
 export function cardDays({ player, now }: Someone): CardDays {
   const today = gameDay(now);
-  const lastDay = ({ until }: Card) => gameDay(until(player) - 1);
+  const lastDay = ({ until }: Card) => gameDay(until(player)) - 1;
   // Accounts are older than this: what they hold may have been taken today.
   const held = () => [...cards].filter(([, card]) => lastDay(card) >= today).map(([name]) => name);
   const own = player.slice<CardDays>('cardDays', () => ({ day: today, taken: held() }));

@@ -37,7 +37,10 @@ const paidToday = steps({
 });
 onActivity(ACTIVITY_TAB.ACTIVITY_DAILY_RECHARGE, paidToday);
 onActivity(PanelManageIdx.ACTIVITY_CS_PAY_ONE_DAY, paidToday);
-onActivity(ACTIVITY_TAB.ACTIVITY_DOUBLEPAY, steps({ table: 'PayTime_1', goal: ({ money }) => money, count: paid }));
+onActivity(
+  ACTIVITY_TAB.ACTIVITY_DOUBLEPAY,
+  steps({ table: 'PayTime_1', goal: ({ money }) => money, count: paid, tellsAll: true }),
+);
 
 // Goods at half their price; the boxes count the gold that was spent on them
 
@@ -276,7 +279,9 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
     if (Number(id)) return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
     const isOver = now >= (deeds.counters.buyTime ?? 0) || discounts(run).every((one) => deeds.taken[one.id]);
     need(product.id === GameDataConfig.RECHARGE_ID_2060060 && isOver, Text.BOUGHT);
-    const credit = () => (deeds.counters.buyTime = Math.max(deeds.counters.buyTime ?? 0, now) + CARD_DAYS * DAY);
+    // Today counts, unless everything of today has been taken.
+    const first = discounts(run).every((one) => deeds.taken[one.id]) ? now : nextDay(now) - DAY;
+    const credit = () => (deeds.counters.buyTime = Math.max(deeds.counters.buyTime ?? 0, first) + CARD_DAYS * DAY);
     return { name: run.plan.name, credit };
   },
   /** 0 takes everything that waits. */

@@ -4,7 +4,7 @@ import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { onActivity } from '../activities/state';
 import { attributes, LEVEL } from '../player/attributes';
-import { cardDays, onCardDays, takeCardDay } from './cardDays';
+import { cardDays, onCardDays, paysToday, takeCardDay } from './cardDays';
 import { privilegeOf } from './cards';
 import { gameDay, nextDay } from '../core/daily';
 import type { Player } from '../core/Player';
@@ -29,11 +29,12 @@ function info(context: Moment) {
   const { until, bought = 0, taken = 0 } = privilegeOf(context.player);
   const owns = context.now < bought;
   const end = Math.max(until, bought);
+  const tomorrow = nextDay(context.now);
   const runs = context.now < end;
   return {
     open: owns ? 1 : 0,
-    whether: taken === gameDay(context.now) ? 1 : 0,
-    nextTime: Math.floor(nextDay(context.now)),
+    whether: taken === gameDay(context.now) || (owns && !paysToday(bought, context.now)) ? 1 : 0,
+    nextTime: Math.floor(owns && !paysToday(bought, tomorrow) ? bought : tomorrow),
     freeState: owns ? BOUGHT : runs ? ON_TRIAL : until ? OVER : NONE,
     invalidTime: runs ? Math.floor(end) : 0,
   };

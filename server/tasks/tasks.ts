@@ -5,8 +5,8 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { attributes, LEVEL } from '../player/attributes';
 import { onVictory } from '../battle/battles';
-import { onCardDays, takeCardDay } from '../shop/cardDays';
-import { CARD_NAMES, CARD_OF_TASK, cardEnd, holdsCard } from '../shop/cards';
+import { onCardDays, paysToday, takeCardDay } from '../shop/cardDays';
+import { CARD_NAMES, CARD_OF_TASK, cardEnd } from '../shop/cards';
 import type { Context } from '../core/Context';
 import { daily, gameDay } from '../core/daily';
 import { countDeed, Deed, deedsToday } from './deeds';
@@ -86,7 +86,7 @@ function dailyTasks(context: Context): Task[] {
     .filter(({ id }) => !today[`task_${id}`])
     .map(({ id, type, times: goal }) => {
       const card = CARD_OF_TASK[type];
-      const count = card ? Number(holdsCard(context.player, context.now, card)) : deedsToday(context, type);
+      const count = card ? Number(paysToday(cardEnd(context.player, card), context.now)) : deedsToday(context, type);
       return task(id, count, goalOf(goal));
     });
 }
