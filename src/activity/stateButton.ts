@@ -1,3 +1,4 @@
+import { canPay } from '../core/costs';
 import { goesOn } from '../core/goesOn';
 import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
@@ -72,13 +73,22 @@ export function drawSaleButton(button: StateButton, status: number, sale: Sale, 
       if (activityId && !isStart(activityId)) prompt(Text.EVENT_CLOSED);
       else if (payOrSource(cost)) buy?.();
     });
-    button.setPage('c_lable', 1);
-    showPrice(button.getChild('costLabel'), cost);
+    showCostOn(button, cost);
   } else if (buy) {
     look(button, CLAIMABLE, TemplateReader.getLanguageById(Text.FREE), buy);
   } else {
     drawStateButton(button, status, { go: null }, claim);
   }
+}
+
+/** A price in things of the game: one that the player can't pay stands in red. */
+export function showCostOn(button: StateButton, cost: string): void {
+  const lacks = !canPay(cost);
+  button.setPage('c_state', lacks ? 0 : FOR_SALE);
+  button.setPage('c_lable', 1);
+  const label = button.getChild('costLabel');
+  label.setPage('c_lacks', lacks ? 1 : 0);
+  showPrice(label, cost);
 }
 
 /** What a product cost before, or is worth, in what the player pays with. */

@@ -65,6 +65,7 @@ export class ActivitySignLimitedTime extends ActivityWindow<'Welfare/SignTime'> 
     const page = states.includes(DayState.SIGN) ? SignState.TODAY : missed ? SignState.MISSED : SignState.DONE;
     const price = numberSetting(Setting.MISSED_DAY_PRICE);
     view.setPage('cState', page);
+    view.getChild('text_tomorrow').visible = today < days.length;
     view.getChild('btn_sign').showRedPoint(page === SignState.TODAY);
     showPrice(view.getChild('com_cost'), `${COST_TYPE_ITEM}:${RESOURCE_ID_GOLD}:${price * missed}`);
     view.getChild('text_time').text = TemplateReader.getLanguageById2(DAYS_SIGNED, signed);
