@@ -1,6 +1,9 @@
 import { beforeAll, beforeEach, expect, it } from 'vitest';
 import { ManageBasis } from '../core/ManageBasis';
+import { numberSetting } from '../core/numberSetting';
 import { noteSeen } from '../core/seenToday';
+import { INN_LEVEL } from '../recruit/innRules';
+import { PubLogic } from '../recruit/PubLogic';
 import { startPanels, table } from '../ui/framework/testing/panels';
 import { activities } from './heldActivities';
 import { forgetNotices, nameOf, nextNotice, silence } from './openingNotices';
@@ -17,6 +20,7 @@ beforeAll(() => {
       [4501, 0, '', 600, '', 0],
       [4502, 0, '', 600, '', 0],
       [4601, 0, '', 600, '', 0],
+      [6401, 0, '', 600, 'OpenFun12', 0],
     ),
   });
   ManageBasis.CharData = { ...ManageBasis.CharData, time: NOW } as never;
@@ -41,6 +45,18 @@ it('tells of an event once a day, however often the player logs in', () => {
   expect(nextNotice(NOW)).toBeNull();
   activity.startTime = NOW - 100;
   expect(nextNotice(NOW)?.notice.id, 'the next event').toBe(4501);
+});
+
+it('tells of the inn whoever may enter it', () => {
+  Object.assign(activity, { status: 0, showTime: 0 });
+  activities.set(2, { ...activity, temActivityDefine: { id: 64 }, status: 1, startTime: NOW } as never);
+  const level = numberSetting(INN_LEVEL);
+  const told = [level - 1, level].map((recuitLv) => {
+    PubLogic.inst.m_data.recuitLv = recuitLv;
+    return nextNotice(NOW)?.notice.id;
+  });
+  activities.delete(2);
+  expect(told).toEqual([undefined, 6401]);
 });
 
 it('keeps quiet for the rest of the day when asked to', () => {
