@@ -59,6 +59,8 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   private nextTreasureRed = false;
   /** A spot whose find is still to be shown. */
   private m_showMapId = 0;
+  /** A spot is dug and opens: until it has, no other one is. */
+  private m_comCD = false;
 
   constructor() {
     super('Welfare/TreasureExploration', [GameEventType.RECHARGE_UPDATA]);
@@ -80,6 +82,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   override onDisplay(record: ActivityParam): boolean {
     this.m_showMapId = 0;
+    this.m_comCD = false;
     this.nextTreasureRed = false;
     this.m_curChapter = Infinity;
     const isShown = super.onDisplay(record);
@@ -87,6 +90,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
       this.m_showMapId = mapId;
       this.binding.update();
     });
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, () => (this.m_comCD = false));
     return isShown;
   }
 
@@ -158,17 +162,25 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
         this.m_showMapId = 0;
         item.getTransition('ani_open').play(Callback.of(this, this.found, [find, activity, item]));
       } else if (!find) {
-        item.onClick(this, () => (canDig ? ActivityLogic.sendGetReward(activityId, key) : prompt(NO_TOOL)));
+        item.onClick(this, () => {
+          if (this.m_comCD) return;
+          if (!canDig) return prompt(NO_TOOL);
+          this.m_comCD = true;
+          ActivityLogic.sendGetReward(activityId, key);
+        });
       }
     });
     list.numItems = Math.min(prizes.length, SPOTS);
   }
 
   private found({ rewards, grade }: Prize, { isGM, aryGMReplace }: ActivityInfo, spot: UiComponent): void {
+    this.m_comCD = false;
+    // Whoever has left meanwhile is told what he has found, and no more.
+    const isHere = !!this.parent;
     const found = splitList(isGM ? ComFunConfig.formate(rewards, ...aryGMReplace) : rewards);
-    if (grade !== BEST && canFly(found)) return flyRewards(found, () => spot);
+    if (isHere && grade !== BEST && canFly(found)) return flyRewards(found, () => spot);
     showRewards(found);
-    if (grade !== BEST) return;
+    if (!isHere || grade !== BEST) return;
     this.nextTreasureRed = true;
     this.binding.update();
     GameEventManager.event(GameEventType.ACTIVITY_BOXTREASURE_UPDATE);
