@@ -3,6 +3,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { noteSeen } from '../core/seenToday';
 import { INN_LEVEL } from '../recruit/innRules';
+import '../recruit/register';
 import { PubLogic } from '../recruit/PubLogic';
 import { startPanels, table } from '../ui/framework/testing/panels';
 import { activities } from './heldActivities';

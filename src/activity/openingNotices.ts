@@ -5,7 +5,6 @@ import { GameDataConfig } from '../core/GameDataConfig';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { isOpenToNews } from '../core/mayInterrupt';
-import { numberSetting } from '../core/numberSetting';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { isSeenToday, noteSeen } from '../core/seenToday';
@@ -19,8 +18,6 @@ import { NpcCounterattackLogic } from '../events/NpcCounterattackLogic';
 import { WorldBossData } from '../events/WorldBossData';
 import { CharData } from '../player/CharData';
 import { FourServerWarLogic } from '../pvp/FourServerWarLogic';
-import { INN_LEVEL } from '../recruit/innRules';
-import { PubLogic } from '../recruit/PubLogic';
 import { AuctionData } from '../shop/AuctionData';
 import { type ActivityInfo, STATUS_RUNNING, STATUS_WAITING } from './ActivityInfo';
 import { getDataByDefineID } from './heldActivities';
@@ -101,10 +98,6 @@ const ActivityOpening_OpenFun11: Check = ({ id }, _activity, now) => {
   return now >= war.getStarTime() && now <= war.getEndTime() ? { start: war.getStarTime() } : null;
 };
 
-/** The inn, for those whom it lets in. */
-const ActivityOpening_OpenFun12: Check = (notice, activity, now) =>
-  activity && PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL) ? dueWith(notice, activity, now) : null;
-
 /** Events that are no activities, or not for everybody, say themselves when they are due; by the column `OpenFun`. */
 export const openingChecks = new Map<string, Check>([
   ['OpenFun5', ActivityOpening_OpenFun5],
@@ -113,7 +106,6 @@ export const openingChecks = new Map<string, Check>([
   ['OpenFun9', ActivityOpening_OpenFun9],
   ['OpenFun10', ActivityOpening_OpenFun10],
   ['OpenFun11', ActivityOpening_OpenFun11],
-  ['OpenFun12', ActivityOpening_OpenFun12],
 ]);
 
 /** By notice: the phase that has been shown. */
@@ -143,7 +135,7 @@ function dueOf(notice: Notice, now: number): Due | null {
 }
 
 /** For a while after its activity has begun or was announced. */
-function dueWith(notice: Notice, activity: ActivityInfo, now: number): { start: number } | null {
+export function dueWith(notice: Notice, activity: ActivityInfo, now: number): { start: number } | null {
   const isStarted = notice.id % 100 === STARTED;
   const start = isStarted ? activity.startTime : activity.showTime;
   const isDue = activity.status === (isStarted ? STATUS_RUNNING : STATUS_WAITING) && start + notice.timeLast >= now;

@@ -51,12 +51,13 @@ export class InnLogic {
     timer.clearAll(InnLogic);
   }
 
+  /** Whether it lets the player in, once its event has begun. */
+  static get admits(): boolean {
+    return PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL);
+  }
+
   static isShowRedDot(): boolean {
-    return (
-      isOpen(begunEvent(ActivityDefineType.PUB_INN)) &&
-      PubLogic.inst.m_data.recuitLv >= numberSetting(INN_LEVEL) &&
-      InnLogic.isFeastFree
-    );
+    return isOpen(begunEvent(ActivityDefineType.PUB_INN)) && InnLogic.admits && InnLogic.isFeastFree;
   }
 
   /** Also one that has fallen due since the server was asked. */

@@ -1,3 +1,4 @@
+import { dueWith, openingChecks } from '../activity/openingNotices';
 import { addHandlers, addHooks } from '../core/features';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { PanelManageLayer } from '../core/PanelManageLayer';
@@ -29,6 +30,9 @@ addHandlers({
   ProtoPlayer_PlayerRecruitLevelRewardReq: PubLogic.recvRecruitLevelReward,
 });
 addHooks({ PubLogic: () => PubLogic.inst, InnLogic });
+openingChecks.set('OpenFun12', (notice, activity, now) =>
+  activity && InnLogic.admits ? dueWith(notice, activity, now) : null,
+);
 
 addPages(PanelManageIdx.PUB_DLG, () => import('./windowPages'));
 const panels = addPanels(
