@@ -59,7 +59,7 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
     view.getChild('btn_hero').onClick(this, this.changeType, [0]);
     view.getChild('btn_army').onClick(this, this.changeType, [1]);
     view.getChild('btn_show').selected = true;
-    for (const name of ['btn_show', 'btn_change'] as const) view.getChild(name).onClick(this, this.update);
+    for (const name of ['btn_show', 'btn_change'] as const) view.getChild(name).onClick(this, this.showOthers);
     view
       .getChild('btn_see')
       .onClick(this, () =>
@@ -112,7 +112,12 @@ export class HeroPhantomMake extends QF_Window<'Hero3/win_manufacture'> {
   private changeType(type: number): void {
     if (type === this.type) return;
     this.type = type;
-    this.clear();
+    this.materials.fill(null);
+    this.showOthers();
+  }
+
+  private showOthers(): void {
+    this.update();
     this.view.getChild('list_item_choosed').scrollToView(0);
   }
 
