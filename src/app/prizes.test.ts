@@ -195,8 +195,8 @@ it.each<[string, number, (context: Context) => void, (context: Context) => void 
       await open(P.PUB_DLG);
       PubLogic.sendBuyMsg(PubTab.Senior, 1);
     },
-    // The tavern asks for a wish then, and stays.
-    ['COMMON_HERO_SHOW', 'PUB_SHOW', 'COMMON_OBTAIN_DIALOG', 'PUB_DLG'],
+    // The tavern opens where he can draw, and its passes come flying. It asks for a wish then, and stays.
+    ['FUNCTION_OPEN', 'COMMON_HERO_SHOW', 'PUB_SHOW', 'COMMON_OBTAIN_DIALOG', 'PUB_DLG'],
   ],
   ['a forged piece, which does the same', 12, toForge, forge, ['COMMON_OBTAIN_DIALOG']],
   [
