@@ -29,6 +29,7 @@ export class EveWorldBoss extends EventPage<'AcEvent/Com_boss'> {
 
   protected override showRewards(rewards: string): void {
     this.rewards = splitList(`${rewards}${ActivityLogic.getActivityHolidayWelfare(true)}`);
+    this.view.getChild('lst_item').numItems = this.rewards.length;
   }
 
   protected update(): void {
@@ -37,7 +38,6 @@ export class EveWorldBoss extends EventPage<'AcEvent/Com_boss'> {
     const button = this.view.getChild('btn_go');
     button.enabled = data.isFirstServerDayDay() || (isCurrent && data.worldBossStatuInfo.state !== BossState.CLOSED);
     button.showRedPoint(button.enabled && data.isShowRedPoint(WorldBossData.WMAPBoss));
-    this.view.getChild('lst_item').numItems = this.rewards.length;
   }
 
   private drawReward(index: number, slot: UiComponent): void {

@@ -15,4 +15,6 @@ export function listen(caller: object, changed: () => void): void {
   for (const code of REPLIES) GameEventManager.onMsg(code, caller, changed);
   GameEventManager.on(GameEventType.ACTIVITY_RESULTINFO_UPDATE, caller, changed);
   GameEventManager.on(GameEventType.ACTIVITY_UPDATE, caller, changed);
+  // He also goes without a word.
+  GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, caller, changed);
 }
