@@ -5,7 +5,7 @@ import { prompt } from '../../core/prompt';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
-import { DAY } from '../../core/day';
+import { DAY, HOUR } from '../../core/day';
 import type { UiButton } from '../../engine/ui/UiButton';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { type CityCellData, CrusadePlan } from '../../worldmap/CityCellData';
@@ -23,6 +23,8 @@ const PAGES: Partial<Record<CrusadePlan, number>> = {
 export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   private city!: CityCellData;
   private hour = -1;
+  /** Before the hours that are listed: another one may pass until one is confirmed. */
+  private midnight = 0;
 
   constructor() {
     super('Legion/win_CrusadeTime');
@@ -61,6 +63,7 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
 
   private update(): void {
     const list = this.view.getChild('lst_time');
+    this.midnight = TimeUtil.getTodayTimeStamp(0);
     list.numItems = HOURS;
     list.selectedIndex = this.hour;
   }
@@ -83,7 +86,7 @@ export class LegionTFSelectTime extends QF_Window<'Legion/win_CrusadeTime'> {
   }
 
   private release(): void {
-    const start = this.hour < 0 ? -1 : TimeUtil.getTodayTimeStamp(this.hour) + this.day * DAY;
+    const start = this.hour < 0 ? -1 : this.midnight + this.hour * HOUR + this.day * DAY;
     GameEventManager.event(GameEventType.LEGION_TF_SELECT_TIME, [start]);
     this.closeInterface();
   }
