@@ -39,8 +39,9 @@ export const byAttempts = (
   ...mode,
 });
 
-/** What changes how often the modes can be played. */
+/** What changes how often the modes can be played, and what that costs. */
 export const MODE_CHANGES = [
+  GameEventType.ACTIVITY_PRIVILEGE,
   GameEventType.FB_INTERIOR_UPDATE,
   GameEventType.INSTANCE_YXYZ_UPDATE,
   GameEventType.INSTANCE_WJSL_UPDATE,
