@@ -54,6 +54,9 @@ export function CoupleAimTMArrSort(aims: readonly Aim[], data: Pick<ActivityHero
 
 /** Heroes who belong together: each brings something, the whole set more. */
 export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
+  /** The first answer since it opened has come. */
+  private isKnown = false;
+
   constructor() {
     super('Activity/Couple', [GameEventType.HERO_STATUS_UPDATE]);
     this.view.getController('c_type').on('change', this, this.turn);
@@ -61,8 +64,14 @@ export class ActivityHeroCouple extends ActivityWindow<'Activity/Couple'> {
 
   override onDisplay(): boolean {
     if (!super.onDisplay()) return false;
+    this.isKnown = false;
+    GameEventManager.onMsg(API.ProtoActivity_ActivityGetLOLMsgReq, this, () => {
+      // A new day, or a mended line, leaves him where he is.
+      if (this.isKnown) this.binding.update();
+      else this.turn();
+      this.isKnown = true;
+    });
     for (const reply of [
-      API.ProtoActivity_ActivityGetLOLMsgReq,
       API.ProtoActivity_ActivityGetLOLRewardReq,
       API.ProtoActivity_ActivityGetLOLMissionRewardReq,
     ] as const)
