@@ -1,6 +1,8 @@
 import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../core/BattleType';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
@@ -303,6 +305,25 @@ it('a tap on a group before the city shows who it is, and one on a duel both of 
   };
   expect([1, 3].map(tapOn)).toEqual([['Wolf 50'], ['Bear 70', 'Boar 60']]);
   PanelManage.inst.hidePanel(Idx.CITY_WAR_DLG);
+});
+
+it('the city that he looks at among those that call him stays the chosen one when another needs him no longer', () => {
+  const calls = (...ids: number[]) => {
+    const cities = ids.map((m_nCityID) => Object.assign(new CityCellData(), { m_nCityID, m_nFire: 1 }));
+    vi.spyOn(CityData.inst, 'isNoIgnoreFire').mockReturnValue([cities, [], []]);
+    GameEventManager.event(GameEventType.CITY_UPDATE_ALL);
+    world.advance(50);
+  };
+  calls(4, 5, 6);
+  open(Idx.COMMON_CONVERGE);
+  rowOf(viewOf(Idx.COMMON_CONVERGE), 'lst_tab', 1).dispatch('click');
+  const asked = () => {
+    world.advance(50);
+    return sent.findLast(([code]) => code === API.ProtoCityWar_CityWarArmyListReq)?.[1];
+  };
+  const about = asked();
+  calls(5, 6);
+  expect([about, asked()]).toEqual([{ cityId: 5 }, { cityId: 5 }]);
 });
 
 it('what was opened from a war closes as that ends', () => {

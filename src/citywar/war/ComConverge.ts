@@ -73,13 +73,16 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
     view.getChild('text_notice').text = TemplateReader.getLanguageById(notice);
     view.getChild('text_describe').text = TemplateReader.getLanguageById(advice);
     const list = view.getChild('lst_tab');
-    const selected = list.selectedIndex;
+    const chosen = this.city?.m_nCityID;
     this.FireCityInfoArr = CityData.inst.isNoIgnoreFire()[this.m_nShowType];
     const count = this.FireCityInfoArr.length;
     list.numItems = count;
     view.setPage('c_null', count ? 0 : 1);
     if (!count) return;
-    list.selectedIndex = Math.min(Math.max(selected, 0), count - 1);
+    list.selectedIndex = Math.max(
+      this.FireCityInfoArr.findIndex(({ m_nCityID }) => m_nCityID === chosen),
+      0,
+    );
     // Armies come and go, and another city may have taken its place.
     CityWarLogic.getCityArmyListReq(this.city!.m_nCityID);
     this.showCity();
