@@ -38,9 +38,7 @@ export class LegionInteriorGift extends QF_Window<'Legion/LegionInteriorGift'> {
 
   update(): void {
     const { m_sLegionHasActGift: gifts, m_sLegionInteriorData } = LegionData.inst;
-    const log = this.view.getChild('list_log');
-    log.numItems = m_sLegionInteriorData.m_aryGiftLog.length;
-    if (log.numItems) log.scrollToView(0);
+    this.view.getChild('list_log').numItems = m_sLegionInteriorData.m_aryGiftLog.length;
     this.view.getChild('list_item').numItems = gifts.length;
     this.view.setPage('c_show', gifts.length ? 0 : 1);
   }

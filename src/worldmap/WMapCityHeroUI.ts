@@ -87,6 +87,8 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     super.onDisplay(record);
     this.stages = this.progress?.FBTmArr ?? WorldMapData.getCityFBTM(this.cityId);
     this.setCityType();
+    const current = WorldMapData.getCityHeroIdx(this.cityId);
+    this.view.getChild('List').scrollToView(current >= IN_VIEW ? current - 3 : 0, current >= IN_VIEW, true);
     GameEventManager.on(GameEventType.HERO_UPDATA, this, this.setCityType);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStarRewardReq, this, this.setCityType);
     GameEventManager.onMsg(API.ProtoInstance_InstanceGetStepRewardReq, this, this.setCityType);
@@ -117,7 +119,6 @@ export class WMapCityHeroUI extends QF_Window<'WolrdMap/WMapCityHeroUI'> {
     view.getChild('btn_star_rewards').showRedPoint(WorldMapData.IsRewardsRedPoint());
     const current = WorldMapData.getCityHeroIdx(this.cityId);
     view.getChild('text_name').text = (this.stages[current] ?? this.city)?.name ?? '';
-    list.scrollToView(current >= IN_VIEW ? current - 3 : 0, current >= IN_VIEW, true);
     view.setPage('cState', !gate.IsOpen(FunctionManageIdx.WMAP_HEROFIGHTING) ? 0 : this.progress?.passValid ? 2 : 1);
     // A press tells what is to be done first.
     view.getChild('btn_hero').grayed = !this.progress;

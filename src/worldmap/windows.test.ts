@@ -241,6 +241,18 @@ describe('sweeps', () => {
   });
 });
 
+it('the stages of a city stay where they were scrolled to when a hero joins', () => {
+  receive(city(1, stars(1)), city(2, stars(2)), city(3, [3]));
+  openPanel(Idx.MAP_CITYHEROUI, { CityID: 3 });
+  world.advance(50);
+  const pane = childAt<UiList>(viewOf(Idx.MAP_CITYHEROUI), 'List').scrollPane!;
+  pane.posX = pane.maxX;
+  GameEventManager.event(GameEventType.HERO_UPDATA);
+  world.advance(50);
+  expect([pane.maxX > 0, pane.posX]).toEqual([true, pane.maxX]);
+  PanelManage.inst.hidePanel(Idx.MAP_CITYHEROUI);
+});
+
 describe('rewards of the campaign', () => {
   const open = () => {
     ManageBasis.PanelManage.showPanel(Idx.MAP_CITY_STEP_REWARDS);

@@ -76,7 +76,7 @@ export class PalaceMinsterInforation extends QF_Dialog<'Palace/com_MinisterPower
     super.onDisplay(record);
     this.choose(1);
     for (const type of [GameEventType.PALACE_MINISTER_UPSTAR, GameEventType.MINISTER_LOGIC_UPDATE])
-      GameEventManager.on(type, this, () => this.choose(this.post));
+      GameEventManager.on(type, this, this.update);
     return true;
   }
 
