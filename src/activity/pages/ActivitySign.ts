@@ -122,8 +122,8 @@ export class ActivitySign extends ActivityPage<'Welfare/Sign'> {
     chest.showRedPoint(state === Box.CLAIMABLE, 0, -14, 14);
     for (const name of ['box', 'bg'] as const) {
       const movement = chest.getTransition(name);
-      if (state === Box.CLAIMABLE) movement.play(undefined, -1);
-      else movement.stop(true, false);
+      if (state !== Box.CLAIMABLE) movement.stop(true, false);
+      else if (!movement.playing) movement.play(undefined, -1);
     }
   }
 

@@ -414,6 +414,8 @@ export class ComSlot {
 
   private fill(entry: string, showCount: boolean, star: number, potential: number): void {
     const [kind, id, count = ''] = entry.split(':');
+    // What glows goes on while the same thing is drawn anew.
+    if (this.kind !== Number(kind) || String(this.id) !== id) this.setPicture('lod_ani', '');
     this.kind = Number(kind);
     this.id = id === 'ask' ? id : Number(id);
     this.count = Number(count) || 0;
@@ -422,11 +424,9 @@ export class ComSlot {
     const { m_Icon } = this;
     this.setPicture('loader_content', id === 'ask' ? 'ui://Common/ask_sign' : content.picture);
     this.setPicture('lod_bg', ComSlot.ICON_BG[this.kind === ComSlot.ITEM ? content.quality : PLAIN]);
-    this.setPicture('lod_ani', '');
     this.setPicture('lod_countrysign_mark', content.country ? ComSlot.getCountry(content.country, true).icon : '');
     this.setCountryVisible(true);
-    fillCorner(m_Icon, content);
-    if (potential) ComFunConfig.getzZICON(m_Icon.findChild('lod_tab') as UiLoader | null, potential);
+    fillCorner(m_Icon, content, potential);
     const name = m_Icon.findChild('text_name');
     if (name) {
       name.text = content.name;
@@ -489,13 +489,17 @@ type UiObjectWithFrames = UiComponent & {
   setPlaySettings(start: number, end: number, times: number, endAt: number, complete?: Callback): void;
 };
 
-/** The corner mark of pieces and skins, or a small second picture. */
-export function fillCorner(component: UiComponent, content: ReturnType<typeof slotContent>): void {
+/** The corner mark of pieces and skins, a small second picture, or what a hero or troop type may become. */
+export function fillCorner(component: UiComponent, content: ReturnType<typeof slotContent>, potential = 0): void {
   component.setPage('c_tab', content.tab);
   const corner = component.findChild('lod_tab') as UiLoader | null;
   const ground = component.findChild('bg_item2');
   if (ground) ground.visible = content.second !== '';
   if (!corner) return;
+  if (potential) {
+    ComFunConfig.getzZICON(corner, potential);
+    return;
+  }
   const pictures = content.tab === 6 ? ComSlot.HEROSKIN_ICON : ComSlot.PIECE_ICON;
   corner.icon = content.second ? 'ui://Common/slot_overlay' : (pictures[content.piece] ?? '');
   const overlay = content.second ? corner.component?.findChild('loader_content') : null;

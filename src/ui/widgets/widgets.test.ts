@@ -136,6 +136,21 @@ describe('slots', () => {
     ]).toEqual([1, 0, false]);
   });
 
+  it('glow on while the same thing is drawn anew', () => {
+    const slot = make();
+    const glowOf = (entry: string, glows: boolean) => {
+      ComSlot.setComSlot(slot, entry).showSecondAniSlot(glows);
+      return slot.getChild('lod_ani').content;
+    };
+    const glow = glowOf('3:13:1', true);
+    expect(glow).toBeTruthy();
+    expect(glowOf('3:13:2', true)).toBe(glow);
+    expect(glowOf('3:13:2', false)).toBeNull();
+    glowOf('3:13:2', true);
+    ComSlot.setComSlot(slot, '3:10002:0');
+    expect(slot.getChild('lod_ani').content).toBeNull();
+  });
+
   it.each<[string, number, number | string, number, Idx, object]>([
     ['equipment', 3, 12, 1, Idx.BAG_EQUIP_DETAIL, { isShare: true, itemID: 12 }],
     ['a box', 3, 11, 1, Idx.COMMON_BOX_VIEWINFOPOPUP, { boxID: 11 }],

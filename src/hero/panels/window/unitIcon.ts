@@ -97,11 +97,11 @@ function troopSteps(troop: ArmyClassData): number {
 function blink(icon: UnitIcon, page: number): void {
   icon.setPage('c_star', page);
   const playing = page === QUALITY ? 'ani_qualityup' : page > PLAIN ? 'star' : '';
-  for (const name of ['star', 'ani_qualityup'] as const) {
-    if (name === playing) icon.playTransition(name, undefined, -1);
-    else icon.findTransition(name)?.stop(false);
-  }
+  for (const name of ['star', 'ani_qualityup'] as const) if (name !== playing) icon.getTransition(name).stop(false);
+  // Whoever blinks already goes on.
+  if (playing && icon.getTransition(playing).playing) return;
   icon.getChild('star').alpha = 1;
+  if (playing) icon.getTransition(playing).play(undefined, -1);
 }
 
 function setBarNum(icon: UnitIcon, held: number, needed: number): void {

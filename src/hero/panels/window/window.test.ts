@@ -278,6 +278,23 @@ it('leaves the icons where the player has scrolled them when something changes',
   expect(heroes.scrollPane!.posX).toBe(posX);
 });
 
+it('lets the mark of a star blink on whenever something comes', () => {
+  const spies = [
+    vi.spyOn(CharData, 'silver', 'get').mockReturnValue(1e6),
+    vi.spyOn(CharData, 'getResValue').mockReturnValue(1e6),
+  ];
+  onTestFinished(() => spies.forEach((spy) => spy.mockRestore()));
+  openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
+  world.advance(50);
+  const heroes = window().view.getChild('com_List').getChild('List_Hero');
+  const blinking = heroes.rowAt(heroes.selectedIndex)!.getTransition('star');
+  expect(blinking.playing).toBe(true);
+  const begin = vi.spyOn(blinking, 'play');
+  GameEventManager.event(GameEventType.BAG_UPDATE);
+  world.advance(50);
+  expect(begin).not.toHaveBeenCalled();
+});
+
 it('draws no troops among heroes whose icons still glide', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1001 });
   world.advance(50);
