@@ -57,6 +57,9 @@ export type { HeroBindInfo } from '../troops/heroTroops';
 type Id = number | string;
 type Flags = readonly [number, number, number, number];
 
+const canGainStar = (hero: HeroDataClass) =>
+  hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && heroStars.getCanStarUP(hero);
+
 /**
  * The heroes of the player: filled at every login, kept up to date by what the server says.
  * What can be asked of them lies in files named for it; the members here only point there.
@@ -320,20 +323,25 @@ export class HeroData {
   // Orders and questions
 
   /** Those who can gain a star first, then the newest and the strongest. */
-  static sortHero(this: void, a: HeroDataClass, b: HeroDataClass): number {
-    const canRise = (hero: HeroDataClass) =>
-      Number(hero.star < GameDataConfig.HERO_WITHOUT_UPSKILL && heroStars.getCanStarUP(hero));
+  static sortHero(this: void, a: HeroDataClass, b: HeroDataClass, canRise = canGainStar): number {
     const news = (hero: HeroDataClass) =>
       hero.id === HeroData.newHeroID ? 2 : HeroData.newActiveHeroID[hero.id] ? 1 : 0;
     const rising = canRise(a);
     return (
-      canRise(b) - rising ||
+      Number(canRise(b)) - Number(rising) ||
       (rising ? b.power - a.power : 0) ||
       news(b) - news(a) ||
       b.power - a.power ||
       b.potential - a.potential ||
       a.id - b.id
     );
+  }
+
+  /** All of the player's own in that order. */
+  static inOrder(this: void): HeroDataClass[] {
+    const heroes = Object.values(ownHeroes.heroesById);
+    const rising = new Set(heroes.filter(canGainStar));
+    return heroes.sort((a, b) => HeroData.sortHero(a, b, (hero) => rising.has(hero)));
   }
 
   /** Of heroes whom the player lacks: the most souls first. */
@@ -347,8 +355,8 @@ export class HeroData {
 
   /** Items that training slots still wait for. */
   static getActiveHeroNeedItem(): number[] {
-    const heroes = Object.values(ownHeroes.heroesById);
-    const all = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes.sort(HeroData.sortHero));
+    const heroes = HeroData.inOrder();
+    const all = numberSetting(701048) === 0 ? heroes : ownHeroes.getFive(heroes);
     const items = new Set<number>();
     for (const hero of all) {
       const row = hero.rank < trainingRanks.getMaxRank() ? trainingRanks.trainingRow(hero) : undefined;

@@ -2,6 +2,8 @@ import type { HeroDataClass } from './HeroDataClass';
 
 type Id = number | string;
 
+const BEST = 5;
+
 /** The heroes that the player owns, by template id. */
 export const heroesById: Record<string, HeroDataClass> = {};
 
@@ -40,7 +42,7 @@ export function getHeroByJob(job: Id, heroes: HeroDataClass[], country: Id): Her
 }
 
 export function getFive(heroes: HeroDataClass[]): HeroDataClass[] {
-  return heroes.slice(0, 5);
+  return heroes.slice(0, BEST);
 }
 
 export function sortByStrength(a: HeroDataClass, b: HeroDataClass): number {
@@ -51,6 +53,11 @@ export function getFiveID(): number[] {
   return getFive(Object.values(heroesById).sort(sortByStrength)).map((hero) => hero.id);
 }
 
+/** Dots ask often, so that nothing is sorted for it. */
 export function isBestFive(heroId: Id): boolean {
-  return getFiveID().includes(Number(heroId));
+  const hero = heroesById[heroId];
+  if (!hero) return false;
+  let better = 0;
+  for (const id in heroesById) if (sortByStrength(heroesById[id], hero) < 0) better++;
+  return better < BEST;
 }

@@ -21,7 +21,7 @@ const isSet = (value: unknown) => Number(value) === 1;
 const isClose = (job: number) => job <= GameDataConfig.CLOSE_HERO_MAX;
 const byPower = (a: { power: number; id: number }, b: { power: number; id: number }) =>
   b.power - a.power || a.id - b.id;
-const ownHeroes = () => Object.values(HeroData.getHero()).sort(HeroData.sortHero);
+const ownHeroes = () => HeroData.inOrder();
 const heroesOf = (ids: readonly number[]) => ids.flatMap((id) => HeroData.getHeroById(id) ?? []);
 
 /** The heroes who fight in the campaign, unless the opener names others. */

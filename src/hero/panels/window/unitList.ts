@@ -35,7 +35,7 @@ export function getNeedData(mode: Mode, job: number, country: number): Groups {
       .filter((row) => suits(row, job, country));
   return {
     CanActive: lacking(1),
-    ActiveData: HeroData.getHeroByJob(job, Object.values(HeroData.getHero()).sort(HeroData.sortHero), country),
+    ActiveData: HeroData.getHeroByJob(job, HeroData.inOrder(), country),
     NotActiveData: lacking(0),
   };
 }
