@@ -1,3 +1,4 @@
+import { ManageBasis } from '../../core/ManageBasis';
 import { prompt } from '../../core/prompt';
 import { Text } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -14,7 +15,8 @@ type Place = UiOf<'Common/choose_item'>;
 /** Packs with boxes to choose from: "reward|box,box". A choice stays with its pack, however often that is drawn, and where. */
 export class PackChoices {
   private readonly choosers = new Map<Place, ComChooseItem>();
-  private readonly choices = new Map<number | string, BoxChoice>();
+  /** By lord and pack: another one may log in on the same page. */
+  private readonly choices = new Map<string, BoxChoice>();
 
   /** In the middle where a pack stands alone, from the left on in rows. */
   constructor(
@@ -31,8 +33,9 @@ export class PackChoices {
 
   /** A pack that can be bought asks. */
   ask(place: Place, pack: number | string, rewards: string): void {
-    const choice = this.choices.get(pack) ?? noChoice();
-    this.choices.set(pack, choice);
+    const key = `${ManageBasis.CharData.playerUid}:${pack}`;
+    const choice = this.choices.get(key) ?? noChoice();
+    this.choices.set(key, choice);
     this.chooserAt(place).UpData(rewards, choice);
   }
 

@@ -575,6 +575,9 @@ it('keeps a choice with its pack, in whichever row that stands', () => {
   choose(1, 0);
   expect(opened(() => draw(9, 8))).toEqual([]);
   expect([choices.extOf(first, '9'), choices.extOf(second, '8')]).toEqual([null, '8_3:12:2,3:13:1']);
+  Object.assign(ManageBasis.CharData, { playerUid: 2 });
+  draw(8);
+  expect(choices.extOf(first, '8'), 'for another lord on the same page').toBe(null);
   for (const place of [first, second]) place.dispose();
 });
 
