@@ -17,7 +17,6 @@ import { TemplateReader } from '../core/TemplateReader';
 import type { ActivityInfo } from '../activity/ActivityInfo';
 import { ActivityLogic } from '../activity/ActivityLogic';
 import { Text, type TextId } from '../core/texts';
-import { stage } from '../engine/Stage';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { begunEvent } from './drawCosts';
@@ -86,6 +85,7 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   constructor() {
     super('Pub/Pubmain');
+    this.no_bars = true;
     const { view } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('lod_bg').url = ResConfig.getPubShowBg();
@@ -204,13 +204,9 @@ export class PubMain extends QF_Dialog<'Pub/Pubmain'> {
 
   override resize(): void {
     super.resize();
-    const { view } = this;
-    // Also a tall screen is filled, not only framed.
-    view.setXY(view.x, 0);
-    view.height = stage.height / view.scaleY;
     const page = this.m_comPanel;
     if (!page) return;
-    const { width, height } = view;
+    const { width, height } = this.view;
     page.setSize(width, height);
     page.view.setSize(width, height);
     page.resize?.();
