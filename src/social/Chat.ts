@@ -61,7 +61,8 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private m_aryShowChannelID: number[] = [];
   private pressed = { x: 0, y: 0, at: 0 };
   private m_isTouchChatInfo = false;
-  private firstLine = 0;
+  /** Numbers of the listed lines. */
+  private listed: number[] = [];
   /** For whom the draft in the field is. */
   private readers = '';
 
@@ -205,9 +206,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
 
   private fillLines(toEnd: boolean): void {
     const { lines, m_nSelectChannel: channel } = this;
-    lines.numItems = ChatLogic.data.getTypeData(channel).length;
+    this.listed = ChatLogic.data.getTypeData(channel).map(({ nChatID }) => nChatID);
+    lines.numItems = this.listed.length;
     this.view.getChild('text_empty').visible = !lines.numItems;
-    this.firstLine = ChatLogic.data.getChatInfoByIndex(channel, 0)?.nChatID ?? 0;
     if (toEnd && lines.numItems) lines.scrollPane?.scrollBottom();
     ChatLogic.updateRedDot(channel, ChatLogic.data.getMaxChatID(channel));
   }
@@ -228,11 +229,13 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     }
     const pane = this.lines.scrollPane;
     const atEnd = !pane || pane.contentHeight - (pane.posY + this.lines.height) <= NEAR_END;
-    const first = this.firstLine;
-    this.fillLines(atEnd || !!update?.refreshList);
-    // Older lines came in above: what was read stays in view.
-    const older = ChatLogic.data.getTypeData(this.m_nSelectChannel).findIndex(({ nChatID }) => nChatID === first);
-    if (older > 0 && !atEnd) this.lines.scrollToView(older, false, true);
+    const toEnd = atEnd || !!update?.refreshList;
+    const before = this.lines.getFirstChildInView();
+    const read = this.listed[before];
+    this.fillLines(toEnd);
+    // Older lines come in above or go: what is read stays in view.
+    const now = this.listed.indexOf(read);
+    if (!toEnd && now >= 0 && now !== before) this.lines.scrollToView(now, false, true);
   }
 
   private onContactUpdate(): void {

@@ -251,7 +251,7 @@ it('whoever loses his legion is led to another channel, where he does not go on 
   expect(pageOf(rowOf(viewOf(Idx.CHAT_WND), 'list_type', 0), 'c_select')).toBe(1);
 });
 
-it('older lines come in above what is read', () => {
+it('what is read stays in view when older lines come in above it, and when they go', () => {
   const many = (from: number, count: number) =>
     Array.from({ length: count }, (_, i) => message(Channel.CHAT_TYPE_WORLD, from + i, WULF, `Line ${from + i}`));
   receive(...many(50, 30));
@@ -266,8 +266,14 @@ it('older lines come in above what is read', () => {
     { channelId: Channel.CHAT_TYPE_WORLD, messageId: 50, receiverUid: 0 },
   ]);
   ChatLogic.recvGetInfo({ chatMessages: many(30, 20) });
-  expect(list.getFirstChildInView()).toBe(20);
-  expect((list.rowAt(20) as UiOf<'Chat/ChatItem'>).getChild('text_content').text).toBe('Line 50');
+  const read = () => {
+    const first = list.getFirstChildInView();
+    return [first, (list.rowAt(first) as UiOf<'Chat/ChatItem'>).getChild('text_content').text];
+  };
+  expect(read()).toEqual([20, 'Line 50']);
+  // So many that the first ones go.
+  receive(...many(80, 470));
+  expect(read()).toEqual([0, 'Line 50']);
 });
 
 it('shows the newest line also to those who come from the channel without a field', () => {
