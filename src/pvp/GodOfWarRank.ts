@@ -33,9 +33,7 @@ export class GodOfWarRank {
     PlayerHeadFrameLogic.updateHead(view.getChild('com_playerhead'));
     PlayerHeadFrameLogic.updateFrameUI(view.getChild('com_appellation'), PlayerHeadFrameLogic.inst.m_nCurID);
     showGrade(view);
-    const list = view.getChild('lst_content');
-    list.numItems = PLACES;
-    list.scrollToView(0);
+    view.getChild('lst_content').numItems = PLACES;
   }
 
   private drawPlace(index: number, item: UiOf<'Arena/god_row'>): void {
