@@ -16,7 +16,6 @@ import { SoundType } from '../../../core/SoundType';
 import { TemplateReader } from '../../../core/TemplateReader';
 import { Text } from '../../../core/texts';
 import { Callback } from '../../../engine/Callback';
-import { stage } from '../../../engine/Stage';
 import { timer } from '../../../engine/Timers';
 import type { UiObject } from '../../../engine/ui/UiObject';
 import { CharData } from '../../../player/CharData';
@@ -88,6 +87,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   constructor() {
     super('Hero3/HeroUI');
+    this.no_bars = true;
     const { view } = this;
     view.getChild('heroName').addChild(this.object_1);
     view.getChild('heroSkill').addChild(this.object_2);
@@ -235,9 +235,6 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
 
   override resize(): void {
     super.resize();
-    // On a tablet the hall reaches from edge to edge as well.
-    this.view.height = stage.height / this.view.scaleY;
-    this.view.y = 0;
     this.bodies?.changeCom();
   }
 
