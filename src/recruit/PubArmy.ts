@@ -93,7 +93,7 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
 
   resize(): void {
     this.drawCards();
-    this.view.getChild('list_recruit').scrollToView(this.position, false, true);
+    this.bringIntoView(false);
   }
 
   private updateSoon(): void {
@@ -107,20 +107,25 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
   /** With the number of a card that one comes into view, else the shown one stays. */
   update(card = -1): void {
     const { view } = this;
-    const shown = this.m_aryTab[this.position];
+    const before = this.position;
+    const shown = this.m_aryTab[before];
     this.m_aryTab = POOLS.filter(({ opener }) => FunctionManage.inst.IsOpen(opener));
     const { length } = this.m_aryTab;
     view.setPage('c_fun', length > 1 ? 1 : 0);
     // Another pool may have opened before the shown one.
     this.position = Math.max(card in this.m_aryTab ? card : this.m_aryTab.indexOf(shown), 0);
     this.drawCards();
-    this.showCard(false);
+    // A card that still slides in goes on.
+    if (card >= 0 || this.position !== before) this.bringIntoView(false);
+    this.showCard();
   }
 
-  private showCard(animated: boolean): void {
+  private bringIntoView(animated: boolean): void {
+    this.view.getChild('list_recruit').scrollToView(this.position, animated, true);
+  }
+
+  private showCard(): void {
     const { view, position, m_aryTab: pools } = this;
-    const list = view.getChild('list_recruit');
-    if (pools.length) list.scrollToView(position, animated, true);
     view.setPage('c_pub', position);
     showDrawCosts(this.draws, this.getTab());
     for (const [name, at] of [
@@ -207,7 +212,8 @@ export class PubArmy extends Page<'Pub/Pubarmy'> {
     guideDone();
     if (!this.m_aryTab[this.position + by]) return;
     this.position += by;
-    this.showCard(true);
+    this.bringIntoView(true);
+    this.showCard();
   }
 
   onClickSkip(): void {

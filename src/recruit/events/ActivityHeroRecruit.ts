@@ -35,6 +35,8 @@ const ABOUT_IN_SENIOR = 9900155;
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
   private figure: Skeleton | null = null;
   private shownHero = 0;
+  /** The first step that is still to be claimed: it comes into view when it is another one. */
+  private openStep = -1;
 
   constructor() {
     super('RecruitLimitedTime/HeroRecruit', [GameEventType.PUB_UPDATE, GameEventType.SKELETON_TEMPLET_COMPLETE]);
@@ -61,6 +63,7 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
   override onHide(): void {
     super.onHide();
     this.dropFigure();
+    this.openStep = -1;
   }
 
   refresh(activity: ActivityInfo): void {
@@ -99,8 +102,10 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       })),
       (index) => ActivityLogic.sendGetReward(activityId, steps[index].id),
     );
-    const open = steps.findIndex(({ id }) => mapItem.get(id)?.status !== CLAIMED);
-    list.scrollToView(Math.max((open < 0 ? steps.length : open) - TAKEN_IN_VIEW, 0));
+    const first = steps.findIndex(({ id }) => mapItem.get(id)?.status !== CLAIMED);
+    const open = first < 0 ? steps.length : first;
+    if (open !== this.openStep) list.scrollToView(Math.max(open - TAKEN_IN_VIEW, 0));
+    this.openStep = open;
   }
 
   private showHero(): void {

@@ -10,7 +10,6 @@ const rollOn = (list: UiList) => list.scrollPane!.scrollDown(1, true);
 
 /** Shows what others have won. More lines than fit go round, one every few seconds, until the owner's timers end. */
 export function rollRecords(owner: object, list: UiList, records: readonly string[], fit: number): void {
-  timer.clear(owner, rollOn);
   const goesRound = records.length > fit;
   if (goesRound) list.setVirtualAndLoop();
   else list.setVirtual();
@@ -18,7 +17,11 @@ export function rollRecords(owner: object, list: UiList, records: readonly strin
     void (line.getChild('text_des').text = records[index]);
   list.numItems = records.length;
   const seconds = numberSetting(Setting.RECORDS_ROLL_EVERY);
-  if (!goesRound || seconds <= 0) return;
+  if (!goesRound || seconds <= 0) {
+    timer.clear(owner, rollOn);
+    return;
+  }
   list.scrollPane!.scrollStep = LINE;
-  timer.loop(1000 * seconds, owner, rollOn, [list]);
+  // However often they are drawn anew, the next one has its turn.
+  if (!timer.isPending(owner, rollOn)) timer.loop(1000 * seconds, owner, rollOn, [list]);
 }

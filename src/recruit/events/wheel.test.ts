@@ -1,4 +1,7 @@
 import { expect, it } from 'vitest';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { startPanels } from '../../ui/framework/testing/panels';
+import { rollRecords } from './rollRecords';
 import { firstStep, stepProgress, turnTo } from './wheel';
 
 it.each([
@@ -18,4 +21,17 @@ it('shows the five steps with the next one to take, and how far they are', () =>
   expect([0, 4, 5, 7].map((taken) => firstStep(7, (index) => index < taken))).toEqual([0, 0, 2, 2]);
   expect([0, 5, 15, 100, 900].map((draws) => stepProgress(targets, 0, draws))).toEqual([0, 14, 44, 100, 100]);
   expect(stepProgress(targets, 2, 10)).toBe(0);
+});
+
+it('lets the winners pass by, however often they are drawn anew', () => {
+  const world = startPanels();
+  const list = UiPackage.createComponent('RecruitLimitedTime/HeroRecruit')!.getChild('lst_info');
+  const draw = () => rollRecords(list, list, ['Anna', 'Ben', 'Cleo', 'Dan', 'Eve', 'Finn', 'Gus', 'Hal'], 3);
+  draw();
+  const first = list.getFirstChildInView();
+  for (let second = 0; second < 8; second++) {
+    world.advance(1000);
+    draw();
+  }
+  expect(list.getFirstChildInView()).not.toBe(first);
 });
