@@ -67,6 +67,7 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     ActivityLogic.inst.openActionWnd(activity.activityId);
     Archery.sendGetArrowScene();
     GameEventManager.on(GameEventType.ARROW_UPDATE, this, this.refreshUi);
+    GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
     timer.frameLoop(1, this, this.move);
     this.refreshUi();
     return true;
@@ -75,6 +76,10 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   override onHide(): void {
     super.onHide();
     this.putDown();
+  }
+
+  private closeAtEnd(): void {
+    if (ActivityLogic.inst.areKnown && !getDataByDefineID(Archery.ARROW_ID)) this.closeWithPopups();
   }
 
   private refreshUi(): void {
