@@ -1,3 +1,5 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -56,6 +58,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
       view.getChild('text_surplus_value').text =
         `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.getSurplusMailCount()}`;
     }
+    if (record.type === WriteTo.LEGION) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     this.takeUpUnsent();
     this.update();
     return true;

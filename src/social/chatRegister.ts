@@ -27,6 +27,7 @@ const panels = addPanels(
     _class: 'Chat',
     resName: ['Chat', 'Common', 'Head'],
     parentID: PANELLAYER,
+    isWrittenIn: true,
     record: () => new ChatParam(),
   },
   { name: PanelManageIdx.CHAT_FUN, _class: 'ChatFun', resName: ['Chat'], parentID: POPUPLAYER },

@@ -34,6 +34,7 @@ const panels = addPanels(
     _class: 'MailWrite',
     resName,
     parentID: POPUPLAYER,
+    isWrittenIn: true,
     record: () => new MailWriteData(),
   },
   {

@@ -78,6 +78,7 @@ row(LEVEL, [], { parentID: Layer.POPUPLAYER });
 row(OPENED, [], { parentID: Layer.POPUPLAYER });
 row(TRIBUTE);
 row(PRIZE, [], { parentID: Layer.POPUPLAYER, showsPrizes: 'inTurn' });
+row(Idx.CHAT_WND, [], { isWrittenIn: true });
 row(Idx.COMMON_ONLOADING, [], { parentID: Layer.TOPLAYER });
 row(Idx.COMMON_MESSAGEBOX, [], { parentID: Layer.MSAGBOXLAYER });
 row(Idx.GUIDE_DIALOG_TALK, [], { parentID: Layer.GUIDELAYER });
@@ -538,9 +539,10 @@ it.each<[string, Idx[], (from: ComponentBasis) => void, Idx[]]>([
 });
 
 it('what is over closes with its pop-ups, and nothing else', () => {
-  for (const id of [FULL_2, FULL, POPUP, PRIZE]) panels.showPanel(id);
+  const { CHAT_WND } = Idx;
+  for (const id of [FULL_2, FULL, POPUP, PRIZE, CHAT_WND, POPUP_2]) panels.showPanel(id);
   panels.getPanelById(FULL)!.closeWithPopups();
-  expect(shown()).toEqual([FULL_2, PRIZE].map((id) => Idx[id]));
+  expect(shown()).toEqual([FULL_2, PRIZE, CHAT_WND, POPUP_2].map((id) => Idx[id]));
 });
 
 it('a hidden panel hears nothing and waits for nothing; what its class owns goes on', () => {

@@ -452,7 +452,9 @@ export class PanelManage {
     const place = this.showPanelArr.indexOf(panel);
     if (place < 0) return;
     const above = this.showPanelArr.slice(place + 1);
-    const next = above.findIndex(({ isFullScreen }) => isFullScreen);
+    const next = above.findIndex(
+      ({ isFullScreen, panelID }) => isFullScreen || this.getPanelData(panelID)?.isWrittenIn,
+    );
     for (const { panelID } of above.slice(0, next < 0 ? above.length : next).reverse()) {
       const { showsPrizes } = this.getPanelData(panelID)!;
       if (this.isWindow(panelID) && !showsPrizes && !NOTICES.includes(panelID)) this.hidePanel(panelID);

@@ -27,6 +27,8 @@ export interface PanelRow {
    * What he wins meanwhile waits for its turn, or takes the place of the last.
    */
   showsPrizes?: 'inTurn' | 'last';
+  /** The player may be writing in it, to people who have nothing to do with where it was opened: it stays when that is over. */
+  isWrittenIn?: boolean;
   /** Makes the record with which it is opened, where that is more than a plain one. */
   record?: () => ComPublicData;
 }
