@@ -311,8 +311,10 @@ export class ForceAutoCityWar extends QF_Window<'Force/AutoCityWar'> {
     const button = this.view.getChild(name);
     const isUsable = !this.isOneCity && count > 0;
     button.touchable = isUsable;
+    // Both colour its text: the later one wins.
+    button.setPage('c_textColor', NORMAL);
     button.selected = isUsable && chosen >= count;
-    button.setPage('c_textColor', isUsable ? NORMAL : DISABLED);
+    if (!isUsable) button.setPage('c_textColor', DISABLED);
   }
 
   private drawChosenCity(index: number, row: UiButton<'Force/city_pick'>): void {
