@@ -35,8 +35,6 @@ const ABOUT_IN_SENIOR = 9900155;
 export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/HeroRecruit'> {
   private figure: Skeleton | null = null;
   private shownHero = 0;
-  /** The first step that is still to be claimed: it comes into view when it is another one. */
-  private openStep = -1;
 
   constructor() {
     super('RecruitLimitedTime/HeroRecruit', [GameEventType.PUB_UPDATE, GameEventType.SKELETON_TEMPLET_COMPLETE]);
@@ -63,7 +61,6 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
   override onHide(): void {
     super.onHide();
     this.dropFigure();
-    this.openStep = -1;
   }
 
   refresh(activity: ActivityInfo): void {
@@ -102,10 +99,8 @@ export class ActivityHeroRecruit extends ActivityWindow<'RecruitLimitedTime/Hero
       })),
       (index) => ActivityLogic.sendGetReward(activityId, steps[index].id),
     );
-    const first = steps.findIndex(({ id }) => mapItem.get(id)?.status !== CLAIMED);
-    const open = first < 0 ? steps.length : first;
-    if (open !== this.openStep) list.scrollToView(Math.max(open - TAKEN_IN_VIEW, 0));
-    this.openStep = open;
+    const open = steps.findIndex(({ id }) => mapItem.get(id)?.status !== CLAIMED);
+    list.scrollToView(Math.max((open < 0 ? steps.length : open) - TAKEN_IN_VIEW, 0));
   }
 
   private showHero(): void {
