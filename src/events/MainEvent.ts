@@ -64,8 +64,8 @@ const REPLIES = [
 /** What a page of the hub is given whenever it is chosen; some draw more than their row tells. */
 type HubPage = Page & { onDisplay(record?: EventRecord): boolean };
 
-/** Whether the event has a dot, and where. */
-const newsOf = ({ id }: EventRow) => [eventKinds.get(id)!.hasNews(), 2, 0, 10] as const;
+const drawDot = (item: UiOf<'AcEvent/Index.list_Event_item'>, { id }: EventRow) =>
+  item.showRedPoint(eventKinds.get(id)!.hasNews(), 2, 0, 10);
 
 /** Everything that goes on for the whole server: a list of events, and the page of the chosen one. */
 export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
@@ -161,7 +161,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     item.name = `event_${row.id}`;
     item.setPage('c_tab', row.tab);
     item.getChild('title').text = row.name;
-    item.showRedPoint(...newsOf(row));
+    drawDot(item, row);
   }
 
   private TimeUpData(): void {
@@ -176,7 +176,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
       const line = item.getChild('text_time');
       line.text = text;
       line.visible = !!text;
-      item.showRedPoint(...newsOf(row));
+      drawDot(item, row);
     });
     // A war may end, or the day turn, while the list is looked at.
     if (String(openEvents().map(({ id }) => id)) !== String(this.eventData.map(({ id }) => id))) this.UpData();

@@ -1,6 +1,4 @@
 import { ResConfig } from '../core/ResConfig';
-import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
 import { QF_Dialog } from '../ui/framework/QF_Dialog';
 import { TaskAchievement } from './TaskAchievement';
 
@@ -21,7 +19,6 @@ export class LegionAchievement extends QF_Dialog<'Legion/Legion_achieve'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.page.onDisplay();
-    GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
     return true;
   }
 
