@@ -4,13 +4,11 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
-import { ManageBasis } from '../core/ManageBasis';
-import { PanelManageIdx } from '../core/PanelManageIdx';
-import { prompt } from '../core/prompt';
 import { TemplateReader } from '../core/TemplateReader';
 import { CharData } from '../player/CharData';
 import { Proto } from '../proto/Proto';
 import type { GoodsCell } from '../shop/goodsCell';
+import { NewGoods } from '../shop/NewGoods';
 import type { ShopItemData } from '../shop/ShopItemData';
 import { ShopLogic } from '../shop/ShopLogic';
 import { ShopUtil } from '../shop/ShopUtil';
@@ -26,8 +24,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
   private goods: ShopItemData[] = [];
   /** When the goods change; 0 never. */
   private cycle = 0;
-  /** The change that the player has been told of. */
-  private told = 0;
+  private readonly newTreasures = new NewGoods(NEW_TREASURES);
 
   constructor() {
     super('Legion/com_shoptab4');
@@ -49,6 +46,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
 
   override onDisplay(): boolean {
     super.onDisplay();
+    this.newTreasures.begin();
     this.openTab(TREASURES);
     GameEventManager.on(GameEventType.SHOP_UPDATE, this, this.update);
     GameEventManager.on(GameEventType.LEGION_GET_INFO, this, this.update);
@@ -82,6 +80,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
       )
       .sort((a, b) => ShopUtil.inst.onSortShopFaction(a, b));
     this.cycle = isTreasure ? cycle : 0;
+    this.newTreasures.follow(this.cycle);
     view.getChild(isTreasure ? 'lst_buy' : 'list_item').numItems = this.goods.length;
     this.updateTime();
   }
@@ -93,11 +92,7 @@ export class LegionBaoKu extends QF_Window<'Legion/com_shoptab4'> {
     const left = Math.max(0, Math.ceil(this.cycle - now));
     this.view.getChild('text_des').text =
       this.cycle && type ? ComFunConfig.formate(type.des, ComFunConfig.getTimesText(left)) : '';
-    if (!this.cycle || left) return;
-    askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, () => ShopLogic.sendGetShopInfoByType(this.shopType));
-    if (this.told === this.cycle) return;
-    this.told = this.cycle;
-    prompt(NEW_TREASURES);
-    ManageBasis.PanelManage.hidePanel(PanelManageIdx.SHOP_BUY_WND);
+    if (this.cycle && !left)
+      askWhenDue(Proto.API.ProtoShop_ShopGetShopInfoReq, () => ShopLogic.sendGetShopInfoByType(this.shopType));
   }
 }

@@ -7,7 +7,6 @@ import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { guideDone } from '../core/guide';
-import { ManageBasis } from '../core/ManageBasis';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
@@ -31,6 +30,7 @@ import { buyGoods } from './buying';
 import { offeredFactor, useCards, usesCards } from './cardOffer';
 import { drawGoods, type GoodsCell } from './goodsCell';
 import { costItem, type ShopItemData, type ShopTypeRow, soldItem } from './ShopItemData';
+import { NewGoods } from './NewGoods';
 import { ShopLogic } from './ShopLogic';
 import { progressLock } from './shopProgress';
 import { cardPrice } from './shopRules';
@@ -67,8 +67,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
   private m_aryShopTypeData: ShopTypeRow[] = [];
   private m_aryShop: ShopItemData[] = [];
   private m_aryHeroNeedItem: number[] = [];
-  /** When the goods go that the player sees; 0 before he has seen any, or never. */
-  private goodsLeaveAt = 0;
+  private readonly newGoods = new NewGoods(NEW_GOODS);
 
   constructor() {
     super('Shop/Shop');
@@ -100,7 +99,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
       .filter(isListed)
       .sort((a, b) => a.sort - b.sort);
     this.m_nSelectShopType = this.m_aryShopTypeData[0]?.type ?? 0;
-    this.goodsLeaveAt = 0;
+    this.newGoods.begin();
     this.tabs.numItems = this.m_aryShopTypeData.length;
     this.tabs.selectedIndex = 0;
     if (record?.tab) this.selectAsked(record.tab);
@@ -132,7 +131,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
 
   private select(index: number): void {
     this.m_nSelectShopType = this.m_aryShopTypeData[index]?.type ?? 0;
-    this.goodsLeaveAt = 0;
+    this.newGoods.begin();
     this.goods.getChild('lst_item').scrollToView(0);
     this.update();
   }
@@ -264,11 +263,7 @@ export class Shop extends QF_Dialog<'Shop/Shop'> {
     if (Number(type?.refresh) > 0 && now >= ShopLogic.inst.m_nextResetTime) ShopLogic.onResetRefresh();
     if (shopType !== D.SHOP_TYPE_CROSS) return;
     const { cycle } = ShopLogic.getShopData(shopType);
-    if (this.goodsLeaveAt && cycle > this.goodsLeaveAt) {
-      prompt(NEW_GOODS);
-      ManageBasis.PanelManage.hidePanel(PanelManageIdx.SHOP_BUY_WND);
-    }
-    this.goodsLeaveAt = cycle || this.goodsLeaveAt;
+    this.newGoods.follow(cycle);
     const left = Math.max(0, Math.ceil(cycle - now));
     const text = this.goods.getChild('text_des');
     text.text =
