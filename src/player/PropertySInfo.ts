@@ -56,7 +56,7 @@ export function helpers(keys: readonly string[]): Helper[] {
 
 /** Where a bonus comes from. */
 export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
-  private keys: string[] = [];
+  private bonus: readonly [type: string, object: string] = ['', ''];
   private heroes: Helper[] = [];
 
   constructor() {
@@ -64,14 +64,23 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     this.view.getChild('list_hero').setRenderer(this, this.drawHero);
   }
 
+  private get keys(): string[] {
+    return this.bonus.filter(Boolean);
+  }
+
   override onDisplay(record: PSInfoParam): boolean {
     super.onDisplay(record);
     const { type, object, strTitle } = record;
     this.setTitle({ strTitle });
-    this.keys = [type, object].filter(Boolean);
+    this.bonus = [type, object];
+    this.belongingsChanged();
+    return true;
+  }
+
+  protected override belongingsChanged(): void {
     this.heroes = helpers(this.keys);
     const heroes = this.heroes.reduce((sum, { owned, value }) => sum + (owned ? value : 0), 0);
-    const sources = bonusSources(type, object, heroes);
+    const sources = bonusSources(...this.bonus, heroes);
     const list = this.view.getChild('lis_default');
     list.itemRenderer = (index: number, item: UiOf<'Common/Win2_Heroadd.lis_default_item'>) => {
       item.getChild('lbl_tech').text = TemplateReader.getLanguageById(sources[index][0]);
@@ -79,7 +88,6 @@ export class PropertySInfo extends QF_Window<'Common/Win2_Heroadd'> {
     };
     list.numItems = sources.length;
     this.view.getChild('list_hero').numItems = this.heroes.length;
-    return true;
   }
 
   private drawHero(index: number, item: UiOf<'Common/Win2_Heroadd.list_hero_item'>): void {
