@@ -84,6 +84,7 @@ export class ComConverge extends QF_Window<'MainInterface/com_converge'> {
       0,
     );
     // Armies come and go, and another city may have taken its place.
+    if (this.city!.m_nCityID !== chosen) this.m_msgCityWarArmy = null;
     CityWarLogic.getCityArmyListReq(this.city!.m_nCityID);
     this.showCity();
   }
