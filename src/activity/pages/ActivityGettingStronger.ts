@@ -79,7 +79,6 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
     super('Welfare/GettingStronger', [
       E.HERO_STATUS_UPDATE,
       E.CAMP_ACTIVE,
-      E.CAMP_UPDATA,
       E.TEMPLE_ARTIFACT,
       E.TEMPLE_DRUMSPECTRUM,
     ]);
