@@ -98,9 +98,12 @@ export class UnitPicker {
     return this.list.units[index];
   }
 
-  /** After the list has changed. Whoever looks through the others stays where he is, unless the unit has moved. */
+  /** After the list has changed. The unit may have moved; whoever looks through the others stays where he is. */
   keep(index: number): Unit | undefined {
-    return index === this.icons.selectedIndex ? this.list.units[index] : this.select(index);
+    const { selectedIndex } = this.icons;
+    if (index !== selectedIndex && this.icons.rowAt(selectedIndex)) return this.select(index);
+    this.icons.selectedIndex = index;
+    return this.list.units[index];
   }
 
   get kind(): Kind {

@@ -276,6 +276,14 @@ it('leaves the icons where the player has scrolled them when something changes',
   world.advance(50);
   expect(posX).toBeGreaterThan(0);
   expect(heroes.scrollPane!.posX).toBe(posX);
+  // He comes before the shown one.
+  const { selectedIndex } = heroes;
+  const own = HeroData.getHero();
+  own[1004] = unit(1004);
+  onTestFinished(() => void delete own[1004]);
+  GameEventManager.event(GameEventType.HERO_UPDATA);
+  world.advance(50);
+  expect([heroes.selectedIndex, heroes.scrollPane!.posX]).toEqual([selectedIndex + 1, posX]);
 });
 
 it('lets the mark of a star blink on whenever something comes', () => {
