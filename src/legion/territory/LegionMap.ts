@@ -123,10 +123,8 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
 
   override onDisplay(record: ComPublicData | null = null): boolean {
     super.onDisplay(record);
-    const scope = ManageBasis.CrossServerLogic.isCrossService() ? 1 : 0;
-    this.view.setPage('scope', scope);
-    this.info.setPage('scope', scope);
     this.view.getChild('lis_choose').selectedIndex = 0;
+    this.followSeason();
     this.updateCity();
     this.update();
     this.initMinMap();
@@ -141,6 +139,16 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
     GameEventManager.on(E.LEGION_MISSION_DAILY_UPDATE, this, this.update);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.updateTime);
     return true;
+  }
+
+  /** There are other servers only in a season, which may begin or end meanwhile. */
+  private followSeason(): void {
+    const scope = ManageBasis.CrossServerLogic.isCrossService() ? 1 : 0;
+    if (this.view.getController('scope').selectedIndex === scope) return;
+    this.view.setPage('scope', scope);
+    this.info.setPage('scope', scope);
+    this.view.getChild('lis_choose').selectedIndex = 0;
+    this.updateCity();
   }
 
   private updateSoon(): void {
@@ -325,6 +333,7 @@ export class LegionMap extends Page<'Legion/LegionMap'> {
   }
 
   private updateTime(): void {
+    this.followSeason();
     if (!LegionData.isHaveLegion()) return;
     const { inst } = LegionData;
     LegionLogic.askForDeclarations();
