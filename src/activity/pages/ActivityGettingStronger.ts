@@ -76,12 +76,7 @@ export class ActivityGettingStronger extends ActivityPage<'Welfare/GettingStrong
   private LasetTabIndex = 0;
 
   constructor() {
-    super('Welfare/GettingStronger', [
-      E.HERO_STATUS_UPDATE,
-      E.CAMP_ACTIVE,
-      E.TEMPLE_ARTIFACT,
-      E.TEMPLE_DRUMSPECTRUM,
-    ]);
+    super('Welfare/GettingStronger', [E.HERO_STATUS_UPDATE, E.CAMP_ACTIVE, E.TEMPLE_ARTIFACT, E.TEMPLE_DRUMSPECTRUM]);
     const tabs = this.view.getChild('lst_tab');
     tabs.on('clickitem', this, () => this.TabListClickItem(this.pages[tabs.selectedIndex]));
   }

@@ -200,7 +200,7 @@ export class PanelManage {
         return false;
       }
       if (secTransHide && !this.SPECIAL_UI.has(pid) && pid !== OF_MAP) {
-        if (panel.isFullScreen) this.closePopupsOver(panel);
+        if (panel.isFullScreen) this.hidePopups(this.popupsOver(panel));
         this.hidePanel(pid);
       }
     }
@@ -447,18 +447,29 @@ export class PanelManage {
     if (changed.isFullScreen && ManageBasis.SceneManage) ManageBasis.SceneManage.visible = last < 0;
   }
 
-  /** Those that were opened from it, when it goes or comes to the front: without it they would stand over what they do not belong to. */
+  /** What it shows is over, and what was opened or asked from it would lead nowhere. */
   closePopupsOver(panel: Panel): void {
+    const popups = this.popupsOver(panel);
+    GameEventManager.event(GameEventType.PANEL_IS_OVER, [[panel.panelID, ...popups]]);
+    this.hidePopups(popups);
+  }
+
+  /** Those that were opened from it. */
+  private popupsOver(panel: Panel): number[] {
     const place = this.showPanelArr.indexOf(panel);
-    if (place < 0) return;
+    if (place < 0) return [];
     const above = this.showPanelArr.slice(place + 1);
     const next = above.findIndex(
       ({ isFullScreen, panelID }) => isFullScreen || this.getPanelData(panelID)?.isWrittenIn,
     );
-    for (const { panelID } of above.slice(0, next < 0 ? above.length : next).reverse()) {
-      const { showsPrizes } = this.getPanelData(panelID)!;
-      if (this.isWindow(panelID) && !showsPrizes && !NOTICES.includes(panelID)) this.hidePanel(panelID);
-    }
+    return above
+      .slice(0, next < 0 ? above.length : next)
+      .map(({ panelID }) => panelID)
+      .filter((id) => this.isWindow(id) && !this.getPanelData(id)!.showsPrizes && !NOTICES.includes(id));
+  }
+
+  private hidePopups(popups: readonly number[]): void {
+    for (const id of [...popups].reverse()) this.hidePanel(id);
   }
 
   hideAll(): void {

@@ -23,6 +23,7 @@ type Action = 'ok' | 'cancel' | 'close';
 type Box = MessageBoxMap['com'];
 
 const FOR_CONNECTION = 0;
+const NOTICE = 2;
 const FOR_DAY = 3;
 const SHARED_CHOICE_IDS = 100153;
 const NOT_TODAY = 601376;
@@ -42,7 +43,7 @@ export class MessageBox extends QF_Window {
 
   readonly BoxShowMap = new Map<number, MessageBoxMap>();
   BoxShowNum = 0;
-  private readonly MessageComArr: Omit<MessageBoxMap, 'data'>[] = [];
+  private readonly MessageComArr: Omit<MessageBoxMap, 'data' | 'asker'>[] = [];
 
   constructor() {
     super();
@@ -51,6 +52,7 @@ export class MessageBox extends QF_Window {
       MessageBox.LocalHideID.add(Number(id));
     // Boxes may wait while the panel itself is away.
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, MessageBox, () => this.clearPanelMessageBox());
+    GameEventManager.on(GameEventType.PANEL_IS_OVER, MessageBox, (askers: number[]) => this.dropQuestions(askers));
   }
 
   static IsPopupHide(id: number, price = 0): boolean {
@@ -100,6 +102,7 @@ export class MessageBox extends QF_Window {
       ? [...this.BoxShowMap.values()].find((box) => box.data.popupID === record.popupID)
       : undefined;
     if (same) {
+      same.asker = ManageBasis.PanelManage.frontWindow;
       this.setBoxShowInfo(same.com, same.mask, record);
       same.data.price = record.price;
       same.data.about = record.about;
@@ -136,7 +139,7 @@ export class MessageBox extends QF_Window {
 
   craeteMessageBoxObj(record: MessageBoxData, key: number): void {
     const { base, com, mask } = this.MessageComArr.shift() ?? makeBox();
-    this.BoxShowMap.set(key, { base, com, mask, data: record });
+    this.BoxShowMap.set(key, { base, com, mask, data: record, asker: ManageBasis.PanelManage.frontWindow });
     mask.alpha = record.maskAlpha;
     mask.visible = record.IsShowMask;
     base.name = 'base';
@@ -254,6 +257,12 @@ export class MessageBox extends QF_Window {
     }
   }
 
+  /** Notices stay: they may tell why it is over. */
+  private dropQuestions(askers: readonly number[]): void {
+    for (const [key, { data, asker }] of [...this.BoxShowMap])
+      if (asker && askers.includes(asker) && data.state !== NOTICE && !data.cantClose) this.removeMessageBox(key);
+  }
+
   private showTimeLeft({ reason, remaining, content: said }: MessageBoxData, com: Box): number {
     const left = (remaining ?? 0) - ManageBasis.CharData.time;
     const time = ComFunConfig.frameTime(Math.max(left, 0));
@@ -282,7 +291,7 @@ export class MessageBox extends QF_Window {
   }
 }
 
-function makeBox(): Omit<MessageBoxMap, 'data'> {
+function makeBox(): Omit<MessageBoxMap, 'data' | 'asker'> {
   const base = new UiComponent();
   const mask = UiPackage.createComponent('Common/DialogMask')!;
   const com = UiPackage.createComponent('Common/Win_MessageBox')!;

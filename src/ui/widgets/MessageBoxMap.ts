@@ -7,4 +7,6 @@ export interface MessageBoxMap {
   com: UiOf<'Common/Win_MessageBox'>;
   mask: UiComponent;
   data: MessageBoxData;
+  /** The window that the player looked at when it came. */
+  asker: number | undefined;
 }

@@ -360,6 +360,20 @@ describe('message boxes', () => {
     expect([heard, boxes().length]).toEqual([['timed ok'], 0]);
   });
 
+  it('go with the window that they were asked from when that is over; a notice may tell why', () => {
+    show(Idx.COMMON_PROP_PREVIEW, { aryProp: [], isBack: () => false });
+    ask({}, 'question');
+    ask({ state: 2, content: 'It is over.' });
+    panels.getPanelById(Idx.COMMON_PROP_PREVIEW)!.closeWithPopups();
+    expect(boxes().map(({ data }) => data.content)).toEqual(['It is over.']);
+    press('butn_ok_ltx');
+    show(Idx.COMMON_PROP_PREVIEW, { aryProp: [], isBack: () => false });
+    ask();
+    panels.hidePanel(Idx.COMMON_PROP_PREVIEW);
+    expect(boxes().length, 'the player has closed the window himself').toBe(1);
+    press('butn_ok_ltx');
+  });
+
   it('go when what they ask about has changed, and take no yes for it', () => {
     let level = 7;
     const about = () => level;
