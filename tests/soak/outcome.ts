@@ -29,7 +29,7 @@ const PAYS = new Set([
 ]);
 const OFFERS = /recharge|card/i;
 /** The row itself tells that it leads nowhere now. */
-const TELLS_WHY = /Opens at|No legion|No city yet|None yet|Not cleared|Not open/;
+const TELLS_WHY = /Opens at|No legion|No city yet|None yet|[Nn]ot cleared|Not open/;
 const HARVESTS = /harvest|gather what/i;
 export const TABS = /^lst_(tab|fun|btn|day|title|left|uptab)/;
 const CLOSED = /not open|closed/i;
