@@ -105,6 +105,7 @@ export const panels: PanelSamples = {
   },
   AUCTION_BUYTIPS: () => {
     auction();
+    CharData.m_aryBaseAttr[D.RESOURCE_ID_GOLD] = 500;
     return { type: 0, auctionUid: 3, price: 80 };
   },
   AUCTION_MYBID: () => {
