@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { chromium, type BrowserContext, type Page } from 'playwright-core';
 import { expect, inject, onTestFinished } from 'vitest';
+import { getCurrentTest } from 'vitest/suite';
 import { FORGET } from '../../tools/tooNew';
 import type { checkAll } from '../gallery/gallery';
 import type { checkPanels } from '../gallery/panels';
@@ -118,6 +119,8 @@ export class Game {
           what === 'host/servers' ? Promise.resolve(new Response(JSON.stringify([own]))) : fetch(what, options);
       }, server);
     }
+    // The picture of what has failed twice shows it all.
+    if (getCurrentTest()?.result?.retryCount) await page.addInitScript(() => Object.assign(window, { seen: true }));
     if (script) await page.addInitScript(script);
     await prepare?.(page);
     await page.goto(inject('site') + path);

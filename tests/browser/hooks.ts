@@ -8,6 +8,7 @@ import { stage } from '../../src/engine/Stage';
 import { LegionData } from '../../src/legion/LegionData';
 import { PanelManage } from '../../src/ui/framework/PanelManage';
 import * as inPage from './inPage';
+import './sizesOnly';
 
 // The page of tests carries these: Game.inPage calls the first, tests of activities without screens the second.
 Object.assign(window, { inPage, ActivityLogic });

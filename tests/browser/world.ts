@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { chromium } from 'playwright-core';
 import type { TestProject } from 'vitest/node';
@@ -7,6 +8,7 @@ import { buildContent } from '../../tools/content/build';
 import { hostServices, picturesOnDemand } from '../../tools/hostServices';
 import { serveFiles } from '../../tools/serveFiles';
 import { buildSite } from '../../tools/site';
+import { pictureSizes } from './pictureSizes';
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -28,6 +30,7 @@ export default async function setup(project: TestProject): Promise<() => Promise
     scripts: { '/index.html': '../tests/browser/hooks.ts', '/gallery.html': '../tests/browser/galleryHooks.ts' },
   });
   const server = await startServer();
+  writeFileSync(`${SITE}/sizes.json`, JSON.stringify(pictureSizes('build')));
   const site = await serveFiles([SITE, 'build'], [hostServices(server.port), picturesOnDemand(missing)]);
   const { args = [], ...options } = browserOptions();
   // Most pages are never drawn: their windows need no graphics card.
