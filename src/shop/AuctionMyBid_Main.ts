@@ -15,6 +15,8 @@ const OVER = 2;
 /** What the player has bid on or watches. */
 export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
   private AuctionInfoArr: AuctionInfoClass[] = [];
+  /** When the rows were drawn: what can be done with them depends on it. */
+  private wasBidding?: boolean;
 
   constructor() {
     super('Auction/com_jp');
@@ -40,12 +42,14 @@ export class AuctionMyBid_Main extends Page<'Auction/com_jp'> {
   private update(): void {
     const { inst } = AuctionData;
     this.AuctionInfoArr = inst.inOrder(inst.listings.filter(({ auctionUid }) => inst.isMine(auctionUid)));
+    this.wasBidding = auctionClock()?.isBidding;
     this.view.getChild('list_things').numItems = this.AuctionInfoArr.length;
     this.TimeUpData();
   }
 
   private TimeUpData(): void {
     const clock = auctionClock();
+    if (clock?.isBidding !== this.wasBidding) return this.update();
     this.view.setPage('c_show', !clock ? OVER : this.AuctionInfoArr.length ? LISTED : NOTHING);
     this.view.getChild('text_djs').text = clock?.caption ?? '';
     this.view.getChild('text_time').text = clock?.left ?? '';
