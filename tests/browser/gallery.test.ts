@@ -8,7 +8,12 @@ test('every component of every package opens, and leaves nothing behind', async 
 });
 
 test('a still screen is not drawn again, a moving one is', async () => {
-  const game = await Game.open({ path: 'gallery.html?show=Common/Win_MessageBox', width: 334, height: 188 });
+  const game = await Game.open({
+    path: 'gallery.html?show=Common/Win_MessageBox',
+    width: 334,
+    height: 188,
+    script: 'window.seen = true',
+  });
   await game.page.waitForSelector('body[data-ready]', { state: 'attached' });
   expect(await game.inPage('drawings', 500, false)).toBe(0);
   expect(await game.inPage('drawings', 1000, true)).toBeGreaterThan(2);

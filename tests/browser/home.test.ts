@@ -198,7 +198,7 @@ test('the city gets another look, the tax office levies for nothing, and a forem
 });
 
 test('the trees in front of a building leave its ground to it', async () => {
-  const { game } = await city('forester');
+  const { game } = await city('forester', { script: 'window.seen = true' });
   // Pictures take taps only once they are there.
   await game.inPage('draw');
   await game.page.waitForTimeout(4000);

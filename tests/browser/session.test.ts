@@ -45,6 +45,7 @@ test('the form says at once what it lacks and finds no account of a mistyped nam
   const slowLine = new Promise<void>((resolve) => (picturesCome = resolve));
   const game = await Game.open({
     gamePort: server.port,
+    script: 'window.seen = true',
     prepare: (page) => page.route(/Common_atlas/, (route) => slowLine.then(() => route.continue())),
   });
   await game.click('LoginMain/btn_login');

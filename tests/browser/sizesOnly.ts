@@ -1,7 +1,7 @@
 import { BrowserPlatform } from '../../src/engine/platform/BrowserPlatform';
 import type { pictureSizes } from './pictureSizes';
 
-// To load pictures is most of the work of a page. Where nobody looks at them their sizes do.
+// To load pictures is most of the work of a page. Where nobody looks at them their sizes do; a test that needs them sets `seen`.
 if ('undrawn' in window && !('seen' in window)) {
   const sizes = fetch('sizes.json').then((answer) => answer.json() as Promise<ReturnType<typeof pictureSizes>>);
   const { loadPicture } = BrowserPlatform.prototype;
