@@ -21,6 +21,8 @@ test('a hero is raised as far as the player allows, and the next one can be rais
 
   await game.click('HeroUI/next_btn');
   await expect.poll(level).toBe('Lv. 1/4');
+  // No finger is there at once, and one that still taps does not mean this button.
+  await game.page.waitForTimeout(1000);
   await game.click('HeroInfoUI_Up/btn_blue');
   await expect.poll(level).toBe('Lv. 2/4');
   expect(levels().slice(0, 2)).toEqual([4, 2]);
