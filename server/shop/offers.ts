@@ -246,11 +246,12 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECHARGE_REBATE, {
 const CARD_DAYS = 7;
 const discounts = (run: Run) => [...rowsOf(run, 'PAY_DISCOUNT').values()];
 
-const lastCardDay = ({ counters }: Deeds): number => gameDay((counters.buyTime ?? 0) - 1);
+/** Always a turn of day. Older cards ended at the hour at which they were bought. */
+const cardEnd = ({ counters }: Deeds): number => (counters.buyTime ? nextDay(counters.buyTime - 1) : 0);
 
 /** Of the days from the last one that he has seen until yesterday: what he has paid for, and what the card brought. */
 function pastDiscounts({ now }: Context, run: Run, deeds: Deeds): string[] {
-  const days = Math.min(lastCardDay(deeds) + 1, gameDay(now)) - deeds.counters.today;
+  const days = Math.min(gameDay(cardEnd(deeds)), gameDay(now)) - deeds.counters.today;
   const paidPacks = paidFor(deeds, discounts(run));
   const ofCard = discounts(run).map(({ id, rewards }) => ({ rewards, count: days - (deeds.taken[id] ? 1 : 0) }));
   return [...paidPacks, ...ofCard.flatMap(({ rewards, count }) => (count > 0 ? times(rewards, count) : []))];
@@ -261,7 +262,7 @@ const renewDiscounts = (context: Context, run: Run, deeds: Deeds): void =>
 
 function discountState(context: Context, deeds: Deeds, pack: Pack) {
   const state = packState(deeds, pack);
-  const isFree = state.status === OPEN && context.now < (deeds.counters.buyTime ?? 0);
+  const isFree = state.status === OPEN && context.now < cardEnd(deeds);
   return isFree ? { ...state, status: CLAIMABLE } : state;
 }
 
@@ -270,19 +271,28 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
     renewDiscounts(context, run, deeds);
     return {
       rows: byId(discounts(run).map((pack) => [pack.id, discountState(context, deeds, pack)])),
-      counters: { buyTime: Math.floor(deeds.counters.buyTime ?? 0) },
+      counters: { buyTime: cardEnd(deeds) },
     };
   },
   sell(context, run, deeds, product, [id]) {
-    const { now } = context;
     renewDiscounts(context, run, deeds);
-    if (Number(id)) return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
-    const isOver = now >= (deeds.counters.buyTime ?? 0) || discounts(run).every((one) => deeds.taken[one.id]);
-    need(product.id === GameDataConfig.RECHARGE_ID_2060060 && isOver, Text.BOUGHT);
-    // Today counts, unless everything of today has been taken.
-    const first = discounts(run).every((one) => deeds.taken[one.id]) ? now : nextDay(now) - DAY;
-    const credit = () => (deeds.counters.buyTime = Math.max(deeds.counters.buyTime ?? 0, first) + CARD_DAYS * DAY);
-    return { name: run.plan.name, credit };
+    const today = nextDay(context.now) - DAY;
+    const runs = cardEnd(deeds) > today;
+    if (Number(id)) {
+      need(!runs, Text.BOUGHT);
+      return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
+    }
+    need(product.id === GameDataConfig.RECHARGE_ID_2060060);
+    return {
+      name: run.plan.name,
+      closed: runs && discounts(run).some((pack) => !deeds.taken[pack.id]) ? Text.BOUGHT : undefined,
+      credit() {
+        // The card brings all of today's packs, also those that he has bought already.
+        const bought = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
+        if (!runs) owe(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
+        deeds.counters.buyTime = Math.max(cardEnd(deeds), today) + CARD_DAYS * DAY;
+      },
+    };
   },
   /** 0 takes everything that waits. */
   claim(context, run, deeds, id) {
@@ -299,7 +309,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   },
   /** The packs of those days that the card has left; today's are claimed like others. */
   owed({ now }, run, deeds) {
-    const days = lastCardDay(deeds) - gameDay(now);
+    const days = gameDay(cardEnd(deeds)) - 1 - gameDay(now);
     return days > 0 ? discounts(run).map(({ rewards }) => times(rewards, days)) : [];
   },
 });

@@ -1,0 +1,92 @@
+import { expect, it } from 'vitest';
+import { DAY, HOUR } from '../../src/core/day';
+import { GameDataConfig } from '../../src/core/GameDataConfig';
+import { seeded } from '../../src/core/seeded';
+import { splitList } from '../../src/core/splitList';
+import '../activities/activities';
+import { runs } from '../activities/schedule';
+import { byHand } from '../core/byHand';
+import { tellAfter, tellAtLogin } from '../core/handlers';
+import { Refusal } from '../core/Refusal';
+import { table } from '../core/tables';
+import { bag } from '../player/rewards';
+import { mailbox } from '../social/mails';
+import { lord } from '../testing/lord';
+import './offers';
+import { placeOrder, settleOrder } from './payments';
+
+const DISCOUNTS = 65;
+const CARD = 0;
+const CARD_DAYS = 7;
+/** Each pack holds something that the others don't. */
+const PACKS = [
+  { id: 1, item: 20077, count: 5 },
+  { id: 2, item: 20078, count: 5 },
+  { id: 3, item: 20092, count: 5 },
+  { id: 4, item: 20122, count: 2 },
+];
+
+const unlessRefused = <T>(act: () => T): T | undefined => {
+  try {
+    return act();
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+  }
+};
+
+/** How many of each pack somebody has paid for, and how many have come, when he buys and claims at random. */
+function buyAtRandom(seed: number) {
+  const random = seeded(seed);
+  const oneOf = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)];
+  const { player, server, context, ask } = lord({ level: 20 });
+  for (const { id } of table('ACTIVITY_PLAN').values()) byHand(server as never)[id] = 0;
+  server.now += Math.floor(random() * DAY);
+  byHand(server as never)[DISCOUNTS] = server.now;
+  const { activityId } = runs(context())[0];
+  const come = () => {
+    const login = context();
+    tellAtLogin(login);
+    ask('ProtoActivity_ActivityGetAllActivityInfoReq');
+    tellAfter(login);
+  };
+  const orders: { id: string; row: number }[] = [];
+  const paid = PACKS.map(() => 0);
+  const deeds = [
+    () => {
+      const row = oneOf([CARD, CARD, 1, 2, 3, 4]);
+      const product =
+        row === CARD ? GameDataConfig.RECHARGE_ID_2060060 : table('PAY_DISCOUNT').get(String(row))!.rechargeid;
+      const order = unlessRefused(() => placeOrder(context(), product, `${activityId}_${row}`).order);
+      if (order) orders.push({ id: order.id, row });
+    },
+    () => {
+      const [order] = orders.splice(Math.floor(random() * orders.length), 1);
+      if (!order || !settleOrder(server as never, order.id)) return;
+      for (const [at, { id }] of PACKS.entries()) paid[at] += order.row === CARD ? CARD_DAYS : Number(order.row === id);
+    },
+    () =>
+      unlessRefused(() =>
+        ask('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId: oneOf([CARD, 1, 2, 3, 4]) }),
+      ),
+    () => void (server.now += oneOf([60, 600, 5 * HOUR, DAY, 3 * DAY])),
+    come,
+  ];
+  for (let i = 0; i < 40; i++) oneOf(deeds)();
+  server.now += 60 * DAY;
+  come();
+  come();
+  const letters = mailbox(player, server.now)
+    .mails.filter(({ title }) => title === 'What you had still to claim')
+    .flatMap(({ rewards }) => splitList(rewards).map((one) => one.split(':').map(Number)));
+  const came = PACKS.map(({ item, count }) => {
+    const byMail = letters.filter(([, id]) => id === item).reduce((sum, [, , pieces]) => sum + pieces, 0);
+    return ((bag(player)[item] ?? 0) + byMail) / count;
+  });
+  return { seed, paid, came };
+}
+
+it('brings exactly what was paid for, whenever steps and cards are bought, and whatever is claimed', () => {
+  const all = Array.from({ length: 100 }, (_one, seed) => buyAtRandom(seed));
+  expect(all.filter(({ paid }) => Math.max(...paid) > CARD_DAYS).length).toBeGreaterThan(20);
+  expect(all.filter(({ paid, came }) => String(paid) !== String(came))).toEqual([]);
+});
