@@ -16,6 +16,7 @@ import { row } from '../core/tables';
 import { passSecond } from '../core/seconds';
 import { mailbox } from '../social/mails';
 import { Player } from '../core/Player';
+import { countDeed, Deed } from '../tasks/deeds';
 import { worldOf } from '../testing/worldOf';
 
 const NOON = 20_000 * DAY + 12 * 3600;
@@ -63,6 +64,15 @@ it('signs once a day, again after a recharge, and gives each box once', () => {
   for (let times = 0; times < 2; times++) ask('ProtoWorldBoss_SignInInfoReq');
   const [_welcome, ...letters] = mailbox(player, server.now).mails;
   expect(letters.map(({ rewards }) => rewards)).toEqual([row('SIGN_DAY', 3)!.rewards]);
+});
+
+it('signs again at once for whoever has paid before on that day', () => {
+  countDeed(new Context(server as never, player), Deed.PAID, 6);
+  expect(ask('ProtoWorldBoss_SignInReq')).toMatchObject({ rechargeState: 1 });
+  expect(ask('ProtoWorldBoss_SignInReq')).toMatchObject({ addUpSignInCount: 1, rechargeState: 2 });
+  expect(() => ask('ProtoWorldBoss_SignInReq')).toThrow('refused');
+  server.now += DAY;
+  expect(ask('ProtoWorldBoss_SignInReq')).toMatchObject({ rechargeState: 0 });
 });
 
 it('keeps what a day away would have brought: half for nothing, the rest for gold', () => {

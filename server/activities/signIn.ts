@@ -3,6 +3,7 @@ import type { Context } from '../core/Context';
 import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
 import { onPaid } from '../shop/payments';
+import { Deed, deedsToday } from '../tasks/deeds';
 import { owe, renewWith, type Someone } from '../core/records';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
@@ -69,7 +70,7 @@ on('ProtoWorldBoss_SignInReq', (_request, context) => {
   } else {
     own.days++;
     own.last = gameDay(context.now);
-    own.again = Again.AFTER_RECHARGE;
+    own.again = deedsToday(context, Deed.PAID) ? Again.OPEN : Again.AFTER_RECHARGE;
   }
   give(context, rewardOf(own.days));
   return { addUpSignInCount: own.days, rechargeState: own.again };
