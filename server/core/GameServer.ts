@@ -226,9 +226,12 @@ export class GameServer {
     return player;
   }
 
-  /** Happens by itself soon after each change; whoever changes much at once does it in between. */
-  save(): void {
-    this.store.trySave();
+  /**
+   * Happens by itself soon after each change. Whoever changes much at once does it in between, and whoever takes money does it before
+   * he says so. False when it has failed: it is tried again later.
+   */
+  save(): boolean {
+    return this.store.trySave();
   }
 
   /** Somebody who lives here without being played. */

@@ -150,11 +150,13 @@ export class Store {
   }
 
   /** A full disk must not end the game that is going on. */
-  trySave(): void {
+  trySave(): boolean {
     try {
       this.save();
+      return true;
     } catch (error) {
       console.error('the world could not be saved', error);
+      return false;
     }
   }
 

@@ -1,3 +1,5 @@
+import Database from 'libsql';
+import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DAY } from '../../src/core/day';
 import { attributes, COLOR_GOLD, GOLD, VIP_EXPERIENCE, VIP_LEVEL } from '../player/attributes';
@@ -9,6 +11,7 @@ import { startServer } from '../main';
 import type { Player } from '../core/Player';
 import { Attachment, mailbox } from '../social/mails';
 import { answerOf } from '../testing/answerOf';
+import { dataFolder } from '../testing/dataFolder';
 
 const GOLD_680 = 3;
 const GOLD_FOR_COLOR = 22;
@@ -43,6 +46,19 @@ it('credits an order once, when it is paid and not before', async () => {
   // From the second time on the bonus is smaller.
   await visit(order(GOLD_680));
   expect(gold()).toBe(1360 + 748);
+});
+
+it('has saved a payment before it says that it is paid', async () => {
+  await server.close();
+  const data = dataFolder();
+  server = await startServer({ forDevelopers: true, data });
+  player = server.login({} as never, { passport: 'payer', password: 'x' } as never)!;
+  server.save();
+  expect(await visit(order(GOLD_680))).toContain('Paid.');
+  const file = new Database(join(data, 'world.db'));
+  const { value } = file.prepare("SELECT value FROM slice WHERE name = 'payments'").get() as { value: string };
+  file.close();
+  expect(JSON.parse(value)).toMatchObject({ bought: { [GOLD_680]: { count: 1 } } });
 });
 
 it('tells of a payment behind all that it brings: windows look anew when they hear of it', async () => {

@@ -21,7 +21,10 @@ onPage('/pay', (server, query, isPost) => {
   const open = openOrder(server, id);
   if (!open) return ENDED;
   if (isPost) {
-    if (query.get('do') === 'pay') return settleOrder(server, id) ? page('<p>Paid.</p>') : ENDED;
+    if (query.get('do') === 'pay') {
+      if (!settleOrder(server, id)) return ENDED;
+      return page(server.save() ? '<p>Paid.</p>' : '<p>Paid, but the server cannot save it yet.</p>');
+    }
     cancelOrder(server, id);
     return page('<p>Cancelled. Nothing was paid.</p>');
   }
