@@ -1,14 +1,13 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
-import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import type { SettingId } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
 import { onActivity } from '../activities/state';
 import type { Context } from '../core/Context';
-import { gameDay, nextDay } from '../core/daily';
+import { gameDay } from '../core/daily';
 import { on } from '../core/handlers';
 import type { Player } from '../core/Player';
-import { cardDays, onCardDays, paysToday, takeCardDay } from '../shop/cardDays';
+import { cardDays, cardUntil, onCardDays, paysToday, takeCardDay } from '../shop/cardDays';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { onSign } from '../player/signs';
@@ -55,7 +54,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_RECRUIT_SUBSCRIBE, {
       name: run.plan.name,
       credit() {
         cardDays(context);
-        passes(context)[type] = { until: nextDay(context.now) + (numberSetting(pass.days) - 1) * DAY, taken: 0 };
+        passes(context)[type] = { until: cardUntil(0, numberSetting(pass.days), context.now), taken: 0 };
         give(context, setting(pass.rewards).split('|')[0]);
         context.push('ProtoActivity_ActivityRecruitSubscribeInfoReq', info(context));
       },

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
-import { DAY } from '../../src/core/day';
+import { DAY, HOUR } from '../../src/core/day';
+import { daysLeft } from '../../src/shop/cardRules';
 import { tellAfter, tellAtLogin } from '../core/handlers';
 import '../activities/activities';
 import { runs } from '../activities/schedule';
@@ -8,10 +9,11 @@ import '../recruit/recruitPasses';
 import { mailbox } from '../social/mails';
 import '../tasks/tasks';
 import { lord } from '../testing/lord';
-import { openOrder, placeOrder, settleOrder } from './payments';
+import { boughtProducts, openOrder, placeOrder, settleOrder } from './payments';
 import './privilege';
 import './recharge';
 
+const WEEK_CARD = 101;
 const PRIVILEGE = 63;
 const PASSES = 67;
 
@@ -37,7 +39,7 @@ function newOwner() {
       .slice(before)
       .map(({ rewards }) => rewards);
   };
-  return { player, ask, buy, comeAfter };
+  return { player, server, ask, buy, comeAfter };
 }
 type Owner = ReturnType<typeof newOwner>;
 
@@ -46,7 +48,7 @@ const task = (id: number) => (owner: Owner) =>
 const pass = (type: number) => (owner: Owner) => owner.ask('ProtoActivity_ActivityRecruitSubscribeRewardReq', { type });
 /** With the days on which each brings something. */
 const CARDS: [name: string, buy: (owner: Owner) => void, take: (owner: Owner) => void, days: number][] = [
-  ['week card', ({ buy }) => buy(101), task(101), 7],
+  ['week card', ({ buy }) => buy(WEEK_CARD), task(WEEK_CARD), 7],
   ['month card', ({ buy }) => buy(102), task(102), 30],
   ['life card', ({ buy }) => buy(103), task(103), Infinity],
   [
@@ -73,6 +75,27 @@ it.each(CARDS)('%s: one letter brings the days that he has missed, and no others
   expect(owner.comeAfter(100)).toEqual([]);
   buy(owner);
   expect(owner.comeAfter(1), 'nothing for the days between').toEqual([ofDay]);
+});
+
+it('ends when the day turns behind the last one that it pays for', () => {
+  const { player, server, ask, buy } = newOwner();
+  buy(WEEK_CARD);
+  buy(2120030, PRIVILEGE);
+  const left = () => [
+    daysLeft(boughtProducts(player)[WEEK_CARD].expire, server.now),
+    ask('ProtoActivity_ActivityPrivilegeInfoReq').open,
+  ];
+  expect(left()).toEqual([7, 1]);
+  // From ten in the morning to the last second of a day, and to the first one of the next.
+  const lastSecond = 19 * HOUR - 1;
+  server.now += 6 * DAY + lastSecond;
+  expect(left()).toEqual([1, 1]);
+  server.now++;
+  expect(left()).toEqual([0, 1]);
+  server.now += 23 * DAY - 1;
+  expect(left()).toEqual([0, 1]);
+  server.now++;
+  expect(left()).toEqual([0, 0]);
 });
 
 it('brings the box of both passes for the days on which he has held both', () => {

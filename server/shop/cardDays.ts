@@ -1,5 +1,6 @@
+import { DAY } from '../../src/core/day';
 import type { Player } from '../core/Player';
-import { gameDay } from '../core/daily';
+import { gameDay, nextDay } from '../core/daily';
 import { owe, renewWith, type Someone } from '../core/records';
 
 /** What is paid for once and brings something every day. */
@@ -17,7 +18,11 @@ export function onCardDays(name: string, card: Card): void {
   cards.set(name, card);
 }
 
-/** It pays on as many days as it runs, and not once more on the day on which it ends. */
+/** When a card ends that is bought now: it counts whole days, beginning with today or where the last one ends. */
+export const cardUntil = (last: number, days: number, now: number): number =>
+  Math.max(last, nextDay(now) - DAY) + days * DAY;
+
+/** Older cards ended at the hour at which they were bought: on that day they do not pay once more. */
 export const paysToday = (until: number, now: number): boolean => gameDay(now) < gameDay(until);
 
 interface CardDays {

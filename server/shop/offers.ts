@@ -1,5 +1,4 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
-import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
@@ -17,6 +16,7 @@ import { Deed, deedsToday } from '../tasks/deeds';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
 import { eachDay, renews } from '../core/renewals';
+import { cardUntil } from './cardDays';
 import { onPaid } from './payments';
 import { need } from '../core/Refusal';
 import { give, pay, pieces, times, together } from '../player/rewards';
@@ -276,8 +276,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
   },
   sell(context, run, deeds, product, [id]) {
     renewDiscounts(context, run, deeds);
-    const today = nextDay(context.now) - DAY;
-    const runs = cardEnd(deeds) > today;
+    const runs = context.now < cardEnd(deeds);
     if (Number(id)) {
       need(!runs, Text.BOUGHT);
       return sellPack(deeds, rowsOf(run, 'PAY_DISCOUNT').get(id), product);
@@ -290,7 +289,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PAY_DISCOUNT, {
         // The card brings all of today's packs, also those that he has bought already.
         const bought = discounts(run).filter((pack) => packState(deeds, pack).status !== OPEN);
         if (!runs) owe(context, { [run.plan.name]: bought.map(({ rewards }) => rewards) });
-        deeds.counters.buyTime = Math.max(cardEnd(deeds), today) + CARD_DAYS * DAY;
+        deeds.counters.buyTime = cardUntil(cardEnd(deeds), CARD_DAYS, context.now);
       },
     };
   },

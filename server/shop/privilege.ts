@@ -1,10 +1,9 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
-import { DAY } from '../../src/core/day';
 import { GameDataConfig } from '../../src/core/GameDataConfig';
 import { Text } from '../../src/core/texts';
 import { onActivity } from '../activities/state';
 import { attributes, LEVEL } from '../player/attributes';
-import { cardDays, onCardDays, paysToday, takeCardDay } from './cardDays';
+import { cardDays, cardUntil, onCardDays, paysToday, takeCardDay } from './cardDays';
 import { privilegeOf } from './cards';
 import { gameDay, nextDay } from '../core/daily';
 import type { Player } from '../core/Player';
@@ -70,7 +69,7 @@ onActivity(ACTIVITY_TAB.ACTIVITY_PRIVILEGE, {
         cardDays(context);
         // Builders who have finished before have not had it.
         settle(context);
-        own.bought = context.now + CARD_DAYS * DAY;
+        own.bought = cardUntil(own.bought ?? 0, CARD_DAYS, context.now);
         context.push('ProtoActivity_ActivityPrivilegeInfoReq', info(context));
       },
     };

@@ -1,4 +1,3 @@
-import { DAY } from '../../src/core/day';
 import { Setting } from '../../src/core/settings';
 import { CARDS, cardTerms, daysLeft, LIFE, renewalRefusal } from '../../src/shop/cardRules';
 import { ColorGoldSwitchType } from '../../src/player/ColorGoldSwitchType';
@@ -7,7 +6,7 @@ import type { Context } from '../core/Context';
 import { on } from '../core/handlers';
 import { mayWrite } from '../core/lengths';
 import { settle } from '../home/city';
-import { cardDays } from './cardDays';
+import { cardDays, cardUntil } from './cardDays';
 import { CARD_NAMES } from './cards';
 import { boughtProducts, buyWith, onSale, placeOrder } from './payments';
 import { need, refuse } from '../core/Refusal';
@@ -92,7 +91,7 @@ onSale(CARDS, (context, { id, fun, money, data }) => {
       cardDays(context);
       // Builders who have finished before have not had it.
       settle(context);
-      if (fun !== LIFE) bought.expire = Math.max(bought.expire, context.now) + cardTerms(data).days * DAY;
+      if (fun !== LIFE) bought.expire = cardUntil(bought.expire, cardTerms(data).days, context.now);
       give(context, `${ITEM}:${GOLD}:${money}`);
     },
   };
