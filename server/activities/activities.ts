@@ -1,6 +1,6 @@
 import { deedsOf, gameOf, kindOf, rankLogs, allActivities, ownRows, resultFor, tellChanges, tellNews } from './state';
 import { Text } from '../../src/core/texts';
-import { isRunning, planOf, running, runs } from './schedule';
+import { planOf, running, runs } from './schedule';
 import { sendUnclaimed } from './unclaimed';
 import { afterEach, on } from '../core/handlers';
 import { onPaid, onSale } from '../shop/payments';
@@ -50,10 +50,9 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
   return kind.sell(context, run, deedsOf(context.player, run), product, wanted);
 });
 
-/** Whoever has closed the game has paid on this day all the same. */
+/** Whoever has closed the game has paid on this day all the same, and before those that are only announced. */
 onPaid((context) => {
-  for (const run of runs(context))
-    if (isRunning(run, context.now)) kindOf(run)?.show(context, run, deedsOf(context.player, run));
+  for (const run of runs(context)) kindOf(run)?.show(context, run, deedsOf(context.player, run));
 });
 
 /** What the last contest of a plan has left behind. */

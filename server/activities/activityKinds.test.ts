@@ -23,6 +23,7 @@ import '../heroes/lineups';
 import '../shop/offers';
 import './preheat';
 import '../shop/privilege';
+import '../shop/recharge';
 import '../recruit/recruitPasses';
 import '../recruit/recruitRequests';
 import './returning';
@@ -45,6 +46,7 @@ const CALL = 33;
 const WELCOME_BACK = 77;
 const BY_CALENDAR = 6;
 const PART = 12;
+const GOLD_680 = 3;
 const NOON = 20_000 * DAY + 12 * 3600;
 type Base = Reply<'ProtoActivity_ActivityGetAllActivityInfoReq'>['activitys'][number];
 
@@ -305,6 +307,19 @@ it.each([69, 71, 75])('counts no day before it begins (plan %i)', (plan) => {
   first();
   server.now += DAY;
   expect([first(), inMail(plan)]).toMatchObject([{ status: 0 }, []]);
+});
+
+it('counts only money that is paid after it has begun, also while the line is down', () => {
+  const PAYMENTS = 72;
+  const begins = NOON + 600;
+  byHand(server as never)[PAYMENTS] = begins;
+  const count = () => Number(stateOf(PAYMENTS, 1).proc);
+  expect(count()).toBe(0);
+  buy(GOLD_680, '');
+  server.now = begins + 600;
+  expect(count()).toBe(0);
+  buy(GOLD_680, '');
+  expect(count()).toBe(68);
 });
 
 it('sends the gift of the day that nobody has claimed, if it was offered', () => {
