@@ -75,8 +75,9 @@ const claim = (activityId: number, awardId: number) =>
   ask('ProtoActivity_ActivityGetActivityRewardReq', { activityId, awardId });
 
 /** Orders a product and pays for it. */
-function buy(product: number, ext: string): void {
+function buy(product: number, ext: string, between = () => {}): void {
   const { order } = placeOrder(new Context(server as never, player), product, ext);
+  between();
   expect(openOrder(server as never, order.id)).not.toBeNull();
   expect(settleOrder(server as never, order.id)).toBe(true);
 }
@@ -627,9 +628,10 @@ it.each([
     give(new Context(server as never, player), `4:${hero}:1`);
     claim(activityId, 4001);
     expect(stateOf(plan, 4001).status).toBe(2);
-    buy(5202, `${activityId}_4002`);
-    // What is paid for stays that hero's, whoever is featured next.
-    if (plan === 33) ask('ProtoActivity_ActivityChangeHeroReq');
+    // What is ordered stays that hero's, whoever is featured next.
+    buy(5202, `${activityId}_4002`, () => {
+      if (plan === CALL) ask('ProtoActivity_ActivityChangeHeroReq');
+    });
     const before = bag(player)[souls] ?? 0;
     claim(activityId, 4002);
     expect(bag(player)[souls]).toBe(before + 15);
@@ -639,8 +641,9 @@ it.each([
 
 it('a gift of the call stays that of the hero for whom it was bought, and says so', () => {
   const { activityId } = started(CALL);
-  buy(5202, `${activityId}_4`);
-  ask('ProtoActivity_ActivityChangeHeroReq');
+  const changeHero = () => void ask('ProtoActivity_ActivityChangeHeroReq');
+  buy(5202, `${activityId}_4`, changeHero);
+  changeHero();
   const { tempStr } = activities().find(({ planid }) => planid === CALL)!.selfInfo!;
   expect(tempStr).toEqual({ rewards: '4_3:70011:10,3:141016:1' });
   claim(activityId, 4);

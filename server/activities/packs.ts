@@ -11,7 +11,7 @@ export interface Pack {
   rechargeid: number;
   rewards: string;
   limit?: number;
-  /** It holds something else for whoever is featured next. Who has paid gets what it held then. */
+  /** It holds something else for whoever is featured next. Who has ordered gets what it held then. */
   varies?: boolean;
 }
 
@@ -32,9 +32,10 @@ export function sellPack(deeds: Deeds, pack: Pack | undefined, product: Row<'REC
   need(chosen.length === boxes.length && boxes.every((box, at) => box.includes(chosen[at])), Text.CHOOSE_FROM_BOXES);
   return {
     name: (pack as { title?: string }).title ?? 'Pack',
-    credit() {
+    holds: pack.varies ? pack.rewards : undefined,
+    credit(_bought, held = choices) {
       deeds.counters[paidKey(pack.id)] = 1;
-      (deeds.chosen ??= {})[pack.id] = pack.varies ? pack.rewards : choices;
+      (deeds.chosen ??= {})[pack.id] = held;
     },
   };
 }

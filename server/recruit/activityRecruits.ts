@@ -90,8 +90,8 @@ function sellStarCard(
   product: Row<'RECHARGE'>,
 ): Purchase {
   // The free card opens it, also one that was taken for another hero.
-  need(deeds.taken[card.id - 1] || starOf(player, hero) >= card.star, Text.NOT_REACHED);
-  return sellPack(deeds, packOf(card, hero), product);
+  const isOpen = deeds.taken[card.id - 1] || starOf(player, hero) >= card.star;
+  return { ...sellPack(deeds, packOf(card, hero), product), closed: isOpen ? undefined : Text.NOT_REACHED };
 }
 
 onActivity(WHEEL, {

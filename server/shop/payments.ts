@@ -26,7 +26,9 @@ export interface Purchase {
   name: string;
   /** Why no new order is taken. One that has been placed before is honoured. */
   closed?: TextId;
-  credit(bought: Bought): void;
+  /** What is in it now, where that changes. `credit` hears what was in it at the order. */
+  holds?: string;
+  credit(bought: Bought, held?: string): void;
 }
 
 /** Refuses what cannot be sold to this player now. It is asked at the order, and again when the money has come. */
@@ -48,6 +50,7 @@ interface Order {
   product: number;
   ext: string;
   name: string;
+  holds?: string;
   time: number;
 }
 
@@ -83,6 +86,7 @@ export function placeOrder(context: Context, id: number, ext: string): { order: 
     product: id,
     ext,
     name: purchase.name,
+    holds: purchase.holds,
     time: context.now,
   };
   own.orders = [...own.orders.slice(1 - MOST_ORDERS), order];
@@ -127,14 +131,14 @@ export function onPaid(then: (typeof buyers)[0]): void {
 export function buyWith(context: Context, cost: string, id: number, ext: string): void {
   const { purchase } = sellAnew(context, id, ext);
   pay(context, cost);
-  handOver(context, purchase, id);
+  handOver(context, purchase, id, purchase.holds);
   tell(context, id);
 }
 
-function credit(context: Context, { product: id, ext }: Order): void {
+function credit(context: Context, { product: id, ext, holds }: Order): void {
   const { product, purchase } = sell(context, id, ext);
   const before = context.given.length;
-  handOver(context, purchase, id);
+  handOver(context, purchase, id, holds);
   unseen(context.player).push({ name: purchase.name, goods: together(context.given.slice(before)) });
   addVipPoints(context, product.num);
   countDeed(context, Deed.PAID, product.num);
@@ -142,9 +146,9 @@ function credit(context: Context, { product: id, ext }: Order): void {
   tell(context, id);
 }
 
-function handOver(context: Context, purchase: Purchase, id: number): void {
+function handOver(context: Context, purchase: Purchase, id: number, held: string | undefined): void {
   const own = (payments(context.player).bought[id] ??= { count: 0, expire: 0 });
-  purchase.credit(own);
+  purchase.credit(own, held);
   own.count++;
 }
 
