@@ -74,6 +74,8 @@ export class ManorLogic {
     instance.initData(reply.playerManorList?.playerManor ?? []);
     GameEventManager.eventMsg(API.ProtoManor_ManorGetManorInfoReq, reply);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, ManorLogic, ManorLogic.updateTime);
+    ManorLogic.lastLook = CharData.time;
+    ManorLogic.buildNext();
   }
 
   // Building
@@ -133,6 +135,7 @@ export class ManorLogic {
 
   static recvUplevelBuild({ playerManor }: Reply<'ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq'>): void {
     if (playerManor) BuildData.instance.updateData(playerManor);
+    ManorLogic.buildNext();
   }
 
   static recvTimelyUplevelBuild(reply: Reply<'ProtoManor_ManorImmediateBuildOrUpGradeBuildReq'>): void {
@@ -209,9 +212,13 @@ export class ManorLogic {
     GameEventManager.event(E.REFRESH_BUILD_QUEUE);
   }
 
+  private static get isAtLogin(): boolean {
+    return ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN;
+  }
+
   /** Whoever is due is asked for, in every scene. */
   private static updateTime(): void {
-    if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+    if (ManorLogic.isAtLogin) return;
     ManorLogic.countQueues();
     const { time } = CharData;
     // Numbers of plots are far below those of technologies.
@@ -226,15 +233,19 @@ export class ManorLogic {
     const { TechLogic } = ManageBasis.classes;
     for (const { techID, upEndtime } of TechLogic.data.m_mapData.values())
       if (upEndtime && upEndtime <= time) ask(techID, () => TechLogic.sendOneTechinfo(techID));
-    if (BuildData.isAutoCreating) ManorLogic.buildNext();
-    else if (BuildData.m_nAutoCreateEndTime > 0)
+    ManorLogic.buildNext();
+    if (!BuildData.isAutoCreating && BuildData.m_nAutoCreateEndTime > 0)
       askWhenDue(API.ProtoManor_ManorAutoMaticSucceedReq, ManorLogic.sendManorAutoMaticSucceed);
   }
 
   // Automatic building
 
-  /** Each step is tried once until something about it changes, and again when its answer was lost. */
+  /**
+   * Each step is tried once until something about it changes, and again when its answer was lost. Looks every second and whenever
+   * the city changes: a hidden page may have only one second in a minute.
+   */
   private static buildNext(): void {
+    if (!BuildData.isAutoCreating || ManorLogic.isAtLogin) return;
     const { time } = CharData;
     const isBack = ManorLogic.lastLook > 0 && time - ManorLogic.lastLook > PAUSE;
     ManorLogic.lastLook = time;

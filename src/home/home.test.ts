@@ -142,13 +142,16 @@ describe('the city', () => {
 it('automatic building looks at the city after a refusal or a pause, and tries again some minutes later', () => {
   const { CharData } = ManageBasis;
   Object.assign(ManageBasis.classes, { TechLogic });
+  Object.assign(ManageBasis, { DataStatistics: { BuildingUpload() {} } });
   catchRequests();
   ManorLogic.receiveLogin();
-  ManorLogic.recvGetManorInfo({
-    buildingSkinId: 0,
-    totalManorLineNum: 1,
-    playerManorList: { playerManor: [record(1, D.BUILD_ID_DA_DIAN, 1)], manorHeroStation: [] },
-  });
+  const answer = (level: number) =>
+    ManorLogic.recvGetManorInfo({
+      buildingSkinId: 0,
+      totalManorLineNum: 1,
+      playerManorList: { playerManor: [record(1, D.BUILD_ID_DA_DIAN, level)], manorHeroStation: [] },
+    });
+  answer(1);
   BuildData.m_nAutoCreateEndTime = NOW + 9999;
   const after = (seconds: number) => {
     Object.assign(CharData, { time: NOW + seconds });
@@ -162,4 +165,13 @@ it('automatic building looks at the city after a refusal or a pause, and tries a
   GameEventManager.event(E.REQUEST_FAILED, [sent[0][0], 3, null]);
   expect(sent.slice(1).map(([code]) => code)).toEqual([LOOK]);
   expect([after(2), after(60), after(61), after(600), after(601)]).toEqual([[], [LOOK], [], [LOOK], [BUILD]]);
+  // A hidden page has only one second in a minute.
+  for (const [minute, level] of [
+    [11, 2],
+    [12, 3],
+  ]) {
+    expect(after(60 * minute)).toEqual([LOOK]);
+    answer(level);
+    expect(sent.slice(1).map(([code]) => code)).toEqual([BUILD]);
+  }
 });
