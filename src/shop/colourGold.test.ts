@@ -6,19 +6,26 @@ import { ActivityParam } from '../activity/ActivityParam';
 import { activities } from '../activity/heldActivities';
 import { ActivityGift } from '../activity/pages/ActivityGift';
 import { CharData } from '../player/CharData';
+import { ColorGoldSwitchType } from '../player/ColorGoldSwitchType';
 import { startPanels } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import { PlayerLogic } from '../player/PlayerLogic';
 import { WMapReputationMain } from '../worldmap/offices/WMapReputationMain';
+import { RechargeUI } from './RechargeUI';
 import { TriggerGift } from './TriggerGift';
 import { TriggerGiftLogic } from './TriggerGiftLogic';
 
+const {
+  ColorGoldSwitchType_DEFAULT: DEFAULT,
+  ColorGoldSwitchType_R2C: FOR_MONEY,
+  ColorGoldSwitchType_C2G: FOR_COLOR_GOLD,
+} = ColorGoldSwitchType;
 const NOW = 1_700_000_000;
 
 beforeAll(() => {
   startPanels();
   vi.spyOn(CharData, 'getCurServerTime').mockReturnValue(NOW);
-  vi.spyOn(CharData, 'isColorGoldSwitch').mockReturnValue(true);
+  CharData.m_mapColorGoldSwitch = { [DEFAULT]: [], [FOR_MONEY]: ['1'], [FOR_COLOR_GOLD]: ['21'] };
 });
 
 it('an offer for ¥6 that was ¥20 tells both in colour gold', () => {
@@ -55,4 +62,17 @@ it('the pack of an officer rank for ¥12 costs 120 colour gold', () => {
   const window = new WMapReputationMain();
   window.onDisplay();
   expect(window.view.getChild('btn_recharge').getChild('costLabel').title).toBe('120');
+});
+
+it('money brings colour gold without a bonus; gold for it has one', () => {
+  const bonusOf = (isColorGold: boolean) => {
+    const page = new RechargeUI(isColorGold);
+    page.onDisplay();
+    const shown = page.view
+      .getChild('lst_goods')
+      .rowAt(0)!
+      .children.filter(({ node }) => node.visible);
+    return shown.filter(({ name, text }) => name === 'com_goods_more' || text === 'Bonus').length;
+  };
+  expect([false, true].map(bonusOf)).toEqual([0, 2]);
 });
