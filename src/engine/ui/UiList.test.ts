@@ -174,3 +174,14 @@ it('a window is no higher than its rows need, and keeps its height while there a
   const withList = [false, true].map((isShown) => ((list.visible = isShown), list.parent!.height));
   expect(withList).toEqual([300, 300 - 280 + 4 * 40]);
 });
+
+it('a window whose list is hidden before its rows are taken out asks for none of them', () => {
+  const list = makeList({ height: 280, grow: [0, 0, 0, 1], fitsRows: true });
+  let entries = [{ url: 'ui://Test/row' }];
+  list.itemProvider = (index) => entries[index].url;
+  list.numItems = 1;
+  entries = [];
+  list.visible = false;
+  list.numItems = 0;
+  expect(list.parent!.height).toBe(300);
+});

@@ -344,11 +344,11 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
     if (this.count) this.numItems = this.count;
   }
 
-  private measureItem(): void {
+  private measureItem(url = this.count ? this.itemUrl(0) : this.defaultItem): void {
     const { shape } = this.shape;
     shape.viewWidth = this.width;
     shape.viewHeight = this.height;
-    const item = UiPackage.itemByUrl(this.count ? this.itemUrl(0) : this.defaultItem)?.item;
+    const item = UiPackage.itemByUrl(url)?.item;
     const sample = this.children[0];
     const width = item?.width ?? sample?.initWidth;
     const height = item?.height ?? sample?.initHeight;
@@ -535,7 +535,8 @@ export class UiList<Row extends UiObject = any> extends UiComponent {
       if (this.count) this.drawVirtual(false);
       return;
     }
-    this.measureItem();
+    // Their owner may know already that other rows are to come, or none.
+    this.measureItem(this.urls.get(this.children[0]));
     const { layout } = this.shape.shape;
     this.children.forEach((row, i) => {
       this.sizeRow(row);
