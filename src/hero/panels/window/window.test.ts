@@ -296,6 +296,7 @@ it('lets the mark of a star blink on whenever something comes', () => {
   world.advance(50);
   const heroes = window().view.getChild('com_List').getChild('List_Hero');
   const blinking = heroes.rowAt(heroes.selectedIndex)!.getTransition('star');
+  world.advance(3000);
   expect(blinking.playing).toBe(true);
   const begin = vi.spyOn(blinking, 'play');
   GameEventManager.event(GameEventType.BAG_UPDATE);
