@@ -193,5 +193,12 @@ it('shows what can be done with the goods that have come since a page opened', (
   GameEventManager.event(GameEventType.BAG_UPDATE);
   world.frame();
   expect(names()).toEqual(['Ember Phoenix', 'Stone Tortoise']);
+  // Whoever rides another one finds all where they were when something comes.
+  held = 0;
+  openPanel(TEMPLE_GODBEASTLLLUSTRATION, { tab: 12 });
+  mount.Sel = 12;
+  GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
+  world.frame();
+  expect(names()).toEqual(['Azure Dragon', 'Stone Tortoise']);
   for (const mock of [bag, ...open]) mock.mockRestore();
 });

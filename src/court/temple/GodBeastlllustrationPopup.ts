@@ -116,12 +116,14 @@ export class GodBeastlllustrationPopup extends QF_Window<'Temple/GodBeastlllustr
     cost.title = ComFunConfig.frameAbridgeColorCurrAndNeed(BagData.inst.getItemNum(itemOf(beast)), need(beast));
   }
 
-  /** What can be woken now comes first; the chosen beast stays chosen. */
+  /** A beast that can be woken since then comes first; else none changes its place. The chosen one stays chosen. */
   protected override belongingsChanged(): void {
     const { id } = this.beast;
     const list = this.view.getChild('lst_item');
     const showsAll = list.numItems === this.beasts.length;
-    this.sort();
+    const now = wakingOrder();
+    if (now.length !== this.beasts.length || now.filter(canWake).some((beast, i) => beast.id !== this.beasts[i].id))
+      this.beasts = now;
     if (showsAll) list.numItems = this.beasts.length;
     else list.refreshVirtualList();
     const chosen = this.beasts.findIndex((beast) => beast.id === id);
