@@ -85,8 +85,16 @@ export class BagIntensify extends QF_Window<'Bag/win_strengthen'> {
     return true;
   }
 
+  /** The shown suit keeps its dot as long as it can rise, although its levels have been seen now. */
   protected override belongingsChanged(): void {
+    const { suit } = this;
+    const dot = this.view
+      .getChild('list_suit')
+      .rowAt(suit - 1)
+      ?.getChild('img_dot');
+    const called = dot?.visible;
     this.updateSuitList();
+    if (called) dot!.visible = EquipData.inst.haveCanIntensify(suit, true);
   }
 
   override onHide(): void {

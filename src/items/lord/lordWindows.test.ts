@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -127,6 +127,20 @@ it.each([
   world.advance(50);
   const upgrades = sent.filter(([code]) => code !== API.ProtoActivity_ActivityLackOfResourceReq);
   expect([upgrades, isShown(shown)]).toEqual([[], true]);
+});
+
+it('marks the shown suit while it can rise, also when something comes', () => {
+  const clock = vi.spyOn(CharData, 'time', 'get').mockReturnValue(1e9);
+  onTestFinished(() => clock.mockRestore());
+  wear([1]);
+  const view = open(Idx.BAG_INTENSIFY, { suitId: 1 });
+  const marked = [2e6, 10].map((money) => {
+    silver = money;
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
+    world.advance(50);
+    return childAt(rowOf(view, 'list_suit', 0), 'img_dot').visible;
+  });
+  expect(marked).toEqual([true, false]);
 });
 
 it('keeps the suit when another one is closed', () => {
