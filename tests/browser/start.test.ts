@@ -42,7 +42,10 @@ test.each([
   const elsewhere = `${inject('site')}/version.json`;
   const game = await Game.open({ height, prepare: (page) => page.goto(elsewhere) });
   const { page } = game;
-  const isAsked = () => page.isVisible('#leaving');
+  // However long he waits.
+  const fade =
+    'document.getAnimations().forEach((one) => one.finish()), getComputedStyle(document.getElementById("leaving")).opacity';
+  const isAsked = async () => (await page.isVisible('#leaving')) && (await page.evaluate(fade)) === '1';
   const before = await page.evaluate('history.length');
   for (const round of ['new', 'reloaded']) {
     await game.at('LoginScene');
