@@ -108,8 +108,8 @@ export class WorldBossLogic {
   }
 
   /** Back to the fight. */
-  static sendWorldBossRevivePlayer(type: Revival): void {
-    Requests.send(API.ProtoWorldBoss_WorldBossRevivePlayerReq, { type }, { once: true });
+  static sendWorldBossRevivePlayer(type: Revival): boolean {
+    return Requests.send(API.ProtoWorldBoss_WorldBossRevivePlayerReq, { type }, { once: true });
   }
 
   static recvWorldBossRevivePlayer(reply: Reply<'ProtoWorldBoss_WorldBossRevivePlayerReq'>): void {

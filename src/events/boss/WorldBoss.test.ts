@@ -4,10 +4,10 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
-import { catchRequests } from '../../core/testing/sentRequests';
+import { catchRequests, line, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import { CharData } from '../../player/CharData';
-import { decode } from '../../proto/Proto';
+import { decode, Proto } from '../../proto/Proto';
 import { childAt, loadPanelCode, pageOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../court/register';
 import '../../fieldmap/register';
@@ -24,6 +24,7 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   catchRequests();
+  ManageBasis.GameSocket = line as never;
 });
 
 const told = (isOver: boolean) =>
@@ -75,6 +76,24 @@ it.each([
   }
   expect([pageOf(view, 'c_dead'), childAt(view, 'com_box').visible]).toEqual([0, true]);
   ManageBasis.PanelManage.hidePanel(PanelManageIdx.WORLD_BOSS);
+  clock.mockRestore();
+});
+
+it('whoever is to be revived by itself is revived after every fall, however seldom the page has its turn', () => {
+  const data = WorldBossData.inst;
+  told(false);
+  openPanel(PanelManageIdx.WORLD_BOSS);
+  world.advance(500);
+  data.MyAutoResurre = true;
+  data.worldBossInfo!.reviveTime = 30;
+  const clock = vi.spyOn(CharData, 'time', 'get');
+  for (let minute = 1; minute <= 10; minute++) {
+    clock.mockReturnValue(60 * minute);
+    world.frame(60_000);
+    data.worldBossInfo!.reviveTime = 60 * minute + data.ResurrectionTime;
+  }
+  const REVIVE = Proto.API.ProtoWorldBoss_WorldBossRevivePlayerReq;
+  expect(sent.filter(([code]) => code === REVIVE)).toHaveLength(10);
   clock.mockRestore();
 });
 

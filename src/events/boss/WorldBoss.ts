@@ -44,7 +44,7 @@ const LINE_PAUSE = 912019;
 const LINES_IN_FLIGHT = 912020;
 const EVENT = 2;
 const FIRST_DAY = 3;
-/** Requests for a revival while one waits. */
+/** Requests for a revival after each fall. */
 const MOST_REQUESTS = 5;
 const CONFIRMED = 200;
 const SLOW = { after: 500, lasts: 5000, frame: 25 };
@@ -53,7 +53,8 @@ const SLOW = { after: 500, lasts: 5000, frame: 25 };
 export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private readonly battle: BossBattle;
   private readonly lines: CommonBulletScreen;
-  private requests = 0;
+  /** Requests for the revival that is due then. */
+  private asked = { reviveTime: 0, times: 0 };
   private nextLine = 0;
   private lineShown = 0;
   private isMeasured = false;
@@ -280,19 +281,17 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     if (!this.isInFight) return;
     const { left, isShown } = this.wait;
     if (this.boss.MyAutoBuy) {
-      if (!isShown) this.requests = 0;
-      else if (left > 0 && CharData.gold < this.boss.getGoldCount()) this.askForGold();
+      if (!isShown) return;
+      if (left > 0 && CharData.gold < this.boss.getGoldCount()) this.askForGold();
       else this.revive(left > 0 ? Revival.PAID : Revival.FREE);
-    } else if (this.boss.MyAutoResurre) {
-      if (left > 0) this.requests = 0;
-      else this.revive(Revival.FREE);
-    }
+    } else if (this.boss.MyAutoResurre && left <= 0) this.revive(Revival.FREE);
   }
 
   private revive(type: Revival): void {
-    if (this.requests >= MOST_REQUESTS) return;
-    this.requests++;
-    WorldBossLogic.sendWorldBossRevivePlayer(type);
+    const { reviveTime } = this.boss.worldBossInfo!;
+    if (this.asked.reviveTime !== reviveTime) this.asked = { reviveTime, times: 0 };
+    if (this.asked.times >= MOST_REQUESTS || !ManageBasis.GameSocket.isAlive()) return;
+    if (WorldBossLogic.sendWorldBossRevivePlayer(type)) this.asked.times++;
     ManageBasis.PanelManage.hidePanel(P.WORLD_BOSS_DEAD);
   }
 
@@ -367,7 +366,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   override onHide(): void {
     super.onHide();
     this.battle.clear();
-    this.requests = 0;
+    this.asked.times = 0;
     this.view.getChild('text_input').text = '';
     for (const panel of [P.WORLD_BOSS_BUFF, P.WORLD_BOSS_RANK, P.WORLD_BOSS_DEAD, P.WORLD_BOSS_BOX_RANK])
       ManageBasis.PanelManage.hidePanel(panel);
