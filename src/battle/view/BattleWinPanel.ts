@@ -17,6 +17,7 @@ import { Callback } from '../../engine/Callback';
 import type { PointerInfo } from '../../engine/Input';
 import { report } from '../../engine/report';
 import { Skeleton } from '../../engine/Skeleton';
+import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import { Tween } from '../../engine/Tween';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -53,8 +54,11 @@ const COUNTER_STEPS = 60;
 const FIRST_STARS_MARK = 14;
 const INVALID = 'invalid';
 const WITH_STARS = [BattleType.COMBAT_TYPE_ZX, BattleType.COMBAT_TYPE_FB_YXSL, BattleType.COMBAT_TYPE_FB_JDZY];
-/** Panels that the player reads before he goes on. */
+/** Panels that the player reads or answers before he goes on. */
 const READING = [
+  PanelManageIdx.COMMON_MESSAGEBOX,
+  PanelManageIdx.COMMON_SOCKET_RECONNECT,
+  PanelManageIdx.PLAYER_HEAD,
   PanelManageIdx.BATTLE_DATA_STATS,
   PanelManageIdx.COMMON_ITEM_VIEWINFOPOPUP,
   PanelManageIdx.COMMON_BOX_VIEWINFOPOPUP,
@@ -110,6 +114,7 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
     view.getChild('gp_next').visible = false;
     GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, this, this.panelShown);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.panelHidden);
+    stage.on('visibility', this, this.startCountDown);
     view.getChild('bar_exp').max = 100;
     view.getChild('bar_exp').setPage('c_change', 2);
     view.setPage('c_star', 0);
@@ -482,7 +487,8 @@ export class BattleWinPanel extends QF_Window<'Battle/CampaignOver'> {
   private startCountDown(): void {
     const { PanelManage } = ManageBasis;
     this.stopCountDown();
-    if (!this.btData.nextJudge || this.btData.next !== 2 || READING.some((id) => PanelManage.IsPanelShow(id))) return;
+    if (!this.btData.nextJudge || this.btData.next !== 2) return;
+    if (!stage.shown || READING.some((id) => PanelManage.IsPanelShow(id))) return;
     this.timeDoContinueNow = this.timeDoContinue;
     timer.once(this.timeDisContinueText * 1000, this, this.beginCount);
   }

@@ -5,6 +5,7 @@ import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { catchRequests, line } from '../../core/testing/sentRequests';
+import { stage } from '../../engine/Stage';
 import { CharData } from '../../player/CharData';
 import '../../shop/register';
 import { PanelManage } from '../../ui/framework/PanelManage';
@@ -14,7 +15,7 @@ import '../register';
 
 const { TURNOVER, COMMON_MESSAGEBOX, RECHARGE_DLG } = PanelManageIdx;
 
-it('the clock waits for whoever lacks gold for a card, while he is asked and while he pays, and while he is cut off', async () => {
+it('the clock waits for whoever lacks gold for a card, while he is asked and while he pays, and while he is cut off or away', async () => {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
@@ -35,6 +36,9 @@ it('the clock waits for whoever lacks gold for a card, while he is asked and whi
   line.connected = false;
   world.advance(60_000);
   line.connected = true;
+  stage.setShown(false);
+  world.advance(60_000);
+  stage.setShown(true);
   world.advance(3000);
   expect(left()).toBe(before - 3);
 });

@@ -19,6 +19,7 @@ import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
+import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
@@ -182,11 +183,14 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     timer.once(180, card, () => view.setPage('c1', BACK));
   }
 
-  /** The clock waits while the player is asked for gold, pays for it or is cut off: he comes back to the cards that he has left. */
+  /** The clock waits while the player is asked for gold, pays for it, is cut off or away: he comes back to the cards that he has left. */
   private get isWaiting(): boolean {
     const { PanelManage, GameSocket } = ManageBasis;
     return (
-      !this.effectivelyVisible || PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX) || !GameSocket.isConnected()
+      !stage.shown ||
+      !this.effectivelyVisible ||
+      PanelManage.IsPanelShow(PanelManageIdx.COMMON_MESSAGEBOX) ||
+      !GameSocket.isConnected()
     );
   }
 

@@ -1,0 +1,49 @@
+import { expect, it, vi } from 'vitest';
+import { BattleType } from '../../core/BattleType';
+import { FunctionManage } from '../../core/FunctionManage';
+import { ManageBasis } from '../../core/ManageBasis';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { stage } from '../../engine/Stage';
+import { CharData } from '../../player/CharData';
+import '../../player/testing/player';
+import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
+import { PanelManage } from '../../ui/framework/PanelManage';
+import '../../ui/widgets/register';
+import { WorldMapData } from '../../worldmap/WorldMapData';
+import { offerNextBattle } from '../nextBattles';
+import '../register';
+
+const { BATTLE_WIN, COMMON_MESSAGEBOX } = PanelManageIdx;
+const SOON = 15_000;
+
+it('the next battle begins by itself, but neither unseen nor under a question', async () => {
+  await loadPanelCode();
+  const world = startPanels();
+  Object.assign(ManageBasis.classes, { WorldMapData });
+  const start = vi.fn();
+  offerNextBattle(BattleType.COMBAT_TYPE_ZX, { possible: () => true, start });
+  vi.spyOn(FunctionManage.inst, 'getOpenLV').mockReturnValue(1);
+  vi.spyOn(CharData, 'armyFood', 'get').mockReturnValue(1e9);
+  const data = {
+    playType: 1,
+    type: BattleType.COMBAT_TYPE_ZX,
+    next: 2,
+    star: 3,
+    instId: 1,
+    fallskillhurt: 0,
+    atkBaseNow: { playerUid: '0', heroNum: 1 },
+    getUnitsByType: () => [],
+    resultServer: { level: CharData.lv, dropStr: '', params: '' },
+  };
+  openPanel(BATTLE_WIN, { data: data as never });
+  stage.setShown(false);
+  world.advance(SOON);
+  stage.setShown(true);
+  openPanel(COMMON_MESSAGEBOX, { content: 'The pictures are slow.' });
+  world.advance(SOON);
+  expect(start).not.toHaveBeenCalled();
+  PanelManage.inst.hidePanel(COMMON_MESSAGEBOX);
+  world.advance(SOON);
+  expect(start).toHaveBeenCalledOnce();
+});
