@@ -48,6 +48,8 @@ const LOOKS: Record<Side, number> = {
 };
 const COUNT_DOWN = 3;
 const SECOND = 1000;
+/** A device that slept comes back with one of hours. */
+const LONGEST_FRAME = 500;
 const REWARD = Proto.API.ProtoActivity_ActivityHolidayDropRewardReq;
 const NO_ANSWER = -1;
 
@@ -159,6 +161,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   }
 
   private showCountDown(): void {
+    if (!stage.shown) return;
     this.view.getChild('gro_num').getChild('text_num').text = String(this.countDown);
     if (this.countDown-- > 0) return;
     timer.clear(this, this.showCountDown);
@@ -187,7 +190,8 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private play(): void {
     const { game } = this;
     if (!game) return;
-    game.advance((timer.now - this.lastFrame) / SECOND);
+    // Nobody plays while the page is hidden.
+    if (stage.shown) game.advance(Math.min(timer.now - this.lastFrame, LONGEST_FRAME) / SECOND);
     this.lastFrame = timer.now;
     this.drawHero(game);
     this.showTime(game.gameTime);
