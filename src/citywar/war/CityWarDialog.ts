@@ -181,11 +181,6 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
     });
     field.getChild('container').node.addChild(this.com_battleField, this.effectLayer);
     this.com_battleField.pressed = (group) => this.showGroup(group);
-    // Groups have not walked while nobody could see them.
-    stage.on('visibility', this, () => {
-      if (stage.shown && this.parent && !this.war.guideState)
-        CityWarLogic.cityWarEnter(this.cityId, CityWarLogic.CityBt);
-    });
   }
 
   private get war(): CityWarData {
@@ -213,6 +208,11 @@ export class CityWarDialog extends QF_Dialog<'CityWar/CityWarScene'> {
       GameEventManager.event(GameEventType.GUIDE_STEP_SUCCESSANDNEXT, [PanelManageIdx.CITY_WAR_DLG]);
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_WARNEFFECT);
     }
+    // Groups have not walked while nobody could see them.
+    stage.on('visibility', this, () => {
+      if (stage.shown && this.parent && !this.war.guideState)
+        CityWarLogic.cityWarEnter(this.cityId, CityWarLogic.CityBt);
+    });
     GameEventManager.on(GameEventType.CITY_UPDATE, this, this.cityUpdate);
     // The event comes before the record has changed.
     GameEventManager.on(GameEventType.GROUPS_UPDATA, this, () => timer.callLater(this, this.btnStateRefresh));
