@@ -2,6 +2,7 @@ import { deedsOf, gameOf, kindOf, rankLogs, allActivities, ownRows, resultFor, t
 import { Text } from '../../src/core/texts';
 import { planOf, running, runs } from './schedule';
 import { sendUnclaimed } from './unclaimed';
+import { byItself } from '../core/atOnce';
 import { afterEach, on } from '../core/handlers';
 import { onPaid, onSale } from '../shop/payments';
 import { need } from '../core/Refusal';
@@ -52,7 +53,8 @@ onSale(ACTIVITY_OFFERS, (context, product, ext) => {
 
 /** Whoever has closed the game has paid on this day all the same, and before those that are only announced. */
 onPaid((context) => {
-  for (const run of runs(context)) kindOf(run)?.show(context, run, deedsOf(context.player, run));
+  for (const run of runs(context))
+    byItself(context.server, () => void kindOf(run)?.show(context, run, deedsOf(context.player, run)));
 });
 
 /** What the last contest of a plan has left behind. */

@@ -10,6 +10,7 @@ import { prepare, tellAtLogin } from '../core/handlers';
 import { startServer } from '../main';
 import type { Player } from '../core/Player';
 import { Attachment, mailbox } from '../social/mails';
+import { onPaid } from './payments';
 import { answerOf } from '../testing/answerOf';
 import { dataFolder } from '../testing/dataFolder';
 
@@ -59,6 +60,20 @@ it('has saved a payment before it says that it is paid', async () => {
   const { value } = file.prepare("SELECT value FROM slice WHERE name = 'payments'").get() as { value: string };
   file.close();
   expect(JSON.parse(value)).toMatchObject({ bought: { [GOLD_680]: { count: 1 } } });
+});
+
+it('leaves an order open when it fails to bring what was paid for', async () => {
+  const id = order(GOLD_680);
+  vi.spyOn(server, 'report').mockImplementation(() => {});
+  let fails = true;
+  onPaid(() => {
+    if (fails) throw new Error('something is wrong');
+  });
+  expect(await visit(id)).not.toContain('Paid.');
+  expect(gold()).toBe(0);
+  fails = false;
+  expect(await visit(id)).toContain('Paid.');
+  expect(gold()).toBe(1360);
 });
 
 it('tells of a payment behind all that it brings: windows look anew when they hear of it', async () => {

@@ -106,17 +106,23 @@ export function cancelOrder(server: GameServer, id: string): void {
   payments(open.player).orders = payments(open.player).orders.filter((one) => one.id !== id);
 }
 
-/** The money has come. False for orders that nobody placed, that are paid already, or whose offer has ended. */
+/**
+ * The money has come. False for orders that nobody placed, that are paid already, or whose offer has ended. One that fails otherwise
+ * stays open.
+ */
 export function settleOrder(server: GameServer, id: string): boolean {
   const open = openOrder(server, id);
   if (!open) return false;
-  cancelOrder(server, id);
   try {
-    atOnce(() => reach(server, open.player, (context) => credit(context, open.order)));
+    atOnce(() => {
+      cancelOrder(server, id);
+      reach(server, open.player, (context) => credit(context, open.order));
+    });
     return true;
   } catch (error) {
-    if (error instanceof Refusal) return false;
-    throw error;
+    if (!(error instanceof Refusal)) throw error;
+    cancelOrder(server, id);
+    return false;
   }
 }
 
