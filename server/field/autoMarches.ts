@@ -5,7 +5,7 @@ import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
 import { cellCentre, cellOfKey, type Point } from '../../src/fieldmap/grid';
 import { apart } from '../../src/fieldmap/ways';
-import { FOOD, refreshStamina, STAMINA } from '../player/attributes';
+import { FOOD, staminaOf } from '../player/attributes';
 import type { AutoRun, FieldOrders } from '../cities/autoOrders';
 import { begin, endRun, onExpected, runsOf, tellStores } from '../cities/autoRuns';
 import { foodRoom } from './foodLimit';
@@ -35,7 +35,6 @@ const PAUSE = 60;
 const NONE = '-1';
 
 const highest = (levels: string) => (levels === NONE ? 0 : Number(levels.split(':').at(-1)) || 0);
-const hasStamina = (player: Player) => owned(player, STAMINA) >= numberSetting(Setting.MONSTER_STAMINA);
 
 /** The best site that the orders allow and to which nobody goes: the highest level first, then the nearest. */
 function findGoals(server: GameServer, player: Player, orders: FieldOrders): Point[] {
@@ -43,7 +42,8 @@ function findGoals(server: GameServer, player: Player, orders: FieldOrders): Poi
   const wanted = splitList(orders.resourceStr)
     .map(Number)
     .filter((item) => item !== FOOD || mayBringFood);
-  const hunts = hasStamina(player) ? Math.min(highest(orders.monsterLvStr), owned(player, HUNTED_LEVEL) + 1) : 0;
+  const hasStamina = staminaOf(player, server.now) >= numberSetting(Setting.MONSTER_STAMINA);
+  const hunts = hasStamina ? Math.min(highest(orders.monsterLvStr), owned(player, HUNTED_LEVEL) + 1) : 0;
   const gathers = highest(orders.resourceLvStr);
   const taken = new Set(Object.values(marchesOn(server)).map(({ target: { x, y } }) => `${x},${y}`));
   const home = placeOfArea(homeOf(OWN_REALM));
@@ -102,7 +102,6 @@ function step(server: GameServer, player: Player, group: Group, run: AutoRun): v
     endRun(server, player, group);
     return;
   }
-  refreshStamina(player, server.now);
   if (!setOut(server, player, group, run)) run.until = server.now + PAUSE;
 }
 

@@ -7,7 +7,7 @@ import { DAY, DAY_TURN } from '../../src/core/day';
 import { SystemConfigurationDefineType as Setting } from '../../src/player/SystemConfigurationDefineType';
 import { decode, encode, type RequestName } from '../../src/proto/Proto';
 import { ChatTypeInterface } from '../../src/social/ChatTypeInterface';
-import { attributes, LEVEL, STAMINA } from '../player/attributes';
+import { attributes, changeAll, LEVEL, STAMINA } from '../player/attributes';
 import { Context } from '../core/Context';
 import '../items/itemUse';
 import './treasureMap';
@@ -189,6 +189,15 @@ it('a hunt costs stamina, removes the monster and opens the next level', () => {
   clock(3600);
   expect(owned(player, 20194)).toBe(1);
   expect(send(stronger)).toBeUndefined();
+});
+
+it('a hunt can be paid with stamina that has grown since anybody asked for it', () => {
+  const target = nearest(Kind.MONSTER, ({ id }) => id === 2001);
+  changeAll(new Context(server, player), { [STAMINA]: 5 - owned(player, STAMINA) });
+  expect(send(target)).toBe(109055);
+  clock(1800);
+  expect(send(target)).toBeUndefined();
+  expect(owned(player, STAMINA)).toBe(1);
 });
 
 it('refuses what a team cannot do', () => {

@@ -7,7 +7,7 @@ import { cellCentre, cellKey, cellOfKey, cellOfText, type Point, TREASURE_MAP } 
 import { BOSS_KEY, OCCUPIES, PER_10000 } from '../../src/fieldmap/rules';
 import { apart } from '../../src/fieldmap/ways';
 import { SystemConfigurationDefineType } from '../../src/player/SystemConfigurationDefineType';
-import { STAMINA } from '../player/attributes';
+import { STAMINA, staminaOf } from '../player/attributes';
 import { endRun } from '../cities/autoRuns';
 import type { Context } from '../core/Context';
 import { canStand, centreOfArea, isPeaceful, isPeacefulPixel, placeOfArea, TREASURE } from './land';
@@ -318,7 +318,7 @@ export function order(context: Context, { groupUid, cell, errand, follows = '' }
   if (isHunt && site.quarry) needHunter(context, site.quarry);
   // Monsters that somebody has tracked down were paid for with a summons.
   const stamina = isHunt && !site.quarry ? numberSetting(Setting.MONSTER_STAMINA) : 0;
-  need(owned(player, STAMINA) >= stamina, Text.NO_STAMINA);
+  need(staminaOf(player, now) >= stamina, Text.NO_STAMINA);
   if (errand === Errand.OCCUPY) needPlot(context, cell);
   const bonus = target?.cart ? numberSetting(Setting.ESCORT_CHASE) / PER_10000 : 0;
   const speed = site?.legend

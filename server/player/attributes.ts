@@ -1,5 +1,6 @@
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
+import { grownStamina } from '../../src/player/rules';
 import type { Context } from '../core/Context';
 import type { Player } from '../core/Player';
 import { need } from '../core/Refusal';
@@ -9,6 +10,7 @@ export const GOLD = 10001;
 export const COLOR_GOLD = 10010;
 export const SILVER = 10002;
 export const FOOD = 10003;
+/** Grows with time: `staminaOf` knows how much there is. */
 export const STAMINA = 10011;
 export const EXPERIENCE = 10021;
 /** The level of the home city's prosperity. */
@@ -65,18 +67,25 @@ export function changeAll(context: Context, amounts: Record<string, number>): vo
   refreshStamina(context.player, context.now);
   for (const [id, amount] of Object.entries(amounts)) need((all[id] ?? 0) + amount >= 0, Text.NOT_ENOUGH);
   for (const [id, amount] of Object.entries(amounts)) all[id] = (all[id] ?? 0) + amount;
+  const changed = Object.fromEntries(Object.entries(all).filter(([key, value]) => before[key] !== value));
   context.push('ProtoPlayer_PlayerSyncLocalAttrReq', {
-    attrs: Object.fromEntries(Object.entries(all).filter(([key, value]) => before[key] !== value)),
+    // The client lets stamina grow too: with one of the two alone it would count from another time than the server.
+    attrs: { ...changed, [STAMINA]: all[STAMINA], [STAMINA_SINCE]: all[STAMINA_SINCE] },
   });
 }
 
-/** Points come with time, up to what the VIP level allows; the client counts the same way. */
 export function refreshStamina(player: Player, now: number): void {
   const all = attributes(player);
-  const period = numberSetting(Setting.SECONDS_PER_STAMINA);
-  const missing = (row('VIP', all[VIP_LEVEL])?.mxPt ?? 0) - all[STAMINA];
-  const points =
-    missing > 0 && period > 0 ? Math.min(missing, Math.max(0, Math.floor((now - all[STAMINA_SINCE]) / period))) : 0;
-  all[STAMINA] += points;
-  all[STAMINA_SINCE] = points >= missing ? Math.floor(now) : all[STAMINA_SINCE] + points * period;
+  const { stamina, since } = grownStamina(
+    { stamina: all[STAMINA], since: all[STAMINA_SINCE] },
+    now,
+    row('VIP', all[VIP_LEVEL])?.mxPt ?? 0,
+    numberSetting(Setting.SECONDS_PER_STAMINA),
+  );
+  Object.assign(all, { [STAMINA]: stamina, [STAMINA_SINCE]: since });
+}
+
+export function staminaOf(player: Player, now: number): number {
+  refreshStamina(player, now);
+  return attributes(player)[STAMINA];
 }

@@ -30,7 +30,7 @@ import type { UiLabel } from '../engine/ui/UiLabel';
 import { UserUploadDataType } from '../platform/UserUploadDataType';
 import type { Reply } from '../proto/Proto';
 import { ColorGoldSwitchType } from './ColorGoldSwitchType';
-import { expRateOf } from './rules';
+import { expRateOf, grownStamina } from './rules';
 
 type LoginReply = Reply<'ProtoPlayer_PlayerLoginReq'>;
 type PhantomCard = LoginReply['phantomBodyInfo'][number];
@@ -733,7 +733,7 @@ export class CharData {
     CharData.everyDayReset();
   }
 
-  /** One point of stamina comes back after each span, up to the limit of the VIP level. */
+  /** Counts as the server does, also after a pause. */
   private static timeUpdateTili(): void {
     const stamina = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
     const since = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
@@ -741,13 +741,12 @@ export class CharData {
     const limit = TemplateReader.getTemplateById('Vip', CharData.vipLv)?.mxPt ?? 0;
     const span = numberSetting(Setting.SECONDS_PER_STAMINA);
     if (attributes[stamina] === undefined || attributes[since] === undefined || !(span > 0)) return;
-    // What is full begins to grow when something is taken from it.
-    if (attributes[stamina] >= limit) attributes[since] = Math.floor(CharData.time);
-    if (attributes[since] + span >= CharData.time) return;
-    attributes[since] += span;
-    attributes[stamina]++;
-    const value = attributes[stamina];
-    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: stamina, lastValue: value - 1, value });
+    const lastValue = attributes[stamina];
+    const grown = grownStamina({ stamina: lastValue, since: attributes[since] }, CharData.time, limit, span);
+    const value = grown.stamina;
+    Object.assign(attributes, { [stamina]: value, [since]: grown.since });
+    if (value === lastValue) return;
+    GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE_SPECIFY, { resID: stamina, lastValue, value });
     GameEventManager.event(GameEventType.PLAYER_QHTL_UPDATE);
   }
 

@@ -183,4 +183,6 @@ it('counts new stamina from the moment at which the store was no longer full', (
   expect(after(9000)).toBe(100);
   CharData.m_aryBaseAttr[stamina] = 20;
   expect([after(9001), after(9301)]).toEqual([20, 21]);
+  // The page slept for an hour, then for a night.
+  expect([after(9301 + 3600), after(9301 + 36_000)]).toEqual([33, 100]);
 });

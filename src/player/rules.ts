@@ -45,3 +45,17 @@ export function expRateOf<Row extends ExpRate>(
 ): Row | undefined {
   return rows.find((row) => row.type === kind && row.minLv <= by && by <= row.maxLv && row.effectLv >= level);
 }
+
+/** Stamina comes back point by point, up to `most`; `since` is when the last point came. What is full grows again from `now` on. */
+export function grownStamina(
+  { stamina, since }: { stamina: number; since: number },
+  now: number,
+  most: number,
+  secondsPerPoint: number,
+): { stamina: number; since: number } {
+  if (stamina >= most || !(secondsPerPoint > 0)) return { stamina, since: Math.floor(now) };
+  const points = Math.max(0, Math.floor((now - since) / secondsPerPoint));
+  return stamina + points < most
+    ? { stamina: stamina + points, since: since + points * secondsPerPoint }
+    : { stamina: most, since: Math.floor(now) };
+}

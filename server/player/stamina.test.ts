@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest';
+import { Setting } from '../../src/core/settings';
+import { grownStamina } from '../../src/player/rules';
+import { numberSetting, row } from '../core/tables';
+import { lord } from '../testing/lord';
+import { attributes, changeAll, SILVER, STAMINA, staminaOf, VIP_LEVEL } from './attributes';
+
+const SINCE = 20193;
+
+it('a client that slept has as much stamina as the server, whatever it was told meanwhile', () => {
+  const { player, server, context } = lord();
+  const client = { ...attributes(player) };
+  const change = (amounts: Record<number, number>) => () => {
+    const own = context();
+    changeAll(own, amounts);
+    for (const { body } of own.before) Object.assign(client, (body as { attrs: object }).attrs);
+  };
+  // Groups that hunt by themselves look without a word to the client.
+  const look = () => staminaOf(player, server.now);
+  const steps: [seconds: number, happens: () => void][] = [
+    [0, change({ [STAMINA]: -90 })],
+    [700, look],
+    [0, change({ [STAMINA]: -10 })],
+    [3600, look],
+    [10, change({ [SILVER]: 1 })],
+    [36_000, look],
+    [500, change({ [VIP_LEVEL]: 1 })],
+    [700, change({ [STAMINA]: 50 })],
+    [36_000, change({ [STAMINA]: -60 })],
+    [299, look],
+    [1, look],
+  ];
+  const told = steps.map(([seconds, happens]) => {
+    server.now += seconds;
+    happens();
+    const most = row('VIP', client[VIP_LEVEL])!.mxPt;
+    const own = { stamina: client[STAMINA], since: client[SINCE] };
+    return [
+      grownStamina(own, server.now, most, numberSetting(Setting.SECONDS_PER_STAMINA)).stamina,
+      staminaOf(player, server.now),
+    ];
+  });
+  expect(told).toEqual([10, 12, 2, 14, 14, 100, 100, 152, 92, 92, 93].map((points) => [points, points]));
+});
