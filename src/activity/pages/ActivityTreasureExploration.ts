@@ -7,6 +7,7 @@ import { MessageBoxID } from '../../core/MessageBoxID';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { Requests } from '../../core/Requests';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
@@ -16,6 +17,7 @@ import { Callback } from '../../engine/Callback';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
 import { itemRow } from '../../items/itemRow';
 import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showPrice } from '../../ui/widgets/costLine';
 import { canFly, flyRewards } from '../../ui/widgets/flyRewards';
@@ -28,6 +30,7 @@ import type { ActivityParam } from '../ActivityParam';
 import { firstRows, rowsOf, tablesOf } from '../activityRows';
 import { chapterOf, getRelChapterId } from '../treasureGround';
 
+const DIG = Proto.API.ProtoActivity_ActivityGetActivityRewardReq;
 const NO_TOOL = 105723;
 const BEST_FIRST = 108507;
 const ASK_NEXT = 110019;
@@ -57,9 +60,9 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   private m_curChapter = 1;
   /** A best prize has opened another chapter, which nobody has looked at. */
   private nextTreasureRed = false;
-  /** A spot whose find is still to be shown. */
+  /** The spot that begins to open. */
   private m_showMapId = 0;
-  /** A spot is dug and opens: until it has, no other one is. */
+  /** A spot opens. */
   private m_comCD = false;
 
   constructor() {
@@ -81,17 +84,23 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
   }
 
   override onDisplay(record: ActivityParam): boolean {
-    this.m_showMapId = 0;
     this.m_comCD = false;
     this.nextTreasureRed = false;
     this.m_curChapter = Infinity;
     const isShown = super.onDisplay(record);
     GameEventManager.on(GameEventType.ACTIVITY_TREASURE_UPDATE, this, ({ mapId }) => {
+      // An answer that was late, or lost with the line, may find another chapter shown.
+      this.m_curChapter = chapterOf(mapId);
       this.m_showMapId = mapId;
       this.binding.update();
+      this.m_showMapId = 0;
     });
-    GameEventManager.on(GameEventType.REQUEST_FAILED, this, () => (this.m_comCD = false));
     return isShown;
+  }
+
+  /** A spot is dug or opens: until it has, no other one is, and its chapter stays. */
+  private get isBusy(): boolean {
+    return this.m_comCD || Requests.isOpen(DIG);
   }
 
   /** The furthest chapter that is open, and their number. */
@@ -102,7 +111,7 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
 
   private go(chapter: number): void {
     const { activity } = this.binding;
-    if (!activity || this.m_showMapId || chapter < 1) return;
+    if (!activity || this.isBusy || chapter < 1) return;
     if (chapter > this.reach(activity)[0]) return prompt(BEST_FIRST);
     this.m_curChapter = chapter;
     this.refresh(activity);
@@ -159,14 +168,13 @@ export class ActivityTreasureExploration extends ActivityPage<'Welfare/TreasureE
       if (find) ComSlot.setComSlot(item.getChild('btn_reward'), splitList(find.rewards)[0]);
       item.offAll(this);
       if (find && this.m_showMapId === key) {
-        this.m_showMapId = 0;
+        this.m_comCD = true;
         item.getTransition('ani_open').play(Callback.of(this, this.found, [find, activity, item]));
       } else if (!find) {
         item.onClick(this, () => {
-          if (this.m_comCD) return;
-          if (!canDig) return prompt(NO_TOOL);
-          this.m_comCD = true;
-          ActivityLogic.sendGetReward(activityId, key);
+          if (this.isBusy) return;
+          if (canDig) ActivityLogic.sendGetReward(activityId, key);
+          else prompt(NO_TOOL);
         });
       }
     });
