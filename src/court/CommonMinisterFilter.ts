@@ -24,6 +24,7 @@ import { Job } from '../legion/rules';
 import { CharData } from '../player/CharData';
 import { PlayerHeadFrameLogic } from '../player/PlayerHeadFrameLogic';
 import type { Messages } from '../generated/proto/messages';
+import { Proto } from '../proto/Proto';
 import { OtherPlayerDataLogic } from '../social/OtherPlayerDataLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
 import type { CommonMinisterFilterParam } from './CommonMinisterFilterParam';
@@ -88,7 +89,11 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.view.setPage('type', this.kind);
     this.update();
     if (isCourt) this.askCandidates();
-    else GameEventManager.on(E.LEGION_MEMBER, this, this.closeWithProfile);
+    else {
+      GameEventManager.onMsg(Proto.API.ProtoFaction_FactionChangeJobReq, this, this.closeWithProfile);
+      GameEventManager.on(E.LEGION_MEMBER, this, this.update);
+      GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
+    }
     return true;
   }
 

@@ -44,6 +44,7 @@ export function recvChangeJob({
   jobSite,
 }: Reply<'ProtoFaction_FactionChangeJobReq'>): void {
   prompt(Text.DONE);
+  GameEventManager.eventMsg(API.ProtoFaction_FactionChangeJobReq);
   const member = LegionData.inst.m_aryMember.find(({ m_nUID }) => m_nUID === num(playerUid));
   if (!member) return;
   member.m_nJob = jobTitle;
