@@ -13,6 +13,7 @@ import { Text, type TextId } from '../../core/texts';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
+import { CommonRanking } from '../../ui/widgets/CommonRanking';
 import { CommonRankingItem } from '../../ui/widgets/CommonRankingItem';
 import { fillRewards } from '../../ui/widgets/rewardStrip';
 import { LegionData } from '../LegionData';
@@ -56,7 +57,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     const list = view.getChild('lst_content');
     list.setVirtual();
     list.setRenderer(this, this.draw);
-    view.getChild('btn_see').onClick(this, this.showRanking);
+    view.getChild('btn_see').onClick(this, () => openPanel(P.COMMON_RANKING, this.ranking));
   }
 
   private get race() {
@@ -101,6 +102,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
     view.getChild('text_name').text = row?.name ?? '';
     view.getChild('lst_content').numItems = this.goals.length;
     this.updateTime();
+    CommonRanking.renew(this.ranking);
   }
 
   private updateTime(): void {
@@ -142,12 +144,12 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
       });
   }
 
-  private showRanking(): void {
+  private get ranking() {
     const { m_aryLegionTaskRaceRanking: ranking, m_nLegionTaskRaceOwnRanking: nOwnRank } = LegionData.inst;
     const award = (rank: number) => TemplateReader.getRankAward(GameDataConfig.RANK_AWARD_TYPE_8, rank);
     const item = (rank: number, name = '', score = '') =>
       Object.assign(new CommonRankingItem(), { aryParam: [name, score, award(rank)] });
-    openPanel(P.COMMON_RANKING, {
+    return {
       nType: 1,
       aryTitle: COLUMNS.map((id) => text(id)),
       aryItem: Array.from({ length: PLACES }, (_, i) => {
@@ -165,7 +167,7 @@ export class LegionTaskRace extends QF_Dialog<'Legion/LegionTaskRace'> {
               withFlag(CharData.charName, LegionData.inst.legionFlagName),
               String(LegionData.inst.m_nLegionTaskRaceOwnScore),
             ),
-    });
+    };
   }
 }
 

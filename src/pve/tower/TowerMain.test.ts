@@ -3,6 +3,7 @@ import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import type { UiComponent } from '../../engine/ui/UiComponent';
@@ -12,10 +13,12 @@ import { HeroData } from '../../hero/heroes/HeroData';
 import { CharData } from '../../player/CharData';
 import { decode, encode, Proto } from '../../proto/Proto';
 import '../../pvp/contestRegister';
+import { panelWish } from '../../ui/framework/panelWish';
 import { childAt, isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import './register';
 import { TowerData } from './TowerData';
+import { TowerLogic } from './TowerLogic';
 
 let world: World;
 
@@ -57,4 +60,18 @@ it('shows the new heroes and power of an own team where it stands', () => {
   CharData.m_DrumPower = 50;
   TowerData.inst.updateHeroInfo(2, '4,-1,-1,-1,-1,-1');
   expect(TowerData.inst.getEnemyInfo(7, 3)).toMatchObject({ heroStr: '4,-1,-1,-1,-1,-1', power: 150 });
+});
+
+it('changes the ranking that one reads when a new season has emptied the tower', () => {
+  const rank = (lords: string[], opens: boolean) => {
+    const name = 'ProtoCampaign.CampaignTowerForeverRankResp';
+    const towerForeverObj = lords.map((lord, i) => ({ name: lord, layer: 1, playerUid: BigInt(i + 1) }));
+    Requests.answered = opens ? panelWish() : undefined;
+    TowerLogic.recvCampaignTowerForeverRankResp(decode(name, encode(name, { towerForeverObj })));
+    world.advance(500);
+    return childAt(rowOf(viewOf(P.COMMON_RANKING), 'lst_content', 0), 'text_name').text;
+  };
+  ManageBasis.LegionLogic = { formatLegionFlagName: (name: string) => name } as never;
+  openPanel(P.TOWER_MAIN);
+  expect([rank(['Anna'], true), rank(['Boris'], false), rank([], false)]).toEqual(['Anna', 'Boris', '--']);
 });

@@ -28,6 +28,7 @@ import { InputLock } from '../../ui/framework/InputLock';
 import { isWished } from '../../ui/framework/panelWish';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { TweenEffect } from '../../ui/framework/TweenEffect';
+import { CommonRanking } from '../../ui/widgets/CommonRanking';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { showChallengeButton } from '../challengeTasks/challengeButton';
 import { buyAttempts, hasAttempt } from '../instanceFight';
@@ -455,12 +456,13 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   }
 
   private rankingCame(): void {
-    if (isWished()) this.openRanking();
+    if (isWished()) openPanel(PanelManageIdx.COMMON_RANKING, this.ranking);
+    else CommonRanking.renew(this.ranking);
   }
 
-  private openRanking(): void {
+  private get ranking() {
     const { aryRank } = this.tower;
-    openPanel(PanelManageIdx.COMMON_RANKING, {
+    return {
       nType: RANKING,
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),
       aryItem: Array.from({ length: numberSetting(Setting.TOWER_RANKS) }, (_, i) => {
@@ -475,7 +477,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
         };
       }),
       nOwnRank: aryRank.find(({ playerUid }) => playerUid === CharData.playerUid)?.ranking ?? 0,
-    });
+    };
   }
 
   /** For the tutorial. */

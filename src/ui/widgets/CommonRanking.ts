@@ -50,6 +50,16 @@ export class CommonRanking extends QF_Window<'Common/Win_Rank'> {
     return true;
   }
 
+  /** For whoever has opened it, when places change while they are read. */
+  static renew(ranking: Partial<CommonRankingParam>): void {
+    const { PanelManage } = ManageBasis;
+    if (!PanelManage.IsPanelShow(PanelManageIdx.COMMON_RANKING)) return;
+    const shown = PanelManage.getPanelById(PanelManageIdx.COMMON_RANKING)!;
+    if (shown.record.nType !== ranking.nType) return;
+    Object.assign(shown.record, ranking);
+    shown.update();
+  }
+
   override onHide(): void {
     super.onHide();
     this.setTitle({ nLanguageID: TITLE });
