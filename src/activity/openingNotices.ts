@@ -134,6 +134,8 @@ function dueOf(notice: Notice, now: number): Due | null {
   return activity && dueWith(notice, activity, now);
 }
 
+export const isDue = (notice: Notice): boolean => !!dueOf(notice, CharData.time);
+
 /** For a while after its activity has begun or was announced. */
 export function dueWith(notice: Notice, activity: ActivityInfo, now: number): { start: number } | null {
   const isStarted = notice.id % 100 === STARTED;

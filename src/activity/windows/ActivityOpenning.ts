@@ -32,7 +32,7 @@ import type { ActivityOpenningParam } from '../ActivityOpenningParam';
 import { getDataByDefineID } from '../heldActivities';
 import { heroesOfNotice } from '../noticeHeroes';
 import { NoticeLegends } from './NoticeLegends';
-import { HideAllActivityNotice, type Notice, getNowTmById, silence } from '../openingNotices';
+import { getNowTmById, HideAllActivityNotice, isDue, type Notice, silence } from '../openingNotices';
 
 /** Auctions have numbers that are activities elsewhere. */
 const OF_AUCTIONS = 'OpenFun5';
@@ -179,8 +179,14 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
     return this.startTime + this.notice.timeLast - CharData.time;
   }
 
+  private get isOver(): boolean {
+    // Its time is not that of the notice.
+    if (this.notice.OpenFun === OF_AUCTIONS) return !isDue(this.notice);
+    return this.startTime > 0 && this.timeLeft < 0;
+  }
+
   private UpData(): void {
-    if (this.startTime && this.timeLeft < 0) this.closeWithPopups();
+    if (this.isOver) this.closeWithPopups();
     else this.view.getChild('lst_desc').numItems = this.lines.length;
   }
 
