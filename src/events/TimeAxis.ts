@@ -41,7 +41,12 @@ export class TimeAxis extends Page<'AcEvent/Com_calendar'> {
     this.index = 0;
     this.update();
     GameEventManager.on(GameEventType.TIME_AXIS_UPDATE, this, this.update);
+    GameEventManager.on(GameEventType.EVENT_PUBLIC_TIMER_1S, this, this.turnAtMidnight);
     return true;
+  }
+
+  private turnAtMidnight(): void {
+    if (TimeAxisLogic.m_tStar !== TimeUtil.getMidNightTime(CharData.time, -1)) TimeAxisLogic.updateData();
   }
 
   update(): void {

@@ -1,0 +1,22 @@
+import { expect, it, vi } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { ManageBasis } from '../core/ManageBasis';
+import { TimeUtil } from '../core/TimeUtil';
+import { CharData } from '../player/CharData';
+import { childAt, rowOf, startPanels } from '../ui/framework/testing/panels';
+import { TimeAxis } from './TimeAxis';
+
+it('begins yesterday, also for whoever looks at it over midnight', () => {
+  startPanels();
+  ManageBasis.ActivityLogic = { getDataByDefineType: () => null, getDataByPlanID: () => null } as never;
+  const clock = vi.spyOn(CharData, 'time', 'get');
+  const page = new TimeAxis();
+  const firstDay = () => childAt(rowOf(page.m_comBase, 'list_day', 0), 'text_day').text;
+  clock.mockReturnValue(TimeUtil.dateToTimestamp('2026-05-06 23:59:59'));
+  page.onDisplay();
+  const before = firstDay();
+  clock.mockReturnValue(TimeUtil.dateToTimestamp('2026-05-07 00:00:00'));
+  GameEventManager.event(GameEventType.EVENT_PUBLIC_TIMER_1S);
+  expect([before, firstDay()]).toEqual(['5/5', '5/6']);
+});
