@@ -255,8 +255,8 @@ export function recvGetCityWarZPInfo({ turntableMap }: Reply<'ProtoFaction_Facti
   GameEventManager.event(E.LEGION_ZP_UPDATE);
 }
 
-export function sendGetCityWarZPGetReward(draws: 1 | 10): void {
-  Requests.send(API.ProtoFaction_FactionTurntableAwardsReq, { num: draws }, { once: true });
+export function sendGetCityWarZPGetReward(draws: 1 | 10): boolean {
+  return Requests.send(API.ProtoFaction_FactionTurntableAwardsReq, { num: draws }, { once: true });
 }
 
 export function recvGetCityWarZPGetReward(reply: Reply<'ProtoFaction_FactionTurntableAwardsReq'>): void {

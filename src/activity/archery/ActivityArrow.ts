@@ -11,6 +11,7 @@ import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { timer } from '../../engine/Timers';
 import type { UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ActivityArrowLogic as Archery } from '../ActivityArrowLogic';
 import { ActivityLogic } from '../ActivityLogic';
@@ -61,13 +62,15 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
     const activity = getDataByDefineID(Archery.ARROW_ID);
     if (!activity) return false;
     Archery.shootData.activityId = activity.activityId;
-    // A shot that was refused must not hold the bow for ever.
-    Archery.isPlaying = false;
     this.openedAt = timer.now;
     ActivityLogic.inst.openActionWnd(activity.activityId);
     Archery.sendGetArrowScene();
     GameEventManager.on(GameEventType.ARROW_UPDATE, this, this.refreshUi);
     GameEventManager.on(GameEventType.ACTIVITY_UPDATE, this, this.closeAtEnd);
+    // A shot that was refused or got lost must not hold the bow.
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number) => {
+      if (code === Proto.API.ProtoActivity_ActivityArrowCourseReq) this.refreshUi();
+    });
     timer.frameLoop(1, this, this.move);
     this.refreshUi();
     return true;

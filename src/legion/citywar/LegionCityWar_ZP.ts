@@ -122,8 +122,7 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
       openPanel(P.COMMON_ITEM_ACCESSPOPUP, cost);
       return;
     }
-    this.isDrawing = true;
-    LegionLogic.sendGetCityWarZPGetReward(draws);
+    this.isDrawing = LegionLogic.sendGetCityWarZPGetReward(draws);
   }
 
   private drawn(reply: Draw): void {
