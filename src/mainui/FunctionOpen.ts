@@ -18,6 +18,7 @@ import type { UiObject } from '../engine/ui/UiObject';
 import { UiPackage } from '../engine/ui/UiPackage';
 import { CharData } from '../player/CharData';
 import { QF_Window } from '../ui/framework/QF_Window';
+import { WorldMapData } from '../worldmap/WorldMapData';
 import { FunctionIcon } from './FunctionIcon';
 import type { FunctionOpenData } from './FunctionOpenData';
 import { type FunctionRow, functionRows } from '../core/functionTargets';
@@ -47,6 +48,8 @@ const fliesToBar = ({ id, window }: FunctionRow) =>
   window === PRESENTED && MAINUNDER_BUTTON_FUNCTION_ID.indexOf(id) > 0;
 /** Its flight or its lesson ends the presentation: the others of its level come first. */
 const isLast = (row: FunctionRow) => row.guideid > 0 || fliesToBar(row);
+/** Heroes wait in cleared cities. Who has none yet finds the first one beside his city. */
+const canBeUsed = ({ id }: FunctionRow) => id !== F.WMAP_HEROFIGHTING || WorldMapData.getMaxCityClearanceId() > 0;
 
 /** Presents what has just opened; its icon then flies to its place on the main interface. */
 export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
@@ -116,7 +119,7 @@ export class FunctionOpen extends QF_Window<'FunctionOpen/FunctionOpen_new'> {
     const opened = functionRows().filter((row) => row.lv > level && row.lv <= CharData.lv);
     for (const row of opened) if (row.window === FOLLOWED) followLink(row);
     return opened
-      .filter((row) => row.window === PRESENTED)
+      .filter((row) => row.window === PRESENTED && canBeUsed(row))
       .sort((a, b) => a.lv - b.lv || Number(isLast(a)) - Number(isLast(b)));
   }
 

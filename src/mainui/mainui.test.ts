@@ -29,6 +29,7 @@ import { CityCellData } from '../worldmap/CityCellData';
 import { CityData } from '../worldmap/CityData';
 import { CAPITAL, WarType } from '../worldmap/cityRules';
 import { WorldMap } from '../worldmap/WorldMap';
+import { WorldMapData } from '../worldmap/WorldMapData';
 import { ConditionButton as B } from './ConditionButton';
 import type { FunctionIcon } from './FunctionIcon';
 import { ComWarnEffectData } from './ComWarnEffectData';
@@ -71,6 +72,7 @@ const OPEN = new Set([
   F.KING_MISSION,
   F.HOME_PUB,
   F.INSTANCE_HERO_CHAPTER,
+  F.WMAP_HEROFIGHTING,
 ]);
 const closed = () =>
   Object.values(F)
@@ -113,6 +115,7 @@ beforeAll(() => {
         ...[F.PLAYER_HEAD_ICON, F.LORD, F.SHOP, F.HOME_BATTLE, F.EVENT_ESCORT, F.GUIDE_MISSION].map((id) => gate(id)),
         gate(F.HOME_PUB, 4, '', 1),
         gate(F.INSTANCE_HERO_CHAPTER, 4, '', 1),
+        gate(F.WMAP_HEROFIGHTING, 5, '', 1),
         gate(F.HOME_ARENA, 6, '', 1),
         gate(F.LEGION, 7, '', 1),
         gate(F.TASK_DAILY, 9, '', 3),
@@ -515,6 +518,16 @@ describe('a level-up', () => {
     GameEventManager.once(E.FUN_OPEN_PANEL_HIDE_SUCCESS, null, heard);
     expect(panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 4 }))).toBe(false);
     expect(heard).toHaveBeenCalledTimes(1);
+  });
+
+  it('presents the heroes of cities to whoever has cleared one', () => {
+    const cleared = vi.spyOn(WorldMapData, 'getMaxCityClearanceId');
+    const isPresented = [0, 1].map((city) => {
+      cleared.mockReturnValue(city);
+      return panels.showPanel(P.FUNCTION_OPEN, Object.assign(new FunctionOpenData(), { lastPlayerLv: 4 }));
+    });
+    expect(isPresented).toEqual([false, true]);
+    cleared.mockRestore();
   });
 
   it('in a battle waits for the way back, and tells of all that came there', () => {

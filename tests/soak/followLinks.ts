@@ -323,6 +323,8 @@ const newFunctions = () =>
         await settle(client.wait);
         const notice = ManageBasis.PanelManage.getPanelById(P.FUNCTION_OPEN, false)!;
         notice.m_aryFunction = notice.m_aryFunction.filter((one) => one.id === id);
+        // Some are told of later.
+        if (!notice.m_aryFunction.length) ManageBasis.PanelManage.hidePanel(P.FUNCTION_OPEN);
       },
     }));
 
