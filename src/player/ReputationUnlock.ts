@@ -9,7 +9,8 @@ import { propValue } from './props';
 import { frameOf } from './Reputation';
 import type { ReputationUnlockParam } from './ReputationUnlockParam';
 
-const CLOSABLE_AFTER = 5000;
+/** The opening has been seen. */
+const CLOSABLE_AFTER = 1000;
 const RAISED = '#54ffa0';
 
 /** Celebrates a new head frame. */
