@@ -30,6 +30,8 @@ import { MOST_APPLICATIONS } from './rules';
 const FILTERS: readonly TextId[] = [601193, 601194, 601716];
 const PROMPT = 601285;
 const LIMITS = 601033;
+const LEVEL_LIMIT = 601034;
+const POWER_LIMIT = 601035;
 const NO_LEGION_NOW = 601359;
 const APPLY = 105201;
 const WITHDRAW = 105531;
@@ -273,7 +275,7 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
     }
     if (this.hasTooMany()) return;
     if (meetsLimits(row, seeker())) LegionLogic.sendJoin({ legionUID: row.m_nUID, state: 1 });
-    else prompt(LIMITS, row.m_strName, row.m_nLimitLv, row.m_nLimitPower);
+    else tellLimits(row);
   }
 
   onClickAutoJion(): void {
@@ -293,6 +295,14 @@ export class LegionList extends QF_Window<'Legion/LegionList_temp'> {
 const capacity = ({ m_nLv }: LegionListData) =>
   TemplateReader.getTemplateById(TemplateReader.FACTION_LV, m_nLv)?.max ?? 0;
 const hasRoom = (row: LegionListData) => row.m_nPlayerNum < capacity(row);
+/** What he lacks. */
+function tellLimits({ m_strName, m_nLimitLv, m_nLimitPower }: LegionListData): void {
+  const power = ComFunConfig.frameValue(m_nLimitPower);
+  if (!m_nLimitPower) prompt(LEVEL_LIMIT, m_strName, m_nLimitLv);
+  else if (CharData.lv >= m_nLimitLv) prompt(POWER_LIMIT, m_strName, power);
+  else prompt(LIMITS, m_strName, m_nLimitLv, power);
+}
+
 const seeker = () => ({ lv: CharData.lv, power: CharData.getTotalPower() });
 
 function isOfOwnServer({ m_nUID }: LegionListData): boolean {
