@@ -34,3 +34,11 @@ export function isAtRest(): boolean {
 
 /** Whether news may come up by itself. What calls the player away from where he is only needs him at rest. */
 export const isOpenToNews = (): boolean => isAtHomeOrMap() && isAtRest();
+
+const LOOK_AGAIN = 1000;
+/** What comes up by itself waits until the player is at rest: it would cover, or end, what he writes or decides. */
+export function whenAtRest(show: () => void): void {
+  if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
+  if (isAtRest()) show();
+  else timer.once(LOOK_AGAIN, show, whenAtRest, [show]);
+}

@@ -14,6 +14,7 @@ import { TimeUtil } from '../core/TimeUtil';
 import { CharData } from '../player/CharData';
 import type { Reply } from '../proto/Proto';
 import { CityData } from '../worldmap/CityData';
+import { ResetShow } from './cityReset/ResetShow';
 import { nextRound } from './counterattack/counterattackRules';
 import { GodHeroLogic } from './GodHeroLogic';
 
@@ -160,7 +161,7 @@ export class NpcCounterattackLogic {
     CharData.severLv = levels[Math.min(resetTimes, levels.length - 1)]?.minLv ?? CharData.severLv;
     GameEventManager.event(GameEventType.NPC_COUNTERATTACK_UPDATE);
     if (before !== -1 && before !== resetTimes) {
-      openPanel(PanelManageIdx.EPICTASKS_WRTINGOFF);
+      ResetShow.beginAtRest();
       GameEventManager.event(GameEventType.PLAYER_HEAD_UPDATE);
     }
     if (!resetTimes) GodHeroLogic.sendHeroAttackResetReq(MISSION_HEROES);

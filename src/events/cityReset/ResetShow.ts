@@ -2,6 +2,7 @@ import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
+import { whenAtRest } from '../../core/mayInterrupt';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
@@ -39,14 +40,12 @@ export class ResetShow {
     return SysGameConfig.GUIDE_ONGOING || ManageBasis.SceneManage.CurrSceneID === SceneType.BATTLE;
   }
 
-  static beginLater(): void {
-    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, ResetShow, ResetShow.tryAgain);
-    GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, ResetShow, ResetShow.tryAgain);
+  /** It leads to the map: what the player writes or decides comes first. */
+  static beginAtRest(): void {
+    whenAtRest(ResetShow.open);
   }
 
-  private static tryAgain(): void {
-    if (ResetShow.isBadTime()) return;
-    GameEventManager.off(GameEventType.SCENE_JUMP_ANIMATION_HIDE, ResetShow, ResetShow.tryAgain);
+  private static open(): void {
     openPanel(P.EPICTASKS_WRTINGOFF);
   }
 

@@ -30,7 +30,7 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
   override onDisplay(): boolean {
     if (ResetShow.isBadTime()) {
       CharData.m_bCityShowReset = true;
-      ResetShow.beginLater();
+      ResetShow.beginAtRest();
       return false;
     }
     super.onDisplay();

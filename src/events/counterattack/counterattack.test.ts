@@ -3,8 +3,10 @@ import { DAY, HOUR } from '../../core/day';
 import { FunctionManage } from '../../core/FunctionManage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
+import { timer } from '../../engine/Timers';
 import { CharData } from '../../player/CharData';
 import { decode } from '../../proto/Proto';
 import { GodHeroLogic } from '../GodHeroLogic';
@@ -15,6 +17,7 @@ const { inst } = NpcCounterattackLogic;
 const NEEDED = 6;
 let now: number;
 let cities: number;
+let isWriting: boolean;
 const show = vi.fn();
 
 const tell = (info: { isEnd?: number; curRound?: number; start?: number; end?: number; resetTimes?: number }) =>
@@ -37,6 +40,7 @@ beforeEach(() => {
   show.mockReset().mockReturnValue(true);
   now = 1000;
   cities = NEEDED;
+  isWriting = false;
   CharData.oldresetTimes = -1;
   inst.clearData();
   TemplateReader.useTables({
@@ -54,7 +58,15 @@ beforeEach(() => {
   vi.spyOn(GodHeroLogic, 'sendHeroAttackResetReq').mockReturnValue();
   vi.spyOn(NpcCounterattackLogic, 'getHeldCityNum').mockImplementation(() => cities);
   Object.assign(ManageBasis, {
-    PanelManage: { IsPanelShow: () => false, showPanel: show, getPanelUIParam: () => ({}) },
+    SceneManage: { CurrSceneID: SceneType.HOME },
+    PanelManage: {
+      IsPanelShow: () => false,
+      IsNoMainUIShow: () => isWriting,
+      AddPackageShowOrder: {},
+      getPanelById: () => null,
+      showPanel: show,
+      getPanelUIParam: () => ({}),
+    },
     PopPanelLogic: { m_nState: 3 },
   });
 });
@@ -88,10 +100,15 @@ it('is still to come, not over, until the day of the first one', () => {
   expect(look()).toEqual([false, false]);
 });
 
-it('tells whoever is there that the world was thrown back, and raises the level of the server', () => {
+it('tells whoever is there that the world was thrown back, when his letter is written, and raises the level of the server', () => {
   tell({ resetTimes: 1 });
   expect([show.mock.calls.length, CharData.severLv]).toEqual([0, 4]);
+  isWriting = true;
   tell({ resetTimes: 2 });
+  timer._update(HOUR * 1000);
+  expect(show).not.toHaveBeenCalled();
+  isWriting = false;
+  timer._update(1000);
   expect([show.mock.calls[0][0], CharData.severLv]).toEqual([PanelManageIdx.EPICTASKS_WRTINGOFF, 4]);
   tell({ resetTimes: 2 });
   expect(show).toHaveBeenCalledTimes(1);
