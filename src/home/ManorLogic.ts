@@ -6,6 +6,7 @@ import { GameEventType as E } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
 import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
+import { whenAtRest } from '../core/mayInterrupt';
 import { itemName } from '../core/names';
 import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
@@ -283,16 +284,14 @@ export class ManorLogic {
       // A device that slept knows nothing of what has been built meanwhile.
       ManorLogic.sendGetManorInfo();
       GameLocalStorage.setItem(SysGameConfig.GAME_STORAGE_POP_VIEW_BUILD_AUTO_CREATE_RESULT, '1');
-      const { PanelManage, SceneManage } = ManageBasis;
-      if (
-        !SysGameConfig.GUIDE_ONGOING &&
-        !SceneManage.IsChangeScene &&
-        ![SceneType.LOGIN, SceneType.BATTLE].includes(SceneManage.CurrSceneID as SceneType) &&
-        !PanelManage.IsPanelShow(PanelManageIdx.BUILD_AUTO_CREATE_RESULT)
-      )
-        openPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
+      whenAtRest(ManorLogic.showAutoMaticResult);
     }
     GameEventManager.event(E.BUILD_AUTO_CREATE_UPDATE);
+  }
+
+  /** Unless the player has looked at it meanwhile. */
+  private static showAutoMaticResult(): void {
+    if (BuildData.instance.isHaveAutoCreateResult()) openPanel(PanelManageIdx.BUILD_AUTO_CREATE_RESULT);
   }
 
   // Prosperity and territory

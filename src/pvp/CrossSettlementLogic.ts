@@ -2,7 +2,7 @@ import { FunctionManage } from '../core/FunctionManage';
 import { FunctionManageIdx } from '../core/FunctionManageIdx';
 import { GameEventManager } from '../core/GameEventManager';
 import { ManageBasis } from '../core/ManageBasis';
-import { mayInterrupt } from '../core/mayInterrupt';
+import { whenAtRest } from '../core/mayInterrupt';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { Requests } from '../core/Requests';
@@ -50,8 +50,11 @@ export class CrossSettlementLogic {
     reply.gloryList.sort(CrossSettlementLogic.CrossInfoSort);
     GameEventManager.eventMsg(API.ProtoCrossRank_CrossServerResultReq, reply);
     // After a first login it comes up in turn with other news.
-    if (inst.crossShowState && ManageBasis.classes.LoginLogic.IsReconnect && mayInterrupt())
-      openPanel(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
+    if (inst.crossShowState && ManageBasis.classes.LoginLogic.IsReconnect) whenAtRest(CrossSettlementLogic.show);
+  }
+
+  private static show(): void {
+    if (CrossSettlementLogic.inst.crossShowState) openPanel(PanelManageIdx.COMMON_CROSS_SETTLEMENT);
   }
 
   static sendUpdateResultState(): void {
