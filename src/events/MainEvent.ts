@@ -210,7 +210,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     super.resize();
     const place = this.view?.getChild('load_content');
     if (!this.CurrSelectPart || !place) return;
-    this.CurrSelectPart.setSize(place.width, place.height);
+    this.CurrSelectPart.view.setSize(place.width, place.height);
     this.CurrSelectPart.setXY(0, 0);
   }
 

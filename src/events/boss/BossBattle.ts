@@ -46,8 +46,6 @@ export class BossBattle {
     /** The player's own attack is over, and he lies there. */
     private readonly fallen: () => void,
   ) {
-    const { x, y } = view.getChild('g_boss');
-    this.boss.position.set(x, y);
     this.boss.scale.set(-SIZE, SIZE);
     this.boss.visible = false;
     view.node.addChild(this.boss);
@@ -119,6 +117,8 @@ export class BossBattle {
     const { worldBossBattleInfo, ResurrectionTime, Hero_Move_Time, Hero_Atk_Time, Hero_Total_Time } =
       WorldBossData.inst;
     this.isStruck = false;
+    const { x, y } = this.view.getChild('g_boss');
+    this.boss.position.set(x, y);
     for (const [uid, hero] of this.running) {
       const attack = worldBossBattleInfo.get(uid);
       const isOwn = uid === CharData.playerUid;
