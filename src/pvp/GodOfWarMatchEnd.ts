@@ -43,6 +43,7 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
 
   constructor() {
     super('Arena/GodArrangment');
+    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
     this.coverScreen(view.getChild('lod_bg'));

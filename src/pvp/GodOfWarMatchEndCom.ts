@@ -31,6 +31,7 @@ const LEVEL_SIZE = 20;
 
 /** One of the teams that fight each other, the player's own or the enemy's. Own ones can be dragged onto each other and changed. */
 export class GodOfWarMatchEndCom {
+  /** Where it stands in a window of the design size. */
   private readonly home: { x: number; y: number };
   private heroes: (number | EnemyHero)[] = [];
   private power = 0;
@@ -43,7 +44,7 @@ export class GodOfWarMatchEndCom {
     battleType = BattleType.COMBAT_TYPE_GODOFWAR,
     private readonly others: () => readonly GodOfWarMatchEndCom[] = () => [],
   ) {
-    this.home = { x: com.x, y: com.y };
+    this.home = { x: com.x - com.shift.x, y: com.y - com.shift.y };
     const isContest = battleType === BattleType.COMBAT_TYPE_GODOFWAR;
     com.getChild('title').text = isContest ? teamName(index % 3) : '';
     com.getChild('lst_hero').setRenderer(this, this.drawHero);
@@ -102,7 +103,8 @@ export class GodOfWarMatchEndCom {
 
   /** A drag that landed nowhere. */
   revertSelectedIdx(): void {
-    this.com.setXY(this.home.x, this.home.y);
+    const { home, com } = this;
+    com.setXY(home.x + com.shift.x, home.y + com.shift.y);
   }
 
   private drawHero(place: number, cell: UiOf<'Arena/fighter'>): void {

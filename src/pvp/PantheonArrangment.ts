@@ -37,6 +37,7 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
 
   constructor() {
     super('Arena/PantheonArrangment');
+    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.SPORTSINFOBG;
     this.coverScreen(view.getChild('lod_bg'));

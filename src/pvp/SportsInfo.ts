@@ -47,6 +47,7 @@ export class SportsInfo extends QF_Dialog<'Arena/SportsFunction'> {
 
   constructor() {
     super('Arena/SportsFunction');
+    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.SPORTSINFOBG;
     this.coverScreen(view.getChild('lod_bg'));

@@ -57,6 +57,7 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
 
   constructor() {
     super('Arena/CityOfficerrrangment');
+    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.GOD_OF_WAR_MATCH_BG;
     this.coverScreen(view.getChild('lod_bg'));
