@@ -42,7 +42,8 @@ const FALL_MS = 450;
 const RISE_AFTER = FALL_MS + 300;
 const RANKING = { tab: 5, idx: 4 };
 const ENEMIES = ['com_hero1', 'com_hero2', 'com_hero3', 'com_hero4', 'com_hero5'] as const;
-const WIDTH = 1334;
+/** The guards share that room in the middle. */
+const ROOM = 1334;
 const FIGURE = 220;
 
 /** The layer whose guards stand before the player, and their commander. */
@@ -127,7 +128,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
   private playAni(justBeaten: number): void {
     if (this.isRising) return;
     const { guards, commander } = this.layer;
-    const gap = WIDTH / guards.length;
+    const gap = ROOM / guards.length;
     // All beaten, they stand up again around their commander, until he falls too.
     const rises = this.isOpen && !!commander && !this.state.aryPass.includes(commander.id);
     for (let i = 0; i < MOST_GUARDS; i++) {
@@ -137,7 +138,7 @@ export class InstanceBZLL extends QF_Dialog<'FuBen/ChapterArmyNew'> {
       if (!guard) continue;
       const hero = TemplateReader.getTemplateById(TemplateReader.HERO, guard.spine);
       const isBeaten = this.state.aryPass.includes(guard.id);
-      figure.x = gap * (i + 0.5) - FIGURE / 2;
+      figure.x = (this.view.width - FIGURE) / 2 + gap * (i - (guards.length - 1) / 2);
       figure.getChild('text_name').text = hero?.name ?? '';
       figure.getChild('text_power').text = ComFunConfig.frameValue2(guard.power_show);
       figure.getChild('text_job').text = TemplateReader.getLanguageById(jobName(hero?.job ?? 0));
