@@ -210,7 +210,8 @@ export class ActivityArrow extends QF_Dialog<'Arrow/Arrow'> {
   }
 
   private putDown(): void {
-    stage.offAllCaller(this);
+    stage.off('move', this, this.aim);
+    stage.off('up', this, this.shootUp);
     this.tremor = null;
     this.lastTremble = 0;
     const handle = this.range.getChild('com_touch');

@@ -192,17 +192,19 @@ export class HMapUpUI extends QF_Window<'Resource/HMapUpUI'> {
   private press(info: PointerInfo): void {
     this.jump(info);
     stage.on('move', this, this.jump);
-    stage.on('up', this, () => stage.offAllCaller(this));
+    stage.on('up', this, this.letGo);
   }
 
   private jump({ stageX, stageY }: PointerInfo): void {
     const { SmallMap, TileScaleX, TileScaleY } = this;
     const { x, y } = SmallMap.stageToLocal(stageX, stageY);
-    if (x < 0 || y < 0 || x > SmallMap.width || y > SmallMap.height) {
-      stage.offAllCaller(this);
-      return;
-    }
-    ResouMapData.TiledResInt?.MapJumpToPixelPoint(x * TileScaleX, y * TileScaleY, false);
+    if (x < 0 || y < 0 || x > SmallMap.width || y > SmallMap.height) this.letGo();
+    else ResouMapData.TiledResInt?.MapJumpToPixelPoint(x * TileScaleX, y * TileScaleY, false);
+  }
+
+  private letGo(): void {
+    stage.off('move', this, this.jump);
+    stage.off('up', this, this.letGo);
   }
 
   // Clouds: what is lifted is kept by the model, and drawn once a frame at most.
