@@ -30,11 +30,12 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
   private readonly list = this.view.getChild('lst_under');
 
   constructor() {
-    super('ActivityCross/Crosscartoon');
+    super('ActivityCross/Crosscartoon', { mode: 'full' });
     const { view, list } = this;
     this.setMaskClick(false);
     list.setRenderer(this, (index: number, item: UiOf<'ActivityCross/Crosscartoon.lst_under_item'>) => {
       item.touchable = false;
+      item.setSize(list.width, list.height);
       item.getChild('lod_img').url = ResConfig.getActivityOpenBg2(PAGES[index].picture);
     });
     list.numItems = PAGES.length;
@@ -56,6 +57,13 @@ export class CrossCartoon extends QF_Window<'ActivityCross/Crosscartoon'> {
     stage.on('up', this, this.release);
     GameEventManager.on(GameEventType.SCENE_JUMP_ANIMATION_HIDE, this, () => this.start(0));
     return true;
+  }
+
+  override resize(): void {
+    super.resize();
+    if (!(this.at >= 0)) return;
+    this.list.numItems = PAGES.length;
+    this.list.scrollToView(this.at);
   }
 
   /** The own one comes first. */

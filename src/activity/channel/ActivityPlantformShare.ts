@@ -16,7 +16,6 @@ export class ActivityPlantformShare extends QF_Dialog<'PlatformWelfare/Share'> {
   constructor() {
     super('PlatformWelfare/Share');
     this.view.getChild('btn_go').onClick(this, this.go);
-    this.view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
   }
 
   override onDisplay(record?: ComPublicData | null): boolean {

@@ -109,6 +109,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
 
   constructor() {
     super('Holiday/com_drop');
+    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getDialogBg('market');
     this.hero.scale.set(FIGURE);
@@ -135,8 +136,6 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     this.showCountDown();
     this.showTime(SECONDS);
     this.view.getChild('lst_item').numItems = 0;
-    const { width, height } = this.view.getChild('com_lod');
-    this.hero.position.set(width / 2, height - FEET);
     this.hero.setData(CharData.getHeadId, BattleConfig.DIR_BOTTOM, BattleConfig.UNIT_BEHAVIOR_STAND);
     timer.loop(SECOND, this, this.showCountDown);
     stage.on('keydown', this, ({ code }: KeyboardEvent) => KEYS[code] && this.run(KEYS[code]));
@@ -162,6 +161,8 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
 
   private showCountDown(): void {
     if (!stage.shown) return;
+    const { width, height } = this.view.getChild('com_lod');
+    this.hero.position.set(width / 2, height - FEET);
     this.view.getChild('gro_num').getChild('text_num').text = String(this.countDown);
     if (this.countDown-- > 0) return;
     timer.clear(this, this.showCountDown);
@@ -207,7 +208,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private drawHero({ heroX, m_moveType: side, m_bYun: isStunned }: CoinGame): void {
     const { hero } = this;
     const runs = side && !isStunned;
-    hero.x = heroX;
+    hero.position.set(heroX, this.view.getChild('com_lod').height - FEET);
     hero.dir = LOOKS[runs ? side : 0];
     hero.behavior = runs ? BattleConfig.UNIT_BEHAVIOR_RUN : BattleConfig.UNIT_BEHAVIOR_STAND;
     this.showDizzy(isStunned);

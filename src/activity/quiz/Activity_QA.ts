@@ -62,6 +62,7 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
 
   constructor() {
     super('QuestionsAnswer/QuestionsAnswer');
+    this.no_bars = true;
     const { view } = this;
     view.getChild('lod_bg').url = ResConfig.getDialogBg('courtyard');
     view.getChild('com_section').onClick(this, this.doMove);
