@@ -25,6 +25,7 @@ export class ChangeSkin extends QF_Dialog<'ChangeSkin/changeSkin'> {
 
   constructor() {
     super('ChangeSkin/changeSkin');
+    this.no_bars = true;
     const { view } = this;
     view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
     view.getChild('btn_skin').onClick(this, this.onPress);

@@ -56,6 +56,7 @@ export class GuideMissionRewards extends QF_Dialog<'GuideMission/Com_Rewards_Ite
 
   constructor() {
     super('GuideMission/Com_Rewards_Item', { withBg: true });
+    this.no_bars = true;
     const { view } = this;
     this.ground = new RunningGround(this, view, ResConfig.getBg('bg_roma'));
     const place = view.getChild('gp_ani').getChild('lod_Hero');

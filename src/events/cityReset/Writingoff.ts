@@ -18,6 +18,7 @@ export class Writingoff extends QF_Dialog<'Rise/com_prelude'> {
 
   constructor() {
     super('Rise/com_prelude');
+    this.no_bars = true;
     this.view.getChild('lod').url = ResConfig.getActivityOpenBg2('CityReset.jpg');
     // Also beside the picture, where the screen is taller.
     this.onClick(this, this.goOn);
