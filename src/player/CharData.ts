@@ -734,7 +734,7 @@ export class CharData {
   }
 
   /** Counts as the server does, also after a pause. */
-  private static timeUpdateTili(): void {
+  static timeUpdateTili(): void {
     const stamina = SysGameConfig.PLAYER_ATTR_QINHUANGPHYSICALSTRENGTH;
     const since = SysGameConfig.PLAYER_ATTR_LAST_REFRESH_TILI_TIME;
     const attributes = CharData.m_aryBaseAttr;

@@ -109,6 +109,8 @@ export class PlayerLogic {
         EveDemonArmyLogic.sendDemonArmyTrialRank();
       }
     }
+    // The push may have waited for the end of a battle.
+    CharData.timeUpdateTili();
     GameEventManager.event(GameEventType.PLAYER_ATTR_UPDATE);
   }
 

@@ -9,6 +9,7 @@ import { CharData } from './CharData';
 import { HBuffLogic } from './HBuffLogic';
 import { MilitaryLogic } from './MilitaryLogic';
 import { PlayerHeadFrameLogic } from './PlayerHeadFrameLogic';
+import { PlayerLogic } from './PlayerLogic';
 import { PropertySLogic } from './PropertySLogic';
 import { ReputationLogic } from './ReputationLogic';
 import { BagData } from '../items/BagData';
@@ -176,7 +177,7 @@ it('counts new stamina from the moment at which the store was no longer full', (
   const clock = vi.spyOn(CharData, 'time', 'get');
   const after = (time: number) => {
     clock.mockReturnValue(time);
-    CharData['timeUpdateTili']();
+    CharData.timeUpdateTili();
     return CharData.m_aryBaseAttr[stamina];
   };
   Object.assign(CharData.m_aryBaseAttr, { [stamina]: 100, [since]: 1 });
@@ -185,4 +186,7 @@ it('counts new stamina from the moment at which the store was no longer full', (
   expect([after(9001), after(9301)]).toEqual([20, 21]);
   // The page slept for an hour, then for a night.
   expect([after(9301 + 3600), after(9301 + 36_000)]).toEqual([33, 100]);
+  // What the server has told during a long battle is read after it.
+  PlayerLogic.dealSyncLocalAttr({ attrs: { [stamina]: 20n, [since]: BigInt(9301 + 36_000 - 600) } });
+  expect(CharData.m_aryBaseAttr[stamina]).toBe(22);
 });
