@@ -1,6 +1,5 @@
 import { explain } from '../core/explain';
 import { ComFunConfig } from '../core/ComFunConfig';
-import { GameConfig } from '../core/GameConfig';
 import { GameDataConfig as D } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
@@ -11,6 +10,7 @@ import { splitList } from '../core/splitList';
 import type { TableRows } from '../core/TableRows';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
+import { stage } from '../engine/Stage';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { CharData } from '../player/CharData';
@@ -149,8 +149,8 @@ export class LegionSkillLevelup extends QF_Window<'Legion/LegionSkillLevelup'> {
       CommonLabelController.addController({
         strConName: 'Com_FloatText',
         strTxName: 'fadeIn',
-        x: GameConfig.width / 2,
-        y: GameConfig.height / 2,
+        x: stage.width / 2,
+        y: stage.height / 2,
         mapParam: { aryItem: lines },
       });
     LegionLogic.sendSetSkillDonate({ id: this.skill.m_nID, type }, Callback.of(null, tell));

@@ -1,4 +1,3 @@
-import { GameConfig } from '../core/GameConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
@@ -7,6 +6,7 @@ import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
+import { stage } from '../engine/Stage';
 import { Proto, type Reply } from '../proto/Proto';
 import { CommonLabelController } from '../ui/widgets/CommonLabelController';
 import { showRewards } from '../ui/widgets/showRewards';
@@ -106,8 +106,8 @@ export function showJobChange(): void {
   CommonLabelController.addController({
     strConName: 'Com_FloatText',
     strTxName: 'fadeIn',
-    x: GameConfig.width / 2,
-    y: GameConfig.height / 2 + 200,
+    x: stage.width / 2,
+    y: stage.height / 2 + 200,
     mapParam: {
       aryItem: postBenefits().map((des) => ({ des, moveType: 3 })),
     },

@@ -102,10 +102,9 @@ export class Task extends QF_Dialog<'Task/Task'> {
     let page = this.m_mapTask.get(kind);
     if (!page) this.m_mapTask.set(kind, (page = make()));
     this.m_comTask = page;
-    const place = this.view.getChild('com_page');
-    page.setXY((place.width - page.width) / 2, (place.height - page.height) / 2);
+    this.view.getChild('com_page').addChild(page);
+    this.fitPage();
     page.onDisplay(this.record);
-    place.addChild(page);
     this.m_nTaskType = kind;
     this.drawTabs();
   }
@@ -129,9 +128,12 @@ export class Task extends QF_Dialog<'Task/Task'> {
 
   override resize(): void {
     super.resize();
-    const page = this.m_comTask;
+    this.fitPage();
+  }
+
+  private fitPage(): void {
     const place = this.view?.findChild('com_page');
-    if (page && place) page.setXY((place.width - page.width) / 2, (place.height - page.height) / 2);
+    if (place) this.m_comTask?.view.setSize(place.width, place.height);
   }
 
   override onHide(): void {

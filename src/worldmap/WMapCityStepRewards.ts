@@ -59,11 +59,6 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
     const place = view.getChild('lod_Hero');
     this.figure.position.set(place.width / 2, place.height);
     place.node.addChild(this.figure);
-    // In the small edition the frame-less dialog has taken the other one already.
-    view.getChild('btn_close').onClick(this, this.closeInterfaceAndRestore);
-    if (this.btnClos !== view.getChild('btn_close_2'))
-      view.getChild('btn_close_2').onClick(this, this.closeInterfaceAndRestore);
-    view.getChild('btn_help').onClick(this, this.onClickHelp);
     view.getChild('btn_rewards').onClick(this, this.getStepRewards);
     view.getChild('btn_get').onClick(this, this.showBonus);
     const steps = view.getChild('lst_rewad');
@@ -199,7 +194,7 @@ export class WMapCityStepRewards extends QF_Dialog<'WolrdMap/Com_Rewards_Item'> 
   override onClickHelp(): void {
     openPanel(PanelManageIdx.COMMON_DESCRIPTIONWINDOW, {
       str: TemplateReader.getLanguageById2(HELP),
-      button: this.view.getChild('btn_help'),
+      button: this.m_btnHelp,
     });
   }
 

@@ -16,7 +16,7 @@ export class ServerMissionPop extends QF_Dialog<'Rise/Rise_Layer'> {
 
   constructor() {
     super('Rise/Rise_Layer');
-    // Also beside the picture, where the screen is taller.
+    this.no_bars = true;
     this.onClick(this, this.goOn);
   }
 

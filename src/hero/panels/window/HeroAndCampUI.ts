@@ -91,7 +91,7 @@ export class HeroAndCampUI extends QF_Dialog<'Hero3/HeroUI'> implements PageHost
     const { view } = this;
     view.getChild('heroName').addChild(this.object_1);
     view.getChild('heroSkill').addChild(this.object_2);
-    this.bodies = new UnitBodies(view.getChild('HeroBody'), {
+    this.bodies = new UnitBodies(view.getChild('HeroBody'), this.object_1, {
       swap: () => this.changeMode(this.showType ? 0 : 1),
       addTroops: () => this.chooseTroops(),
     });

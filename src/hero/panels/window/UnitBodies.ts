@@ -4,6 +4,7 @@ import { HeroState } from '../../../citywar/HeroState';
 import { PlayerGroupsData } from '../../../citywar/PlayerGroupsData';
 import { FunctionManage } from '../../../core/FunctionManage';
 import { FunctionManageIdx } from '../../../core/FunctionManageIdx';
+import { GameConfig } from '../../../core/GameConfig';
 import { ManageBasis } from '../../../core/ManageBasis';
 import { cityName } from '../../../core/names';
 import { numberSetting } from '../../../core/numberSetting';
@@ -14,6 +15,7 @@ import { Ease } from '../../../engine/Ease';
 import type { Skeleton } from '../../../engine/Skeleton';
 import { Tween } from '../../../engine/Tween';
 import type { UiOf } from '../../../engine/ui/UiComponent';
+import type { UiObject } from '../../../engine/ui/UiObject';
 import { PubLogic } from '../../../recruit/PubLogic';
 import { SkeletonTemplet } from '../../../ui/framework/SkeletonTemplet';
 import type { HeroDataClass } from '../../heroes/HeroDataClass';
@@ -59,6 +61,7 @@ export class UnitBodies {
 
   constructor(
     private readonly holder: UiOf<'Hero3/HeroUI.HeroBody'>,
+    private readonly label: UiObject,
     actions: BodyActions,
   ) {
     this.all = [holder.getChild('HeroBody0'), holder.getChild('HeroBody1'), holder.getChild('HeroBody2')];
@@ -75,7 +78,17 @@ export class UnitBodies {
   }
 
   private get middle(): number {
-    return this.aside ? ASIDE_X : (this.holder.width - this.centred.width) / 2;
+    return this.aside ? ASIDE_X + this.room / 2 : (this.holder.width - this.centred.width) / 2;
+  }
+
+  /** What a wide screen leaves between the body and an open page. */
+  private get room(): number {
+    return this.holder.width - GameConfig.width;
+  }
+
+  /** Beside a page the label moves along with the body. */
+  private placeLabel(): void {
+    this.label.x = this.aside ? this.room / 2 : 0;
   }
 
   private get scale(): number {
@@ -86,6 +99,7 @@ export class UnitBodies {
   recoverCom(mode: Mode): void {
     this.mode = mode;
     this.aside = false;
+    this.placeLabel();
     this.selectedIdxPage = 1;
     this.holder.getChild('HeroBgLoad').url = ResConfig.SHENDIAN_BG;
     this.all.forEach((body, i) => {
@@ -225,6 +239,7 @@ export class UnitBodies {
   setAside(aside: boolean): void {
     if (this.aside === aside) return;
     this.aside = aside;
+    this.placeLabel();
     const body = this.centred;
     this.changeAllObjIndex(body);
     Tween.clearAll(body);
@@ -235,6 +250,7 @@ export class UnitBodies {
 
   /** After the stage has changed its size. */
   changeCom(): void {
+    this.placeLabel();
     if (!Tween.has(this.centred)) this.centred.x = this.middle;
   }
 
