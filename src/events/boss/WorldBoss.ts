@@ -47,7 +47,8 @@ const FIRST_DAY = 3;
 /** Requests for a revival after each fall. */
 const MOST_REQUESTS = 5;
 const CONFIRMED = 200;
-const SLOW = { after: 500, lasts: 5000, frame: 25 };
+/** Longer frames are those of a hidden page. */
+const SLOW = { after: 500, lasts: 5000, frame: 25, longest: 500 };
 
 /** The fight against the boss: all who strike at him, what each has done, and what comes of it. */
 export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
@@ -121,7 +122,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private measure(): void {
     this.isMeasured = true;
     const times: number[] = [];
-    const note = () => times.push(stage.lastFrameMs);
+    const note = () => stage.lastFrameMs < SLOW.longest && times.push(stage.lastFrameMs);
     timer.frameLoop(1, this, note);
     timer.once(SLOW.lasts, this, () => {
       timer.clear(this, note);
