@@ -1,0 +1,39 @@
+import { expect, it } from 'vitest';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
+import { stage } from '../../engine/Stage';
+import { loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { ActivityInfo } from '../ActivityInfo';
+import { activities } from '../heldActivities';
+import '../register';
+
+const COINS = 34;
+const PANEL = PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP;
+
+it('the game waits for whoever has left the page, and goes on when a sleeping device is back', async () => {
+  await loadPanelCode();
+  const world = startPanels();
+  catchRequests();
+  const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, COINS)!;
+  const activity = Object.assign(new ActivityInfo(), {
+    activityId: COINS,
+    status: 1,
+    temActivityPlan: plan,
+    temActivityDefine: TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define)!,
+  });
+  activities.set(COINS, activity);
+  openPanel(PANEL, { tab: COINS });
+  const left = () => Number(/\d+/.exec(viewOf(PANEL).getChild('text_time').text));
+  world.advance(15_000);
+  const before = left();
+  stage.setShown(false);
+  for (let minute = 0; minute < 3; minute++) world.frame(60_000);
+  stage.setShown(true);
+  world.frame(3_600_000);
+  expect([before > 40 && before < 60, left() >= before - 1]).toEqual([true, true]);
+  world.advance(58_000);
+  expect([left(), sent.length]).toEqual([0, 1]);
+});
