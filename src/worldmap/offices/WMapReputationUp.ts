@@ -18,7 +18,6 @@ const NOT_IN: readonly number[] = [SceneType.BATTLE, SceneType.LOGIN, SceneType.
 export class WMapReputationUp extends QF_Window<'Reputation/com_reputation_layer'> {
   constructor() {
     super('Reputation/com_reputation_layer');
-    this.fullWidth = true;
     this.view.getChild('btn_add').onClick(this, this.confirm);
   }
 
