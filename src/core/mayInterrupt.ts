@@ -1,5 +1,6 @@
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
+import { GameDataConfig } from './GameDataConfig';
 import { ManageBasis } from './ManageBasis';
 import { PanelManageIdx } from './PanelManageIdx';
 import { SceneType } from './SceneType';
@@ -36,9 +37,12 @@ export function isAtRest(): boolean {
 export const isOpenToNews = (): boolean => isAtHomeOrMap() && isAtRest();
 
 const LOOK_AGAIN = 1000;
-/** What comes up by itself waits until the player is at rest: it would cover, or end, what he writes or decides. */
+/**
+ * What comes up by itself waits until the player is at rest, and no cities fall before his eyes: it would cover, or end, what he
+ * writes, decides or watches.
+ */
 export function whenAtRest(show: () => void): void {
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) return;
-  if (isAtRest()) show();
+  if (isAtRest() && !GameDataConfig.IS_RESET_SERVETMISSION) show();
   else timer.once(LOOK_AGAIN, show, whenAtRest, [show]);
 }

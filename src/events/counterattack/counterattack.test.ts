@@ -1,7 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DAY, HOUR } from '../../core/day';
 import { FunctionManage } from '../../core/FunctionManage';
+import { GameDataConfig } from '../../core/GameDataConfig';
 import { ManageBasis } from '../../core/ManageBasis';
+import { whenAtRest } from '../../core/mayInterrupt';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
 import { Setting } from '../../core/settings';
@@ -114,6 +116,17 @@ it('tells whoever is there that the world was thrown back, when his letter is wr
   expect(show).toHaveBeenCalledTimes(1);
   inst.end();
   expect(inst.m_sInfo.resetTimes).toBe(2);
+});
+
+it('lets nothing else come up while the cities fall', () => {
+  const news = vi.fn();
+  GameDataConfig.IS_RESET_SERVETMISSION = true;
+  whenAtRest(news);
+  timer._update(HOUR * 1000);
+  expect(news).not.toHaveBeenCalled();
+  GameDataConfig.IS_RESET_SERVETMISSION = false;
+  timer._update(1000);
+  expect(news).toHaveBeenCalledOnce();
 });
 
 it.each([
