@@ -11,14 +11,15 @@ import { slip } from '../slip';
 
 const FRAME = 33;
 /** That of a small phone: nowhere does a finger slip farther. */
-const SCREEN = [667, 375];
+const SMALL_PHONE = '667x375';
 const FINGER = 1;
 /** Frames that pass in a tap. */
 const FEWEST = 2;
 
 /** The whole game without a browser, as fast as the machine can: its frames take no time, and the server's clock goes with them. */
-export async function startClient(server: GameServer, account: string) {
-  const world = startHeadless(...SCREEN);
+export async function startClient(server: GameServer, account: string, screen = SMALL_PHONE) {
+  const [width, height] = screen.split('x').map(Number);
+  const world = startHeadless(width, height);
   const { platform } = world;
   platform.time = server.now * 1000;
   Object.assign(platform, {

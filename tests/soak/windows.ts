@@ -20,9 +20,10 @@ import { richPlayer } from './richPlayer';
 import { type Target, targetsIn } from './targetsIn';
 
 // Opens windows from the main interface and the maps inwards, presses each thing in them once and closes them again:
-// npx tsx tests/soak/windows.ts [minutes] [level] [seed]
+// npx tsx tests/soak/windows.ts [minutes] [level] [seed] [screen, as 844x390 or 1024x768]
 // Tells what stays behind, lies hidden, opens behind others, closes by itself or not at all. Needs the content: npm run content
-const [minutes = 5, level = 60, seed = 1] = process.argv.slice(2).map(Number);
+const [minutes = 5, level = 60, seed = 1] = process.argv.slice(2, 5).map(Number);
+const screen = process.argv[5];
 
 /** They come unasked. */
 const NOTICES = new Set([P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.REPUTATION_UNLOCK]);
@@ -44,7 +45,7 @@ process.on('unhandledRejection', () => {});
 
 const server = await startServer({ lords: 40 });
 const player = richPlayer(server, 'opener', level);
-const client = await startClient(server, 'opener');
+const client = await startClient(server, 'opener', screen);
 
 // What is open
 

@@ -1,0 +1,73 @@
+import { readFileSync } from 'node:fs';
+import { expect, it } from 'vitest';
+import type { ComponentData } from '../../engine/ui/PackageFormat';
+import { UiButton } from '../../engine/ui/UiButton';
+import { UiComponent } from '../../engine/ui/UiComponent';
+import { UiList } from '../../engine/ui/UiList';
+import type { UiObject } from '../../engine/ui/UiObject';
+import { UiPackage } from '../../engine/ui/UiPackage';
+import { root } from '../../engine/ui/UiRoot';
+import { startPanels } from './testing/panels';
+
+const DESIGN = [1334, 750] as const;
+const PHONE = [1624, 750] as const;
+const TABLET = [1334, 1000] as const;
+/** Borders may touch. */
+const EDGE = 8;
+/** Its figures move aside by themselves. */
+const MOVING = 'Hero3/HeroUI';
+
+const buttonsIn = (view: UiComponent): UiObject[] =>
+  view.children
+    .filter((child) => child.shown && child.touchable)
+    .flatMap((child) => {
+      if (child instanceof UiButton) return child;
+      return child instanceof UiComponent && !(child instanceof UiList) ? buttonsIn(child) : [];
+    });
+
+/** Pairs of buttons that lie on each other. */
+function overlaps(view: UiComponent, [width, height]: readonly [number, number]): string[] {
+  view.setSize(width, height);
+  const boxes = buttonsIn(view).map((button) => ({
+    name: button.name,
+    from: button.localToStage(0, 0),
+    to: button.localToStage(button.width, button.height),
+  }));
+  return boxes.flatMap((a, i) =>
+    boxes
+      .slice(i + 1)
+      .filter(
+        (b) =>
+          Math.min(a.to.x, b.to.x) - Math.max(a.from.x, b.from.x) > EDGE &&
+          Math.min(a.to.y, b.to.y) - Math.max(a.from.y, b.from.y) > EDGE,
+      )
+      .map((b) => `${a.name} and ${b.name}`),
+  );
+}
+
+it('buttons that stand apart do so on phones and tablets of other shapes, too', () => {
+  startPanels();
+  const found = new Set<string>();
+  for (const address of JSON.parse(readFileSync('build/res/fg/index.json', 'utf8')) as string[]) {
+    const item = UiPackage.itemByUrl(`ui://${address}`)?.item as ComponentData;
+    if (item.width !== DESIGN[0] || item.height !== DESIGN[1] || address === MOVING) continue;
+    const view = UiPackage.createByUrl(`ui://${address}`) as UiComponent;
+    root.addChild(view);
+    const compare = () => {
+      const before = overlaps(view, DESIGN);
+      for (const size of [PHONE, TABLET])
+        for (const pair of overlaps(view, size))
+          if (!before.includes(pair)) found.add(`${address} at ${size.join('x')}: ${pair}`);
+    };
+    for (const { name, pages, start = 0 } of item.controllers ?? []) {
+      for (const page of pages.keys()) {
+        view.setPage(name, page);
+        compare();
+      }
+      view.setPage(name, start);
+    }
+    compare();
+    view.dispose();
+  }
+  expect([...found]).toEqual([]);
+});
