@@ -19,6 +19,7 @@ import type { AnyComponent, ComponentName } from '../../engine/ui/UiShapes';
 
 const OPEN_SOUND = 101;
 const CLOSE_SOUND = 104;
+const HEAD = 64;
 
 /** A screen over the whole stage; the panel manager hides what lies below it. */
 export class QF_Dialog<out K extends ComponentName = AnyComponent> extends ComponentBasis<K> {
@@ -39,6 +40,8 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
   leftNotchOffset = 0;
   rightNotchOffset = 0;
   private covering: UiObject | null = null;
+  /** What the content lays into the head of its frame, each with its place there. */
+  private readonly inHead = new Map<UiObject, number>();
 
   /** `component` is its address, 'Package/Component'. */
   constructor(component?: K, { withBg = false } = {}) {
@@ -64,6 +67,8 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
     this.addChild(content);
     const frame = (content.findChild('com_window') ?? content.findChild('com_dialog')) as UiComponent | null;
     this.m_bgdialog = frame;
+    if (frame?.name === 'com_dialog')
+      for (const child of content.children) if (child.y + child.height < HEAD) this.inHead.set(child, child.y);
     const small = this.smallGame;
     if (frame) {
       this.m_strTitle = frame.findChild('title') as UiText | null;
@@ -124,6 +129,7 @@ export class QF_Dialog<out K extends ComponentName = AnyComponent> extends Compo
           tall ? stage.designHeight * (byHeight / byWidth) : stage.designHeight,
         );
         frame.setXY(-left / scale, tall ? -y / scale : 0);
+        for (const [child, place] of this.inHead) child.y = frame.y + place;
       }
     }
     const guide = (content as FrameHolder | undefined)?.ObjtargetCom;

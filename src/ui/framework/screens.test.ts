@@ -7,6 +7,8 @@ import { UiList } from '../../engine/ui/UiList';
 import type { UiObject } from '../../engine/ui/UiObject';
 import { UiPackage } from '../../engine/ui/UiPackage';
 import { root } from '../../engine/ui/UiRoot';
+import { stage } from '../../engine/Stage';
+import { QF_Dialog } from './QF_Dialog';
 import { startPanels } from './testing/panels';
 
 const DESIGN = [1334, 750] as const;
@@ -70,4 +72,14 @@ it('buttons that stand apart do so on phones and tablets of other shapes, too', 
     view.dispose();
   }
   expect([...found]).toEqual([]);
+});
+
+it('what a window shows in its head stands there on tablets, too', () => {
+  startPanels();
+  const dialog = new QF_Dialog('Recharge/Recharge');
+  const gold = dialog.view.getChild('com_res_10001');
+  const place = gold.localToStage(0, 0).y;
+  stage.resize(...TABLET);
+  dialog.resize();
+  expect(gold.localToStage(0, 0).y).toBe(place);
 });
