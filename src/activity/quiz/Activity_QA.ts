@@ -135,6 +135,12 @@ export class Activity_QA extends QF_Dialog<'QuestionsAnswer/QuestionsAnswer'> {
     const { view } = this;
     if (!view) return;
     const { width, height } = view.getChild('com_section');
+    const before = view.getChild('com_section').getChild(QUADRANTS[0]);
+    const [wider, higher] = [width / 2 / before.width, height / 2 / before.height];
+    // Where somebody stands is his answer, also when the screen turns.
+    this.plrObjs?.forEach((avatar) => {
+      for (const spot of [avatar, avatar.to]) if (spot) [spot.x, spot.y] = [spot.x * wider, spot.y * higher];
+    });
     QUADRANTS.forEach((name, at) => {
       const part = view.getChild('com_section').getChild(name);
       part.setSize(width / 2, height / 2);

@@ -1,0 +1,43 @@
+import { expect, it } from 'vitest';
+import { openPanel } from '../../core/openPanel';
+import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TemplateReader } from '../../core/TemplateReader';
+import { catchRequests } from '../../core/testing/sentRequests';
+import { stage } from '../../engine/Stage';
+import { CharData } from '../../player/CharData';
+import { childAt, loadPanelCode, pageOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
+import '../../ui/widgets/register';
+import { ActivityInfo } from '../ActivityInfo';
+import { activities } from '../heldActivities';
+import '../register';
+import { ActivityQALogic } from './ActivityQALogic';
+
+const QUIZ = 52;
+const PANEL = PanelManageIdx.ACTIVITY_QA;
+
+it('whoever stands near the middle keeps his answer when the screen turns', async () => {
+  await loadPanelCode();
+  const world = startPanels();
+  catchRequests();
+  const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, QUIZ)!;
+  const activity = Object.assign(new ActivityInfo(), {
+    activityId: QUIZ,
+    status: 1,
+    temActivityPlan: plan,
+    temActivityDefine: TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define)!,
+  });
+  activities.set(QUIZ, activity);
+  stage.resize(1624, 750);
+  openPanel(PANEL);
+  const own = { playerUid: CharData.playerUid, name: 'You', defId: 1001, pos: '-0.05,-0.05' };
+  ActivityQALogic.recvEnterResp({ players: [own] } as never);
+  const chosen = () =>
+    ['A', 'B', 'C', 'D'].filter((letter) =>
+      pageOf(childAt(viewOf(PANEL), `com_section/com_answer${letter}`), 'c_state'),
+    );
+  world.advance(100);
+  expect(chosen()).toEqual(['A']);
+  stage.resize(1334, 1000);
+  world.advance(100);
+  expect(chosen()).toEqual(['A']);
+});
