@@ -5,13 +5,15 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { catchRequests } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import '../../hero/register';
 import { CharData } from '../../player/CharData';
 import { PlayerLogic } from '../../player/PlayerLogic';
-import { decode } from '../../proto/Proto';
+import { decode, encode } from '../../proto/Proto';
+import { panelWish } from '../../ui/framework/panelWish';
 import { loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
 import '../register';
@@ -95,4 +97,20 @@ it('tells whoever leaves of the god beasts until he ticks that away, also with t
     com.getChild('com_window').getChild('btn_close').dispatch('click');
   }
   expect(leave()).toEqual([]);
+});
+
+it('opens the whole ranking when that has come, not with other news', () => {
+  ManageBasis.LegionLogic = { formatLegionFlagName: (name: string) => name } as never;
+  const { PanelManage } = ManageBasis;
+  openPanel(PanelManageIdx.INSTANCE_WJSL);
+  PanelManage.getPanelById(PanelManageIdx.INSTANCE_WJSL)!.view.getChild('btn_more').fireClick();
+  const name = 'ProtoCampaign.CampaignEndlessRankResp';
+  const opens = (context: unknown) => {
+    Requests.answered = context;
+    InstanceWJSLLogic.recvGetRank(decode(name, encode(name, { allRank: [{ name: 'Anna' }] })));
+    Requests.answered = undefined;
+    world.advance(300);
+    return PanelManage.IsPanelShow(PanelManageIdx.COMMON_RANKING);
+  };
+  expect([opens(undefined), opens(panelWish())]).toEqual([false, true]);
 });

@@ -20,6 +20,7 @@ import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
+import { isWished } from '../../ui/framework/panelWish';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { ComSlot } from '../../ui/widgets/ComSlot';
 import { MessageBox } from '../../ui/widgets/MessageBox';
@@ -56,8 +57,6 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
   private m_nListMaxValue = 0;
   /** Where the page of the current stage begins: news do not turn back from another one. */
   private ownPage = -1;
-  /** The long ranking opens as soon as it comes. */
-  private m_isViewMoreRank = false;
   /** The record that the ranking was asked for. */
   private rankedPass = -1;
 
@@ -77,10 +76,7 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       .getChild('btn_shop')
       .onClick(this, () => openPanel(PanelManageIdx.SHOP_DLG, { tab: GameDataConfig.SHOP_TYPE_SSMJ }));
     view.getChild('btn_beast').onClick(this, onClickBeast);
-    view.getChild('btn_more').onClick(this, () => {
-      this.m_isViewMoreRank = true;
-      InstanceWJSLLogic.sendGetRank(MORE);
-    });
+    view.getChild('btn_more').onClick(this, () => InstanceWJSLLogic.sendGetRank(MORE, true));
   }
 
   override onClickHelp(): void {
@@ -100,7 +96,6 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
       return false;
     }
     super.onDisplay(record);
-    this.m_isViewMoreRank = false;
     this.rankedPass = this.ownPage = -1;
     this.update();
     GameEventManager.on(GameEventType.INSTANCE_WJSL_UPDATE, this, this.update);
@@ -283,8 +278,12 @@ export class InstanceWJSL extends QF_Dialog<'FuBen/ChapterWJSL'> {
     row.onClick(this, () => openPanel(PanelManageIdx.COMMON_PLAYER_INFORMATION, { uid: playerUID }));
   }
 
+  /** The ranking that has come is the one that he wants to see whole. */
+  private get m_isViewMoreRank(): boolean {
+    return isWished();
+  }
+
   private openRanking(): void {
-    this.m_isViewMoreRank = false;
     const { aryRank, ownRank } = this.climb;
     openPanel(PanelManageIdx.COMMON_RANKING, {
       aryTitle: COLUMNS.map((id) => TemplateReader.getLanguageById(id)),

@@ -16,6 +16,7 @@ import { Callback } from '../../engine/Callback';
 import { CharData } from '../../player/CharData';
 import { Proto, type Reply } from '../../proto/Proto';
 import { VipData } from '../../shop/VipData';
+import { panelWish } from '../../ui/framework/panelWish';
 import { showRewards } from '../../ui/widgets/showRewards';
 import { ChallengeTaskData } from '../challengeTasks/ChallengeTaskData';
 import { BATTLE, BOX, openElites } from './endlessRules';
@@ -280,8 +281,10 @@ export class InstanceWJSLLogic {
     InstanceWJSLLogic.changed();
   }
 
-  static sendGetRank(count: number): void {
-    Requests.send(API.ProtoCampaign_CampaignEndlessRankReq, { count });
+  /** `opens`: the player wants to see it. */
+  static sendGetRank(count: number, opens = false): void {
+    const options = opens ? { once: 'opens', context: panelWish() } : {};
+    Requests.send(API.ProtoCampaign_CampaignEndlessRankReq, { count }, options);
   }
 
   static recvGetRank({ ownRank, allRank }: Reply<'ProtoCampaign_CampaignEndlessRankReq'>): void {
