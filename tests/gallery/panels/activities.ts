@@ -437,6 +437,10 @@ export const panels: PanelSamples = {
     opened(56, {
       rows: Object.fromEntries([1, 2, 3, 4, 5, 6, 7, 8, 9].map((id) => [id, [0, 0, 0, id === 2 ? 0 : 2]])),
     }),
+  HERO_SHARE_BUY: () => {
+    run(56, { rows: { 1: [0, 0, 0, 2] } });
+    return { shareType: 1, id: 1001, isMax: true, activity: true, activityId: 56, gatherHeroId: 1 };
+  },
   ACTIVITY_DIAOCHA: () => opened(57),
   ACTIVITY_TREASURE_TASK: () => {
     run(76, { rows: { ...many(20001, [1, 0, 0, 2, 0], 10), ...many(20101, [0, 1, 0]) } });
