@@ -1,4 +1,5 @@
 import { BattleType } from '../../core/BattleType';
+import { cleanName } from '../../core/cleanName';
 import { GameDataConfig } from '../../core/GameDataConfig';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
@@ -248,7 +249,7 @@ function accept(team: TeamWindow): void {
       const given = groupName(team);
       // Only what the player types is short.
       if (name.text !== given)
-        name.text = [...TemplateReader.filterDirtyWords(name.text)].slice(0, LONGEST_NAME).join('').trim() || given;
+        name.text = [...cleanName(TemplateReader.filterDirtyWords(name.text))].slice(0, LONGEST_NAME).join('') || given;
     }
     hCallback.runWith(
       team.board.map((hero) => hero?.uid ?? -1),

@@ -595,6 +595,7 @@ describe('the OK button', () => {
   it.each([
     ['  ', 8, 'G8'],
     [' ', 0, 'Group2'],
+    [':|:', 0, 'Group2'],
     ['Group2', 0, 'Group2'],
     ['Guardians', 8, 'Guard'],
   ])('calls a troop group typed as "%s" (group %i) "%s"', (typed, nGroupUID, name) => {
