@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { loginHooks, resetHooks } from '../core/features';
+import { GameDataConfig } from '../core/GameDataConfig';
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { GameLocalStorage } from '../core/GameLocalStorage';
@@ -109,11 +110,13 @@ it('prepares the features, fills the player, opens the scene, and asks in waves'
   expect(log.slice(2)).toEqual(['after 3 s', 'after 4 s']);
 });
 
-it('after a lost line only asks again', () => {
+it('after a lost line only asks again, and lets the show of the fallen cities go on', () => {
   scene = SceneType.HOME;
   LoginLogic.IsReconnect = true;
+  GameDataConfig.IS_RESET_SERVETMISSION = true;
   LoginLogic.onReceiveLogin(reply());
   expect(log).toEqual(['player', 'with the reply', 'in the scene']);
+  expect(GameDataConfig.IS_RESET_SERVETMISSION).toBe(true);
 });
 
 it('nobody inherits the silence of whoever played before him', () => {

@@ -200,13 +200,14 @@ export class LoginLogic {
       runHooks(LOGIN_HOOKS, loginHooks, hookFailed);
       if (ManageBasis.ActivityLogic) ManageBasis.ActivityLogic.PercentActDelay = true;
       CommonLabelController.clearData();
+      // After a lost line the show of the fallen cities goes on: it has yet to give the map back.
+      GameDataConfig.IS_RESET_SERVETMISSION = false;
     }
     SysGameConfig.Platform = reply.oper;
     SysGameConfig.TempVersion = String(reply.tempVer);
     LoginLogic.takeChannelLook(reply.oper);
     GameDataConfig.IS_WHITE_USER = LoginLogic.isWhitelist();
     GameDataConfig.TEMLE_DRUM_RED = true;
-    GameDataConfig.IS_RESET_SERVETMISSION = false;
     CharData.loginServerTime = reply.serverTime;
     CharData.loginClickTime = TimeUtil.curTimeStamp;
     if (classes.CampaginLogic) classes.CampaginLogic.maxAssist = Number(reply.maxAssist);
