@@ -12,6 +12,7 @@ import { postName } from '../core/names';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
 import { Callback } from '../engine/Callback';
@@ -45,6 +46,7 @@ const HAND_OVER = 601588;
 const POWER = 105756;
 const HIGHEST_POWER = 105757;
 const E = GameEventType;
+const CHANGE_JOB = Proto.API.ProtoFaction_FactionChangeJobReq;
 
 /** Pages of "type". */
 enum Kind {
@@ -90,8 +92,8 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
     this.update();
     if (isCourt) this.askCandidates();
     else {
-      GameEventManager.onMsg(Proto.API.ProtoFaction_FactionChangeJobReq, this, this.closeWithProfile);
-      GameEventManager.on(E.LEGION_MEMBER, this, this.update);
+      GameEventManager.onMsg(CHANGE_JOB, this, this.closeWithProfile);
+      GameEventManager.on(E.LEGION_MEMBER, this, this.membersChanged);
       GameEventManager.on(E.LEGION_EXIT, this, this.closeWithPopups);
     }
     return true;
@@ -187,6 +189,21 @@ export class CommonMinisterFilter extends QF_Window<'Common/win_set_player'> {
   }
 
   // Posts of the legion
+
+  /** Whoever has been given the seat since then must not lose it unseen. */
+  private membersChanged(): void {
+    const { changeUid, changeJob, changeJobType, changeJobSite } = this.post;
+    const isTaken = LegionData.inst.m_aryMember.some(
+      ({ m_nUID, m_nJob, m_nJobType, m_nJobSite }) =>
+        m_nJobSite > 0 &&
+        m_nUID !== changeUid &&
+        [m_nJob, m_nJobType, m_nJobSite].join() === [changeJob, changeJobType, changeJobSite].join(),
+    );
+    // The members that come with the answer have their posts already.
+    if (!isTaken || Requests.isOpen(CHANGE_JOB)) return this.update();
+    prompt(Text.POST_CHANGED);
+    this.closeWithProfile();
+  }
 
   private sortMembers(): void {
     const byColumn = memberOrder(this.order);
