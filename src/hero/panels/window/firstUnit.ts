@@ -12,6 +12,7 @@ import { TALENT_STAR } from '../../heroes/rules';
 import { HeroTeamLogic } from '../../teams/HeroTeamLogic';
 import { canTrain } from '../../troops/trainingRanks';
 import { nextTraining, trainingSlots } from '../hero/training';
+import { stagesWith } from '../hero/trainingStages';
 import type { HeroAndCampUIData } from './HeroAndCampUIData';
 import type { Groups, Mode } from './unitList';
 
@@ -50,6 +51,12 @@ function getlow<U extends { id: number }>(
   const wanted = target ? Math.max(...values) : Math.min(...values);
   return (units.find((unit) => valueOf(unit) === wanted) ?? units[0])?.id ?? 0;
 }
+
+/** What he lacks lies where the way is open. */
+const canWinTraining = (hero: HeroDataClass) =>
+  trainingSlots(hero).some(
+    ({ filled, isReached, item }) => !filled && isReached && stagesWith(item).some(({ isLocked }) => !isLocked),
+  );
 
 const skillGap = (hero: HeroDataClass) => hero.FSkLv.reduce((sum, level) => (level ? sum + hero.lv - level : sum), 0);
 
@@ -129,7 +136,7 @@ export function firstUnit(
   if (isSet(record.selectLowupgrade)) {
     // Training itself comes before the next rank, which has to be paid only.
     const trains = (hero: HeroDataClass) => nextTraining(trainingSlots(hero)).kind === 'train';
-    const units = heroesWho(trains, (hero) => canTrain(hero, 'some'));
+    const units = heroesWho(trains, (hero) => canTrain(hero, 'some'), canWinTraining);
     id = getlow(units, (hero) => hero.rank, target, HeroData.getMaxRank());
   }
   if (isSet(record.selectLowSkLevel)) {

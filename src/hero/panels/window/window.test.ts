@@ -150,6 +150,16 @@ it.each([
   expect(chosen({ [selector]: 1 })).toBe(id);
 });
 
+it('chooses for training, when nothing is at hand, who can win what he lacks', () => {
+  Object.assign(HeroData.getHero()[1003], { rank: 3 });
+  const spies = [
+    vi.spyOn(CharData, 'getResValue').mockReturnValue(0),
+    vi.spyOn(HeroData, 'getfbID').mockImplementation((item) => [{ isLock: Number(item !== 60103) }]),
+  ];
+  onTestFinished(() => spies.forEach((spy) => spy.mockRestore()));
+  expect(chosen({ selectLowupgrade: 1 })).toBe(1003);
+});
+
 it('opens on a tab by its number, follows events on that page only, and comes back to hero and tab', () => {
   openPanel(Idx.HERO_CAMP_UI, { selectID: 1002, tab: 4 });
   world.advance(50);
