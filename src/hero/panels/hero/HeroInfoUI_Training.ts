@@ -29,7 +29,6 @@ import { inTurn, nextTraining, rankPrice, type TrainingSlot, trainingSlots, trai
 const STEP = 300;
 const RANK_UP_SOUND = 134;
 const NO_ITEMS = 212117;
-const NEEDS_LEVEL = 201009;
 const RAISE_PLAYER = 211070;
 const RANKS_TO_GO = 201196;
 const OPENS_AT_RANK = 201209;
@@ -135,7 +134,7 @@ export class HeroInfoUI_Training extends Page<'Hero3/HeroInfoUI_Training'> {
       const state = stateOf();
       part.setPage('Show', state);
       part.showRedPoint(state === Slot.ready && this.state === Rank.training);
-      part.getChild('text_tarin').text = TemplateReader.getLanguageById(NEEDS_LEVEL, level);
+      part.getChild('text_tarin').text = TemplateReader.getLanguageById(Text.NEEDS_HERO_LEVEL, level);
       if (isReached) cell.setNum(ComFunConfig.frameValue(count));
       part.getChild('com_item').getChild('text_num').color = hasItem
         ? GameDataConfig.RGB_C_ZiSeManZuLvColor

@@ -38,7 +38,6 @@ const TEN = 10;
 const PURCHASES = 30;
 const COLUMN = 'buyHeroTrain';
 const NEEDED = 110250;
-const NEEDS_LEVEL = 201009;
 const NO_ITEMS = 201194;
 const PURCHASES_LEFT = 212078;
 const ASK_PURCHASE = 212075;
@@ -133,7 +132,7 @@ export class HeroTrainDropItem extends QF_Window<'Hero3/HeroTrainingPopup_new'> 
     view.getChild('text_num2').text = TemplateReader.getLanguageById(NEEDED, ComFunConfig.frameValue(count));
     view.getChild('Njin').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.silver, silver);
     view.getChild('Njin').visible = view.getChild('lod_cost').visible = isReached;
-    view.getChild('prompt').text = isReached ? '' : TemplateReader.getLanguageById(NEEDS_LEVEL, level);
+    view.getChild('prompt').text = isReached ? '' : TemplateReader.getLanguageById(Text.NEEDS_HERO_LEVEL, level);
     view.getChild('prompt').color = GameDataConfig.RGB_C_RED;
     view.getChild('Btn').setPage('c_ani', isReached && hasItem && hasSilver ? 1 : 0);
     view.getChild('Njin1').text = ComFunConfig.frameAbridgeColorCurrAndNeed(CharData.gold, this.price);
