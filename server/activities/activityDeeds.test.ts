@@ -145,6 +145,13 @@ it.each(['meanwhile', 'and returns during the next events'])(
   },
 );
 
+it('friends of heroes are paid for what they did before they opened the page', () => {
+  ask('ProtoActivity_ActivityGetAllActivityInfoReq');
+  countDeed(new Context(server as never, player), Deed.BATTLE_WON, 10);
+  server.now += DAY;
+  expect(ask('ProtoActivity_ActivityGetLOLMissionRewardReq', { type: 1, id: 1 })).toMatchObject({ score: 10 });
+});
+
 it('registers only heroes that the player has, each once', () => {
   const register = (id: number, heroId: number) =>
     ask('ProtoActivity_ActivityGetLOLRewardReq', { type: 1, id, heroId });

@@ -116,7 +116,11 @@ function boxReward({ score }: Couples, id: number): string {
 }
 
 onActivity(PanelManageIdx.ACTIVITY_HERO_COUPLE, {
-  show: () => ({}),
+  /** Has a page of its own. Deeds count from the first day on, not from that on which somebody opens it. */
+  show(context, run, deeds) {
+    for (const aim of table('COUPLE_AIM').values()) progress(context, aim, run, deeds);
+    return {};
+  },
   owed(context, run, deeds) {
     const own = context.player.look('heroCouples', none);
     if (own.start !== run.start) return [];
