@@ -99,7 +99,7 @@ export class MainEvent extends QF_Dialog<'AcEvent/Index'> {
     super('AcEvent/Index');
     this.list.setRenderer(this, this.ItemRenderer);
     this.list.on('clickitem', this, this.onClickItem);
-    for (const event of ['scroll', 'scrollend']) this.list.on(event, this, this.onChanged);
+    this.list.scrollPane?.on('scroll', this, this.onChanged);
   }
 
   override onDisplay(record: MainEventData | null = null): boolean {
