@@ -1,14 +1,12 @@
 import { expect, it } from 'vitest';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { TemplateReader } from '../../core/TemplateReader';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import { stage } from '../../engine/Stage';
 import { loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
-import { ActivityInfo } from '../ActivityInfo';
-import { activities } from '../heldActivities';
 import '../register';
+import { runActivity } from '../testing/runActivity';
 
 const COINS = 34;
 const PANEL = PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP;
@@ -17,14 +15,7 @@ it('the game waits for whoever has left the page, and goes on when a sleeping de
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
-  const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, COINS)!;
-  const activity = Object.assign(new ActivityInfo(), {
-    activityId: COINS,
-    status: 1,
-    temActivityPlan: plan,
-    temActivityDefine: TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define)!,
-  });
-  activities.set(COINS, activity);
+  runActivity(COINS);
   openPanel(PANEL, { tab: COINS });
   const left = () => Number(/\d+/.exec(viewOf(PANEL).getChild('text_time').text));
   world.advance(15_000);

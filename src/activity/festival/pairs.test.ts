@@ -4,15 +4,14 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { TemplateReader } from '../../core/TemplateReader';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
 import { isShown, loadPanelCode, rowOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
-import { ActivityInfo } from '../ActivityInfo';
 import { activities } from '../heldActivities';
 import '../register';
 import { ActivityHolidayGameLogic as Game, CardState, IN_TIME } from './ActivityHolidayGameLogic';
+import { runActivity } from '../testing/runActivity';
 
 const PAIRS = 46;
 const PANEL = PanelManageIdx.ACTIVITY_HOLIDAY_GAME_CARD;
@@ -27,15 +26,7 @@ beforeAll(async () => {
 
 /** Opens the game; `find` turns up both cards of a hero. */
 function begin() {
-  const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, PAIRS)!;
-  const activity = Object.assign(new ActivityInfo(), {
-    activityId: PAIRS,
-    status: 1,
-    temActivityPlan: plan,
-    temActivityDefine: TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define)!,
-    mapOtherInfo: { tempId: 1, every: 0, perfect: 0, refTime: 1 },
-  });
-  activities.set(PAIRS, activity);
+  const activity = runActivity(PAIRS, { mapOtherInfo: { tempId: 1, every: 0, perfect: 0, refTime: 1 } });
   openPanel(PANEL, { tab: PAIRS });
   const { cards } = Game.HolidayCardGameInfo!;
   const find = (pairOf: number, look = 3000) => {

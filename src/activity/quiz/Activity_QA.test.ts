@@ -1,16 +1,14 @@
 import { expect, it } from 'vitest';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { TemplateReader } from '../../core/TemplateReader';
 import { catchRequests } from '../../core/testing/sentRequests';
 import { stage } from '../../engine/Stage';
 import { CharData } from '../../player/CharData';
 import { childAt, loadPanelCode, pageOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
-import { ActivityInfo } from '../ActivityInfo';
-import { activities } from '../heldActivities';
 import '../register';
 import { ActivityQALogic } from './ActivityQALogic';
+import { runActivity } from '../testing/runActivity';
 
 const QUIZ = 52;
 const PANEL = PanelManageIdx.ACTIVITY_QA;
@@ -19,14 +17,7 @@ it('whoever stands near the middle keeps his answer when the screen turns', asyn
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
-  const plan = TemplateReader.getTemplateById(TemplateReader.ACTIVITY_PLAN, QUIZ)!;
-  const activity = Object.assign(new ActivityInfo(), {
-    activityId: QUIZ,
-    status: 1,
-    temActivityPlan: plan,
-    temActivityDefine: TemplateReader.getTemplateById(TemplateReader.ACTIVITY_DEFINE, plan.define)!,
-  });
-  activities.set(QUIZ, activity);
+  runActivity(QUIZ);
   stage.resize(1624, 750);
   openPanel(PANEL);
   const own = { playerUid: CharData.playerUid, name: 'You', defId: 1001, pos: '-0.05,-0.05' };
