@@ -3,8 +3,8 @@ import type { Socket } from 'node:net';
 import type { WebSocket } from 'ws';
 import { decode, type MessageName } from '../../src/proto/codec';
 import { encodeReply, type RequestName, requestName, requestType } from '../../src/proto/Proto';
-import { answersAgain, keepAnswer } from './answersAgain';
-import { atOnce, whenSure } from './atOnce';
+import { answersAgain, forgetAnswers, keepAnswer } from './answersAgain';
+import { atOnce, hasChanged, whenSure } from './atOnce';
 import { Context, type Push } from './Context';
 import type { GameServer } from './GameServer';
 import { grant, prepare, tellAfter, tellAtLogin, tellGone } from './handlers';
@@ -38,6 +38,8 @@ export class Connection {
   private readonly id = nextId++;
   private queue = Promise.resolve();
   private waiting = 0;
+  /** Number of the login that has brought earlier answers again, until they are known to have come. */
+  private broughtAgain = 0;
 
   constructor(
     private readonly server: GameServer,
@@ -151,12 +153,16 @@ export class Connection {
       this.refuse(name, sequence, error);
       return;
     }
-    let told: Push[] = [];
+    if (this.broughtAgain && name !== LOGIN) {
+      forgetAnswers(context.player, this.broughtAgain);
+      this.broughtAgain = 0;
+    }
+    let told: Push[] | null = null;
     try {
       prepare(name, context, request);
       atOnce(() => {
         const reply = grant(name, request, context);
-        told = [...context.before, { name, body: reply }];
+        if (name !== LOGIN && hasChanged()) told = [...context.before, { name, body: reply }];
         this.pushAll(context.before);
         this.send(name, name === LOGIN ? { ...reply, token: this.token } : reply, sequence, 1);
       });
@@ -169,16 +175,20 @@ export class Connection {
     const hasCome = !this.player;
     if (name === LOGIN) this.player = context.player;
     tellAfter(context);
-    if (name !== LOGIN && context.given.length)
-      keepAnswer(context.player, sequence, this.server.now, [...told, ...context.before, ...context.after]);
+    if (told) keepAnswer(context.player, sequence, this.server.now, [...told, ...context.before, ...context.after]);
     // A client that has just come asks for all of that anyway.
     if (name !== LOGIN) this.pushAll(context.before);
     this.pushAll(context.after);
     if (name === LOGIN) {
+      const isMended = header?.token === this.token;
       // What has changed since follows with the news.
-      if (hasCome) for (const frame of answersAgain(context.player, sequence, this.server.now)) this.deliver(frame);
+      if (hasCome) {
+        if (!isMended) forgetAnswers(context.player);
+        for (const frame of answersAgain(context.player, sequence, this.server.now)) this.deliver(frame);
+        this.broughtAgain = sequence;
+      }
       const news = new Context(this.server, context.player);
-      tellAtLogin(news, hasCome, header?.token === this.token);
+      tellAtLogin(news, hasCome, isMended);
       this.pushAll([...news.before, ...news.after]);
     }
   }

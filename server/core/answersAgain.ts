@@ -4,7 +4,7 @@ import type { Player } from './Player';
 
 /** Seconds within which a cut line is mended, or the game has begun anew. */
 const WITHIN = 120;
-const MOST = 3;
+const MOST = 8;
 const LONGEST = 32 * 1024;
 
 interface Answer {
@@ -15,7 +15,7 @@ interface Answer {
 
 const answers = new WeakMap<Player, Answer[]>();
 
-/** Keeps what a request has changed and brought: its answer may get lost with the line. */
+/** Keeps the answer to a request that has changed something, and what came with it: both may get lost with the line. */
 export function keepAnswer(player: Player, sequence: number, time: number, told: readonly Push[]): void {
   // Without a time of their own they do not turn the client's clock back.
   const head = { sequence, timestamp: 0 };
@@ -30,6 +30,15 @@ export function keepAnswer(player: Player, sequence: number, time: number, told:
  */
 export function answersAgain(player: Player, login: number, now: number): Uint8Array[] {
   const kept = answers.get(player) ?? [];
-  answers.delete(player);
   return kept.filter(({ sequence, time }) => sequence < login && now < time + WITHIN).flatMap(({ frames }) => frames);
+}
+
+/** Whoever asks for more on his new line has heard what came with its login. Until then that line may die as well. */
+export function forgetAnswers(player: Player, login = Infinity): void {
+  const kept = answers.get(player);
+  if (kept)
+    answers.set(
+      player,
+      kept.filter(({ sequence }) => sequence > login),
+    );
 }

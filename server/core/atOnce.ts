@@ -1,10 +1,17 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { GameServer } from './GameServer';
 
 type Act = () => void;
 
+/** What was kept of something, and what to do when it is put back. */
+interface Kept {
+  parts: Part[];
+  then: Act;
+}
+
 /** What has happened since a change began, and how to take it back. */
 interface Change {
-  kept: Map<object, Act>;
+  kept: Map<object, Kept>;
   undo: Act[];
   then: Act[];
 }
@@ -27,7 +34,10 @@ export function atOnce<T>(change: () => T): T {
   } catch (error) {
     current = null;
     for (const act of own.undo.reverse()) act();
-    for (const restore of own.kept.values()) restore();
+    for (const { parts, then } of own.kept.values()) {
+      for (const part of parts) putBack(part);
+      then();
+    }
     throw error;
   } finally {
     current = outer;
@@ -46,7 +56,7 @@ export function byItself(server: GameServer, step: () => void): boolean {
 }
 
 function join(outer: Change, { kept, undo, then }: Change): void {
-  for (const [owner, restore] of kept) if (!outer.kept.has(owner)) outer.kept.set(owner, restore);
+  for (const [owner, own] of kept) if (!outer.kept.has(owner)) outer.kept.set(owner, own);
   outer.undo.push(...undo);
   outer.then.push(...then);
 }
@@ -67,10 +77,12 @@ export function keepAsItIs(whole: object, then: Act = () => {}): void {
   if (!current || current.kept.has(whole)) return;
   const parts: Part[] = [];
   keep(whole, parts);
-  current.kept.set(whole, () => {
-    for (const part of parts) putBack(part);
-    then();
-  });
+  current.kept.set(whole, { parts, then });
+}
+
+/** Within a change: whether anything that is kept is otherwise than before, or was only asked for. */
+export function hasChanged(): boolean {
+  return [...(current?.kept.values() ?? [])].some(({ parts }) => parts.some(isOtherwise));
 }
 
 interface Part {
@@ -91,6 +103,16 @@ function keep(of: object, parts: Part[]): void {
   }
   parts.push(part);
   for (const value of part.values) if (typeof value === 'object' && value) keep(value, parts);
+}
+
+/** Lists are often made anew with the same in them. */
+const isAnother = (now: unknown, before: unknown) => now !== before && !isDeepStrictEqual(now, before);
+
+function isOtherwise({ of, keys, values }: Part): boolean {
+  if (Array.isArray(of)) return of.length !== values.length || values.some((value, i) => isAnother(of[i], value));
+  if (of instanceof Map)
+    return of.size !== values.length || values.some((value, i) => isAnother(of.get(keys![i]), value));
+  return Object.keys(of).length !== values.length || values.some((value, i) => isAnother(of[keys![i] as never], value));
 }
 
 function putBack({ of, keys = [], values }: Part): void {

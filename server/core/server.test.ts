@@ -300,6 +300,35 @@ it.each<[string, (line: Client, name: string) => Promise<unknown>, string[], car
   },
 );
 
+it('tells on a mended line again what requests have changed, until it has surely come', async () => {
+  byDefault(
+    'ProtoItem_ItemBuffNoticeReq',
+    (_request, { player }) => void player.slice('oath', () => ({ sworn: 0 })).sworn++,
+  );
+  const mend = async ({ token }: Client, sequence: number) => {
+    const line = await Client.open();
+    Object.assign(line, { token, sequence });
+    await line.login('forgetful');
+    return line;
+  };
+  const again = (line: Client) =>
+    line.heard.filter(({ sequence }) => sequence && sequence <= 4).map((one) => one.sequence);
+  const first = await Client.open();
+  await first.login('forgetful');
+  await first.ask('ProtoItem_ItemBuffNoticeReq');
+  await first.ask('ProtoItem_ItemGetItemInfoReq');
+  await first.ask('ProtoItem_ItemBuffNoticeReq');
+  const second = await mend(first, 10);
+  await expect.poll(() => again(second)).toEqual([2, 4]);
+  // This line dies at once as well.
+  const third = await mend(second, 20);
+  await expect.poll(() => again(third)).toEqual([2, 4]);
+  await third.ask('ProtoPlayer_PlayerHeartbeatReq');
+  const fourth = await mend(third, 30);
+  await fourth.ask('ProtoPlayer_PlayerHeartbeatReq');
+  expect(again(fourth)).toEqual([]);
+});
+
 it('hears no login of a line that has ended: he may play on another by now', async () => {
   const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
   const late = await Client.open();

@@ -2,7 +2,7 @@ import { ChatTypeInterface as Channel } from '../../src/social/ChatTypeInterface
 import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { shownVip } from '../player/preferences';
-import { ifUndone, whenSure } from '../core/atOnce';
+import { keepAsItIs, whenSure } from '../core/atOnce';
 import type { Context } from '../core/Context';
 import { headOf } from '../player/frames';
 import type { GameServer } from '../core/GameServer';
@@ -101,9 +101,9 @@ export function lineOf(
 
 /** Numbers rise within a channel, also when old lines are gone. */
 export function append(lines: Line[], line: Line, kept = KEPT): void {
+  keepAsItIs(lines);
   line.messageId = (lines.at(-1)?.messageId ?? 0) + 1;
   lines.push(line);
-  ifUndone(() => lines.splice(lines.indexOf(line), 1));
   if (lines.length > kept) lines.splice(0, lines.length - kept);
 }
 

@@ -98,6 +98,25 @@ it('tells of refused and lost requests', () => {
   ]);
 });
 
+it('takes an answer that was lost with the line once, and knows then what has never arrived', () => {
+  Requests.send(USE, null, { context: 'a purchase' });
+  const purchase = sent.length;
+  Requests._lost();
+  line.isCaughtUp = false;
+  const told: unknown[] = [];
+  Requests.afterMissed(() => told.push('all'));
+  const again = () =>
+    Requests._isMissed(purchase) && Requests._received(USE, purchase, 1, () => told.push(Requests.answered));
+  again();
+  // The new line dies before anything else has come.
+  Requests._lost();
+  again();
+  Requests._caughtUp();
+  line.isCaughtUp = true;
+  Requests.afterMissed(() => told.push('nothing more'));
+  expect(told).toEqual(['a purchase', 'all', 'nothing more']);
+});
+
 it('puts a question again when a window opens later, until it is answered or there is nothing to tell', () => {
   let asked = 0;
   const answers = [700, 700, 1];

@@ -19,6 +19,8 @@ interface Entry {
   context: unknown;
   question: Question | null;
   sentAt: number;
+  /** Its answer has come after all. */
+  isAnswered?: boolean;
 }
 
 /** Asks for some of what the player has. */
@@ -28,8 +30,7 @@ interface Options {
   /** Kept beside the request; `answered` while its answer is handled. */
   context?: unknown;
   /**
-   * Not sent while one of this code (and key) is open. Everything that spends, claims, draws or changes uses it: when an answer that
-   * brings the player something gets lost with the line, it comes again on the next one.
+   * Not sent while one of this code (and key) is open. Everything that spends, claims, draws or changes uses it.
    */
   once?: boolean | string | number;
   /** Free at first: the next one may cost gold, and takes a moment longer to be meant. */
@@ -55,8 +56,9 @@ export class Requests {
 
   private static open: Entry[] = [];
   private static next: Pick<Entry, 'key' | 'context'> | null = null;
-  /** Of those with `once`: whose answers have not come in time. */
+  /** Whose answers have not come in time. Those of requests that have changed something come again on the next line. */
   private static missed: Entry[] = [];
+  private static whenCaughtUp: (() => void)[] = [];
   private static question: Question | null = null;
   private static waiting: (() => void)[] | null = null;
   /** Questions of `ask`, with the time when their answer failed. */
@@ -164,6 +166,7 @@ export class Requests {
   /** The connection has ended: nothing that is open will be answered. The next login asks everything anew. */
   static _lost(): void {
     const lost = Requests.open;
+    Requests.missed = Requests.missed.filter(({ isAnswered }) => !isAnswered);
     Requests.open = [];
     Requests.unanswered.clear();
     for (const entry of lost) Requests.fail(entry);
@@ -174,9 +177,25 @@ export class Requests {
     return Requests.missed.some((entry) => entry.sequence === sequence);
   }
 
+  /**
+   * Runs when all has come that was missed while the line was cut, or at once: only then is it known what the server has done. A request
+   * that is still without an answer never arrived.
+   */
+  static afterMissed(act: () => void): void {
+    if (ManageBasis.GameSocket.isCaughtUp) act();
+    else Requests.whenCaughtUp.push(act);
+  }
+
+  /** The server has answered on a new line; before that it has told again what was missed on the last one. */
+  static _caughtUp(): void {
+    Requests.missed = [];
+    for (const act of Requests.whenCaughtUp.splice(0)) act();
+  }
+
   static clearData(): void {
     Requests.open = [];
     Requests.missed = [];
+    Requests.whenCaughtUp = [];
     Requests.unanswered.clear();
     Requests._askedAt.clear();
     timer.clearAll(Requests);
@@ -188,7 +207,9 @@ export class Requests {
       (entry) => entry.code === code && (sequence > 0 ? entry.sequence === sequence : !echoes),
     );
     if (index >= 0) return Requests.open.splice(index, 1)[0];
-    return Requests.missed.find((entry) => entry.code === code && entry.sequence === sequence);
+    const missed = Requests.missed.find((entry) => entry.code === code && entry.sequence === sequence);
+    if (missed) missed.isAnswered = true;
+    return missed;
   }
 
   private static dropLate(): void {
@@ -202,7 +223,8 @@ export class Requests {
   }
 
   private static fail(entry: Entry): void {
-    if (entry.key !== null) Requests.missed.push(entry);
+    // The next login puts all questions anew.
+    if (!entry.question) Requests.missed.push(entry);
     GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, -1, entry.context]);
   }
 }

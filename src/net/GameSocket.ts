@@ -83,6 +83,8 @@ export class GameSocket {
   m_nMsgSequence = 1;
   /** Answers to earlier ones come again after a cut line. */
   private firstOfLine = 1;
+  /** All that was missed on the last line has come. */
+  isCaughtUp = true;
   m_strSocketToken = '';
   /** Of the session that a mended line goes on with. The server lets it end none that has begun since. */
   private lastToken = '';
@@ -123,6 +125,7 @@ export class GameSocket {
     const socket = new Socket();
     this.m_hSocket = socket;
     this.firstOfLine = this.m_nMsgSequence;
+    this.isCaughtUp = false;
     socket.on('open', this, this.openHandler);
     socket.on('message', this, this.receiveHandler);
     socket.on('close', this, this.closeHandler);
@@ -280,6 +283,10 @@ export class GameSocket {
     const errno = message.response?.errno ?? 0;
     const sequence = message.header?.sequence ?? 0;
     if (sequence > 0 && sequence < this.firstOfLine && !Requests._isMissed(sequence)) return;
+    if (!this.isCaughtUp && this.m_strSocketToken && code !== LOGIN && sequence >= this.firstOfLine) {
+      this.isCaughtUp = true;
+      Requests._caughtUp();
+    }
     console.debug(errno === SUCCESS ? `code:${code}_success` : `code:${code}_errno:${errno}`);
     Requests._received(code, sequence, errno, () => {
       if (errno === FATAL) {

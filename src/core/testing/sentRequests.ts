@@ -9,6 +9,7 @@ export const line = {
   connected: true,
   isConnected: () => line.connected,
   isAlive: () => line.connected,
+  isCaughtUp: true,
   sendMsg(code: number, body: Record<string, unknown>): boolean {
     if (line.connected) Requests._sent(code, sent.push([code, body]));
     return line.connected;
