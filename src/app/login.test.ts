@@ -363,12 +363,18 @@ it.each<[string, () => unknown]>([
   await seesPrizes();
 });
 
-it('shows after the return what a fight has brought whose report was answered into the cut line', async () => {
+it.each<[string, (cut: () => void) => void]>([
+  ['answered into the cut line', (cut) => onceDone('ProtoCampaign_CampaignBattleCallBackReq', cut)],
+  ['lost with it', () => server.faults.cut.add('ProtoCampaign_CampaignBattleCallBackReq')],
+])('shows after the return the victory whose report was %s', async (_, lose) => {
   const type = BattleType.COMBAT_TYPE_ZX;
   await prepareFight(type);
   CampaginLogic.reqBattleInfo(type, STAGE);
   await comesTo(SceneType.BATTLE);
-  onceDone('ProtoCampaign_CampaignBattleCallBackReq', () => server.cutAll());
-  await mended(() => fought().battleQuickEnd());
-  await seesPrizes();
+  lose(() => server.cutAll());
+  await mended(() => {
+    fought().battleQuickEnd();
+    void until(() => !ManageBasis.GameSocket.isConnected()).then(() => server.faults.clear());
+  });
+  await until(() => PanelManage.inst.IsPanelShow(PanelManageIdx.BATTLE_WIN));
 });

@@ -4,6 +4,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
 import { HeadlessPlatform } from '../engine/platform/HeadlessPlatform';
 import { usePlatform } from '../engine/Platform';
 import { decode, encode } from '../proto/codec';
@@ -14,6 +15,8 @@ import { BattleData } from './sim/BattleData';
 import { runBattle, useTables } from './sim/runBattle';
 import type { BattleSetup } from './sim/types';
 import { battleTables, sampleSetup } from './testing/sampleBattle';
+
+const REPORT = Proto.API.ProtoCampaign_CampaignBattleCallBackReq;
 
 let happened: string[];
 let sent: { name: RequestName; body: Record<string, unknown> }[];
@@ -62,7 +65,8 @@ beforeEach(() => {
   inBattle = false;
   ManageBasis.GameSocket = {
     sendMsg: (code: number, body: Record<string, unknown>) => sent.push({ name: requestName(code)!, body }) > 0,
-    isConnected: () => true,
+    isAlive: () => true,
+    isCaughtUp: true,
   } as never;
   CampaginLogic.clearData();
   CampaginLogic.battleData = undefined;
@@ -103,8 +107,9 @@ it('reports a fight, hands its rewards to the mode and ends it', () => {
   expect(CampaginLogic.battleData!.rewardGet).toBe(true);
 });
 
-it('drops the rewards of a battle that was left, and only those', () => {
+it('drops the rewards of a battle that was left, and only those, also when a mended line tells them again', () => {
   CampaginLogic.reqBattleRewards(100, 1, 0, '', true);
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [REPORT, -1]);
   CampaginLogic.recvBattleRewards(rewards(BattleType.COMBAT_TYPE_JJC));
   CampaginLogic.recvBattleRewards(rewards(100));
   CampaginLogic.recvBattleRewards(rewards(100));
@@ -146,54 +151,53 @@ it.each([
   expect(CampaginLogic.jump).toBe(false);
 });
 
-it('lets the player out when the report is refused or lost', () => {
+it('lets the player out when the report is refused', () => {
   CampaginLogic.recvBattleInfo(message({ type: 100 }));
   CampaginLogic.reqBattleRewards(100, 1, 3, 'result');
-  GameEventManager.event(GameEventType.REQUEST_FAILED, [
-    Proto.API.ProtoCampaign_CampaignBattleCallBackReq,
-    -1,
-    undefined,
-  ]);
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [REPORT, 3, undefined]);
   expect(happened.at(-1)).toBe('left');
   expect(CampaginLogic.battleData).toBeInstanceOf(BattleData);
 });
 
-it('shows what a fight has won whose report was lost with the line, not what the tower brings, and nothing at the login', () => {
-  const shown: string[] = [];
-  ManageBasis.PanelManage = { showPanel: (_id: number, { item }: { item: string[] }) => shown.push(...item) } as never;
-  const won = (type: number, dropStr: string) => CampaginLogic.recvBattleRewards({ ...rewards(type), dropStr });
+const result = () => CampaginLogic.recvBattleRewards(rewards(100));
+it.each<[string, { cutBefore?: boolean; missed?: () => void }, number]>([
+  ['whose answer comes again', { missed: result }, 1],
+  ['whose report never arrived', {}, 2],
+  ['that ended while the line was down', { cutBefore: true }, 1],
+])('a cut line loses nothing of a battle %s', (_name, { cutBefore, missed }, reports) => {
   CampaginLogic.recvBattleInfo(message({ type: 100 }));
+  const { battleData } = CampaginLogic;
+  happened = [];
+  battleData!.state = -1;
+  const { GameSocket } = ManageBasis;
+  const line = (isAlive: boolean) => Object.assign(GameSocket, { isAlive: () => isAlive, isCaughtUp: false });
+  if (cutBefore) line(false);
   CampaginLogic.reqBattleRewards(100, 1, 3, 'result');
-  ManageBasis.GameSocket.isConnected = () => false;
-  GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoCampaign_CampaignBattleCallBackReq, -1]);
-  inBattle = false;
-  won(BattleType.COMBAT_TYPE_TOWER, 'of the tower');
-  won(100, 'of the fight');
-  expect(shown).toEqual(['of the fight']);
-
-  inBattle = true;
-  CampaginLogic.battleData!.resultServer = { ...rewards(100), dropStr: 'late' };
-  CampaginLogic.leaveCutBattle();
-  CampaginLogic.clearData();
-  GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
-  expect(shown).toEqual(['of the fight']);
+  line(false);
+  Requests._lost();
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [REPORT, -1]);
+  line(true);
+  expect(CampaginLogic.leaveCutBattle()).toBe(false);
+  missed?.();
+  Requests._caughtUp();
+  if (!missed) result();
+  expect(sent.length).toBe(reports);
+  expect(happened).toEqual(['rewards 100', 'end false']);
 });
 
 it.each([
-  ['a fight that has broken off', 100, false, [Idx.COMMON_MESSAGEBOX]],
-  ['one whose report the server has heard', 100, true, [Idx.COMMON_OBTAIN_DIALOG]],
-  ['one that the server settles itself', BattleType.COMBAT_TYPE_JJC, false, []],
-])('shows behind a cut line what has become of %s', (_name, type, isReported, panels) => {
-  const shown: number[] = [];
-  ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: (id: number) => shown.push(id) } as never;
-  CampaginLogic.recvBattleInfo(message({ type }));
-  ManageBasis.GameSocket.isConnected = () => false;
-  if (isReported) {
-    CampaginLogic.reqBattleRewards(type, 1, 3, 'result');
-    GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoCampaign_CampaignBattleCallBackReq, -1]);
-  }
-  CampaginLogic.leaveCutBattle();
-  if (isReported) CampaginLogic.recvBattleRewards({ ...rewards(type), dropStr: '3:1:1' });
-  GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
-  expect(shown).toEqual(panels);
-});
+  ['a fight', 100, undefined, [Idx.COMMON_MESSAGEBOX]],
+  ['one that the server has decided', BattleType.COMBAT_TYPE_JJC, '3:1:1', [Idx.COMMON_OBTAIN_DIALOG]],
+  ['one that the server is still to decide', BattleType.COMBAT_TYPE_JJC, undefined, []],
+])(
+  'leads out of %s that the cut line has broken off, and shows there what has become of it',
+  (_name, type, dropStr, panels) => {
+    const shown: number[] = [];
+    ManageBasis.PanelManage = { getPanelUIParam: () => ({}), showPanel: (id: number) => shown.push(id) } as never;
+    CampaginLogic.recvBattleInfo(message({ type }));
+    if (dropStr) CampaginLogic.recvBattleRewards({ ...rewards(type), dropStr });
+    expect(CampaginLogic.leaveCutBattle()).toBe(true);
+    GameEventManager.event(GameEventType.SCENE_CHANGE_COMPLETE);
+    expect(shown).toEqual(panels);
+  },
+);

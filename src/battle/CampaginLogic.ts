@@ -22,6 +22,13 @@ import type { BattleOptions, BattleSetup } from './sim/types';
 export type RewardsReply = Reply<'ProtoCampaign_CampaignBattleCallBackReq'>;
 type BattleResult = Reply<'ProtoCampaign_CampaignBattleResultReq'>;
 
+interface Report {
+  type: number;
+  instId: number;
+  star: number;
+  validStr: string;
+}
+
 /** What the exchange calls of the battle scene while that is on screen. */
 interface ShownBattle {
   battleData: BattleData;
@@ -56,6 +63,10 @@ const SETTLED_BY_SERVER = new Set([
 ]);
 
 const CUT_OFF = 1106150;
+/** The state of a battle that has ended. */
+const OVER = -1;
+/** The error number of a request that got no answer. */
+const LOST = -1;
 
 const PLAY_SANDBOX = 0;
 const PLAY_FIGHT = 1;
@@ -82,8 +93,8 @@ export class CampaginLogic {
   static maxAssist = 0;
   /** A battle has ended before the server's rewards for it have come. */
   private static waitsForResult = false;
-  /** The type of the battle whose report was not answered when the line was cut. */
-  private static lostReport: number | undefined;
+  /** Of the battle on the screen, until the server's answer has come. */
+  private static report: Report | undefined;
   private static readonly resultHooks = new Map<number, (reply: RewardsReply) => void>();
 
   /** Each mode says who takes the rewards of its battles. */
@@ -105,7 +116,7 @@ export class CampaginLogic {
     CampaginLogic.escape = undefined;
     CampaginLogic.resultResp = undefined;
     CampaginLogic.waitsForResult = false;
-    CampaginLogic.lostReport = undefined;
+    CampaginLogic.report = undefined;
     for (const shown of [showRewards, tellCutOff])
       GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, shown);
     CampaginLogic.lastReqBattleTime = 0;
@@ -183,7 +194,7 @@ export class CampaginLogic {
 
   static beginBattle(setup: BattleSetup, playType: number): void {
     const battle = (CampaginLogic.battleData ??= new BattleData());
-    CampaginLogic.lostReport = undefined;
+    CampaginLogic.report = undefined;
     battle.options = CampaginLogic.screen.options();
     battle.data = setup;
     battle.playType = playType;
@@ -216,13 +227,10 @@ export class CampaginLogic {
 
   static reqBattleRewards(type: number, instId: number, star: number, validStr: string, escape = false): void {
     if (!SETTLED_BY_SERVER.has(type)) {
+      const report = { type, instId, star, validStr };
       CampaginLogic.escape = escape ? type : undefined;
-      const guide = currentGuideStep();
-      Requests.send(
-        API.ProtoCampaign_CampaignBattleCallBackReq,
-        { type, instId, star, validStr },
-        { once: instId, guide },
-      );
+      CampaginLogic.report = escape ? undefined : report;
+      CampaginLogic.sendReport(report);
       return;
     }
     const reply = CampaginLogic.resultResp;
@@ -237,14 +245,35 @@ export class CampaginLogic {
     }
   }
 
-  /** The line was cut, and the player is led out of his battle: what he has won there is still shown, or that it has broken off. */
-  static leaveCutBattle(): void {
+  /** A line that is cut tells it as soon as it is mended. */
+  private static sendReport(report: Report): void {
+    if (!ManageBasis.GameSocket.isAlive()) return;
+    const guide = currentGuideStep();
+    Requests.send(API.ProtoCampaign_CampaignBattleCallBackReq, report, { once: report.instId, guide });
+  }
+
+  /**
+   * The line was cut and is mended. Whoever has fought to the end stays for his result and its cards: false. Else the battle has broken
+   * off, and he finds outside what the server had decided already.
+   */
+  static leaveCutBattle(): boolean {
     const { resultResp: unseen, battleData } = CampaginLogic;
+    if (battleData?.state === OVER) {
+      Requests.afterMissed(CampaginLogic.askForResult);
+      return false;
+    }
     CampaginLogic.resultResp = undefined;
     if (unseen) CampaginLogic.takeOutside(unseen);
-    else if (battleData?.resultServer) CampaginLogic.showOutside(battleData.resultServer as RewardsReply);
     else if (battleData && CampaginLogic.losesByLeaving(battleData))
       GameEventManager.once(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, tellCutOff);
+    return true;
+  }
+
+  /** What has not come by now was never sent. */
+  private static askForResult(this: void): void {
+    const { report, waitsForResult, screen } = CampaginLogic;
+    if (report) CampaginLogic.sendReport(report);
+    else if (waitsForResult) screen.scene()?.closeBattle();
   }
 
   private static takeOutside(reply: RewardsReply): void {
@@ -276,12 +305,7 @@ export class CampaginLogic {
       CampaginLogic.escape = undefined;
       return;
     }
-    if (CampaginLogic.lostReport === reply.type) {
-      CampaginLogic.lostReport = undefined;
-      GameEventManager.off(GameEventType.SCENE_CHANGE_COMPLETE, CampaginLogic, tellCutOff);
-      CampaginLogic.takeOutside(reply);
-      return;
-    }
+    if (CampaginLogic.report?.type === reply.type) CampaginLogic.report = undefined;
     const { screen, resultHooks } = CampaginLogic;
     const scene = screen.scene();
     if (scene) {
@@ -303,24 +327,25 @@ export class CampaginLogic {
     scene.battleEndServerResp(CampaginLogic.jump);
   }
 
-  private static requestFailed(code: number): void {
-    if (code === API.ProtoCampaign_CampaignBattleCallBackReq) CampaginLogic.reportFailed();
-    else if (code === API.ProtoCampaign_CampaignBatValidReq) {
+  private static requestFailed(code: number, errno: number): void {
+    if (code === API.ProtoCampaign_CampaignBattleCallBackReq) {
+      // A lost one is told again when the line is mended, or its answer is.
+      if (errno !== LOST) CampaginLogic.reportRefused();
+    } else if (code === API.ProtoCampaign_CampaignBatValidReq) {
       CampaginLogic.lastReqBattleTime = 0;
       CampaginLogic.screen.stopWait(CampaginLogic.jump ? API.ProtoCampaign_CampaignBattleCallBackReq : code);
     }
   }
 
-  /** The report was refused or lost. Without an answer there is no result to show, so the player is let out. */
-  private static reportFailed(): void {
+  /** Without an answer there is no result to show, so the player is let out. */
+  private static reportRefused(): void {
+    CampaginLogic.report = undefined;
     if (CampaginLogic.escape !== undefined) {
       CampaginLogic.escape = undefined;
       return;
     }
     if (CampaginLogic.jump) CampaginLogic.screen.stopWait(API.ProtoCampaign_CampaignBattleCallBackReq);
-    // With the line it is mended, and leads him out; the answer may come again.
-    if (ManageBasis.GameSocket.isConnected()) CampaginLogic.screen.scene()?.closeBattle();
-    else CampaginLogic.lostReport = CampaginLogic.battleData?.type;
+    CampaginLogic.screen.scene()?.closeBattle();
   }
 }
 

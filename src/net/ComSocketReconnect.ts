@@ -93,11 +93,7 @@ export class ComSocketReconnect extends QF_Window<'SceneSwitch/Com_Onloading'> {
     for (const panel of PanelManage.getShowPanelArr()) panel.socketReconnect();
     ManageBasis.ResouMapLogic.socketReconnect();
     if (SceneManage.CurrSceneID !== SceneType.BATTLE) SceneManage.getCurrSceneInst()?.socketReconnect();
-    // A victory that is shown stays: its cards may still be turned.
-    else if (!PanelManage.IsPanelShow(PanelManageIdx.BATTLE_WIN)) {
-      ManageBasis.classes.CampaginLogic.leaveCutBattle();
-      SceneManage.ComeBackScene();
-    }
+    else if (ManageBasis.classes.CampaginLogic.leaveCutBattle()) SceneManage.ComeBackScene();
   }
 
   ShowBackLoginMessage(): void {
