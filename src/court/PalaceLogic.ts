@@ -6,6 +6,7 @@ import { GameLocalStorage } from '../core/GameLocalStorage';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { SentTexts } from '../core/SentTexts';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TimeUtil } from '../core/TimeUtil';
@@ -22,6 +23,9 @@ const { API } = Proto;
 const E = GameEventType;
 const RISES_TO = 1106057;
 const MESSAGE_SENT = 1106072;
+
+/** Where it is written. */
+export const MESSAGE_TO_KING = 'message to the king';
 
 export enum KingGift {
   ASK,
@@ -231,6 +235,15 @@ export class PalaceLogic {
     Requests.send(API.ProtoCityPos_CityPosKingGiftReq, { type, pms }, { once: type !== KingGift.ASK && type });
   }
 
+  /** The day's message. */
+  static sendMessageToKing(text: string): void {
+    SentTexts.send(
+      API.ProtoCityPos_CityPosKingGiftReq,
+      { type: KingGift.MESSAGE, pms: text },
+      { place: MESSAGE_TO_KING, text, once: KingGift.MESSAGE },
+    );
+  }
+
   static recveCityPosKingGift(reply: Reply<'ProtoCityPos_CityPosKingGiftReq'>): void {
     const grace = PalaceData.inst.GraceData;
     const { type } = reply;
@@ -246,6 +259,7 @@ export class PalaceLogic {
       if (type === KingGift.MESSAGE && playerUid === CharData.playerUid) prompt(MESSAGE_SENT);
     }
     GameEventManager.event(E.PALACE_VISIT_UPDATE);
+    SentTexts.arrived();
   }
 }
 

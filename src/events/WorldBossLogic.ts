@@ -16,6 +16,8 @@ import { Callback } from '../engine/Callback';
 import { AuctionData } from '../shop/AuctionData';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
+import { ChatLogic } from '../social/ChatLogic';
+import { SentLine } from '../social/Drafts';
 import { showRewards } from '../ui/widgets/showRewards';
 import { LINES, PLACES_TOLD } from './boss/bossRules';
 import { WorldBossData } from './WorldBossData';
@@ -30,6 +32,9 @@ export enum Revival {
   FREE,
   PAID,
 }
+
+/** Who reads what is said there. */
+export const AT_WORLD_BOSS = 'world boss';
 
 /** Asks and hears of the boss of the whole server. */
 export class WorldBossLogic {
@@ -174,12 +179,18 @@ export class WorldBossLogic {
     const cost = numberSetting(LINES.cost);
     WorldBossLogic.BChatBeforeTime = now;
     WorldBossLogic.BChatTotalTime = left < cost ? left : left - cost;
-    if (left >= cost) return Requests.send(API.ProtoWorldBoss_WorldBossSendBulletChatReq, { content });
+    if (left >= cost)
+      return Requests.send(
+        API.ProtoWorldBoss_WorldBossSendBulletChatReq,
+        { content },
+        { context: new SentLine(AT_WORLD_BOSS, content) },
+      );
     prompt(LINES.tooFast);
     return false;
   }
 
   static recvWorldBossSendBulletChat(reply: Reply<'ProtoWorldBoss_WorldBossSendBulletChatReq'>): void {
+    ChatLogic.typedArrived();
     if (reply.content) GameEventManager.eventMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, reply);
   }
 

@@ -1,3 +1,6 @@
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
+import { SentTexts } from '../core/SentTexts';
 import { TemplateReader } from '../core/TemplateReader';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { LegionData } from './LegionData';
@@ -14,16 +17,21 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
     const { view } = this;
     this.setTitle({ nLanguageID: TITLE });
     view.getChild('lbl_title1').title = TemplateReader.getLanguageById(TO_ALL);
-    view.getChild('btn_cancel').onClick(this, this.closeInterface);
+    view.getChild('btn_cancel').onClick(this, this.giveUp);
     view.getChild('btn_ok').onClick(this, this.send);
     this.input.on('change', this, this.update);
   }
 
   override onDisplay(): boolean {
     super.onDisplay();
-    this.input.text = LegionData.inst.m_strNotice;
+    this.input.text = SentTexts.at(this.place) ?? LegionData.inst.m_strNotice;
+    GameEventManager.on(GameEventType.TEXT_ARRIVED, this, (place) => place === this.place && this.closeInterface());
     this.update();
     return true;
+  }
+
+  private get place(): string {
+    return `notice of ${LegionData.inst.legionID}`;
   }
 
   private update(): void {
@@ -35,7 +43,12 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   }
 
   private send(): void {
-    LegionLogic.sendInteriorNotice([...this.input.text.trim()].slice(0, LegionData.LEGION_NOTICE_LENGTH_MAX).join(''));
+    const notice = [...this.input.text.trim()].slice(0, LegionData.LEGION_NOTICE_LENGTH_MAX).join('');
+    LegionLogic.sendInteriorNotice(notice, this.place);
+  }
+
+  private giveUp(): void {
+    SentTexts.forget(this.place);
     this.closeInterface();
   }
 }

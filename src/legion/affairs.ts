@@ -6,6 +6,7 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { SentTexts } from '../core/SentTexts';
 import type { SettingId } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -105,13 +106,14 @@ export function recvLegionHelpTip({ buildId, techId, buildLv, time }: Reply<'Pro
     prompt(HELPED.research, time, TemplateReader.getTemplateById(TemplateReader.TECH_TREE, techId)?.name);
 }
 
-export function sendInteriorNotice(notice: string): void {
-  Requests.send(API.ProtoFaction_FactionSetNoticeReq, { notice }, { once: true });
+export function sendInteriorNotice(notice: string, place: string): void {
+  SentTexts.send(API.ProtoFaction_FactionSetNoticeReq, { notice }, { place, text: notice });
 }
 
 export function recvInteriorNotice({ notice }: Reply<'ProtoFaction_FactionSetNoticeReq'>): void {
   LegionData.inst.m_strNotice = notice;
   GameEventManager.event(E.LEGION_INTERIOR_NOTICE_UPDATE);
+  SentTexts.arrived();
 }
 
 /** `before` comes back if the server refuses. */

@@ -1,6 +1,7 @@
 import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { Requests } from '../core/Requests';
+import { SentTexts } from '../core/SentTexts';
 import { Proto, type Reply } from '../proto/Proto';
 import { LegionData } from './LegionData';
 import { crusade, crusadeDetail } from './legionRecords';
@@ -38,12 +39,16 @@ export function onSortTF(a: { startTime: number; crusadeCityUid: number }, b: ty
   return b.startTime - a.startTime || b.crusadeCityUid - a.crusadeCityUid;
 }
 
+/** Where the call to a crusade is written. */
+export const placeOfCall = (): string => `call of ${LegionData.inst.legionID}`;
+
 export function sendFactionCrusadeCityCreateCrusadeInfo(cityId: number, startTime: number, slogan: string): void {
-  Requests.send(API.ProtoFactionCrusadeCity_CrusadeCreateReq, { cityId, startTime, slogan }, { once: true });
+  const place = placeOfCall();
+  SentTexts.send(API.ProtoFactionCrusadeCity_CrusadeCreateReq, { cityId, startTime, slogan }, { place, text: slogan });
 }
 
 export function recvFactionCrusadeCityCreateCrusadeInfo(): void {
-  GameEventManager.eventMsg(API.ProtoFactionCrusadeCity_CrusadeCreateReq);
+  SentTexts.arrived();
 }
 
 export function sendFactionCrusadeCityCallCrusade(crusadeCityUid: number): void {

@@ -14,6 +14,7 @@ import { PlatformType } from '../core/PlatformType';
 import { prompt } from '../core/prompt';
 import { type Question, Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
+import { SentTexts } from '../core/SentTexts';
 import { SceneType } from '../core/SceneType';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { TemplateReader } from '../core/TemplateReader';
@@ -276,6 +277,7 @@ export class LoginLogic {
     if (ManageBasis.CityData) ManageBasis.CityData.bInitInfo = false;
     runHooks(RESET_HOOKS, resetHooks, hookFailed);
     Requests.clearData();
+    SentTexts.clearData();
     LoginLogic.IsReconnect = false;
   }
 

@@ -24,6 +24,7 @@ import type { ChatParam } from './ChatParam';
 import { chatRowUrl, drawChatRow, tickExchange } from './chatRows';
 import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
 import { citiesToTokens } from './cityTokens';
+import { SentLine } from './Drafts';
 import { followChatLink } from './followChatLink';
 
 const NEWEST = -1;
@@ -109,6 +110,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     GameEventManager.on(E.CHAT_CONTACT_UPDATE, this, this.onContactUpdate);
     GameEventManager.on(E.CHAT_CONTACT_CHANGE, this, this.onContactChange);
     GameEventManager.on(E.CHAT_RED_DOT_UPDATE, this, this.drawChannels);
+    GameEventManager.on(E.CHAT_DRAFT_UPDATE, this, this.showDraft);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     // Without a channel it opens on that of the last time.
     if (record?.tab && !record.isBack())
@@ -199,6 +201,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     // The field takes room from the lines: their end lies elsewhere then.
     this.view.setPage('c_input', this.m_nSelectChannel === Channel.CHAT_TYPE_SYSTEM ? 1 : 0);
     this.fillLines(true);
+    ChatLogic.drafts.takeUp(readersOf(this.m_nSelectChannel));
     this.drawChannels();
   }
 
@@ -284,9 +287,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       if (!hasJustSent) prompt(Text.WRITE_SOMETHING);
     } else if (hasJustSent) {
       prompt(Text.WAIT_BETWEEN_LINES);
-    } else if (ChatLogic.sendChatInfo({ type, text })) {
+    } else if (ChatLogic.sendChatInfo({ type, text }, new SentLine(this.readers, input.text))) {
       this.m_nNextSendTime = CharData.time + numberSetting(Setting.CHAT_PAUSE) + 1;
-      ChatLogic.drafts.delete(this.readers);
+      ChatLogic.drafts.leave(this.readers);
       this.showDraft();
     }
   }
@@ -295,7 +298,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
   private showDraft(): void {
     const { input } = this;
     const readers = readersOf(this.m_nSelectChannel);
-    const draft = ChatLogic.drafts.get(readers) ?? '';
+    const draft = ChatLogic.drafts.get(readers);
     if (readers === this.readers && draft === input.text) return;
     // The page's own field still holds the text while the player writes; he may go on writing.
     const isWriting = input.focused;

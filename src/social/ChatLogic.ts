@@ -31,6 +31,7 @@ import { ChatInfo } from './ChatInfo';
 import type { ChatParam } from './ChatParam';
 import { ChatTypeInterface as Channel, isPrivate } from './ChatTypeInterface';
 import { ComAnnounce } from './ComAnnounce';
+import { Drafts, SentLine } from './Drafts';
 
 type ChatReq = Init<Request<'ProtoChat_ChatReq'>>;
 type Messages = Reply<'ProtoChat_ChatReq'>['chatMessages'];
@@ -96,8 +97,7 @@ export class ChatLogic {
   static m_contactData: ChatContactData[] = [];
   /** By channel the last line that the player has seen. */
   static readonly m_mapRedDot = new Map<number, number>();
-  /** What the player has begun to write, by who would read it. */
-  static readonly drafts = new Map<string, string>();
+  static readonly drafts = new Drafts();
   /** Offers of items that somebody has taken. */
   static readonly mapItemExchangeUid = new Set<string>();
 
@@ -111,6 +111,7 @@ export class ChatLogic {
   receiveLogin(): void {
     GameEventManager.on(E.SCENE_CHANGE_COMPLETE, this, this.enterScene);
     for (const type of [E.LEGION_UPDATE, E.LEGION_EXIT]) GameEventManager.on(type, this, this.followLegion);
+    GameEventManager.on(E.REQUEST_FAILED, this, this.sentInVain);
   }
 
   clearData(): void {
@@ -122,6 +123,11 @@ export class ChatLogic {
     ChatLogic.m_nSelectChannel = Channel.CHAT_TYPE_WORLD;
     this.legion = 0;
     GameEventManager.offAllCaller(this);
+  }
+
+  /** A line whose answer got lost may have arrived. */
+  private sentInVain(_code: number, _errno: number, line: unknown): void {
+    if (line instanceof SentLine) Requests.afterMissed(() => ChatLogic.drafts.comeBack(line));
   }
 
   /** What one legion writes is not for those of another. */
@@ -218,8 +224,8 @@ export class ChatLogic {
 
   // Writing
 
-  /** Whether it went out. It comes back with the lines of the others. */
-  static sendChatInfo({ type, text, linkType, linkID, linkValue }: ChatLine): boolean {
+  /** Whether it went out. It comes back with the lines of the others. `typed` is what has stood in the field. */
+  static sendChatInfo({ type, text, linkType, linkID, linkValue }: ChatLine, typed?: SentLine): boolean {
     if (!FunctionManage.inst.IsOpen(FunctionManageIdx.CHAT_USE)) {
       prompt(OPENS_AT, FunctionManage.inst.getOpenLV(FunctionManageIdx.CHAT_USE), TemplateReader.getLanguageById(CHAT));
       return false;
@@ -238,13 +244,18 @@ export class ChatLogic {
       prompt(Text.JOIN_LEGION_FIRST);
       return false;
     }
-    if (typeof hostPage.checkSDKFilterDirtyWords !== 'function') return ChatLogic.doSendChatInfo(request);
-    hostPage.checkSDKFilterDirtyWords(request, ChatLogic.doSendChatInfo);
+    if (typeof hostPage.checkSDKFilterDirtyWords !== 'function') return ChatLogic.doSendChatInfo(request, typed);
+    hostPage.checkSDKFilterDirtyWords(request, (passed: ChatReq) => ChatLogic.doSendChatInfo(passed, typed));
     return true;
   }
 
-  static doSendChatInfo(this: void, request: ChatReq): boolean {
-    return Requests.send(API.ProtoChat_ChatReq, request, { context: request.lineId && SHARE });
+  static doSendChatInfo(this: void, request: ChatReq, typed?: SentLine): boolean {
+    return Requests.send(API.ProtoChat_ChatReq, request, { context: request.lineId ? SHARE : typed });
+  }
+
+  /** For those who take the answer to a line. */
+  static typedArrived(): void {
+    if (Requests.answered instanceof SentLine) ChatLogic.drafts.arrived(Requests.answered);
   }
 
   /** The player's own lines come twice: with the answer, and among those for everybody. */
@@ -252,6 +263,7 @@ export class ChatLogic {
     const news = chatMessages.filter((line) => !ChatLogic.data.getChatInfo(line.channelId, num(line.messageId)));
     const lines = ChatLogic.store(news, true);
     if (Requests.answered === SHARE) prompt(Text.SHARED);
+    ChatLogic.typedArrived();
     if (!lines.length) return;
     // Lines of several channels travel together.
     for (const type of new Set(lines.map((line) => line.nChatType)))

@@ -5,6 +5,7 @@ import { currentGuideStep, guideDone } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { SentTexts } from '../core/SentTexts';
 import { SysGameConfig } from '../core/SysGameConfig';
 import { Text } from '../core/texts';
 import { timer } from '../engine/Timers';
@@ -13,19 +14,14 @@ import { Proto, type Reply } from '../proto/Proto';
 import { showRewards } from '../ui/widgets/showRewards';
 import { type MailBubble, MailData, WAR_REPORT } from './MailData';
 import { Attachment, MailInfo } from './MailInfo';
-import type { WriteTo } from './mailRecords';
 
 type Mail = Messages['ProtoMail.Mail'];
 
-interface WrittenMail {
+export interface WrittenMail {
   aryPlayerUID: number[];
   title: string;
   content: string;
   type: number;
-  /** The way of writing, for the window that takes it up again. */
-  writeTo?: WriteTo;
-  /** To whose members he wrote. */
-  legion?: number;
 }
 
 const { API } = Proto;
@@ -40,8 +36,6 @@ export class MailLogic {
   static readonly MAIL_TYPE_END = 4;
 
   private static store: MailData | null = null;
-  /** What the player wrote and the server did not take. */
-  static unsent: WrittenMail | null = null;
   /** Whether the lists are still to be asked for on this connection. */
   private static due = false;
 
@@ -51,12 +45,11 @@ export class MailLogic {
 
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, MailLogic, MailLogic.fetchSoon);
-    GameEventManager.on(GameEventType.REQUEST_FAILED, MailLogic, MailLogic.refused);
     MailLogic.fetchSoon();
   }
 
   static clearData(): void {
-    MailLogic.store = MailLogic.unsent = null;
+    MailLogic.store = null;
     MailLogic.due = false;
     timer.clear(MailLogic, MailLogic.sendGetAll);
     GameEventManager.offAllCaller(MailLogic);
@@ -98,18 +91,9 @@ export class MailLogic {
     Requests.send(API.ProtoMail_MailOnekeyAcqMailRewardReq, { type }, { once: type, guide: currentGuideStep() });
   }
 
-  static sendWriteMail(mail: WrittenMail): void {
+  static sendWriteMail(mail: WrittenMail, place: string): void {
     const { aryPlayerUID: playerUid, title: mailTitle, content: mailContent, type } = mail;
-    const sent = Requests.send(
-      API.ProtoMail_MailWriteMailReq,
-      { playerUid, mailTitle, mailContent, type },
-      { once: true, context: mail },
-    );
-    MailLogic.unsent = sent ? null : mail;
-  }
-
-  private static refused(code: number, _errno: number, mail: unknown): void {
-    if (code === API.ProtoMail_MailWriteMailReq) MailLogic.unsent = mail as WrittenMail;
+    SentTexts.send(API.ProtoMail_MailWriteMailReq, { playerUid, mailTitle, mailContent, type }, { place, text: mail });
   }
 
   // Answers and news
@@ -158,6 +142,7 @@ export class MailLogic {
 
   static recvWriteMail(): void {
     prompt(Text.DONE);
+    SentTexts.arrived();
   }
 
   private static changed(): void {

@@ -3,6 +3,7 @@ import { GameEventType } from '../core/GameEventType';
 import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
+import { SentTexts } from '../core/SentTexts';
 import { Setting } from '../core/settings';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text } from '../core/texts';
@@ -10,7 +11,7 @@ import { Callback } from '../engine/Callback';
 import { LegionData } from '../legion/LegionData';
 import { LegionLogic } from '../legion/LegionLogic';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { MailLogic } from './MailLogic';
+import { MailLogic, type WrittenMail } from './MailLogic';
 import type { MailMember } from './MailMember';
 import { type MailWriteData, WriteTo } from './mailRecords';
 
@@ -20,7 +21,7 @@ const CHOSEN = 1001019;
 const WHOLE_LEGION = 601138;
 const MAILS_LEFT = 601115;
 
-/** The window to write a mail in. It closes when the mail is sent; one that the server refuses stands there again the next time. */
+/** The window to write a mail in. */
 export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   private readonly title = this.view.getChild('input_title');
   private readonly letter = this.view.getChild('com_content_input').getChild('input_content');
@@ -59,20 +60,21 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
         `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.getSurplusMailCount()}`;
     }
     if (record.type === WriteTo.LEGION) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
+    GameEventManager.on(GameEventType.TEXT_ARRIVED, this, (place) => place === this.place && this.closeInterface());
     this.takeUpUnsent();
     this.update();
     return true;
   }
 
-  /** What the server did not take, when it was meant for the same. */
+  /** Letters to others have places of their own. */
+  private get place(): string {
+    const to = this.writeTo === WriteTo.PRIVATE ? this.receivers[0] : LegionData.inst.legionID;
+    return `mail ${this.writeTo} ${to}`;
+  }
+
   private takeUpUnsent(): void {
-    const { unsent } = MailLogic;
-    if (unsent?.writeTo !== this.writeTo) return;
-    const isForSame =
-      this.writeTo === WriteTo.PRIVATE
-        ? unsent.aryPlayerUID.join() === this.receivers.join()
-        : unsent.legion === LegionData.inst.legionID;
-    if (!isForSame) return;
+    const unsent = SentTexts.at<WrittenMail>(this.place);
+    if (!unsent) return;
     this.receivers = [...unsent.aryPlayerUID];
     this.title.text = unsent.title === TemplateReader.getLanguageById(NO_TITLE) ? '' : unsent.title;
     this.letter.text = unsent.content;
@@ -103,14 +105,12 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
   }
 
   private send(): void {
-    MailLogic.sendWriteMail({
+    const mail: WrittenMail = {
       aryPlayerUID: this.receivers,
-      writeTo: this.writeTo,
-      legion: LegionData.inst.legionID,
       type: this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL,
       title: TemplateReader.filterDirtyWords(this.title.text.trim() || TemplateReader.getLanguageById(NO_TITLE)),
       content: TemplateReader.filterDirtyWords(this.letter.text),
-    });
-    this.closeInterface();
+    };
+    MailLogic.sendWriteMail(mail, this.place);
   }
 }

@@ -180,6 +180,48 @@ it('what the player has begun to write waits for those to whom he writes it, and
   expect([open().text, open(toKenji).text]).toEqual(['', '']);
 });
 
+it('a line that has not arrived comes back into the field, or waits until it is free, and never goes out twice', () => {
+  ChatLogic.inst.receiveLogin();
+  openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
+  world.advance(50);
+  const input = childAt<UiInput>(viewOf(Idx.CHAT_WND), 'com_input/text_input');
+  const clock = vi.spyOn(CharData, 'time', 'get').mockReturnValue(1000);
+  onTestFinished(() => clock.mockRestore());
+  const say = (text: string) => {
+    clock.mockReturnValue(CharData.time + 60);
+    input.write(text);
+    childAt(viewOf(Idx.CHAT_WND), 'com_input/btn_send').dispatch('click');
+    return sent.length;
+  };
+  const arrives = (request: number) =>
+    Requests._received(API.ProtoChat_ChatReq, request, 1, () => ChatLogic.recvSendInfo({ chatMessages: [] }));
+  const fields: string[] = [];
+  const note = () => fields.push(input.text);
+
+  const refused = say('Refused');
+  note();
+  Requests._received(API.ProtoChat_ChatReq, refused, 700, () => {});
+  note();
+  const first = say('One');
+  say('Two');
+  input.write('Three');
+  line.isCaughtUp = false;
+  Requests._lost();
+  arrives(first);
+  line.isCaughtUp = true;
+  Requests._caughtUp();
+  note();
+  arrives(say('Three'));
+  note();
+  // Nobody knows yet that the line is dead.
+  const late = say('Two');
+  world.advance(20_000);
+  note();
+  arrives(late);
+  note();
+  expect(fields).toEqual(['', 'Refused', 'Three', 'Two', 'Two', '']);
+});
+
 it('shows a new line also when lines of other channels came with it', () => {
   openPanel(Idx.CHAT_WND, { tab: Channel.CHAT_TYPE_WORLD });
   world.advance(50);

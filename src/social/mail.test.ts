@@ -174,7 +174,7 @@ it('fills templates, and claims what is in a mail once', () => {
   expect(openPanel(Idx.MAIL_DES_WND, { mailID: 99 })).toBe(false);
 });
 
-it('sends a mail to chosen members, and gives back what could not be sent', () => {
+it('sends a mail to chosen members; it stands there, and only there, until it has arrived', () => {
   LegionData.inst.m_aryMember = [
     { m_nUID: CharData.playerUid, m_strName: 'Me' },
     { m_nUID: 21, m_strName: 'Wulf' },
@@ -200,10 +200,14 @@ it('sends a mail to chosen members, and gives back what could not be sent', () =
   text.write('  ');
   expect(send.enabled).toBe(false);
   text.write('Meet me');
-  line.connected = false;
+  sent.length = 0;
+  // The line dies, and a battle closes the window.
   send.dispatch('click');
-  expect(isShown(Idx.MAIL_WRITE_WND)).toBe(false);
-  line.connected = true;
+  send.dispatch('click');
+  expect(sent).toHaveLength(1);
+  Requests._lost();
+  expect(isShown(Idx.MAIL_WRITE_WND)).toBe(true);
+  ManageBasis.PanelManage.hidePanel(Idx.MAIL_WRITE_WND);
   const { m_nID } = LegionData.inst;
   for (const [legion, draft] of [
     [m_nID + 1, ''],
@@ -218,6 +222,12 @@ it('sends a mail to chosen members, and gives back what could not be sent', () =
     API.ProtoMail_MailWriteMailReq,
     { playerUid: [21], mailTitle: 'No title', mailContent: 'Meet me', type: PERSONAL },
   ]);
+  // This time only the answer gets lost, and is told again.
+  Requests._lost();
+  Requests._received(API.ProtoMail_MailWriteMailReq, sent.length, 1, MailLogic.recvWriteMail);
+  expect(isShown(Idx.MAIL_WRITE_WND)).toBe(false);
+  openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
+  expect(text.text).toBe('');
 });
 
 it.each([

@@ -1,13 +1,16 @@
 import type { ComPublicData } from '../../core/ComPublicData';
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { rankName } from '../../core/names';
 import { prompt } from '../../core/prompt';
+import { SentTexts } from '../../core/SentTexts';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PalaceData } from '../PalaceData';
-import { KingGift, PalaceLogic } from '../PalaceLogic';
+import { MESSAGE_TO_KING, PalaceLogic } from '../PalaceLogic';
 
 const ONE_A_DAY = 1106068;
 const YOUR_RANK = 1106069;
@@ -35,7 +38,13 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
     });
     lines.numItems = help.length;
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
-    this.view.getChild('text_input').text = tips[Math.floor(Math.random() * tips.length)];
+    this.view.getChild('text_input').text =
+      SentTexts.at(MESSAGE_TO_KING) ?? tips[Math.floor(Math.random() * tips.length)];
+    GameEventManager.on(
+      GameEventType.TEXT_ARRIVED,
+      this,
+      (place) => place === MESSAGE_TO_KING && this.closeInterface(),
+    );
     return true;
   }
 
@@ -45,8 +54,6 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
       prompt(ALREADY_SENT);
       return;
     }
-    const text = TemplateReader.filterDirtyWords(this.view.getChild('text_input').text);
-    PalaceLogic.sendCityPosKingGift(KingGift.MESSAGE, text);
-    this.closeInterface();
+    PalaceLogic.sendMessageToKing(TemplateReader.filterDirtyWords(this.view.getChild('text_input').text));
   }
 }

@@ -22,6 +22,7 @@ import { CharData } from '../../player/CharData';
 import { PlayerHeadFrameLogic } from '../../player/PlayerHeadFrameLogic';
 import { Proto, type Reply } from '../../proto/Proto';
 import { AuctionData } from '../../shop/AuctionData';
+import { ChatLogic } from '../../social/ChatLogic';
 import type { ComponentBasis } from '../../ui/framework/ComponentBasis';
 import { QF_Dialog } from '../../ui/framework/QF_Dialog';
 import { CommonBulletScreen } from '../../ui/widgets/CommonBulletScreen';
@@ -31,7 +32,7 @@ import { BossBattle } from './BossBattle';
 import { drawHpBar } from './hpBar';
 import { nameWithLegion, ownName, ownReward, showPlace } from './bossLines';
 import { BossState, WorldBossData } from '../WorldBossData';
-import { Revival, WorldBossLogic } from '../WorldBossLogic';
+import { AT_WORLD_BOSS, Revival, WorldBossLogic } from '../WorldBossLogic';
 
 const { API } = Proto;
 const { COMBAT_TYPE_WORLDBOSS: TYPE } = BattleType;
@@ -74,6 +75,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     view.getChild('btn_auction').onClick(this, () => openPanel(P.AUCTION));
     view.getChild('btn_1').onClick(this, this.ShowDesd);
     view.getChild('com_box').onClick(this, this.getBossBox);
+    const input = view.getChild('text_input');
+    input.on('change', this, () => ChatLogic.drafts.set(AT_WORLD_BOSS, input.text));
     view.getChild('btn_send').onClick(this, this.send);
   }
 
@@ -97,6 +100,8 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossRankAwardReq, this, this.RankUpData);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.RankUpData);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, this, this.hear);
+    GameEventManager.on(GameEventType.CHAT_DRAFT_UPDATE, this, this.showDraft);
+    this.showDraft();
     if (!this.isMeasured) timer.once(SLOW.after, this, this.measure);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.uncovered);
     timer.callLater(this, this.showDead);
@@ -357,7 +362,13 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
       prompt(Text.WRITE_SOMETHING);
       return;
     }
-    if (WorldBossLogic.sendWorldBossSendBulletChat(input.text)) input.text = '';
+    if (!WorldBossLogic.sendWorldBossSendBulletChat(input.text)) return;
+    ChatLogic.drafts.leave(AT_WORLD_BOSS);
+    this.showDraft();
+  }
+
+  private showDraft(): void {
+    this.view.getChild('text_input').text = ChatLogic.drafts.get(AT_WORLD_BOSS);
   }
 
   private hear({ content, headFrame }: { content: string; headFrame: string }): void {
@@ -368,7 +379,6 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     super.onHide();
     this.battle.clear();
     this.asked.times = 0;
-    this.view.getChild('text_input').text = '';
     for (const panel of [P.WORLD_BOSS_BUFF, P.WORLD_BOSS_RANK, P.WORLD_BOSS_DEAD, P.WORLD_BOSS_BOX_RANK])
       ManageBasis.PanelManage.hidePanel(panel);
   }

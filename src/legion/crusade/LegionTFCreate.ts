@@ -4,12 +4,13 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
+import { SentTexts } from '../../core/SentTexts';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
-import { Proto } from '../../proto/Proto';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { CityData } from '../../worldmap/CityData';
+import { placeOfCall } from '../crusadeRequests';
 import { LegionData } from '../LegionData';
 import { LegionLogic } from '../LegionLogic';
 
@@ -39,7 +40,7 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.city = this.time = -1;
-    this.view.getChild('text_message').text = '';
+    this.view.getChild('text_message').text = SentTexts.at(placeOfCall()) ?? '';
     this.update();
     GameEventManager.on(E.LEGION_TF_SELECT_CITY_ID, this, (city: number) => {
       if (city !== this.city) this.time = -1;
@@ -51,7 +52,7 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
       this.update();
     });
     // Its hour may be over or taken by now: then he chooses another one, and what he wrote is still there.
-    GameEventManager.onMsg(Proto.API.ProtoFactionCrusadeCity_CrusadeCreateReq, this, this.closeInterface);
+    GameEventManager.on(E.TEXT_ARRIVED, this, (place) => place === placeOfCall() && this.closeInterface());
     return true;
   }
 
