@@ -298,7 +298,7 @@ export class InstanceGWLRLogic {
       maxPer: numberSetting(Setting.HUNT_REWARD_RATE),
       ItemData:
         TemplateReader.getTemplateById(TemplateReader.FB_HUNTER_REWARDS, Math.max(hunterStar, 1))?.rewards ?? '',
-      RefreshHandler: Callback.of(null, InstanceGWLRLogic.sendRefreshDayRewardRate),
+      RefreshHandler: Callback.of(null, InstanceGWLRLogic.sendRefreshDayRewardRate, [], false),
       GetRewardHandler: Callback.of(null, InstanceGWLRLogic.hunterDayRewardReq),
       messageID: MessageBoxID.GWLR_TODAY_REWARD,
     };

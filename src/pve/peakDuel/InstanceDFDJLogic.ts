@@ -246,7 +246,7 @@ export class InstanceDFDJLogic {
       isStill: InstanceDFDJLogic.ChanllgeTimeLeft(),
       maxPer: numberSetting(Setting.DFREWARD_PER),
       ItemData: rows[Math.min(rewardInfo.starTotalNum, rows.length - 1)]?.InstStr ?? '',
-      RefreshHandler: Callback.of(null, InstanceDFDJLogic.sendGetDianFengRateFresh),
+      RefreshHandler: Callback.of(null, InstanceDFDJLogic.sendGetDianFengRateFresh, [], false),
       GetRewardHandler: Callback.of(null, InstanceDFDJLogic.sendgetDianFengAeward),
       messageID: MessageBoxID.DF_TODAY_REWARD,
     };

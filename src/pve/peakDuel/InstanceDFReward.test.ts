@@ -4,9 +4,13 @@ import { GameEventType } from '../../core/GameEventType';
 import { MessageBoxID } from '../../core/MessageBoxID';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { catchRequests, sent } from '../../core/testing/sentRequests';
 import '../../player/testing/player';
+import { Proto } from '../../proto/Proto';
 import { isShown, loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
 import '../../ui/widgets/register';
+import { InstanceGWLRLogic } from '../monsterHunt/InstanceGWLRLogic';
+import { InstanceDFDJLogic } from './InstanceDFDJLogic';
 import './register';
 
 it('the question whether to pay for a better reward of the day goes with that day', async () => {
@@ -24,4 +28,22 @@ it('the question whether to pay for a better reward of the day goes with that da
   GameEventManager.event(GameEventType.EVERY_DAY_RESET);
   world.advance(1000);
   expect(isShown(PanelManageIdx.COMMON_MESSAGEBOX)).toBe(false);
+});
+
+it('the rate of the day can be raised again when the answer to the first press got lost', async () => {
+  await loadPanelCode();
+  const world = startPanels({}, { isShortOfGold: () => false });
+  catchRequests();
+  const { API } = Proto;
+  for (const [{ rewardRecord }, code] of [
+    [InstanceDFDJLogic, API.ProtoDianFeng_DianFengRateRefreshReq],
+    [InstanceGWLRLogic.inst, API.ProtoPlayerMonsterHunter_PlayerMonsterHunterRefreshDayRewardRateReq],
+  ] as const) {
+    openPanel(PanelManageIdx.INSTANCE_DFREWARDS, { ...rewardRecord, starTotalNum: 9 });
+    for (const time of [1, 2]) {
+      viewOf(PanelManageIdx.INSTANCE_DFREWARDS).getChild('btn_refresh').fireClick();
+      world.advance(1000);
+      expect(sent.filter(([asked]) => asked === code)).toHaveLength(time);
+    }
+  }
 });
