@@ -109,10 +109,10 @@ export class MinisterLogic {
   /** For nobody, the post becomes empty. */
   static sendSetInfo(id: number, uid: number): void {
     const { inst } = MinisterLogic;
+    if (!Requests.send(API.ProtoMinister_MinisterSetReq, { id, playerUid: BigInt(uid) }, { once: id })) return;
     inst.m_nSetMinisterID = id;
     inst.m_nSetMinisterTime = TimeUtil.curTimeStamp;
     inst.asked = uid;
-    Requests.send(API.ProtoMinister_MinisterSetReq, { id, playerUid: BigInt(uid) });
   }
 
   static recvSetInfo({ ministerInfo }: Reply<'ProtoMinister_MinisterSetReq'>): void {
@@ -121,8 +121,9 @@ export class MinisterLogic {
     inst.changed();
   }
 
-  private refused(code: number): void {
-    if (code === API.ProtoMinister_MinisterSetReq) this.m_nSetMinisterID = 0;
+  /** A lost answer is no refusal: it may still come. */
+  private refused(code: number, errno: number): void {
+    if (code === API.ProtoMinister_MinisterSetReq && errno >= 0) this.m_nSetMinisterID = 0;
   }
 
   private changed(): void {

@@ -79,9 +79,9 @@ function askMissions(): void {
   sendGetPrestigeInfo();
 }
 
-/** The flag that the editor has already shown is not flown. */
-function refused(code: number, _errno: number, flag: unknown): void {
-  if (code !== API.ProtoFaction_FactionSetFlagReq) return;
+/** The flag that the editor has already shown is not flown. After a cut line the server tells which one is. */
+function refused(code: number, errno: number, flag: unknown): void {
+  if (code !== API.ProtoFaction_FactionSetFlagReq || errno < 0) return;
   LegionData.inst.m_strFlagInfo = String(flag);
   GameEventManager.event(E.LEGION_INTERIOR_FLAG_UPDATE);
 }

@@ -44,6 +44,7 @@ export class PlayerHeadLogic {
 
   static receiveLogin(): void {
     GameEventManager.on(GameEventType.REQUEST_FAILED, PlayerHeadLogic, PlayerHeadLogic.putHeadBack);
+    GameEventManager.on(GameEventType.LOGIN_REGISTER_SUCCESS, PlayerHeadLogic, PlayerHeadLogic.showHeadOfServer);
   }
 
   static clearData(): void {
@@ -62,8 +63,14 @@ export class PlayerHeadLogic {
     return Requests.send(Proto.API.ProtoPlayer_PlayerChangeIconReq, { iconId }, { once: true, context: before });
   }
 
-  private static putHeadBack(code: number, _errno: number, before?: OldHead): void {
-    if (code === Proto.API.ProtoPlayer_PlayerChangeIconReq && before) showHead(before.id, before.path);
+  private static putHeadBack(code: number, errno: number, before?: OldHead): void {
+    if (code === Proto.API.ProtoPlayer_PlayerChangeIconReq && before && errno >= 0) showHead(before.id, before.path);
+  }
+
+  /** Whether a change has arrived whose answer was lost, only a login tells. */
+  private static showHeadOfServer(): void {
+    const id = CharData.getHeadId;
+    showHead(id, ResConfig.getHeroHeadUrl(id));
   }
 
   static recvPlayerIcon(): void {

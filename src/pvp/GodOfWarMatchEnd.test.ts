@@ -1,11 +1,13 @@
 import { expect, it } from 'vitest';
+import { GameEventManager } from '../core/GameEventManager';
+import { GameEventType } from '../core/GameEventType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { catchRequests } from '../core/testing/sentRequests';
 import { CharData } from '../player/CharData';
 import '../player/testing/player';
-import { decode, encode } from '../proto/Proto';
-import { isShown, loadPanelCode, startPanels } from '../ui/framework/testing/panels';
+import { decode, encode, Proto } from '../proto/Proto';
+import { isShown, loadPanelCode, startPanels, viewOf } from '../ui/framework/testing/panels';
 import '../ui/widgets/register';
 import './contestRegister';
 import { GodOfWarData } from './GodOfWarData';
@@ -28,4 +30,21 @@ it('an opponent who was found before a new season began is none any more', async
   expect(isShown(P.GODOFWAR_MATCHEND)).toBe(true);
   inSeason(6);
   expect(isShown(P.GODOFWAR_MATCHEND)).toBe(false);
+});
+
+it('a match whose answer comes only after a cut line is shown, and not fought twice', async () => {
+  await loadPanelCode();
+  startPanels();
+  catchRequests();
+  inSeason(5);
+  GodOfWarData.inst.initEnemy(decode('ProtoClash.ClashMatchPlayerResp', new Uint8Array()));
+  openPanel(P.GODOFWAR_MATCHEND);
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoClash_ClashBattleReq, -1]);
+  GodOfWarLogic.recvClashBattleResp({ winValid: [1, 2, 1], addScore: 5 });
+  GodOfWarData.inst.enemyInfo = null;
+  inSeason(5);
+  expect([isShown(P.GODOFWAR_MATCHEND), viewOf(P.GODOFWAR_MATCHEND).getChild('btn_complete').enabled]).toEqual([
+    true,
+    false,
+  ]);
 });

@@ -227,6 +227,9 @@ export class GodOfWarMatchEnd extends QF_Dialog<'Arena/GodArrangment'> {
   }
 
   private play({ winValid, addScore }: Battle): void {
+    // The line may have been cut meanwhile.
+    GodOfWarData.IS_PLAY_BATTLE_ANI = true;
+    this.setBusy(true);
     timer.clear(this, this.giveUp);
     for (const [i, result] of winValid.entries()) {
       const fight = this.view.getTransition(`ani_fight${i + 1}` as 'ani_fight1');

@@ -136,6 +136,8 @@ export class PantheonArrangment extends QF_Dialog<'Arena/PantheonArrangment'> {
   }
 
   private fight({ winValid, addScore, addRank }: Reply<'ProtoTemple_TempleBattleReq'>): void {
+    // The line may have been cut meanwhile.
+    this.view.getChild('btn_challenge').enabled = false;
     this.view.getTransition('ani_battle').play(
       Callback.of(this, () => {
         const isWon = winValid === 1;

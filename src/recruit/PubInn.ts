@@ -193,6 +193,7 @@ export class PubInn extends Page<'Pub/PubInn'> {
     const { view } = this;
     const fresh = OFFERS.filter((_name, i) => InnLogic.innData.innHeroState[i] !== 1);
     this.m_nValue = fresh.length;
+    view.getChild('btn_refresh').enabled = false;
     if (!fresh.length) this.bringBack();
     for (const [n, name] of fresh.entries()) {
       const offer = view.getChild(name);

@@ -191,8 +191,9 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
     if (isSent && GuideMissionLogic.isFinal(defId)) this.rwdBtnBol = true;
   }
 
-  private onRefused(code: number): void {
-    if (code !== API.ProtoMission_MissionGetGuideMissionRewardReq || !this.rwdBtnBol) return;
+  /** Rewards whose answer was lost may still come. */
+  private onRefused(code: number, errno: number): void {
+    if (code !== API.ProtoMission_MissionGetGuideMissionRewardReq || !this.rwdBtnBol || errno < 0) return;
     this.rwdBtnBol = false;
     this.eventMissionUpdate();
   }

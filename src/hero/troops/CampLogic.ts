@@ -32,6 +32,8 @@ const enum Change {
 interface Waiting {
   change: Change;
   troop: number;
+  /** The line was cut: its update comes when that is mended, before all troops are told anew, or never. */
+  isLost?: boolean;
 }
 
 const REASONS: Partial<Record<Change, string>> = {
@@ -86,9 +88,11 @@ export class CampLogic {
   /** A refused request changes nothing: the next soldier update belongs to another one. */
   private static requestFailed(_code: number, errno: number, context: unknown): void {
     if (errno === Text.OTHER_LOCKS) PlayerHeadLogic.sendSysConfigurationReq();
-    const at = CampLogic.waiting.indexOf(context as Waiting);
-    if (at < 0) return;
-    const [{ change }] = CampLogic.waiting.splice(at, 1);
+    const entry = CampLogic.waiting.find((one) => one === context);
+    if (!entry) return;
+    if (errno < 0) entry.isLost = true;
+    else CampLogic.waiting = CampLogic.waiting.filter((one) => one !== entry);
+    const { change } = entry;
     if (change === Change.Refine) CampData.inst.cantRfresh = false;
     if (change === Change.Support) HeroData.inst.isFloatWorld = true;
   }
@@ -185,6 +189,7 @@ export class CampLogic {
 
   static recvSoldierInfo(reply: Reply<'ProtoBarracks_BarracksGetSoldierInfoReq'>): void {
     const { inst } = CampData;
+    CampLogic.waiting = CampLogic.waiting.filter(({ isLost }) => !isLost);
     inst.initRefresh(reply.armyRefELv, reply.armyRefExp);
     inst.init(reply.soldierInfos, reply.propkey, reply.propskey);
     inst.campIDary.splice(0, inst.campIDary.length, ...reply.actArmy);

@@ -6,6 +6,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { GameLocalStorage } from '../../core/GameLocalStorage';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
 import { TemplateReader } from '../../core/TemplateReader';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
@@ -303,6 +304,26 @@ describe('requests and updates', () => {
     expect([heard.length, CampLogic.typeNum]).toEqual([0, 3]);
     update({ soldierId: 102, soldierUid: 6, lv: 2 });
     expect([heard.length, CampLogic.typeNum]).toEqual([1, 0]);
+  });
+
+  it('shows what was done also when its answer comes only after a cut line', () => {
+    own();
+    const heard = events(GameEventType.CAMP_SOLDIER_LEVEL);
+    CampLogic.receiveLogin();
+    const loseAnswer = () => {
+      CampLogic.sendBarracksUpgrade(101, 1);
+      const context = vi.mocked(Requests.send).mock.lastCall![2]?.context;
+      GameEventManager.event(GameEventType.REQUEST_FAILED, [API.ProtoBarracks_BarracksUpgradeSoldierReq, -1, context]);
+    };
+    loseAnswer();
+    update({ lv: 2 });
+    expect(heard.length).toBe(1);
+    loseAnswer();
+    CampData.inst.firstRefresh = true;
+    const all = 'ProtoBarracks.BarracksGetSoldierInfoResp';
+    CampLogic.recvSoldierInfo(decode(all, encode(all, { soldierInfos: [{ soldierId: 101, soldierUid: 5, lv: 2 }] })));
+    update({ lv: 2, ithero: 9 });
+    expect(heard.length, 'it never arrived').toBe(1);
   });
 
   it.each([

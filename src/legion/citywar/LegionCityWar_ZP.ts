@@ -127,6 +127,8 @@ export class LegionCityWar_ZP extends Page<'Legion/com_tab3'> {
 
   private drawn(reply: Draw): void {
     this.won = reply;
+    // The line may have been cut meanwhile.
+    this.isDrawing = true;
     if (reply.num > 0 && this.open.length > 1) this.onSingleRecruit(reply.num);
     else this.showWon();
   }

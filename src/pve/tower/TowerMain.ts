@@ -13,6 +13,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
+import { Requests } from '../../core/Requests';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -445,8 +446,12 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
       });
   }
 
-  private refused(code: number): void {
-    if (code === API.ProtoCampaign_CampaignBatValidReq && this.fighting) this.endFight();
+  private refused(code: number, errno: number): void {
+    const { fighting } = this;
+    if (code !== API.ProtoCampaign_CampaignBatValidReq || !fighting) return;
+    if (errno >= 0) this.endFight();
+    // The fight may have been decided while the line was cut.
+    else Requests.afterMissed(() => this.fighting === fighting && !this.tower.battleInfo && this.endFight());
   }
 
   private endFight(): void {

@@ -7,6 +7,7 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { catchRequests, line } from '../../core/testing/sentRequests';
 import { stage } from '../../engine/Stage';
 import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
 import '../../shop/register';
 import { PanelManage } from '../../ui/framework/PanelManage';
 import { loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
@@ -41,4 +42,24 @@ it('the clock waits for whoever lacks gold for a card, while he is asked and whi
   stage.setShown(true);
   world.advance(3000);
   expect(left()).toBe(before - 3);
+});
+
+it('the card that was turned opens also when the answer comes only after a cut line', async () => {
+  await loadPanelCode();
+  const world = startPanels();
+  catchRequests();
+  ManageBasis.GameSocket = line as never;
+  openPanel(TURNOVER, { type: 1, dropStr: '3:1:1,3:1:2,3:1:3,3:1:4,3:1:5' });
+  world.advance(1000);
+  GameEventManager.event(GameEventType.BEGION_TURN_OVER);
+  viewOf(TURNOVER).getChild('btn_begin').fireClick();
+  world.advance(5000);
+  const card = viewOf(TURNOVER).getChild('com_cardani').getChild('com_card3');
+  card.fireClick();
+  line.isCaughtUp = false;
+  const { ProtoCampaign_CampaignAcqOneTurnoverReq: ONE } = Proto.API;
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [ONE, -1]);
+  GameEventManager.eventMsg(ONE, '3:1:4');
+  expect(card.getController('c1').selectedIndex).toBe(2);
+  line.isCaughtUp = true;
 });

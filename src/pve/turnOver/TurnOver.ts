@@ -12,6 +12,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
+import { Requests } from '../../core/Requests';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
@@ -379,13 +380,19 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   /** The player gets out whatever becomes of his request. */
-  private refused(code: number): void {
+  private refused(code: number, errno: number): void {
     if (
       code !== API.ProtoCampaign_CampaignAcqOneTurnoverReq &&
       code !== API.ProtoCampaign_CampaignRateTurnoverReq &&
       code !== API.ProtoCampaign_CampaignAcqAllTurnoverReq
     )
       return;
+    // Whoever has been cut off may still get what he has turned.
+    if (errno < 0) Requests.afterMissed(() => this.waiting.length && this.giveUp());
+    else this.giveUp();
+  }
+
+  private giveUp(): void {
     this.waiting = [];
     this.view.touchable = true;
     if (!this.isShuffled) return;
