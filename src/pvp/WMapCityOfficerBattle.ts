@@ -10,6 +10,7 @@ import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
@@ -101,6 +102,11 @@ export class WMapCityOfficerBattle extends QF_Dialog<'Arena/CityOfficerrrangment
     GameEventManager.on(E.GODOFWAR_SETTLEMENT_CLOSE, this, this.closeInterface);
     GameEventManager.on(E.PANEL_HIDE_SUCCESS, this, this.panelClosed);
     return true;
+  }
+
+  /** A challenge that never arrived can be made again; the outcome of one that did has come by then. */
+  override socketReconnect(): void {
+    Requests.afterMissed(() => !GodOfWarData.IS_PLAY_BATTLE_ANI && this.refused());
   }
 
   override onHide(): void {
