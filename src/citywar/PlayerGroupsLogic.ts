@@ -104,6 +104,7 @@ export class PlayerGroupsLogic {
 
   static recvGroupsAddGroupReq({ playerGroups }: Reply<'ProtoGroups_GroupsAddGroupReq'>): void {
     if (playerGroups) PlayerGroupsData.inst.put(playerGroups);
+    GameEventManager.eventMsg(API.ProtoGroups_GroupsAddGroupReq);
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
     guideDone();
   }

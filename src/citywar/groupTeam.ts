@@ -35,7 +35,9 @@ export function chooseTeam(groupUid = 0, shown: Callback | null = null): void {
       nFormationID: BattleType.COMBAT_TYPE_GROUPS,
       aryHero: heroCandidates(),
       nGroupUID: groupUid,
-      hCallback: Callback.of(null, onHeroTeamCallback),
+      // It closes when the server has the group. The tutorial goes on at once.
+      isSaveAutoClose: SysGameConfig.GUIDE_ONGOING,
+      hCallback: Callback.of(null, onHeroTeamCallback, [], false),
     },
     shown,
   );

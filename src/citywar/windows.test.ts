@@ -114,6 +114,22 @@ it('a changed team stays that of its group when the list is sorted anew meanwhil
   ]);
 });
 
+it('a team and its typed name stand there until the server has them', () => {
+  push(record(1));
+  open(Idx.FORCE_MAIN, { tab: 4 });
+  press(Idx.FORCE_MAIN, 1, 'btn_item1');
+  world.advance(50);
+  const view = viewOf(Idx.HERO_TEAM_WND);
+  childAt(view, 'text_name').text = 'Hills';
+  for (const attempt of [1, 2]) {
+    sent.length = 0;
+    childAt(view, 'btn_ok').dispatch('click');
+    expect([sent.map(([, { name }]) => name), isShown(Idx.HERO_TEAM_WND)], `${attempt}`).toEqual([['Hills'], true]);
+  }
+  PlayerGroupsLogic.recvGroupsAddGroupReq({ playerGroups: record(1) });
+  expect(isShown(Idx.HERO_TEAM_WND)).toBe(false);
+});
+
 it('the list of groups stays where it is when news of their wars come', () => {
   push(...Array.from({ length: 12 }, (_, i) => record(i + 1)));
   open(Idx.FORCE_MAIN);
