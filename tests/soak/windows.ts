@@ -12,12 +12,11 @@ import { PanelManageLayer } from '../../src/core/PanelManageLayer';
 import { SceneType } from '../../src/core/SceneType';
 import { seeded } from '../../src/core/seeded';
 import { stage } from '../../src/engine/Stage';
-import { root } from '../../src/engine/ui/UiRoot';
 import type { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
 import { startClient } from './client';
+import { Explorer, placeNow } from './Explorer';
 import { PASSING, settle, topmost, windows } from './openWindows';
 import { richPlayer } from './richPlayer';
-import { type Target, targetsIn } from './targetsIn';
 
 // Opens windows from the main interface and the maps inwards, presses each thing in them once and closes them again:
 // npx tsx tests/soak/windows.ts [minutes] [level] [seed] [screen, as 844x390 or 1024x768]
@@ -27,15 +26,9 @@ const screen = process.argv[5];
 
 /** They come unasked. */
 const NOTICES = new Set([P.PLAYER_UPLEVEL, P.FUNCTION_OPEN, P.MAP_PEOPLERTRIBUTE, P.REPUTATION_UNLOCK]);
-const CLOSES = /btn_(close|clsoe|back|exit)|UPLEVEL.*btn_getReward/;
 
 const LOGIN_TAKES = 15_000;
 const A_WHILE = 3000;
-/** Rows of a list and cities of a map are alike: so many of them are pressed. */
-const ALIKE = 6;
-/** So often he comes back to a thing for what lies behind it. */
-const PATIENCE = 12;
-const MOST_TRIES = 25;
 const MOST_LEVELS = 3;
 
 const random = seeded(seed);
@@ -141,9 +134,6 @@ function judge(): void {
 
 // What he does
 
-const anywhere = () => ({ x: random() * stage.width, y: random() * stage.height });
-const placeNow = () => topmost()?.name ?? SceneType[ManageBasis.SceneManage.CurrSceneID];
-
 async function press(point: PointData, name: string): Promise<void> {
   taps.push(`${placeNow()}: ${name.replace(/.*Layer\/\w+\//, '')}`);
   pressed = topmost();
@@ -161,59 +151,7 @@ async function press(point: PointData, name: string): Promise<void> {
   pressed = undefined;
 }
 
-let tries = 0;
-async function close(top: ComponentBasis, all: readonly Target[]): Promise<void> {
-  const isBeside = ({ x, y }: PointData) => !top.view || !stage.input.hitPath(x, y).includes(top.view.node);
-  const exit = all.find(({ path }) => CLOSES.test(path));
-  const turn = tries++ % 3;
-  if (exit && turn === 0) await press(exit, exit.path);
-  else if (all.length && turn === 2) await press(all[0], all[0].path);
-  else await press(Array.from({ length: 50 }, anywhere).find(isBeside) ?? anywhere(), 'beside');
-  if (tries === MOST_TRIES) tell(`nothing closes ${top.name}`);
-  if (!windows().includes(top)) tries = 0;
-}
-
-interface Thing {
-  times: number;
-  leadsTo: string;
-}
-/** By window or scene. */
-const known = new Map<string, Map<string, Thing>>();
-
-/** Whether something there, or behind it, has not been pressed yet. */
-const isWorthVisit = (place: string, way: readonly string[]): boolean =>
-  !way.includes(place) && [...(known.get(place)?.values() ?? [])].some((thing) => isWorthPress(thing, [...way, place]));
-const isWorthPress = ({ times, leadsTo }: Thing, way: readonly string[] = []): boolean =>
-  !times || (times < PATIENCE && isWorthVisit(leadsTo, way));
-
-function thingAt(place: string, { path, x, y }: Target): Thing | undefined {
-  const things = known.get(place) ?? new Map<string, Thing>();
-  known.set(place, things);
-  const kind = `${path.replace(/\d+/g, '#')} at `;
-  const key = `${kind}${Math.round(x / 20)} ${Math.round(y / 20)}`;
-  if (!things.has(key) && [...things.keys()].filter((one) => one.startsWith(kind)).length < ALIKE)
-    things.set(key, { times: 0, leadsTo: '' });
-  return things.get(key);
-}
-
-async function goOn(): Promise<void> {
-  const top = topmost();
-  const place = placeNow();
-  const all = targetsIn(root).filter(({ path }) => !top || path.includes(`/${top.name}`));
-  all.sort(() => random() - 0.5);
-  const things = all.flatMap((target) => {
-    const thing = top && CLOSES.test(target.path) ? undefined : thingAt(place, target);
-    return thing ? [{ target, thing }] : [];
-  });
-  things.sort((a, b) => a.thing.times - b.thing.times);
-  const next = things.find(({ thing }) => isWorthPress(thing)) ?? (top ? undefined : things[0]);
-  if (next) {
-    next.thing.times++;
-    await press(next.target, next.target.path);
-    if (placeNow() !== place) next.thing.leadsTo = placeNow();
-  } else if (top) await close(top, all);
-  else await press(anywhere(), 'the land');
-}
+const explorer = new Explorer(random, press, ({ name }) => tell(`nothing closes ${name}`));
 
 async function enter(): Promise<void> {
   await client.enter();
@@ -228,7 +166,7 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
     taps.push('a new level');
     reach(server, player, (context) => changeAll(context, { [LEVEL]: 1 }));
   }
-  await goOn();
+  await explorer.goOn();
   if (attributes(player)[LEVEL] > level + MOST_LEVELS && !topmost()) {
     taps.push('logs in anew');
     attributes(player)[LEVEL] = level;
@@ -236,5 +174,5 @@ for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
   }
   if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) await enter();
 }
-log(`\n${taps.length} presses in ${known.size} windows and scenes, ${told.size} faults`);
+log(`\n${taps.length} presses in ${explorer.known.size} windows and scenes, ${told.size} faults`);
 process.exit(told.size ? 1 : 0);

@@ -1,0 +1,373 @@
+import '../../src/engine/testing/node';
+import type { PointData } from 'pixi.js';
+import { hasChanged } from '../../server/core/atOnce';
+import { onDone } from '../../server/core/handlers';
+import { reach } from '../../server/core/reach';
+import { refuse } from '../../server/core/Refusal';
+import { passSecond } from '../../server/core/seconds';
+import { found } from '../../server/legion/legions';
+import { startServer } from '../../server/main';
+import { attributes, LEVEL } from '../../server/player/attributes';
+import { bag } from '../../server/player/rewards';
+import { GameEventManager } from '../../src/core/GameEventManager';
+import { GameEventType } from '../../src/core/GameEventType';
+import { ManageBasis } from '../../src/core/ManageBasis';
+import { PanelManageIdx as P } from '../../src/core/PanelManageIdx';
+import { SceneType } from '../../src/core/SceneType';
+import { seeded } from '../../src/core/seeded';
+import { stage } from '../../src/engine/Stage';
+import { UiInput } from '../../src/engine/ui/UiInput';
+import { root } from '../../src/engine/ui/UiRoot';
+import { Proto, type RequestName } from '../../src/proto/Proto';
+import type { ComponentBasis } from '../../src/ui/framework/ComponentBasis';
+import { startClient } from './client';
+import { Explorer, placeNow } from './Explorer';
+import { PASSING, settle, topmost, windows } from './openWindows';
+import { richPlayer } from './richPlayer';
+import { type Target, targetsIn } from './targetsIn';
+import { changes, type Words, wordsIn } from './wordsIn';
+
+// Presses each thing in each window: npx tsx tests/soak/lostAnswers.ts [minutes] [level] [seed]
+// What would change something on the server is lost with the line before it arrives. The same press then loses the answer.
+// When the client has come back by itself, it tells
+//   stale     what the window shows otherwise than when it is opened anew
+//   undone    what stands there otherwise than before, though the request never arrived
+//   dead      what then does not ask again when it is pressed again
+//   unsaid    what a second press has taken, though the window did not say so
+//   otherwise which windows and words come that do not come when nothing is lost, or the other way round
+//   stays     a wait or a lock that does not end
+//   error     what client or server report
+// With an even seed he is in no legion, else he leads one. Needs the content: npm run content
+const [minutes = 2, level = 60, seed = 1] = process.argv.slice(2).map(Number);
+const LOGIN_TAKES = 15_000;
+/** Until windows have shown what came, and locks have ended. */
+const QUIET = 2500;
+const LONGEST_RETURN = 30_000;
+const MOST_LEVELS = 3;
+const LATEST = 6;
+/** With more, a window has opened at another page. */
+const FEW = 12;
+const WRITTEN = 'Twelve';
+
+const random = seeded(seed);
+const { log } = console;
+const taps: string[] = [];
+const told = new Set<string>();
+const kindOf = (text: string) => text.replace(/~?\d+/g, '#');
+const short = (path: string) => path.replace(/.*Layer\/\w+\//, '');
+
+function tell(sort: string, what: string, kind = what): void {
+  if (told.has(sort + kindOf(kind))) return;
+  told.add(sort + kindOf(kind));
+  log(`${sort}: ${what}\n    after ${taps.slice(-LATEST).join(' > ')}`);
+}
+
+/** The line is meant to be cut, and many taps ask for what the server must refuse. */
+const EXPECTED = /GameSocket\.|错误码/;
+const inWords = (parts: unknown[]) => parts.map((one) => (one instanceof Error ? one.stack : one)).join(' ');
+function hear(...parts: unknown[]): void {
+  const words = inWords(parts);
+  if (!EXPECTED.test(words)) tell('error', words, words.slice(0, 200));
+}
+Object.assign(console, { log() {}, info() {}, debug() {}, warn: hear, error: hear });
+process.on('unhandledRejection', (error) => hear(error));
+
+const server = await startServer({ lords: 40 });
+const player = richPlayer(server, 'loser', level);
+if (seed % 2) reach(server, player, () => found(server, player, { name: 'Wolves', tag: 'WLV', flag: '' } as never));
+const client = await startClient(server, 'loser');
+
+async function enter(): Promise<void> {
+  await client.enter();
+  await client.wait(LOGIN_TAKES);
+}
+
+await enter();
+
+// What is lost
+
+interface Press {
+  at: PointData | Target;
+  name: string;
+  /** The window that was pressed, with what stood there. */
+  top: ComponentBasis | undefined;
+  place: string;
+  before: Words;
+  /** What the server has changed for it, and what it has taken. */
+  done: Set<RequestName>;
+  taken: Map<string, number>;
+  lost: RequestName | null;
+  /** Windows and words that came. */
+  came: Set<string>;
+}
+
+interface Loss {
+  way: 'request' | 'answer';
+  /** Left out: whatever has not been lost yet. */
+  of?: RequestName;
+}
+
+/** The press that is under way, and what gets lost in it. */
+let now: Press | null = null;
+let loss: Loss | null = null;
+/** Logins are lost by themselves. Whoever asks for the first time on a day finds new records. */
+const LEFT_OUT = /(Login|Info|LackOfResource)Req$/;
+const known = new Set<string>();
+const whereOf = ({ place, name }: Press, request: RequestName) => `${place} ${short(name)}, ${request}`;
+
+for (const name of Object.keys(Proto.API) as RequestName[])
+  onDone(name, ({ player: asks }) => {
+    if (!now || asks !== player || LEFT_OUT.test(name) || !hasChanged()) return;
+    const key = kindOf(whereOf(now, name));
+    const isLost = loss && !now.lost && (loss.of ? loss.of === name : !known.has(key));
+    known.add(key);
+    if (isLost) {
+      now.lost = name;
+      for (const line of server.everyone) if (line.player === player) line.cut();
+      // Refused, it has changed nothing, as if it had never arrived.
+      if (loss?.way === 'request') refuse();
+    }
+    now.done.add(name);
+  });
+
+GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelID, panelData, name }) => {
+  const { des, content } = (panelData ?? {}) as { des?: string; content?: string };
+  if (panelID === P.COMMON_PROMPT_TEXT || panelID === P.COMMON_MESSAGEBOX) now?.came.add(`"${des ?? content}"`);
+  else if (!PASSING.has(panelID)) now?.came.add(name);
+});
+
+const words = () => wordsIn(topmost() ?? root);
+const owned = (): Record<string, number> => ({ ...attributes(player), ...bag(player) });
+
+async function press(at: PointData | Target, name: string, lossy: Loss | null = null): Promise<Press> {
+  taps.push(`${placeNow()}: ${short(name)}`);
+  const had = owned();
+  const own: Press = {
+    ...{ at, name, top: topmost(), place: placeNow(), before: words() },
+    ...{ done: new Set(), taken: new Map(), lost: null, came: new Set() },
+  };
+  now = own;
+  loss = lossy;
+  await client.tap(at, random);
+  await settle(client.wait);
+  loss = null;
+  if (own.lost) {
+    taps.push(own.done.has(own.lost) ? `(answer to ${own.lost} lost)` : `(${own.lost} lost)`);
+    await comeBack();
+  }
+  const { keyboardFocus } = stage;
+  if (keyboardFocus instanceof UiInput && !keyboardFocus.text) keyboardFocus.write(WRITTEN);
+  keyboardFocus?.blur();
+  const has = owned();
+  for (const id of Object.keys(had)) if (had[id] > (has[id] ?? 0)) own.taken.set(id, had[id] - (has[id] ?? 0));
+  now = null;
+  return own;
+}
+
+async function comeBack(): Promise<void> {
+  const { GameSocket, PanelManage } = ManageBasis;
+  const isAway = () => !GameSocket.isAlive() || PanelManage.IsPanelShow(P.COMMON_SOCKET_RECONNECT);
+  for (let waited = 0; isAway() && waited < LONGEST_RETURN; waited += 100) {
+    await client.wait(100);
+    await new Promise((resolve) => setTimeout(resolve, 1));
+  }
+  if (isAway()) tell('stays', `away since ${taps.at(-1)}`);
+  await settle(client.wait);
+  await client.wait(QUIET);
+}
+
+// Opening anew
+
+type Show = (id: number, record?: object | null, ...rest: unknown[]) => boolean;
+const panels = ManageBasis.PanelManage as unknown as { showPanel: Show };
+const show = panels.showPanel;
+const copyOf = (record?: object | null) =>
+  record && Object.assign(Object.create(Object.getPrototypeOf(record) as object) as object, record);
+/** How each window was opened: what it is given may be used up. */
+const shown = new Map<number, Parameters<Show>>();
+panels.showPanel = (id, record, ...rest) => {
+  shown.set(id, [id, copyOf(record), ...rest]);
+  return show.call(panels, id, record, ...rest);
+};
+
+/** Tabs and rows that were chosen in each open window: presses that changed nothing. */
+const ways = new Map<ComponentBasis, Press[]>();
+
+/** Rows of a list bear the same name. */
+function find({ name, at }: Press): Target | undefined {
+  const far = (one: Target) => Math.hypot(one.x - at.x, one.y - at.y);
+  const [nearest] = targetsIn(root)
+    .filter(({ path }) => path === name)
+    .sort((a, b) => far(a) - far(b));
+  return nearest;
+}
+
+/** False when it does not come again, or otherwise. */
+async function openAnew(way: readonly Press[]): Promise<boolean> {
+  const top = topmost();
+  const args = top && shown.get(top.panelID);
+  if (!args || top.panelID === P.COMMON_MESSAGEBOX) return false;
+  ManageBasis.PanelManage.hidePanel(top.panelID);
+  await settle(client.wait);
+  panels.showPanel(args[0], copyOf(args[1]), ...args.slice(2));
+  await settle(client.wait);
+  for (const step of way) {
+    const target = find(step);
+    if (!target) return false;
+    await client.tap(target, random);
+    await settle(client.wait);
+  }
+  await client.wait(QUIET);
+  return topmost()?.name === top.name;
+}
+
+/** What the open window shows otherwise than when it is opened anew, by where it stands. */
+async function staleWords(): Promise<Map<string, string>> {
+  const top = topmost();
+  const way = (top && ways.get(top)) ?? [];
+  const first = words();
+  if (!(await openAnew(way))) return new Map();
+  const second = words();
+  if (!(await openAnew(way))) return new Map();
+  const restless = changes(second, words());
+  if (topmost()) ways.set(topmost()!, way);
+  return new Map([...changes(first, second)].filter(([path]) => !restless.has(path)));
+}
+
+// What is wrong
+
+const rows = (all: Map<string, string>) =>
+  [...all]
+    .slice(0, 5)
+    .map(([path, change]) => `\n    ${short(path)}: ${change}`)
+    .join('') + (all.size > 5 ? `\n    and ${all.size - 5} more` : '');
+
+function judgeStanding(request: RequestName): void {
+  const { GameSocket, PanelManage } = ManageBasis;
+  if (!GameSocket.isAlive()) return;
+  if (PanelManage.IsPanelShow(P.COMMON_WAIT)) tell('stays', `a wait after ${request}`);
+  for (const { name, touchable } of windows()) if (!touchable) tell('stays', `${name} is locked after ${request}`);
+}
+
+/** Says so, also as "1.2K". */
+function says(all: Words, amount: number): boolean {
+  const sizes: Record<string, number> = { K: 1e3, M: 1e6 };
+  const numbers = [...all.values()]
+    .join(' ')
+    .replace(/,(?=\d{3})/g, '')
+    .matchAll(/(\d+(?:\.\d+)?)([KM]?)/g);
+  return (
+    amount === 1 ||
+    [...numbers].some(
+      ([, digits, size]) => Math.abs(Number(digits) * (sizes[size] ?? 1) - amount) <= (sizes[size] ?? 0) / 10,
+    )
+  );
+}
+
+/** From the way in to the last thing. */
+const pressed: Press[] = [];
+
+/** The last press once more, by the way that led there when its window has closed, until that asks for the same. */
+async function pressAgain(request: RequestName, isLost = false): Promise<Press | null> {
+  const last = pressed.at(-1)!;
+  // It may have led on.
+  if (last.top && windows().includes(last.top)) {
+    const above = windows().slice(windows().indexOf(last.top) + 1);
+    for (const { panelID } of above) ManageBasis.PanelManage.hidePanel(panelID);
+    if (above.length) await settle(client.wait);
+  }
+  const from = pressed.findLastIndex((step) => step.place === placeNow() && find(step));
+  let again: Press | null = null;
+  for (const step of from < 0 ? [] : pressed.slice(from)) {
+    const target = placeNow() === step.place && find(step);
+    if (!target) return null;
+    again = await press(target, step.name, isLost ? { way: 'answer', of: request } : null);
+    if (again.done.has(request)) break;
+  }
+  return again;
+}
+
+const NAMES = /\d+|[A-Z][a-z]+/g;
+function judgeCourse(lossy: Press, plain: Press, where: string): void {
+  const only = (one: Press, other: Press) => {
+    const usual = [...other.came].map((what) => what.replace(NAMES, ''));
+    return [...one.came].filter((what) => !usual.includes(what.replace(NAMES, '')));
+  };
+  const [more, less] = [only(lossy, plain), only(plain, lossy)];
+  const course = [more.length && `also ${more.join(', ')}`, less.length && `not ${less.join(', ')}`].filter(Boolean);
+  if (course.length) tell('otherwise', `${where}: ${course.join('; ')}`, where);
+}
+
+/** The answer has been lost. */
+async function judgeWords(request: RequestName, where: string): Promise<void> {
+  let stale = await staleWords();
+  if (!stale.size) return;
+  const place = placeNow();
+  // Now that the window is as it opens, only the press tells them apart. Some of it may be so whenever that is pressed.
+  if ((await pressAgain(request, true))?.lost && placeNow() === place) {
+    stale = await staleWords();
+    if (stale.size && (await pressAgain(request))?.done.has(request))
+      for (const path of (await staleWords()).keys()) stale.delete(path);
+  } else if (stale.size > FEW) return;
+  if (stale.size) tell('stale', `${where}: ${place} shows${rows(stale)}`, `${where} ${[...stale.keys()][0]}`);
+}
+
+async function judgeSecond(request: RequestName, where: string): Promise<void> {
+  const lossy = await pressAgain(request, true);
+  const second = lossy?.lost ? await pressAgain(request) : null;
+  if (!lossy || !second?.done.has(request)) return;
+  judgeCourse(lossy, second, where);
+  for (const [id, amount] of second.taken)
+    if (!says(second.before, amount) && says(lossy.before, lossy.taken.get(id) ?? amount))
+      tell('unsaid', `${where}: takes ${amount} of ${id}, before that ${lossy.taken.get(id)}`);
+}
+
+/** Its request has been lost. */
+async function judge(lossy: Press, request: RequestName): Promise<void> {
+  const { top, before } = lossy;
+  const where = whereOf(lossy, request);
+  judgeStanding(request);
+  if (topmost() === top) {
+    const undone = changes(before, words());
+    if (undone.size) tell('undone', `${where}:${rows(undone)}`, `${where} ${[...undone.keys()][0]}`);
+  } else if ([...before.values()].some((text) => text.startsWith(`"${WRITTEN}`)))
+    tell('undone', `${where}: what was written is gone`);
+  const again = await pressAgain(request, true);
+  if ([lossy.place, placeNow()].includes(SceneType[SceneType.BATTLE])) return;
+  if (!again) tell('dead', `${where}: cannot be pressed any more, ${placeNow()} is open`);
+  else if (!again.lost) tell('dead', `${where}: does not ask again, but ${[...again.came].join(', ')}`);
+  else {
+    judgeStanding(request);
+    await judgeWords(request, where);
+    await judgeSecond(request, where);
+  }
+}
+
+const explorer = new Explorer(
+  random,
+  async (at, name) => {
+    const own = await press(at, name, { way: 'request' });
+    const { top } = own;
+    pressed.push(own);
+    if (own.lost) await judge(own, own.lost);
+    else if (top === topmost() && top && !own.done.size && !own.came.size && 'path' in at)
+      ways.set(top, [...(ways.get(top) ?? []), own]);
+    const open = windows();
+    for (const one of ways.keys()) if (!open.includes(one)) ways.delete(one);
+  },
+  () => ManageBasis.PanelManage.hideAllNoMainUI(),
+);
+
+for (const end = Date.now() + minutes * 60_000; Date.now() < end;) {
+  passSecond(server);
+  await explorer.goOn();
+  if (attributes(player)[LEVEL] > level + MOST_LEVELS && !topmost()) {
+    attributes(player)[LEVEL] = level;
+    ManageBasis.SceneManage.changeScene(SceneType.LOGIN, true);
+  }
+  if (ManageBasis.SceneManage.CurrSceneID === SceneType.LOGIN) await enter();
+}
+log(
+  `\n${taps.length} presses in ${explorer.known.size} windows and scenes, ${known.size} kinds of requests lost, ${told.size} findings`,
+);
+process.exit(told.size ? 1 : 0);
