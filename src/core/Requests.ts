@@ -40,7 +40,8 @@ interface Options {
   guide?: number;
 }
 
-const LOST_AFTER = 15000;
+/** A line that is silent for so long has been given up by then. */
+const LOST_AFTER = 16_000;
 /** The window that tells of a refusal opens sooner: it must not put the question again. */
 const AGAIN_AFTER = 1000;
 const AT_ONCE_WITH_OTHERS = 20_000;

@@ -125,7 +125,6 @@ export class GameSocket {
     const socket = new Socket();
     this.m_hSocket = socket;
     this.firstOfLine = this.m_nMsgSequence;
-    this.isCaughtUp = false;
     socket.on('open', this, this.openHandler);
     socket.on('message', this, this.receiveHandler);
     socket.on('close', this, this.closeHandler);
@@ -136,6 +135,7 @@ export class GameSocket {
 
   /** Takes the connection down without telling anybody but those who wait for an answer. */
   disConnect(): void {
+    this.isCaughtUp = false;
     const socket = this.m_hSocket;
     if (!socket) return;
     this.isShowMessage = false;
