@@ -119,6 +119,16 @@ it('after a lost line only asks again, and lets the show of the fallen cities go
   expect(GameDataConfig.IS_RESET_SERVETMISSION).toBe(true);
 });
 
+it('when the line dies again at once, the waves of the first login do not go out before the second one is answered', () => {
+  scene = SceneType.HOME;
+  LoginLogic.onReceiveLogin(reply());
+  world.advance(1000, 100);
+  LoginLogic.sendLoginMsg(false, true);
+  log.length = 0;
+  world.advance(5000, 100);
+  expect(log).toEqual([]);
+});
+
 it('nobody inherits the silence of whoever played before him', () => {
   QF_SoundManager.musicMuted = QF_SoundManager.soundMuted = true;
   GameLocalStorage.setItem('sound', 2);

@@ -162,6 +162,8 @@ export class LoginLogic {
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
     storage.setText(`${LoginLogic.GAME_STORAGE_SERVAR_ID}:${account.passport}`, String(server.id));
     LoginLogic.IsReconnect = reconnect;
+    // What the last login was still to ask comes with this one.
+    LoginLogic.clearLater();
     ManageBasis.SdkProcess.passport = account.passport;
     socket.sendMsg(Proto.API.ProtoPlayer_PlayerLoginReq, {
       passport: account.passport,
@@ -266,11 +268,15 @@ export class LoginLogic {
     ask(LoginLogic.waves.later[2]);
   }
 
+  private static clearLater(): void {
+    for (const wave of [LoginLogic.delaySendMsg1, LoginLogic.delaySendMsg2, LoginLogic.delaySendMsg3])
+      timer.clear(LoginLogic, wave);
+  }
+
   /** The login scene is entered: everything that belongs to the player and the server is forgotten. */
   static disConnect(): void {
     if (!LoginLogic.serverList) return;
-    for (const wave of [LoginLogic.delaySendMsg1, LoginLogic.delaySendMsg2, LoginLogic.delaySendMsg3])
-      timer.clear(LoginLogic, wave);
+    LoginLogic.clearLater();
     timer.clear(LoginLogic, LoginLogic.renew);
     timer.clear(ManageBasis.GameSocket, ManageBasis.GameSocket.sendHeartbeat);
     GameEventManager.off(GameEventType.SOCKET_OPEN, LoginLogic, LoginLogic.sendLoginMsg);
