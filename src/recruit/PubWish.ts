@@ -14,6 +14,7 @@ import { Callback } from '../engine/Callback';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
+import { Proto } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
 import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, wishText } from './poolRules';
 import { PubLogic } from './PubLogic';
@@ -101,6 +102,7 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     };
     this.update();
     GameEventManager.on(GameEventType.PUB_OPTIONAL_HERO_UPDATE, this, this.eventPubOptionalHeroUpdate);
+    GameEventManager.onMsg(Proto.API.ProtoHero_HeroSetWishReq, this, this.wishesKept);
     return true;
   }
 
@@ -291,12 +293,18 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
       this.update();
       return;
     }
-    if (draft.m_aryWishHero.some((id, slot) => id !== before[slot]))
+    const isChanged = draft.m_aryWishHero.some((id, slot) => id !== before[slot]);
+    if (isChanged)
       PubLogic.sendWishReq(tab, wishText(draft.m_aryWishHero.map((id, slot) => ({ id, state: draft.states[slot] }))));
     if (this.hasChoice) {
       prompt(TemplateReader.getLanguageById(CHOICE_WAITS, [this.choicesLeft]));
       this.choose(PubWish.BOX_TYPE_SSS);
-    } else this.closeInterface();
+    } else if (!isChanged) this.closeInterface();
+  }
+
+  /** Until then they stand here: the line may have died with them. */
+  private wishesKept(): void {
+    if (!this.hasChoice) this.closeInterface();
   }
 
   // Line-ups

@@ -142,7 +142,7 @@ it('asks for wishes before a draw; asking changes nothing that the server told',
   ]);
 });
 
-it('sends a full set of wishes, and nothing else', () => {
+it('sends a full set of wishes, and nothing else; they stand there until the server has them', () => {
   informed({ goldRecruitTotalTimes: 30 });
   sent.length = 0;
   openPanel(Idx.PUB_WISH, { tab: PubTab.Senior });
@@ -160,8 +160,9 @@ it('sends a full set of wishes, and nothing else', () => {
   tap('list_hero', 1);
   tap('Btn_Confirm');
   expect(sent.map(({ body }) => body)).toEqual([{ type: 1, wishHeroStr: '0:1005:0,1:1023:0' }]);
-  expect(isShown(Idx.PUB_WISH)).toBe(false);
+  expect(isShown(Idx.PUB_WISH)).toBe(true);
   PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0' });
+  expect(isShown(Idx.PUB_WISH)).toBe(false);
   openPanel(Idx.PUB_WISH, { tab: PubTab.Senior });
   tap('list_wish', 0);
   tap('Btn_Confirm');

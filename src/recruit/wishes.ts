@@ -120,5 +120,6 @@ export function recvWishReq({ type, wishHeroStr }: Reply<'ProtoHero_HeroSetWishR
     wishes.map(({ state }) => state),
   );
   updateOptionalData();
+  GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq);
   GameEventManager.event(GameEventType.PUB_UPDATE);
 }
