@@ -1,3 +1,5 @@
+import { GameEventManager } from '../../core/GameEventManager';
+import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { numberSetting } from '../../core/numberSetting';
 import { prompt } from '../../core/prompt';
@@ -6,6 +8,7 @@ import type { PointerInfo } from '../../engine/Input';
 import { stage } from '../../engine/Stage';
 import { meets, onlyCloses } from '../../engine/ui/onlyCloses';
 import type { UiComponent, UiOf } from '../../engine/ui/UiComponent';
+import { Proto } from '../../proto/Proto';
 import { ComponentBasis } from '../framework/ComponentBasis';
 
 type Target = Callback | (() => void);
@@ -83,14 +86,14 @@ export class ComSelectItem extends ComponentBasis {
   private shareWorld(): void {
     if (this.mayShare(this.publicTime)) {
       this.publicTime = this.now;
-      run(this.world);
+      this.share(this.world);
     }
   }
 
   private shareFieldMap(): void {
     if (this.fieldMap && this.mayShare(this.publicTime)) {
       this.publicTime = this.now;
-      run(this.fieldMap);
+      this.share(this.fieldMap);
     }
   }
 
@@ -99,8 +102,19 @@ export class ComSelectItem extends ComponentBasis {
       prompt(800222);
     } else if (this.mayShare(this.legionTime)) {
       this.legionTime = this.now;
-      run(this.legion);
+      this.share(this.legion);
     }
+  }
+
+  private share(target: Target): void {
+    GameEventManager.on(GameEventType.REQUEST_FAILED, this, this.failed);
+    if (typeof target === 'function') target();
+    else target.run();
+  }
+
+  /** Nobody has to wait for what has not gone out. */
+  private failed(code: number): void {
+    if (code === Proto.API.ProtoChat_ChatReq) this.publicTime = this.legionTime = 0;
   }
 
   private get now(): number {
@@ -113,9 +127,4 @@ export class ComSelectItem extends ComponentBasis {
     prompt(800223, Math.ceil(this.TimeLimit - passed));
     return false;
   }
-}
-
-function run(target: Target): void {
-  if (typeof target === 'function') target();
-  else target.run();
 }

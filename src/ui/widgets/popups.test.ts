@@ -8,6 +8,7 @@ import { root } from '../../engine/ui/UiRoot';
 import { BattleType } from '../../core/BattleType';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
+import { Proto } from '../../proto/Proto';
 import { ManageBasis } from '../../core/ManageBasis';
 import { PanelManageIdx as Idx } from '../../core/PanelManageIdx';
 import { SceneType } from '../../core/SceneType';
@@ -479,6 +480,9 @@ it('a share button offers its places, each with a pause', () => {
   player.time += 1000;
   press('btn_resource');
   expect(shared).toEqual(['world', 'legion', 'map']);
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoChat_ChatReq, -1]);
+  press('btn_world');
+  expect(shared.splice(3)).toEqual(['world']);
   Object.assign(ManageBasis.classes.LegionData.inst, { legionID: 0 });
   share.dispose();
   button.dispose();
