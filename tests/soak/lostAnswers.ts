@@ -25,7 +25,7 @@ import { Explorer, placeNow } from './Explorer';
 import { PASSING, settle, topmost, windows } from './openWindows';
 import { richPlayer } from './richPlayer';
 import { type Target, targetsIn } from './targetsIn';
-import { changes, type Words, wordsIn } from './wordsIn';
+import { changes, NOTHING, type Words, wordsIn } from './wordsIn';
 
 // Presses each thing in each window: npx tsx tests/soak/lostAnswers.ts [minutes] [level] [seed]
 // What would change something on the server is lost with the line before it arrives. The same press then loses the answer.
@@ -92,6 +92,8 @@ interface Press {
   /** The window that was pressed, with what stood there. */
   top: ComponentBasis | undefined;
   place: string;
+  /** The place where it has led. */
+  led: string;
   before: Words;
   /** What the server has changed for it, and what it has taken. */
   done: Set<RequestName>;
@@ -110,8 +112,8 @@ interface Loss {
 /** The press that is under way, and what gets lost in it. */
 let now: Press | null = null;
 let loss: Loss | null = null;
-/** Logins are lost by themselves. Whoever asks for the first time on a day finds new records. */
-const LEFT_OUT = /(Login|Info|LackOfResource)Req$/;
+/** Logins are lost by themselves, settings are kept here, too. Whoever asks for the first time on a day finds new records. */
+const LEFT_OUT = /(Login|SystemConfiguration|Info|GetTeam|LackOfResource)Req$/;
 const known = new Set<string>();
 const whereOf = ({ place, name }: Press, request: RequestName) => `${place} ${short(name)}, ${request}`;
 
@@ -143,7 +145,7 @@ async function press(at: PointData | Target, name: string, lossy: Loss | null = 
   taps.push(`${placeNow()}: ${short(name)}`);
   const had = owned();
   const own: Press = {
-    ...{ at, name, top: topmost(), place: placeNow(), before: words() },
+    ...{ at, name, top: topmost(), place: placeNow(), led: '', before: words() },
     ...{ done: new Set(), taken: new Map(), lost: null, came: new Set() },
   };
   now = own;
@@ -160,6 +162,7 @@ async function press(at: PointData | Target, name: string, lossy: Loss | null = 
   keyboardFocus?.blur();
   const has = owned();
   for (const id of Object.keys(had)) if (had[id] > (has[id] ?? 0)) own.taken.set(id, had[id] - (has[id] ?? 0));
+  own.led = placeNow();
   now = null;
   return own;
 }
@@ -206,7 +209,9 @@ function find({ name, at }: Press): Target | undefined {
 async function openAnew(way: readonly Press[]): Promise<boolean> {
   const top = topmost();
   const args = top && shown.get(top.panelID);
-  if (!args || top.panelID === P.COMMON_MESSAGEBOX) return false;
+  // Boxes and prizes come only once.
+  if (!args || top.panelID === P.COMMON_MESSAGEBOX || ManageBasis.PanelManage.getPanelData(top.panelID)?.showsPrizes)
+    return false;
   ManageBasis.PanelManage.hidePanel(top.panelID);
   await settle(client.wait);
   panels.showPanel(args[0], copyOf(args[1]), ...args.slice(2));
@@ -264,27 +269,38 @@ function says(all: Words, amount: number): boolean {
   );
 }
 
-/** From the way in to the last thing. */
+/** What he has pressed until now. */
 const pressed: Press[] = [];
 
-/** The last press once more, by the way that led there when its window has closed, until that asks for the same. */
-async function pressAgain(request: RequestName, isLost = false): Promise<Press | null> {
+/**
+ * The last press once more, by the way that led there when its window has closed, until that asks for the same. Null when it cannot be
+ * pressed, nothing when the way is gone.
+ */
+async function pressAgain(request: RequestName, isLost = false): Promise<Press | null | undefined> {
   const last = pressed.at(-1)!;
+  const loses: Loss | null = isLost ? { way: 'answer', of: request } : null;
   // It may have led on.
   if (last.top && windows().includes(last.top)) {
     const above = windows().slice(windows().indexOf(last.top) + 1);
     for (const { panelID } of above) ManageBasis.PanelManage.hidePanel(panelID);
     if (above.length) await settle(client.wait);
   }
-  const from = pressed.findLastIndex((step) => step.place === placeNow() && find(step));
-  let again: Press | null = null;
-  for (const step of from < 0 ? [] : pressed.slice(from)) {
-    const target = placeNow() === step.place && find(step);
-    if (!target) return null;
-    again = await press(target, step.name, isLost ? { way: 'answer', of: request } : null);
-    if (again.done.has(request)) break;
+  const opener = pressed.findLastIndex(({ place, led }) => place !== last.place && led === last.place);
+  const inside = pressed.slice(opener + 1, -1).filter(({ place, led }) => place === last.place && led === place);
+  if (placeNow() !== last.place) {
+    const way = pressed[opener]?.place === placeNow() && find(pressed[opener]);
+    if (!way) return undefined;
+    const again = await press(way, pressed[opener].name, loses);
+    // Whoever wants no more questions is not asked again.
+    if (again.done.has(request)) return again;
+  } else if (find(last)) inside.length = 0;
+  for (const step of inside) {
+    const target = find(step);
+    if (target) await press(target, step.name);
+    if (placeNow() !== last.place) return undefined;
   }
-  return again;
+  const target = placeNow() === last.place && find(last);
+  return target ? press(target, last.name, loses) : null;
 }
 
 const NAMES = /\d+|[A-Z][a-z]+/g;
@@ -327,13 +343,15 @@ async function judge(lossy: Press, request: RequestName): Promise<void> {
   const { top, before } = lossy;
   const where = whereOf(lossy, request);
   judgeStanding(request);
-  if (topmost() === top) {
-    const undone = changes(before, words());
+  if (top && topmost() === top) {
+    const isWrong = (change: string) => !change.endsWith(NOTHING) || change.includes(WRITTEN);
+    // A small menu may have closed.
+    const undone = new Map([...changes(before, words())].filter(([, change]) => isWrong(change)));
     if (undone.size) tell('undone', `${where}:${rows(undone)}`, `${where} ${[...undone.keys()][0]}`);
   } else if ([...before.values()].some((text) => text.startsWith(`"${WRITTEN}`)))
     tell('undone', `${where}: what was written is gone`);
   const again = await pressAgain(request, true);
-  if ([lossy.place, placeNow()].includes(SceneType[SceneType.BATTLE])) return;
+  if (again === undefined || [lossy.place, placeNow()].includes(SceneType[SceneType.BATTLE])) return;
   if (!again) tell('dead', `${where}: cannot be pressed any more, ${placeNow()} is open`);
   else if (!again.lost) tell('dead', `${where}: does not ask again, but ${[...again.came].join(', ')}`);
   else {

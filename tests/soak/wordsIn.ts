@@ -21,11 +21,13 @@ export function wordsIn(object: UiObject, path = '', all: Words = new Map()): Wo
   return all;
 }
 
+export const NOTHING = 'nothing';
+
 /** Where something else stands, and what. */
 export function changes(before: Words, after: Words): Map<string, string> {
   const all = new Map<string, string>();
   for (const path of new Set([...before.keys(), ...after.keys()])) {
-    const [was, is] = [before.get(path) ?? 'nothing', after.get(path) ?? 'nothing'];
+    const [was, is] = [before.get(path) ?? NOTHING, after.get(path) ?? NOTHING];
     if (was !== is) all.set(path, `${was}, not ${is}`);
   }
   return all;
