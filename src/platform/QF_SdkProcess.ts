@@ -413,7 +413,7 @@ export class QF_SdkProcess {
   }
 
   doPayPreCb(order: NewOrder): void {
-    Requests.send(Proto.API.ProtoPlayer_PlayerRechargeNewOrderReq, order);
+    Requests.send(Proto.API.ProtoPlayer_PlayerRechargeNewOrderReq, order, { once: true });
   }
 
   Pay(
