@@ -126,8 +126,15 @@ it('a team and its typed name stand there until the server has them', () => {
     childAt(view, 'btn_ok').dispatch('click');
     expect([sent.map(([, { name }]) => name), isShown(Idx.HERO_TEAM_WND)], `${attempt}`).toEqual([['Hills'], true]);
   }
-  PlayerGroupsLogic.recvGroupsAddGroupReq({ playerGroups: record(1) });
-  expect(isShown(Idx.HERO_TEAM_WND)).toBe(false);
+  const arrives = () => {
+    PlayerGroupsLogic.recvGroupsAddGroupReq({ playerGroups: record(1) });
+    return !isShown(Idx.HERO_TEAM_WND);
+  };
+  expect(arrives()).toBe(true);
+  press(Idx.FORCE_MAIN, 1, 'btn_item1');
+  world.advance(50);
+  expect(arrives(), 'another one is being changed').toBe(false);
+  PanelManage.inst.hidePanel(Idx.HERO_TEAM_WND);
 });
 
 it('the list of groups stays where it is when news of their wars come', () => {

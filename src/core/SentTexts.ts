@@ -30,6 +30,13 @@ export class SentTexts {
     return SentTexts.kept.get(place)?.text as T | undefined;
   }
 
+  /** Until then he may have written on, which he keeps. */
+  static closeOnArrival(window: { closeInterface(): void }, place: string, written: () => unknown): void {
+    GameEventManager.on(GameEventType.TEXT_ARRIVED, window, (arrivedAt, text) => {
+      if (arrivedAt === place && JSON.stringify(text) === JSON.stringify(written())) window.closeInterface();
+    });
+  }
+
   /** He has given it up. */
   static forget(place: string): void {
     SentTexts.kept.delete(place);
@@ -40,7 +47,7 @@ export class SentTexts {
     for (const [place, sent] of SentTexts.kept) {
       if (sent !== Requests.answered) continue;
       SentTexts.kept.delete(place);
-      GameEventManager.event(GameEventType.TEXT_ARRIVED, [place]);
+      GameEventManager.event(GameEventType.TEXT_ARRIVED, [place, sent.text]);
     }
   }
 

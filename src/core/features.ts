@@ -63,7 +63,7 @@ export type TypesOf<Panels extends readonly PanelKind[]> = {
 export interface EventData {
   // Whatever was kept beside the request.
   [GameEventType.REQUEST_FAILED]: [code: number, errno: number, context?: any];
-  [GameEventType.TEXT_ARRIVED]: [place: string];
+  [GameEventType.TEXT_ARRIVED]: [place: string, text: unknown];
 }
 
 /** The same for reply events that bring something else than the reply, by the name of the request. */

@@ -1,5 +1,3 @@
-import { GameEventManager } from '../core/GameEventManager';
-import { GameEventType } from '../core/GameEventType';
 import { SentTexts } from '../core/SentTexts';
 import { TemplateReader } from '../core/TemplateReader';
 import { QF_Window } from '../ui/framework/QF_Window';
@@ -25,9 +23,13 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.input.text = SentTexts.at(this.place) ?? LegionData.inst.m_strNotice;
-    GameEventManager.on(GameEventType.TEXT_ARRIVED, this, (place) => place === this.place && this.closeInterface());
+    SentTexts.closeOnArrival(this, this.place, () => this.notice);
     this.update();
     return true;
+  }
+
+  private get notice(): string {
+    return [...this.input.text.trim()].slice(0, LegionData.LEGION_NOTICE_LENGTH_MAX).join('');
   }
 
   private get place(): string {
@@ -43,8 +45,7 @@ export class LegionInteriorNotice extends QF_Window<'Common/Win2_InputMBox3'> {
   }
 
   private send(): void {
-    const notice = [...this.input.text.trim()].slice(0, LegionData.LEGION_NOTICE_LENGTH_MAX).join('');
-    LegionLogic.sendInteriorNotice(notice, this.place);
+    LegionLogic.sendInteriorNotice(this.notice, this.place);
   }
 
   private giveUp(): void {

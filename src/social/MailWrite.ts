@@ -40,7 +40,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     letter.maxLength = this.longest;
     letter.on('change', this, this.update);
     view.getChild('btn_select').onClick(this, this.chooseReceivers);
-    view.getChild('btn_ok').onClick(this, this.send);
+    view.getChild('btn_ok').onClick(this, () => MailLogic.sendWriteMail(this.mail, this.place));
   }
 
   override onDisplay(record: MailWriteData): boolean {
@@ -60,7 +60,7 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
         `${TemplateReader.getLanguageById(MAILS_LEFT)}: ${LegionData.getSurplusMailCount()}`;
     }
     if (record.type === WriteTo.LEGION) GameEventManager.on(GameEventType.LEGION_EXIT, this, this.closeInterface);
-    GameEventManager.on(GameEventType.TEXT_ARRIVED, this, (place) => place === this.place && this.closeInterface());
+    SentTexts.closeOnArrival(this, this.place, () => this.mail);
     this.takeUpUnsent();
     this.update();
     return true;
@@ -104,13 +104,12 @@ export class MailWrite extends QF_Window<'Mail/MailWrite'> {
     this.update();
   }
 
-  private send(): void {
-    const mail: WrittenMail = {
+  private get mail(): WrittenMail {
+    return {
       aryPlayerUID: this.receivers,
       type: this.writeTo === WriteTo.LEGION ? MailLogic.MAIL_TYPE_LEGION : MailLogic.MAIL_TYPE_PERSONAL,
       title: TemplateReader.filterDirtyWords(this.title.text.trim() || TemplateReader.getLanguageById(NO_TITLE)),
       content: TemplateReader.filterDirtyWords(this.letter.text),
     };
-    MailLogic.sendWriteMail(mail, this.place);
   }
 }

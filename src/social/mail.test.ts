@@ -222,9 +222,14 @@ it('sends a mail to chosen members; it stands there, and only there, until it ha
     API.ProtoMail_MailWriteMailReq,
     { playerUid: [21], mailTitle: 'No title', mailContent: 'Meet me', type: PERSONAL },
   ]);
-  // This time only the answer gets lost, and is told again.
+  // This time only the answer gets lost, and is told again. He has written on meanwhile.
+  text.write('Meet me at noon');
   Requests._lost();
-  Requests._received(API.ProtoMail_MailWriteMailReq, sent.length, 1, MailLogic.recvWriteMail);
+  const arrives = () => Requests._received(API.ProtoMail_MailWriteMailReq, sent.length, 1, MailLogic.recvWriteMail);
+  arrives();
+  expect([isShown(Idx.MAIL_WRITE_WND), text.text]).toEqual([true, 'Meet me at noon']);
+  send.dispatch('click');
+  arrives();
   expect(isShown(Idx.MAIL_WRITE_WND)).toBe(false);
   openPanel(Idx.MAIL_WRITE_WND, { type: WriteTo.NORMAL });
   expect(text.text).toBe('');

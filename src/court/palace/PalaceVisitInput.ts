@@ -1,6 +1,4 @@
 import type { ComPublicData } from '../../core/ComPublicData';
-import { GameEventManager } from '../../core/GameEventManager';
-import { GameEventType } from '../../core/GameEventType';
 import { rankName } from '../../core/names';
 import { prompt } from '../../core/prompt';
 import { SentTexts } from '../../core/SentTexts';
@@ -40,12 +38,12 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
     this.view.getChild('text_input').text =
       SentTexts.at(MESSAGE_TO_KING) ?? tips[Math.floor(Math.random() * tips.length)];
-    GameEventManager.on(
-      GameEventType.TEXT_ARRIVED,
-      this,
-      (place) => place === MESSAGE_TO_KING && this.closeInterface(),
-    );
+    SentTexts.closeOnArrival(this, MESSAGE_TO_KING, () => this.message);
     return true;
+  }
+
+  private get message(): string {
+    return TemplateReader.filterDirtyWords(this.view.getChild('text_input').text);
   }
 
   private send(): void {
@@ -54,6 +52,6 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
       prompt(ALREADY_SENT);
       return;
     }
-    PalaceLogic.sendMessageToKing(TemplateReader.filterDirtyWords(this.view.getChild('text_input').text));
+    PalaceLogic.sendMessageToKing(this.message);
   }
 }

@@ -17,6 +17,7 @@ import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
+import { Proto } from '../../proto/Proto';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { MessageBox } from '../../ui/widgets/MessageBox';
@@ -258,6 +259,9 @@ function accept(team: TeamWindow): void {
     );
   }
   if (isSaveAutoClose) team.closeInterface();
+  // By then he may have opened it for another one.
+  else if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS)
+    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsAddGroupReq, team, team.closeInterface);
 }
 
 export const powerOf = (team: TeamDraft): number => HeroData.getTeamPower(placed(team));
