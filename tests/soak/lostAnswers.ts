@@ -1,6 +1,7 @@
 import '../../src/engine/testing/node';
 import type { PointData } from 'pixi.js';
 import { hasChanged } from '../../server/core/atOnce';
+import type { Connection } from '../../server/core/Connection';
 import { onDone } from '../../server/core/handlers';
 import { reach } from '../../server/core/reach';
 import { refuse } from '../../server/core/Refusal';
@@ -117,6 +118,12 @@ const LEFT_OUT = /(Login|SystemConfiguration|Info|GetTeam|LackOfResource)Req$/;
 const known = new Set<string>();
 const whereOf = ({ place, name }: Press, request: RequestName) => `${place} ${short(name)}, ${request}`;
 
+/** Some lines end, others fall silent: it takes the client a while to see that. */
+function lose(line: Connection): void {
+  if (random() < 0.7) line.cut();
+  else Object.assign(line, { deliver() {}, receive: () => Promise.resolve() });
+}
+
 for (const name of Object.keys(Proto.API) as RequestName[])
   onDone(name, ({ player: asks }) => {
     if (!now || asks !== player || LEFT_OUT.test(name) || !hasChanged()) return;
@@ -125,7 +132,7 @@ for (const name of Object.keys(Proto.API) as RequestName[])
     known.add(key);
     if (isLost) {
       now.lost = name;
-      for (const line of server.everyone) if (line.player === player) line.cut();
+      for (const line of server.everyone) if (line.player === player) lose(line);
       // Refused, it has changed nothing, as if it had never arrived.
       if (loss?.way === 'request') refuse();
     }
@@ -303,7 +310,7 @@ async function pressAgain(request: RequestName, isLost = false): Promise<Press |
   return target ? press(target, last.name, loses) : null;
 }
 
-const NAMES = /\d+|[A-Z][a-z]+/g;
+const NAMES = /\d+|( ?[A-Z][a-z]+)+/g;
 function judgeCourse(lossy: Press, plain: Press, where: string): void {
   const only = (one: Press, other: Press) => {
     const usual = [...other.came].map((what) => what.replace(NAMES, ''));
