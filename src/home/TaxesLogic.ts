@@ -50,7 +50,7 @@ export class TaxesLogic {
   }
 
   static sendGetInfo(): void {
-    if (!ManageBasis.GameSocket.isConnected()) return;
+    if (!ManageBasis.GameSocket.isAlive()) return;
     timer.clear(TaxesLogic, TaxesLogic.sendGetInfo);
     Requests.send(API.ProtoPlayer_PlayerLevyInfoReq);
   }

@@ -36,7 +36,7 @@ export class LimitTimeArenaLogic {
   }
 
   static sendLimitArenaInfo(opens = true): void {
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.ACTIVITY) && ManageBasis.GameSocket.isConnected())
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.ACTIVITY) && ManageBasis.GameSocket.isAlive())
       Requests.send(API.ProtoActivity_ActArenaGetInfoReq, {}, { context: opens && panelWish() });
   }
 

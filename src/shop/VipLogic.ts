@@ -40,7 +40,7 @@ export class VipLogic {
   }
 
   private static everyDayReset(): void {
-    if (ManageBasis.GameSocket.isConnected()) VipLogic.sendGetBuyCount();
+    if (ManageBasis.GameSocket.isAlive()) VipLogic.sendGetBuyCount();
   }
 
   static sendGetInfo(): void {
