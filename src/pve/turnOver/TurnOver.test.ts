@@ -4,7 +4,7 @@ import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { catchRequests, line } from '../../core/testing/sentRequests';
+import { catchRequests, line, sent } from '../../core/testing/sentRequests';
 import { stage } from '../../engine/Stage';
 import { CharData } from '../../player/CharData';
 import { Proto } from '../../proto/Proto';
@@ -44,7 +44,7 @@ it('the clock waits for whoever lacks gold for a card, while he is asked and whi
   expect(left()).toBe(before - 3);
 });
 
-it('the card that was turned opens also when the answer comes only after a cut line', async () => {
+async function shuffle() {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
@@ -54,6 +54,19 @@ it('the card that was turned opens also when the answer comes only after a cut l
   GameEventManager.event(GameEventType.BEGION_TURN_OVER);
   viewOf(TURNOVER).getChild('btn_begin').fireClick();
   world.advance(5000);
+}
+
+it('free turns that were lost with the line are made when it is back', async () => {
+  await shuffle();
+  sent.length = 0;
+  viewOf(TURNOVER).getChild('btn_end').fireClick();
+  const [[code]] = sent;
+  GameEventManager.event(GameEventType.REQUEST_FAILED, [code, -1]);
+  expect(sent.map(([one]) => one)).toEqual([code, code]);
+});
+
+it('the card that was turned opens also when the answer comes only after a cut line', async () => {
+  await shuffle();
   const card = viewOf(TURNOVER).getChild('com_cardani').getChild('com_card3');
   card.fireClick();
   line.isCaughtUp = false;

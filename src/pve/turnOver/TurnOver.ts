@@ -388,8 +388,15 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     )
       return;
     // Whoever has been cut off may still get what he has turned.
-    if (errno < 0) Requests.afterMissed(() => this.waiting.length && this.giveUp());
+    if (errno < 0) Requests.afterMissed(() => this.waiting.length && this.turnAgain());
     else this.giveUp();
+  }
+
+  /** It never arrived. The last free turns are not left behind. */
+  private turnAgain(): void {
+    if (this.seconds > 0) return this.giveUp();
+    this.waiting = [];
+    this.turnByChance();
   }
 
   private giveUp(): void {
