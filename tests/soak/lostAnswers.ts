@@ -48,6 +48,8 @@ const MOST_LEVELS = 3;
 const LATEST = 6;
 /** With more, a window has opened at another page. */
 const FEW = 12;
+/** Then a window has opened with another row or hero. */
+const CHOSEN = /row_on$|focus$|com_heroname/;
 const WRITTEN = 'Twelve';
 
 const random = seeded(seed);
@@ -114,13 +116,13 @@ interface Loss {
 let now: Press | null = null;
 let loss: Loss | null = null;
 /** Logins are lost by themselves, settings are kept here, too. Whoever asks for the first time on a day finds new records. */
-const LEFT_OUT = /(Login|SystemConfiguration|Info|GetTeam|LackOfResource)Req$/;
+const LEFT_OUT = /(Login|SystemConfiguration|Info|GetTeam|Rank|LackOfResource)Req$/;
 const known = new Set<string>();
 const whereOf = ({ place, name }: Press, request: RequestName) => `${place} ${short(name)}, ${request}`;
 
 /** Some lines end, others fall silent: it takes the client a while to see that. */
 function lose(line: Connection): void {
-  if (random() < 0.7) line.cut();
+  if (random() < 0.85) line.cut();
   else Object.assign(line, { deliver() {}, receive: () => Promise.resolve() });
 }
 
@@ -148,13 +150,16 @@ GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelID, panelDat
 const words = () => wordsIn(topmost() ?? root);
 const owned = (): Record<string, number> => ({ ...attributes(player), ...bag(player) });
 
+const boxText = ({ top, before }: Press) =>
+  top?.panelID === P.COMMON_MESSAGEBOX ? ` ${[...before.values()].sort((a, b) => b.length - a.length)[0]}` : '';
+
 async function press(at: PointData | Target, name: string, lossy: Loss | null = null): Promise<Press> {
-  taps.push(`${placeNow()}: ${short(name)}`);
   const had = owned();
   const own: Press = {
     ...{ at, name, top: topmost(), place: placeNow(), led: '', before: words() },
     ...{ done: new Set(), taken: new Map(), lost: null, came: new Set() },
   };
+  taps.push(`${own.place}${boxText(own)}: ${short(name)}`);
   now = own;
   loss = lossy;
   await client.tap(at, random);
@@ -163,7 +168,7 @@ async function press(at: PointData | Target, name: string, lossy: Loss | null = 
   if (own.lost) {
     taps.push(own.done.has(own.lost) ? `(answer to ${own.lost} lost)` : `(${own.lost} lost)`);
     await comeBack();
-  }
+  } else if (lossy?.way !== 'request') await client.wait(QUIET);
   const { keyboardFocus } = stage;
   if (keyboardFocus instanceof UiInput && !keyboardFocus.text) keyboardFocus.write(WRITTEN);
   keyboardFocus?.blur();
@@ -311,12 +316,13 @@ async function pressAgain(request: RequestName, isLost = false): Promise<Press |
 }
 
 const NAMES = /\d+|( ?[A-Z][a-z]+)+/g;
-function judgeCourse(lossy: Press, plain: Press, where: string): void {
-  const only = (one: Press, other: Press) => {
-    const usual = [...other.came].map((what) => what.replace(NAMES, ''));
-    return [...one.came].filter((what) => !usual.includes(what.replace(NAMES, '')));
-  };
-  const [more, less] = [only(lossy, plain), only(plain, lossy)];
+const kindsIn = ({ came }: Press) => new Map([...came].map((what) => [what.replace(NAMES, ''), what]));
+
+function judgeCourse(lossy: Press, usual: readonly Press[], where: string): void {
+  const own = kindsIn(lossy);
+  const [one, other = one] = usual.map(kindsIn);
+  const more = [...own].filter(([kind]) => !one.has(kind) && !other.has(kind)).map(([, what]) => what);
+  const less = [...one].filter(([kind]) => other.has(kind) && !own.has(kind)).map(([, what]) => what);
   const course = [more.length && `also ${more.join(', ')}`, less.length && `not ${less.join(', ')}`].filter(Boolean);
   if (course.length) tell('otherwise', `${where}: ${course.join('; ')}`, where);
 }
@@ -332,17 +338,22 @@ async function judgeWords(request: RequestName, where: string): Promise<void> {
     if (stale.size && (await pressAgain(request))?.done.has(request))
       for (const path of (await staleWords()).keys()) stale.delete(path);
   } else if (stale.size > FEW) return;
+  if ([...stale.keys()].some((path) => CHOSEN.test(path))) return;
   if (stale.size) tell('stale', `${where}: ${place} shows${rows(stale)}`, `${where} ${[...stale.keys()][0]}`);
 }
+
+const unsaid = ({ before, taken }: Press) => [...taken].filter(([, amount]) => !says(before, amount));
 
 async function judgeSecond(request: RequestName, where: string): Promise<void> {
   const lossy = await pressAgain(request, true);
   const second = lossy?.lost ? await pressAgain(request) : null;
   if (!lossy || !second?.done.has(request)) return;
-  judgeCourse(lossy, second, where);
-  for (const [id, amount] of second.taken)
-    if (!says(second.before, amount) && says(lossy.before, lossy.taken.get(id) ?? amount))
-      tell('unsaid', `${where}: takes ${amount} of ${id}, before that ${lossy.taken.get(id)}`);
+  // Some things turn over with each press, others always take what there is.
+  const third = await pressAgain(request);
+  const usual = third?.done.has(request) ? [second, third] : [second];
+  judgeCourse(lossy, usual, where);
+  if ([lossy, ...usual.slice(1)].some((one) => unsaid(one).length)) return;
+  for (const [id, amount] of unsaid(second)) tell('unsaid', `${where}: takes ${amount} of ${id}`);
 }
 
 /** Its request has been lost. */
