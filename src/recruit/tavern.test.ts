@@ -160,8 +160,12 @@ it('sends a full set of wishes, and nothing else; they stand there until the ser
   tap('list_hero', 1);
   tap('Btn_Confirm');
   expect(sent.map(({ body }) => body)).toEqual([{ type: 1, wishHeroStr: '0:1005:0,1:1023:0' }]);
+  const told = { type: 1, wishHeroStr: '0:1005:1,1:1023:0' };
+  PubLogic.recvWishReq(told);
   expect(isShown(Idx.PUB_WISH)).toBe(true);
-  PubLogic.recvWishReq({ type: 1, wishHeroStr: '0:1005:1,1:1023:0' });
+  Requests.answered = told.wishHeroStr;
+  PubLogic.recvWishReq(told);
+  Requests.answered = undefined;
   expect(isShown(Idx.PUB_WISH)).toBe(false);
   openPanel(Idx.PUB_WISH, { tab: PubTab.Senior });
   tap('list_wish', 0);

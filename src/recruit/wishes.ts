@@ -104,7 +104,8 @@ export function isOpenPubWish(tab: PubTab = PubTab.Senior, prompts = false): boo
 }
 
 export function sendWishReq(tab: PubTab, wishHeroStr: string): boolean {
-  return Requests.send(API.ProtoHero_HeroSetWishReq, { type: POOL_KINDS[tab], wishHeroStr }, { once: POOL_KINDS[tab] });
+  const type = POOL_KINDS[tab];
+  return Requests.send(API.ProtoHero_HeroSetWishReq, { type, wishHeroStr }, { once: type, context: wishHeroStr });
 }
 
 export function recvWishReq({ type, wishHeroStr }: Reply<'ProtoHero_HeroSetWishReq'>): void {
@@ -120,6 +121,7 @@ export function recvWishReq({ type, wishHeroStr }: Reply<'ProtoHero_HeroSetWishR
     wishes.map(({ state }) => state),
   );
   updateOptionalData();
-  GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq);
+  // The server also tells them unasked.
+  if (Requests.answered) GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq);
   GameEventManager.event(GameEventType.PUB_UPDATE);
 }
