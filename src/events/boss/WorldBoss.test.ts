@@ -6,6 +6,10 @@ import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { TemplateReader } from '../../core/TemplateReader';
 import { catchRequests, line, sent } from '../../core/testing/sentRequests';
 import type { World } from '../../engine/testing/headless';
+import type { EditRequest } from '../../engine/Platform';
+import type { UiInput } from '../../engine/ui/UiInput';
+import { ChatLogic } from '../../social/ChatLogic';
+import { SentLine } from '../../social/Drafts';
 import { CharData } from '../../player/CharData';
 import { decode, Proto } from '../../proto/Proto';
 import { childAt, loadPanelCode, pageOf, startPanels, viewOf } from '../../ui/framework/testing/panels';
@@ -15,7 +19,7 @@ import '../../hero/register';
 import '../../ui/widgets/register';
 import '../register';
 import { WorldBossData } from '../WorldBossData';
-import { WorldBossLogic } from '../WorldBossLogic';
+import { AT_WORLD_BOSS, WorldBossLogic } from '../WorldBossLogic';
 
 const KILLER = 1001n;
 let world: World;
@@ -101,4 +105,21 @@ it('whoever wants to be revived for gold at every fall reads how far the price r
   WorldBossLogic.askAutoBuy();
   const [{ data }] = ManageBasis.PanelManage.getPanelById(PanelManageIdx.COMMON_MESSAGEBOX)!.BoxShowMap.values();
   expect(data.content).toMatch(/\b5 gold.*\b50 gold/);
+});
+
+it('a line that has not arrived comes back also to whoever is about to write the next one', () => {
+  let field: EditRequest | null = null;
+  Object.assign(world.platform, {
+    editText(request: EditRequest) {
+      field = request;
+      return { place: () => {}, close: () => request.onClose() };
+    },
+  });
+  told(false);
+  openPanel(PanelManageIdx.WORLD_BOSS);
+  world.advance(500);
+  const input = childAt<UiInput>(viewOf(PanelManageIdx.WORLD_BOSS), 'text_input');
+  input.focus();
+  ChatLogic.drafts.comeBack(new SentLine(AT_WORLD_BOSS, 'Strike!'));
+  expect([input.focused, field!.text]).toEqual([true, 'Strike!']);
 });

@@ -101,6 +101,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossGetRewardReq, this, this.RankUpData);
     GameEventManager.onMsg(API.ProtoWorldBoss_WorldBossSendBulletChatReq, this, this.hear);
     GameEventManager.on(GameEventType.CHAT_DRAFT_UPDATE, this, this.showDraft);
+    ChatLogic.drafts.takeUp(AT_WORLD_BOSS);
     this.showDraft();
     if (!this.isMeasured) timer.once(SLOW.after, this, this.measure);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.uncovered);
@@ -368,7 +369,14 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   }
 
   private showDraft(): void {
-    this.view.getChild('text_input').text = ChatLogic.drafts.get(AT_WORLD_BOSS);
+    const input = this.view.getChild('text_input');
+    const draft = ChatLogic.drafts.get(AT_WORLD_BOSS);
+    if (draft === input.text) return;
+    // The page's own field holds another text while the player writes; he may go on writing.
+    const isWriting = input.focused;
+    input.blur();
+    input.text = draft;
+    if (isWriting) input.focus();
   }
 
   private hear({ content, headFrame }: { content: string; headFrame: string }): void {
