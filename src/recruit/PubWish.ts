@@ -14,9 +14,9 @@ import { Callback } from '../engine/Callback';
 import type { UiButton } from '../engine/ui/UiButton';
 import type { UiOf } from '../engine/ui/UiComponent';
 import { HeroData } from '../hero/heroes/HeroData';
-import { Proto } from '../proto/Proto';
+import { Proto, type Reply } from '../proto/Proto';
 import { QF_Window } from '../ui/framework/QF_Window';
-import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, wishText } from './poolRules';
+import { BOX_OF_SLOT, Choice, emptySlot, isTroopPool, POOL_KINDS, wishText } from './poolRules';
 import { PubLogic } from './PubLogic';
 import type { PubWishParam } from './PubParams';
 import { PubTab } from './PubTab';
@@ -285,15 +285,13 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
   }
 
   private onClickOK(prompts: boolean): void {
-    const { draft, tab, empty } = this;
-    const before = PubLogic.inst.getWishHero(tab);
+    const { draft, tab, empty, isChanged } = this;
     if (empty >= 0) {
       if (prompts) prompt(isTroopPool(tab) ? CHOOSE_TROOPS : CHOOSE_HERO);
       this.showBoxOf(empty);
       this.update();
       return;
     }
-    const isChanged = draft.m_aryWishHero.some((id, slot) => id !== before[slot]);
     if (isChanged)
       PubLogic.sendWishReq(tab, wishText(draft.m_aryWishHero.map((id, slot) => ({ id, state: draft.states[slot] }))));
     if (this.hasChoice) {
@@ -302,9 +300,15 @@ export class PubWish extends QF_Window<'Pub/Com_wish'> {
     } else if (!isChanged) this.closeInterface();
   }
 
-  /** Until then they stand here: the line may have died with them. */
-  private wishesKept(): void {
-    if (!this.hasChoice) this.closeInterface();
+  /** Otherwise than the server has it. */
+  private get isChanged(): boolean {
+    const kept = PubLogic.inst.getWishHero(this.tab);
+    return this.draft.m_aryWishHero.some((id, slot) => id !== kept[slot]);
+  }
+
+  /** Until then they stand here: the line may have died with them. By then he may wish for others, here or in another pool. */
+  private wishesKept({ type }: Reply<'ProtoHero_HeroSetWishReq'>): void {
+    if (type === POOL_KINDS[this.tab] && !this.isChanged && !this.hasChoice) this.closeInterface();
   }
 
   // Line-ups

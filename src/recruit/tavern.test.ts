@@ -164,6 +164,8 @@ it('sends a full set of wishes, and nothing else; they stand there until the ser
   PubLogic.recvWishReq(told);
   expect(isShown(Idx.PUB_WISH)).toBe(true);
   Requests.answered = told.wishHeroStr;
+  PubLogic.recvWishReq({ ...told, type: 6 });
+  expect(isShown(Idx.PUB_WISH)).toBe(true);
   PubLogic.recvWishReq(told);
   Requests.answered = undefined;
   expect(isShown(Idx.PUB_WISH)).toBe(false);

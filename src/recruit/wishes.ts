@@ -108,7 +108,8 @@ export function sendWishReq(tab: PubTab, wishHeroStr: string): boolean {
   return Requests.send(API.ProtoHero_HeroSetWishReq, { type, wishHeroStr }, { once: type, context: wishHeroStr });
 }
 
-export function recvWishReq({ type, wishHeroStr }: Reply<'ProtoHero_HeroSetWishReq'>): void {
+export function recvWishReq(reply: Reply<'ProtoHero_HeroSetWishReq'>): void {
+  const { type, wishHeroStr } = reply;
   const tab = poolOfKind(type);
   if (tab === undefined) return;
   const wishes = readWishes(wishHeroStr);
@@ -122,6 +123,6 @@ export function recvWishReq({ type, wishHeroStr }: Reply<'ProtoHero_HeroSetWishR
   );
   updateOptionalData();
   // The server also tells them unasked.
-  if (Requests.answered) GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq);
+  if (Requests.answered) GameEventManager.eventMsg(API.ProtoHero_HeroSetWishReq, reply);
   GameEventManager.event(GameEventType.PUB_UPDATE);
 }
