@@ -65,7 +65,7 @@ beforeEach(() => {
   inBattle = false;
   ManageBasis.GameSocket = {
     sendMsg: (code: number, body: Record<string, unknown>) => sent.push({ name: requestName(code)!, body }) > 0,
-    isAlive: () => true,
+    isIn: () => true,
     isCaughtUp: true,
   } as never;
   CampaginLogic.clearData();
@@ -170,7 +170,7 @@ it.each<[string, { cutBefore?: boolean; missed?: () => void }, number]>([
   happened = [];
   battleData!.state = -1;
   const { GameSocket } = ManageBasis;
-  const line = (isAlive: boolean) => Object.assign(GameSocket, { isAlive: () => isAlive, isCaughtUp: false });
+  const line = (isIn: boolean) => Object.assign(GameSocket, { isIn: () => isIn, isCaughtUp: false });
   if (cutBefore) line(false);
   CampaginLogic.reqBattleRewards(100, 1, 3, 'result');
   line(false);

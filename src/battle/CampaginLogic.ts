@@ -247,7 +247,7 @@ export class CampaginLogic {
 
   /** A line that is cut tells it as soon as it is mended. */
   private static sendReport(report: Report): void {
-    if (!ManageBasis.GameSocket.isAlive()) return;
+    if (!ManageBasis.GameSocket.isIn()) return;
     const guide = currentGuideStep();
     Requests.send(API.ProtoCampaign_CampaignBattleCallBackReq, report, { once: report.instId, guide });
   }

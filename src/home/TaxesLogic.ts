@@ -50,7 +50,7 @@ export class TaxesLogic {
   }
 
   static sendGetInfo(): void {
-    if (!ManageBasis.GameSocket.isAlive()) return;
+    if (!ManageBasis.GameSocket.isIn()) return;
     timer.clear(TaxesLogic, TaxesLogic.sendGetInfo);
     Requests.send(API.ProtoPlayer_PlayerLevyInfoReq);
   }

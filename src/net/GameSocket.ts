@@ -151,10 +151,14 @@ export class GameSocket {
     return !!this.m_hSocket?.connected;
   }
 
-  /** The player is in, and the line has not died while his device slept. */
+  /** The player is in, and may ask. */
+  isIn(): boolean {
+    return this.isConnected() && !!this.m_strSocketToken;
+  }
+
+  /** He is in, and the line cannot have died while his device slept. */
   isAlive(): boolean {
-    const silence = TimeUtil.curTimeStamp - this.m_lastReavHeartbeatTime;
-    return this.isConnected() && !!this.m_strSocketToken && silence < GameSocket.LONGEST_SILENCE;
+    return this.isIn() && TimeUtil.curTimeStamp - this.m_lastReavHeartbeatTime < GameSocket.LONGEST_SILENCE;
   }
 
   setToken(token: string): void {

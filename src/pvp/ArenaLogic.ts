@@ -59,7 +59,7 @@ export class ArenaLogic {
   }
 
   static sendArenaInfo(this: void, opens = true, defeat = 0): void {
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA) && ManageBasis.GameSocket.isAlive())
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.HOME_ARENA) && ManageBasis.GameSocket.isIn())
       Requests.send(API.ProtoCampaign_CampaignArenaInfoReq, { defeat }, { context: opens && panelWish() });
   }
 

@@ -36,7 +36,7 @@ export class LimitTimeArenaLogic {
   }
 
   static sendLimitArenaInfo(opens = true): void {
-    if (FunctionManage.inst.IsOpen(FunctionManageIdx.ACTIVITY) && ManageBasis.GameSocket.isAlive())
+    if (FunctionManage.inst.IsOpen(FunctionManageIdx.ACTIVITY) && ManageBasis.GameSocket.isIn())
       Requests.send(API.ProtoActivity_ActArenaGetInfoReq, {}, { context: opens && panelWish() });
   }
 

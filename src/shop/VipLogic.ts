@@ -40,7 +40,7 @@ export class VipLogic {
   }
 
   private static everyDayReset(): void {
-    if (ManageBasis.GameSocket.isAlive()) VipLogic.sendGetBuyCount();
+    if (ManageBasis.GameSocket.isIn()) VipLogic.sendGetBuyCount();
   }
 
   static sendGetInfo(): void {

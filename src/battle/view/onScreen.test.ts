@@ -60,7 +60,7 @@ beforeAll(async () => {
     ComeBackScene: () => void left.push('back'),
   } as never;
   ManageBasis.PlayerLogic = { sendPlayerLogPanel: () => {} } as never;
-  ManageBasis.GameSocket = { isAlive: () => true } as never;
+  ManageBasis.GameSocket = { isIn: () => true } as never;
   ManageBasis.ActivityLogic = { getDataByPanelID: () => null } as never;
   Requests.send = ((code: number, body: never) => {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) reports.push(body);

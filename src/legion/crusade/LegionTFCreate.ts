@@ -40,7 +40,8 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
   override onDisplay(): boolean {
     super.onDisplay();
     this.city = this.time = -1;
-    this.view.getChild('text_message').text = SentTexts.at(placeOfCall()) ?? '';
+    const message = this.view.getChild('text_message');
+    message.text = SentTexts.at(placeOfCall()) ?? '';
     this.update();
     GameEventManager.on(E.LEGION_TF_SELECT_CITY_ID, this, (city: number) => {
       if (city !== this.city) this.time = -1;
@@ -52,7 +53,7 @@ export class LegionTFCreate extends QF_Window<'Legion/win_CrusadeRelease'> {
       this.update();
     });
     // Its hour may be over or taken by now: then he chooses another one, and what he wrote is still there.
-    GameEventManager.on(E.TEXT_ARRIVED, this, (place) => place === placeOfCall() && this.closeInterface());
+    SentTexts.closeOnArrival(this, placeOfCall(), () => message.text);
     return true;
   }
 

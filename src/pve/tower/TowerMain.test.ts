@@ -26,7 +26,7 @@ beforeAll(async () => {
   await loadPanelCode();
   world = startPanels();
   catchRequests();
-  ManageBasis.GameSocket = { isConnected: () => true, isAlive: () => true } as never;
+  ManageBasis.GameSocket = { isConnected: () => true, isIn: () => true } as never;
   vi.spyOn(FunctionManage.inst, 'IsOpen').mockReturnValue(true);
 });
 
