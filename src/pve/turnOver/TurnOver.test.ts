@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { ActivityPrivilegeLogic } from '../../activity/ActivityPrivilegeLogic';
 import { GameEventManager } from '../../core/GameEventManager';
 import { GameEventType } from '../../core/GameEventType';
 import { ManageBasis } from '../../core/ManageBasis';
@@ -56,14 +57,19 @@ async function shuffle() {
   world.advance(5000);
 }
 
-it('free turns that were lost with the line are made when it is back', async () => {
-  await shuffle();
-  sent.length = 0;
-  viewOf(TURNOVER).getChild('btn_end').fireClick();
-  const [[code]] = sent;
-  GameEventManager.event(GameEventType.REQUEST_FAILED, [code, -1]);
-  expect(sent.map(([one]) => one)).toEqual([code, code]);
-});
+it.each([false, true])(
+  'free turns that were lost with the line are made when it is back (all are free: %s)',
+  async (isFree) => {
+    const privilege = vi.spyOn(ActivityPrivilegeLogic, 'isRYTX').mockReturnValue(isFree);
+    onTestFinished(() => privilege.mockRestore());
+    await shuffle();
+    sent.length = 0;
+    viewOf(TURNOVER).getChild('btn_end').fireClick();
+    const [[code]] = sent;
+    GameEventManager.event(GameEventType.REQUEST_FAILED, [code, -1]);
+    expect(sent.map(([one]) => one)).toEqual([code, code]);
+  },
+);
 
 it('the card that was turned opens also when the answer comes only after a cut line', async () => {
   await shuffle();

@@ -289,12 +289,13 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
       this.showRest();
       return;
     }
-    if (this.free >= CARDS) {
-      TurnOverLogic.sendAcqAllTurnoverReq(type);
-      return;
-    }
-    const sent = count === 1 ? TurnOverLogic.sendAcqOneTurnoverReq(type) : TurnOverLogic.sendRateTurnoverReq(type);
-    if (sent) this.waiting = ArrayUtil.shuffle(closed).slice(0, count);
+    const send =
+      this.free >= CARDS
+        ? TurnOverLogic.sendAcqAllTurnoverReq
+        : count === 1
+          ? TurnOverLogic.sendAcqOneTurnoverReq
+          : TurnOverLogic.sendRateTurnoverReq;
+    if (send(type)) this.waiting = ArrayUtil.shuffle(closed).slice(0, count);
   }
 
   private end(): void {
@@ -331,6 +332,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
   }
 
   private allTaken(): void {
+    this.waiting = [];
     this.isShuffled = true;
     const rest = this.cards.filter(({ isTaken }) => !isTaken);
     const rewards = ArrayUtil.shuffle([...this.rewards]);
