@@ -38,8 +38,8 @@ export class Connection {
   private readonly id = nextId++;
   private queue = Promise.resolve();
   private waiting = 0;
-  /** Number of the login that has brought earlier answers again, until they are known to have come. */
-  private broughtAgain = 0;
+  /** Its login has told earlier answers again, and they are not yet known to have come. */
+  private hasToldAgain = false;
 
   constructor(
     private readonly server: GameServer,
@@ -153,9 +153,9 @@ export class Connection {
       this.refuse(name, sequence, error);
       return;
     }
-    if (this.broughtAgain && name !== LOGIN) {
-      forgetAnswers(context.player, this.broughtAgain);
-      this.broughtAgain = 0;
+    if (this.hasToldAgain && name !== LOGIN) {
+      forgetAnswers(this.token);
+      this.hasToldAgain = false;
     }
     let told: Push[] | null = null;
     try {
@@ -175,17 +175,16 @@ export class Connection {
     const hasCome = !this.player;
     if (name === LOGIN) this.player = context.player;
     tellAfter(context);
-    if (told) keepAnswer(context.player, sequence, this.server.now, [...told, ...context.before, ...context.after]);
+    if (told) keepAnswer(this.token, sequence, this.server.now, [...told, ...context.before, ...context.after]);
     // A client that has just come asks for all of that anyway.
     if (name !== LOGIN) this.pushAll(context.before);
     this.pushAll(context.after);
     if (name === LOGIN) {
       const isMended = header?.token === this.token;
       // What has changed since follows with the news.
-      if (hasCome) {
-        if (!isMended) forgetAnswers(context.player);
-        for (const frame of answersAgain(context.player, sequence, this.server.now)) this.deliver(frame);
-        this.broughtAgain = sequence;
+      if (hasCome && isMended) {
+        for (const frame of answersAgain(this.token, this.server.now)) this.deliver(frame);
+        this.hasToldAgain = true;
       }
       const news = new Context(this.server, context.player);
       tellAtLogin(news, hasCome, isMended);

@@ -1,9 +1,8 @@
 import { encodeReply, type RequestName } from '../../src/proto/Proto';
 import type { Push } from './Context';
-import type { Player } from './Player';
 
-/** Seconds within which a cut line is mended, or the game has begun anew. */
-const WITHIN = 120;
+/** Seconds within which a cut line is mended, or the game has begun anew: a phone may have been in a pocket. */
+const WITHIN = 15 * 60;
 const MOST = 8;
 const LONGEST = 32 * 1024;
 
@@ -13,32 +12,33 @@ interface Answer {
   frames: Uint8Array[];
 }
 
-const answers = new WeakMap<Player, Answer[]>();
+/** By the token of the session; who was answered last stands at the end. */
+const answers = new Map<string, Answer[]>();
 
 /** Keeps the answer to a request that has changed something, and what came with it: both may get lost with the line. */
-export function keepAnswer(player: Player, sequence: number, time: number, told: readonly Push[]): void {
+export function keepAnswer(token: string, sequence: number, time: number, told: readonly Push[]): void {
   // Without a time of their own they do not turn the client's clock back.
   const head = { sequence, timestamp: 0 };
   const frames = told.map(({ name, body }) => encodeReply<RequestName>(name, body as never, head));
   if (frames.reduce((sum, { length }) => sum + length, 0) > LONGEST) return;
-  answers.set(player, [...(answers.get(player) ?? []).slice(1 - MOST), { sequence, time, frames }]);
+  const kept = answers.get(token) ?? [];
+  answers.delete(token);
+  answers.set(token, [...kept.slice(1 - MOST), { sequence, time, frames }]);
+  for (const [session, old] of answers) {
+    if (time < old.at(-1)!.time + WITHIN) break;
+    answers.delete(session);
+  }
 }
 
 /**
  * The last answers, once more, for the client that goes on counting its requests on a new line. They bear the numbers of their requests,
  * so that it knows which of them it has missed.
  */
-export function answersAgain(player: Player, login: number, now: number): Uint8Array[] {
-  const kept = answers.get(player) ?? [];
-  return kept.filter(({ sequence, time }) => sequence < login && now < time + WITHIN).flatMap(({ frames }) => frames);
+export function answersAgain(token: string, now: number): Uint8Array[] {
+  return (answers.get(token) ?? []).flatMap(({ time, frames }) => (now < time + WITHIN ? frames : []));
 }
 
 /** Whoever asks for more on his new line has heard what came with its login. Until then that line may die as well. */
-export function forgetAnswers(player: Player, login = Infinity): void {
-  const kept = answers.get(player);
-  if (kept)
-    answers.set(
-      player,
-      kept.filter(({ sequence }) => sequence > login),
-    );
+export function forgetAnswers(token: string): void {
+  answers.delete(token);
 }
