@@ -8,7 +8,7 @@ import { refuse } from '../../server/core/Refusal';
 import { passSecond } from '../../server/core/seconds';
 import { found } from '../../server/legion/legions';
 import { startServer } from '../../server/main';
-import { attributes, LEVEL } from '../../server/player/attributes';
+import { attributes, LEVEL, POWER } from '../../server/player/attributes';
 import { bag } from '../../server/player/rewards';
 import { GameEventManager } from '../../src/core/GameEventManager';
 import { GameEventType } from '../../src/core/GameEventType';
@@ -147,8 +147,10 @@ GameEventManager.on(GameEventType.PANEL_SHOW_SUCCESS, null, ({ panelID, panelDat
   else if (!PASSING.has(panelID)) now?.came.add(name);
 });
 
-const words = () => wordsIn(topmost() ?? root);
-const owned = (): Record<string, number> => ({ ...attributes(player), ...bag(player) });
+/** Lines that fly past, what officers say, and dots of what is new until somebody has seen it. */
+const PASSES = /com_bulletSc|com_playerhead\d\/(paper|text)$|Bag\/lst_\w+\/[\w.~]+!dot$/;
+const words = () => new Map([...wordsIn(topmost() ?? root)].filter(([path]) => !PASSES.test(path)));
+const owned = (): Record<string, number> => ({ ...attributes(player), ...bag(player), [POWER]: 0 });
 
 const boxText = ({ top, before }: Press) =>
   top?.panelID === P.COMMON_MESSAGEBOX ? ` ${[...before.values()].sort((a, b) => b.length - a.length)[0]}` : '';
@@ -209,7 +211,8 @@ panels.showPanel = (id, record, ...rest) => {
 const ways = new Map<ComponentBasis, Press[]>();
 
 /** Rows of a list bear the same name. */
-function find({ name, at }: Press): Target | undefined {
+function find({ name, at }: Press): PointData | undefined {
+  if (!('path' in at)) return at;
   const far = (one: Target) => Math.hypot(one.x - at.x, one.y - at.y);
   const [nearest] = targetsIn(root)
     .filter(({ path }) => path === name)
@@ -361,6 +364,8 @@ async function judge(lossy: Press, request: RequestName): Promise<void> {
   const { top, before } = lossy;
   const where = whereOf(lossy, request);
   judgeStanding(request);
+  // It was asked once more as soon as the line was back.
+  if (lossy.done.has(request)) return;
   if (top && topmost() === top) {
     const isWrong = (change: string) => !change.endsWith(NOTHING) || change.includes(WRITTEN);
     // A small menu may have closed.
