@@ -110,7 +110,7 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     GameEventManager.on(E.CHAT_CONTACT_UPDATE, this, this.onContactUpdate);
     GameEventManager.on(E.CHAT_CONTACT_CHANGE, this, this.onContactChange);
     GameEventManager.on(E.CHAT_RED_DOT_UPDATE, this, this.drawChannels);
-    GameEventManager.on(E.CHAT_DRAFT_UPDATE, this, this.showDraft);
+    GameEventManager.on(E.CHAT_DRAFT_UPDATE, this, this.lineCameBack);
     GameEventManager.on(E.EVENT_PUBLIC_TIMER_1S, this, this.tick);
     // Without a channel it opens on that of the last time.
     if (record?.tab && !record.isBack())
@@ -292,6 +292,12 @@ export class Chat extends QF_Window<'Chat/Chat'> {
       ChatLogic.drafts.leave(this.readers);
       this.showDraft();
     }
+  }
+
+  /** One that has not arrived can be sent again at once. */
+  private lineCameBack(): void {
+    this.m_nNextSendTime = 0;
+    this.showDraft();
   }
 
   /** Whoever would read a line now finds in the field only what was begun for him. */
