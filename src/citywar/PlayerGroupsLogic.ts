@@ -98,13 +98,13 @@ export class PlayerGroupsLogic {
     Requests.send(
       API.ProtoGroups_GroupsAddGroupReq,
       { groupUid, name: cleanName(name), heroStr: heroUids.join(',') },
-      { once: groupUid },
+      { once: groupUid, context: [name, ...heroUids].join() },
     );
   }
 
   static recvGroupsAddGroupReq({ playerGroups }: Reply<'ProtoGroups_GroupsAddGroupReq'>): void {
     if (playerGroups) PlayerGroupsData.inst.put(playerGroups);
-    GameEventManager.eventMsg(API.ProtoGroups_GroupsAddGroupReq);
+    GameEventManager.eventMsg(API.ProtoGroups_GroupsAddGroupReq, Requests.answered);
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
     guideDone();
   }

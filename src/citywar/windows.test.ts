@@ -6,6 +6,7 @@ import { GameEventType } from '../core/GameEventType';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as Idx } from '../core/PanelManageIdx';
+import { Requests } from '../core/Requests';
 import { catchRequests, sent } from '../core/testing/sentRequests';
 import { stage } from '../engine/Stage';
 import type { World } from '../engine/testing/headless';
@@ -126,10 +127,14 @@ it('a team and its typed name stand there until the server has them', () => {
     childAt(view, 'btn_ok').dispatch('click');
     expect([sent.map(([, { name }]) => name), isShown(Idx.HERO_TEAM_WND)], `${attempt}`).toEqual([['Hills'], true]);
   }
-  const arrives = () => {
+  const heroes = sent.at(-1)![1].heroStr;
+  const arrives = (name = 'Hills') => {
+    Requests.answered = `${name},${heroes}`;
     PlayerGroupsLogic.recvGroupsAddGroupReq({ playerGroups: record(1) });
+    Requests.answered = undefined;
     return !isShown(Idx.HERO_TEAM_WND);
   };
+  expect(arrives('Rivers'), 'changed once more').toBe(false);
   expect(arrives()).toBe(true);
   press(Idx.FORCE_MAIN, 1, 'btn_item1');
   world.advance(50);

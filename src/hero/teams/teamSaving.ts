@@ -244,24 +244,23 @@ export function eventHeroTeamUpdate(team: TeamWindow, key: number): void {
 /** Whoever asked for the team gets it. */
 function accept(team: TeamWindow): void {
   const { hCallback, isSaveAutoClose, nGroupUID } = team.m_param;
+  const name = team.view.getChild('text_name');
+  const chosen = () => team.board.map((hero) => hero?.uid ?? -1);
   if (hCallback) {
-    const name = team.view.getChild('text_name');
     if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) {
       const given = groupName(team);
       // Only what the player types is short.
       if (name.text !== given)
         name.text = [...cleanName(TemplateReader.filterDirtyWords(name.text))].slice(0, LONGEST_NAME).join('') || given;
     }
-    hCallback.runWith(
-      team.board.map((hero) => hero?.uid ?? -1),
-      name.text,
-      nGroupUID,
-    );
+    hCallback.runWith(chosen(), name.text, nGroupUID);
   }
   if (isSaveAutoClose) team.closeInterface();
-  // By then he may have opened it for another one.
+  // By then he may have changed it once more, or opened it for another group.
   else if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS)
-    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsAddGroupReq, team, team.closeInterface);
+    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsAddGroupReq, team, (kept) => {
+      if (kept === [name.text, ...chosen()].join()) team.closeInterface();
+    });
 }
 
 export const powerOf = (team: TeamDraft): number => HeroData.getTeamPower(placed(team));
