@@ -24,8 +24,8 @@ const E = GameEventType;
 const RISES_TO = 1106057;
 const MESSAGE_SENT = 1106072;
 
-/** Where it is written. */
-export const MESSAGE_TO_KING = 'message to the king';
+/** Where it is written: the next king has a place of his own. */
+export const placeOfMessage = (): string => `message to king ${MinisterLogic.inst.getKingPlayerUid()}`;
 
 export enum KingGift {
   ASK,
@@ -240,7 +240,7 @@ export class PalaceLogic {
     SentTexts.send(
       API.ProtoCityPos_CityPosKingGiftReq,
       { type: KingGift.MESSAGE, pms: text },
-      { place: MESSAGE_TO_KING, text, once: KingGift.MESSAGE },
+      { place: placeOfMessage(), text, once: KingGift.MESSAGE },
     );
   }
 

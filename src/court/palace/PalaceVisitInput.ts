@@ -8,7 +8,7 @@ import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
 import { QF_Window } from '../../ui/framework/QF_Window';
 import { PalaceData } from '../PalaceData';
-import { MESSAGE_TO_KING, PalaceLogic } from '../PalaceLogic';
+import { PalaceLogic, placeOfMessage } from '../PalaceLogic';
 
 const ONE_A_DAY = 1106068;
 const YOUR_RANK = 1106069;
@@ -37,8 +37,8 @@ export class PalaceVisitInput extends QF_Window<'Palace/win_king_worship'> {
     lines.numItems = help.length;
     const tips = TemplateReader.getGameConfig(Setting.COURT_TIPS).split('|');
     this.view.getChild('text_input').text =
-      SentTexts.at(MESSAGE_TO_KING) ?? tips[Math.floor(Math.random() * tips.length)];
-    SentTexts.closeOnArrival(this, MESSAGE_TO_KING, () => this.message);
+      SentTexts.at(placeOfMessage()) ?? tips[Math.floor(Math.random() * tips.length)];
+    SentTexts.closeOnArrival(this, placeOfMessage(), () => this.message);
     return true;
   }
 
