@@ -1,3 +1,4 @@
+import { report } from '../engine/report';
 import { stage } from '../engine/Stage';
 import { timer } from '../engine/Timers';
 import type { Init } from '../proto/codec';
@@ -190,7 +191,14 @@ export class Requests {
   /** The server has answered on a new line; before that it has told again what was missed on the last one. */
   static _caughtUp(): void {
     Requests.missed = [];
-    for (const act of Requests.whenCaughtUp.splice(0)) act();
+    for (const act of Requests.whenCaughtUp.splice(0)) {
+      try {
+        act();
+      } catch (error) {
+        // The message that has just come must not suffer from it.
+        report('what waited for the line fails', error);
+      }
+    }
   }
 
   static clearData(): void {
