@@ -7,7 +7,6 @@ const MOST = 8;
 const LONGEST = 32 * 1024;
 
 interface Answer {
-  sequence: number;
   time: number;
   frames: Uint8Array[];
 }
@@ -23,7 +22,7 @@ export function keepAnswer(token: string, sequence: number, time: number, told: 
   if (frames.reduce((sum, { length }) => sum + length, 0) > LONGEST) return;
   const kept = answers.get(token) ?? [];
   answers.delete(token);
-  answers.set(token, [...kept.slice(1 - MOST), { sequence, time, frames }]);
+  answers.set(token, [...kept.slice(1 - MOST), { time, frames }]);
   for (const [session, old] of answers) {
     if (time < old.at(-1)!.time + WITHIN) break;
     answers.delete(session);

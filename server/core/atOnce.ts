@@ -80,7 +80,7 @@ export function keepAsItIs(whole: object, then: Act = () => {}): void {
   current.kept.set(whole, { parts, then });
 }
 
-/** Within a change: whether anything that is kept is otherwise than before, or was only asked for. */
+/** Within a change: whether anything is otherwise than before. Much is only asked for. */
 export function hasChanged(): boolean {
   return [...(current?.kept.values() ?? [])].some(({ parts }) => parts.some(isOtherwise));
 }

@@ -7,7 +7,7 @@ import { currentGuideStep } from '../core/guide';
 import { ManageBasis } from '../core/ManageBasis';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
-import { Requests } from '../core/Requests';
+import { NO_ANSWER, Requests } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { TimeUtil } from '../core/TimeUtil';
 import { Proto, type Reply } from '../proto/Proto';
@@ -65,8 +65,6 @@ const SETTLED_BY_SERVER = new Set([
 const CUT_OFF = 1106150;
 /** The state of a battle that has ended. */
 const OVER = -1;
-/** The error number of a request that got no answer. */
-const LOST = -1;
 
 const PLAY_SANDBOX = 0;
 const PLAY_FIGHT = 1;
@@ -330,7 +328,7 @@ export class CampaginLogic {
   private static requestFailed(code: number, errno: number): void {
     if (code === API.ProtoCampaign_CampaignBattleCallBackReq) {
       // A lost one is told again when the line is mended, or its answer is.
-      if (errno !== LOST) CampaginLogic.reportRefused();
+      if (errno !== NO_ANSWER) CampaginLogic.reportRefused();
     } else if (code === API.ProtoCampaign_CampaignBatValidReq) {
       CampaginLogic.lastReqBattleTime = 0;
       CampaginLogic.screen.stopWait(CampaginLogic.jump ? API.ProtoCampaign_CampaignBattleCallBackReq : code);

@@ -9,12 +9,14 @@ import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
 import { Requests } from '../core/Requests';
+import { SentTexts } from '../core/SentTexts';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
 import { Callback } from '../engine/Callback';
 import { timer } from '../engine/Timers';
+import { placeOfGroup } from '../hero/teams/HeroTeamParam';
 import { CharData } from '../player/CharData';
 import { Proto, type Reply } from '../proto/Proto';
 import { GuideLogic } from '../tasks/tutorial/GuideLogic';
@@ -95,16 +97,16 @@ export class PlayerGroupsLogic {
 
   /** The heroes by place, -1 for an empty one. Group 0 is a new one. */
   static sendGroupsAddGroupReq(groupUid: number, name: string, heroUids: readonly (number | string)[]): void {
-    Requests.send(
+    SentTexts.send(
       API.ProtoGroups_GroupsAddGroupReq,
       { groupUid, name: cleanName(name), heroStr: heroUids.join(',') },
-      { once: groupUid, context: [name, ...heroUids].join() },
+      { place: placeOfGroup(groupUid), text: [name, ...heroUids], once: groupUid },
     );
   }
 
   static recvGroupsAddGroupReq({ playerGroups }: Reply<'ProtoGroups_GroupsAddGroupReq'>): void {
     if (playerGroups) PlayerGroupsData.inst.put(playerGroups);
-    GameEventManager.eventMsg(API.ProtoGroups_GroupsAddGroupReq, Requests.answered);
+    SentTexts.arrived();
     GameEventManager.event(GameEventType.PLAYERGROUPS_UPDATE);
     guideDone();
   }

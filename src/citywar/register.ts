@@ -174,10 +174,6 @@ const panels = addPanels(
 );
 
 declare module '../core/features' {
-  interface MessageData {
-    /** Name and heroes that were sent. */
-    ProtoGroups_GroupsAddGroupReq: string;
-  }
   interface EventData {
     [GameEventType.CITY_WAR_ARMY_INFO]: [armies: Reply<'ProtoCityWar_CityWarArmyListReq'>];
     /** 0 when nobody is attacked. */

@@ -116,28 +116,38 @@ it('a changed team stays that of its group when the list is sorted anew meanwhil
 });
 
 it('a team and its typed name stand there until the server has them', () => {
-  push(record(1));
+  push(record(1), record(2));
   open(Idx.FORCE_MAIN, { tab: 4 });
-  press(Idx.FORCE_MAIN, 1, 'btn_item1');
-  world.advance(50);
+  const openTeam = (row: number) => {
+    press(Idx.FORCE_MAIN, row, 'btn_item1');
+    world.advance(50);
+  };
+  openTeam(1);
   const view = viewOf(Idx.HERO_TEAM_WND);
+  const save = () => childAt(view, 'btn_ok').dispatch('click');
   childAt(view, 'text_name').text = 'Hills';
   for (const attempt of [1, 2]) {
     sent.length = 0;
-    childAt(view, 'btn_ok').dispatch('click');
+    save();
     expect([sent.map(([, { name }]) => name), isShown(Idx.HERO_TEAM_WND)], `${attempt}`).toEqual([['Hills'], true]);
   }
-  const heroes = sent.at(-1)![1].heroStr;
-  const arrives = (name = 'Hills') => {
-    Requests.answered = `${name},${heroes}`;
+  const arrives = () => {
+    const [, , options] = vi
+      .mocked(Requests.send)
+      .mock.calls.findLast(([code]) => code === API.ProtoGroups_GroupsAddGroupReq)!;
+    Requests.answered = options!.context;
     PlayerGroupsLogic.recvGroupsAddGroupReq({ playerGroups: record(1) });
     Requests.answered = undefined;
     return !isShown(Idx.HERO_TEAM_WND);
   };
-  expect(arrives('Rivers'), 'changed once more').toBe(false);
+  childAt(view, 'text_name').text = 'Rivers';
+  expect(arrives(), 'changed once more').toBe(false);
+  save();
   expect(arrives()).toBe(true);
-  press(Idx.FORCE_MAIN, 1, 'btn_item1');
-  world.advance(50);
+  openTeam(1);
+  save();
+  PanelManage.inst.hidePanel(Idx.HERO_TEAM_WND);
+  openTeam(2);
   expect(arrives(), 'another one is being changed').toBe(false);
   PanelManage.inst.hidePanel(Idx.HERO_TEAM_WND);
 });

@@ -30,9 +30,7 @@ export type Question = () => unknown;
 interface Options {
   /** Kept beside the request; `answered` while its answer is handled. */
   context?: unknown;
-  /**
-   * Not sent while one of this code (and key) is open. Everything that spends, claims, draws or changes uses it.
-   */
+  /** Not sent while one of this code (and key) is open. Everything that spends, claims, draws or changes uses it. */
   once?: boolean | string | number;
   /** Free at first: the next one may cost gold, and takes a moment longer to be meant. */
   freeAtFirst?: boolean;
@@ -40,6 +38,9 @@ interface Options {
   wait?: 0 | 1 | 2;
   guide?: number;
 }
+
+/** In place of an error number: no answer has come, and nobody knows what has become of the request. */
+export const NO_ANSWER = -1;
 
 /** A line that is silent for so long has been given up by then. */
 const LOST_AFTER = 16_000;
@@ -234,7 +235,7 @@ export class Requests {
   private static fail(entry: Entry): void {
     // The next login puts all questions anew.
     if (!entry.question) Requests.missed.push(entry);
-    GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, -1, entry.context]);
+    GameEventManager.event(GameEventType.REQUEST_FAILED, [entry.code, NO_ANSWER, entry.context]);
   }
 }
 

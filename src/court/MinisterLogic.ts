@@ -2,7 +2,7 @@ import { GameEventManager } from '../core/GameEventManager';
 import { GameEventType } from '../core/GameEventType';
 import { numberSetting } from '../core/numberSetting';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { NO_ANSWER, Requests } from '../core/Requests';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
 import { TemplateReader } from '../core/TemplateReader';
@@ -123,7 +123,7 @@ export class MinisterLogic {
 
   /** A lost answer is no refusal: it may still come. */
   private refused(code: number, errno: number): void {
-    if (code === API.ProtoMinister_MinisterSetReq && errno >= 0) this.m_nSetMinisterID = 0;
+    if (code === API.ProtoMinister_MinisterSetReq && errno !== NO_ANSWER) this.m_nSetMinisterID = 0;
   }
 
   private changed(): void {

@@ -12,7 +12,7 @@ import { num } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { NO_ANSWER, Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
@@ -265,7 +265,7 @@ export class ManorLogic {
   }
 
   private static refused(code: number, errno: number): void {
-    if (code !== API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq || errno < 0) return;
+    if (code !== API.ProtoManor_ManorBuildOneBuildOrUpGradeBuildReq || errno === NO_ANSWER) return;
     ManorLogic.tried.again = CharData.time + AFTER_REFUSAL;
     // While the page was hidden the foreman may have gone on without it.
     if (errno) ManorLogic.sendGetManorInfo();

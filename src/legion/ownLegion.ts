@@ -10,7 +10,7 @@ import { numberSetting } from '../core/numberSetting';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { NO_ANSWER, Requests } from '../core/Requests';
 import { SceneType } from '../core/SceneType';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
@@ -81,7 +81,7 @@ function askMissions(): void {
 
 /** The flag that the editor has already shown is not flown. After a cut line the server tells which one is. */
 function refused(code: number, errno: number, flag: unknown): void {
-  if (code !== API.ProtoFaction_FactionSetFlagReq || errno < 0) return;
+  if (code !== API.ProtoFaction_FactionSetFlagReq || errno === NO_ANSWER) return;
   LegionData.inst.m_strFlagInfo = String(flag);
   GameEventManager.event(E.LEGION_INTERIOR_FLAG_UPDATE);
 }

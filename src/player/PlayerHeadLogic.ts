@@ -7,7 +7,7 @@ import { MessageBoxPriorityType } from '../core/MessageBoxPriorityType';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
-import { Requests } from '../core/Requests';
+import { NO_ANSWER, Requests } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { TemplateReader } from '../core/TemplateReader';
 import { Text, type TextId } from '../core/texts';
@@ -64,7 +64,8 @@ export class PlayerHeadLogic {
   }
 
   private static putHeadBack(code: number, errno: number, before?: OldHead): void {
-    if (code === Proto.API.ProtoPlayer_PlayerChangeIconReq && before && errno >= 0) showHead(before.id, before.path);
+    if (code === Proto.API.ProtoPlayer_PlayerChangeIconReq && before && errno !== NO_ANSWER)
+      showHead(before.id, before.path);
   }
 
   /** Whether a change has arrived whose answer was lost, only a login tells. */

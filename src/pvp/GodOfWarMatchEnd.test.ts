@@ -19,13 +19,17 @@ const inSeason = (season: number) =>
     decode(INFO, encode(INFO, { season, nextRefreshTime: Math.floor(CharData.time) + 1000 })),
   );
 
-it('an opponent who was found before a new season began is none any more', async () => {
+async function meetOpponent() {
   await loadPanelCode();
   startPanels();
   catchRequests();
   inSeason(5);
   GodOfWarData.inst.initEnemy(decode('ProtoClash.ClashMatchPlayerResp', new Uint8Array()));
   openPanel(P.GODOFWAR_MATCHEND);
+}
+
+it('an opponent who was found before a new season began is none any more', async () => {
+  await meetOpponent();
   inSeason(5);
   expect(isShown(P.GODOFWAR_MATCHEND)).toBe(true);
   inSeason(6);
@@ -33,12 +37,7 @@ it('an opponent who was found before a new season began is none any more', async
 });
 
 it('a match whose answer comes only after a cut line is shown, and not fought twice', async () => {
-  await loadPanelCode();
-  startPanels();
-  catchRequests();
-  inSeason(5);
-  GodOfWarData.inst.initEnemy(decode('ProtoClash.ClashMatchPlayerResp', new Uint8Array()));
-  openPanel(P.GODOFWAR_MATCHEND);
+  await meetOpponent();
   GameEventManager.event(GameEventType.REQUEST_FAILED, [Proto.API.ProtoClash_ClashBattleReq, -1]);
   GodOfWarLogic.recvClashBattleResp({ winValid: [1, 2, 1], addScore: 5 });
   GodOfWarData.inst.enemyInfo = null;

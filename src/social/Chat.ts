@@ -306,12 +306,9 @@ export class Chat extends QF_Window<'Chat/Chat'> {
     const readers = readersOf(this.m_nSelectChannel);
     const draft = ChatLogic.drafts.get(readers);
     if (readers === this.readers && draft === input.text) return;
-    // The page's own field still holds the text while the player writes; he may go on writing.
-    const isWriting = input.focused;
-    input.blur();
+    input.replace(draft);
+    // Until then the field may still tell what was written for the others.
     this.readers = readers;
-    input.text = draft;
-    if (isWriting) input.focus();
   }
 }
 

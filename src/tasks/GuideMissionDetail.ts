@@ -9,6 +9,7 @@ import { PanelManageIdx } from '../core/PanelManageIdx';
 import { SceneType } from '../core/SceneType';
 import { splitList } from '../core/splitList';
 import { SysGameConfig } from '../core/SysGameConfig';
+import { NO_ANSWER } from '../core/Requests';
 import { TemplateReader } from '../core/TemplateReader';
 import { Callback } from '../engine/Callback';
 import type { UiOf } from '../engine/ui/UiComponent';
@@ -193,7 +194,7 @@ export class GuideMissionDetail extends QF_Window<'GuideMission/MainTask'> {
 
   /** Rewards whose answer was lost may still come. */
   private onRefused(code: number, errno: number): void {
-    if (code !== API.ProtoMission_MissionGetGuideMissionRewardReq || !this.rwdBtnBol || errno < 0) return;
+    if (code !== API.ProtoMission_MissionGetGuideMissionRewardReq || !this.rwdBtnBol || errno === NO_ANSWER) return;
     this.rwdBtnBol = false;
     this.eventMissionUpdate();
   }

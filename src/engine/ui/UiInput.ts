@@ -53,6 +53,14 @@ export class UiInput extends UiText {
     this.suggestion = this.text;
   }
 
+  /** The page's own field holds the old text while the player writes; he goes on in the new one. */
+  replace(text: string): void {
+    const isWriting = this.focused;
+    this.blur();
+    this.text = text;
+    if (isWriting) this.focus();
+  }
+
   override get color(): string {
     return this.ink || super.color;
   }

@@ -371,12 +371,7 @@ export class WorldBoss extends QF_Dialog<'AcEvent/BOSS'> {
   private showDraft(): void {
     const input = this.view.getChild('text_input');
     const draft = ChatLogic.drafts.get(AT_WORLD_BOSS);
-    if (draft === input.text) return;
-    // The page's own field holds another text while the player writes; he may go on writing.
-    const isWriting = input.focused;
-    input.blur();
-    input.text = draft;
-    if (isWriting) input.focus();
+    if (draft !== input.text) input.replace(draft);
   }
 
   private hear({ content, headFrame }: { content: string; headFrame: string }): void {

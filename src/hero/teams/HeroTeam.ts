@@ -289,6 +289,7 @@ export class HeroTeam extends QF_Dialog<'HeroTeam/HeroTeam'> implements saving.T
     for (const type of HERO_CHANGES) GameEventManager.on(type, this, this.eventHeroStatusUpdate);
     for (const reply of HERO_REPLIES) GameEventManager.onMsg(reply, this, this.eventHeroStatusUpdate);
     GameEventManager.on(GameEventType.PANEL_HIDE_SUCCESS, this, this.eventPanelHide);
+    if (this.type === BattleType.COMBAT_TYPE_GROUPS) saving.closeWithGroup(this);
   }
 
   protected override belongingsChanged(): void {

@@ -3,6 +3,9 @@ import type { TextId } from '../../core/texts';
 import type { Callback } from '../../engine/Callback';
 import type { HeroTeam_Hero } from './HeroTeam_Hero';
 
+/** Where a troop group is put together; 0 is a new one. */
+export const placeOfGroup = (groupUid: number): string => `troop group ${groupUid}`;
+
 /** What a battle mode wants of the team that is set up. */
 export class HeroTeamParam extends ComPublicData {
   /** The battle type. */

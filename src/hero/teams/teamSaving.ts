@@ -11,19 +11,20 @@ import { otherAnswer } from '../../core/otherAnswer';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
 import { ResConfig } from '../../core/ResConfig';
+import { SentTexts } from '../../core/SentTexts';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text, type TextId } from '../../core/texts';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
 import { CharData } from '../../player/CharData';
-import { Proto } from '../../proto/Proto';
 import { QF_SoundManager } from '../../ui/framework/QF_SoundManager';
 import { CommonLabelController } from '../../ui/widgets/CommonLabelController';
 import { MessageBox } from '../../ui/widgets/MessageBox';
 import { HeroData } from '../heroes/HeroData';
 import type { HeroDataClass } from '../heroes/HeroDataClass';
 import { HeroTeamLogic } from './HeroTeamLogic';
+import { placeOfGroup } from './HeroTeamParam';
 import { marchesFull, takesOnlyStrongest } from './teamChoice';
 import { battleOf, placed, type TeamDraft } from './teamDraft';
 
@@ -245,7 +246,6 @@ export function eventHeroTeamUpdate(team: TeamWindow, key: number): void {
 function accept(team: TeamWindow): void {
   const { hCallback, isSaveAutoClose, nGroupUID } = team.m_param;
   const name = team.view.getChild('text_name');
-  const chosen = () => team.board.map((hero) => hero?.uid ?? -1);
   if (hCallback) {
     if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS) {
       const given = groupName(team);
@@ -253,14 +253,17 @@ function accept(team: TeamWindow): void {
       if (name.text !== given)
         name.text = [...cleanName(TemplateReader.filterDirtyWords(name.text))].slice(0, LONGEST_NAME).join('') || given;
     }
-    hCallback.runWith(chosen(), name.text, nGroupUID);
+    hCallback.runWith(chosenIn(team), name.text, nGroupUID);
   }
   if (isSaveAutoClose) team.closeInterface();
-  // By then he may have changed it once more, or opened it for another group.
-  else if (battleOf(team) === BattleType.COMBAT_TYPE_GROUPS)
-    GameEventManager.onMsg(Proto.API.ProtoGroups_GroupsAddGroupReq, team, (kept) => {
-      if (kept === [name.text, ...chosen()].join()) team.closeInterface();
-    });
+}
+
+const chosenIn = (team: TeamWindow): number[] => team.board.map((hero) => hero?.uid ?? -1);
+
+/** A troop group stays until the server has it. */
+export function closeWithGroup(team: TeamWindow): void {
+  const place = placeOfGroup(team.m_param.nGroupUID);
+  SentTexts.closeOnArrival(team, place, () => [team.view.getChild('text_name').text, ...chosenIn(team)]);
 }
 
 export const powerOf = (team: TeamDraft): number => HeroData.getTeamPower(placed(team));

@@ -5,7 +5,7 @@ import { currentGuideStep, guideDone } from '../../core/guide';
 import { ManageBasis } from '../../core/ManageBasis';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
-import { type Body, type Code, Requests } from '../../core/Requests';
+import { type Body, type Code, NO_ANSWER, Requests } from '../../core/Requests';
 import { SceneType } from '../../core/SceneType';
 import { splitList } from '../../core/splitList';
 import { Text } from '../../core/texts';
@@ -90,7 +90,7 @@ export class CampLogic {
     if (errno === Text.OTHER_LOCKS) PlayerHeadLogic.sendSysConfigurationReq();
     const entry = CampLogic.waiting.find((one) => one === context);
     if (!entry) return;
-    if (errno < 0) entry.isLost = true;
+    if (errno === NO_ANSWER) entry.isLost = true;
     else CampLogic.waiting = CampLogic.waiting.filter((one) => one !== entry);
     const { change } = entry;
     if (change === Change.Refine) CampData.inst.cantRfresh = false;

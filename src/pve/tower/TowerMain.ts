@@ -13,7 +13,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { prompt } from '../../core/prompt';
-import { Requests } from '../../core/Requests';
+import { NO_ANSWER, Requests } from '../../core/Requests';
 import { Setting } from '../../core/settings';
 import { TemplateReader } from '../../core/TemplateReader';
 import { Text } from '../../core/texts';
@@ -449,7 +449,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   private refused(code: number, errno: number): void {
     const { fighting } = this;
     if (code !== API.ProtoCampaign_CampaignBatValidReq || !fighting) return;
-    if (errno >= 0) this.endFight();
+    if (errno !== NO_ANSWER) this.endFight();
     // The fight may have been decided while the line was cut.
     else Requests.afterMissed(() => this.fighting === fighting && !this.tower.battleInfo && this.endFight());
   }

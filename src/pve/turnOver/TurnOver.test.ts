@@ -17,7 +17,7 @@ import '../register';
 
 const { TURNOVER, COMMON_MESSAGEBOX, RECHARGE_DLG } = PanelManageIdx;
 
-it('the clock waits for whoever lacks gold for a card, while he is asked and while he pays, and while he is cut off or away', async () => {
+async function layCards() {
   await loadPanelCode();
   const world = startPanels();
   catchRequests();
@@ -25,6 +25,11 @@ it('the clock waits for whoever lacks gold for a card, while he is asked and whi
   openPanel(TURNOVER, { type: 1, dropStr: '3:1:1,3:1:2,3:1:3,3:1:4,3:1:5' });
   world.advance(1000);
   GameEventManager.event(GameEventType.BEGION_TURN_OVER);
+  return world;
+}
+
+it('the clock waits for whoever lacks gold for a card, while he is asked and while he pays, and while he is cut off or away', async () => {
+  const world = await layCards();
   world.advance(1500);
   const left = () => Number(viewOf(TURNOVER).getChild('text_cutdown').text);
   const before = left();
@@ -46,13 +51,7 @@ it('the clock waits for whoever lacks gold for a card, while he is asked and whi
 });
 
 async function shuffle() {
-  await loadPanelCode();
-  const world = startPanels();
-  catchRequests();
-  ManageBasis.GameSocket = line as never;
-  openPanel(TURNOVER, { type: 1, dropStr: '3:1:1,3:1:2,3:1:3,3:1:4,3:1:5' });
-  world.advance(1000);
-  GameEventManager.event(GameEventType.BEGION_TURN_OVER);
+  const world = await layCards();
   viewOf(TURNOVER).getChild('btn_begin').fireClick();
   world.advance(5000);
 }

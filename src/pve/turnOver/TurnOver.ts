@@ -12,7 +12,7 @@ import { numberSetting } from '../../core/numberSetting';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
-import { Requests } from '../../core/Requests';
+import { NO_ANSWER, Requests } from '../../core/Requests';
 import { ResConfig } from '../../core/ResConfig';
 import { Setting } from '../../core/settings';
 import { splitList } from '../../core/splitList';
@@ -390,7 +390,7 @@ export class TurnOver extends QF_Window<'FuBen/TurnOver'> {
     )
       return;
     // Whoever has been cut off may still get what he has turned.
-    if (errno < 0) Requests.afterMissed(() => this.waiting.length && this.turnAgain());
+    if (errno === NO_ANSWER) Requests.afterMissed(() => this.waiting.length && this.turnAgain());
     else this.giveUp();
   }
 

@@ -10,6 +10,7 @@ import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
 import { PanelManageLayer } from '../../core/PanelManageLayer';
 import { prompt } from '../../core/prompt';
+import { NO_ANSWER } from '../../core/Requests';
 import { ResConfig } from '../../core/ResConfig';
 import { SceneType } from '../../core/SceneType';
 import { SysGameConfig } from '../../core/SysGameConfig';
@@ -61,8 +62,6 @@ const AWAITED: RequestName[] = [
 ];
 /** Milliseconds between two of them. */
 const LONGEST_SILENCE = 15_000;
-/** The error number of a request that got no answer. */
-const LOST = -1;
 const SEASON_RESULT: RequestName = 'ProtoCrossRank_CrossServerResultReq';
 const KEPT_EFFECTS = new Set(['battlestart', 'yanchen_1', 'yanchen_2', 'yanchen_3', 'cfblue', 'cfhorse', 'baoqi']);
 /** Start-up packages that the home city does not need. */
@@ -270,7 +269,7 @@ export class QF_SceneManage extends UiComponent {
     for (const code of this.LoginMessageAll)
       GameEventManager.onMsg(code, this, this.MessageMonitor, [code, number, id, files]);
     GameEventManager.on(GameEventType.REQUEST_FAILED, this, (code: number, errno: number) => {
-      if (errno !== LOST && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
+      if (errno !== NO_ANSWER && this.LoginMessageAll.includes(code)) this.MessageMonitor(code, number, id, files);
     });
     timer.once(LONGEST_SILENCE, this, this.loginFailed);
     if (this.LoginMessageAll.every((code) => this.MessageDiscipline.has(code))) this.loginComplete(number, id, files);
