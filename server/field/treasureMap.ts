@@ -72,7 +72,6 @@ const NO_FIGHT = 800296;
 const ATTACKS = 800302;
 const NO_PLOT = Text.PLOT_NOT_TAKEN;
 const TOO_MANY = 800291;
-const HAS_CHANGED = 800303;
 
 // The land
 
@@ -363,7 +362,7 @@ function needAsSeen(server: GameServer, cell: Point, { resourceId, heroIdsStr }:
   const site = siteAt(server, cell);
   const holder = holderOf(server, cell);
   const isHidden = holder?.status === Status.AMBUSHES && holder.leader.server !== OWN_REALM;
-  need((site?.id ?? 0) === resourceId && (isHidden ? '' : (holder?.key ?? '')) === heroIdsStr, HAS_CHANGED);
+  need((site?.id ?? 0) === resourceId && (isHidden ? '' : (holder?.key ?? '')) === heroIdsStr, Text.HAS_CHANGED);
 }
 
 on('ProtoQinHuangTreasure_TreasureCollectOrHuntReq', (request, context) => {

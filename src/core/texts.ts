@@ -8,6 +8,7 @@ const named = <Name extends string>(ids: Readonly<Record<Name, TextId>>) => ids;
 /** The texts that several files use. Others stand in the file that uses them. */
 export const Text = named({
   IS_OVER: 108346,
+  HAS_CHANGED: 800303,
   GARRISON: 601856,
   UNLOCK: 108328,
   DAYS: 108425,
