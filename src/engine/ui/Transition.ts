@@ -41,7 +41,7 @@ export class Transition {
   private reversed = false;
   /** Labels before this time are not passed. */
   private passedFrom = 0;
-  /** Places of the children before the first play: 'xy' values are distances from there. */
+  /** Places of the children before the first play, without their shifts: 'xy' values are distances from there. */
   private readonly rest = new Map<UiObject, [number, number]>();
 
   constructor(
@@ -160,8 +160,7 @@ export class Transition {
     this.stop(false);
     this.byItself = false;
     for (const key of this.keys) {
-      if (key.object && key.property === 'xy' && !this.rest.has(key.object))
-        this.rest.set(key.object, [key.object.x, key.object.y]);
+      if (key.object && key.property === 'xy') this.restOf(key.object);
     }
     this.complete = complete;
     this.left = times < 0 ? -1 : Math.max(times, 1);
@@ -187,6 +186,14 @@ export class Transition {
     const { complete } = this;
     this.complete = undefined;
     complete?.run();
+  }
+
+  /** Where the object would stand now if nothing had ever moved it here. */
+  private restOf(object: UiObject): [number, number] {
+    const { shift } = object;
+    let rest = this.rest.get(object);
+    if (!rest) this.rest.set(object, (rest = [object.x - shift.x, object.y - shift.y]));
+    return [rest[0] + shift.x, rest[1] + shift.y];
   }
 
   private rewind(): void {
@@ -249,10 +256,9 @@ export class Transition {
       }
       case 'shake': {
         const strength = (key.end ?? key.start) as number;
-        const rest = this.rest.get(object) ?? [object.x, object.y];
-        this.rest.set(object, rest);
+        const [x, y] = this.restOf(object);
         const swing = eased < 1 ? strength * (1 - eased) : 0;
-        object.setXY(rest[0] + Math.sin(eased * 60) * swing, rest[1] + Math.cos(eased * 47) * swing);
+        object.setXY(x + Math.sin(eased * 60) * swing, y + Math.cos(eased * 47) * swing);
         return;
       }
       default:
@@ -261,9 +267,9 @@ export class Transition {
   }
 
   private applyNumbers(key: Running, object: UiObject, eased: number): void {
-    const rest = this.rest.get(object) ?? [0, 0];
     switch (key.property) {
       case 'xy': {
+        const rest = this.restOf(object);
         const [x, y] = this.numbers(key, () => [object.x - rest[0], object.y - rest[1]], eased);
         object.setXY(rest[0] + x, rest[1] + y);
         break;

@@ -509,6 +509,22 @@ describe('transitions', () => {
     expect(t.playing).toBe(true);
   });
 
+  it('move things from where a new screen has put them', () => {
+    const data = moving();
+    data.children![0].grow = [0.5, 0, 0, 0];
+    const main = makeComponent(data);
+    const a = main.getChild('a') as UiObject;
+    const t = main.getTransition('t');
+    t.play();
+    world.advance(500);
+    main.width += 80;
+    world.advance(1000);
+    expect(a.x).toBe(190);
+    main.width -= 40;
+    t.play();
+    expect(a.x).toBe(120);
+  });
+
   it('stop at the end state without calling back', () => {
     const main = makeComponent(moving());
     const t = main.getTransition('t');
