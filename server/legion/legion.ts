@@ -44,6 +44,7 @@ import {
   needLegion,
   onGreeting,
   onLegionInfo,
+  onMembers,
   tellLegion,
 } from './legions';
 import type { Player } from '../core/Player';
@@ -244,12 +245,22 @@ export function admit(server: GameServer, legion: Legion, player: Player): void 
   tellInfo(server, legion);
 }
 
+/** At once, or as soon as an officer agrees. */
+export function join(server: GameServer, legion: Legion, player: Player): void {
+  if (!entryOf(legion).approval) {
+    admit(server, legion, player);
+    return;
+  }
+  legion.applicants[player.uid] = clock(server);
+  tellApplicants(server, legion);
+}
+
 on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
   const { server, player } = context;
   const legion = legionByUid(server, factionUid);
   need(legion, IS_GONE);
   need(!legionOf(context) && isOpen(player, FunctionManageIdx.LEGION));
-  const { level, power, approval } = entryOf(legion);
+  const { level, power } = entryOf(legion);
   if (!state) {
     delete legion.applicants[player.uid];
     tellApplicants(server, legion);
@@ -258,9 +269,7 @@ on('ProtoFaction_FactionJoinReq', ({ factionUid, state }, context) => {
     need(!isFull(legion), FULL);
     const open = everyLegion(server).filter(({ applicants }) => applicants[player.uid]).length;
     need(open < MOST_APPLICATIONS, Text.TOO_MANY_APPLICATIONS);
-    if (approval) legion.applicants[player.uid] = clock(context);
-    else admit(server, legion, player);
-    tellApplicants(server, legion);
+    join(server, legion, player);
   }
   return { time: membership(player).freeAt, message: listRow(context, legion) };
 });
@@ -332,6 +341,16 @@ function tellApplicants(server: GameServer, legion: Legion): void {
   });
 }
 
+onMembers({
+  entered(server, _legion, { uid }) {
+    for (const other of everyLegion(server)) {
+      if (!other.applicants[uid]) continue;
+      delete other.applicants[uid];
+      tellApplicants(server, other);
+    }
+  },
+});
+
 on('ProtoFaction_FactionGetApplyListReq', (_request, context) =>
   applicants(context.server, needLegion(context, 'allowjoin')),
 );
@@ -342,11 +361,18 @@ on('ProtoFaction_FactionApplyResultReq', ({ result, playerUid }, context) => {
   const lord = server.playerByUid(Number(playerUid));
   need(lord && legion.applicants[lord.uid]);
   need(!result || !isFull(legion), FULL);
-  delete legion.applicants[lord.uid];
-  if (result) admit(server, legion, lord);
-  else reach(server, lord, (own) => own.push('ProtoFaction_FactionJoinReq', { message: listRow(own, legion) }));
-  tellApplicants(server, legion);
+  decide(server, legion, lord, !!result);
 });
+
+export function decide(server: GameServer, legion: Legion, applicant: Player, isWelcome: boolean): void {
+  if (isWelcome) {
+    admit(server, legion, applicant);
+    return;
+  }
+  delete legion.applicants[applicant.uid];
+  reach(server, applicant, (own) => own.push('ProtoFaction_FactionJoinReq', { message: listRow(own, legion) }));
+  tellApplicants(server, legion);
+}
 
 on('ProtoFaction_FactionSetLimitReq', ({ limitLv, limitPower, approve }, context) => {
   const legion = needLegion(context, 'allowjoin');

@@ -58,6 +58,13 @@ const share = ({ hurt, life }: Hunt) => Math.min(1, hurt / life);
 const byProgress = (all: Hunts) => (a: string, b: string) =>
   all[b].boss - all[a].boss || share(all[b]) - share(all[a]) || Number(a) - Number(b);
 
+/** The legions that have hurt a boss, the best first. */
+const hunters = (server: GameServer, all: Hunts): number[] =>
+  Object.keys(all)
+    .filter((uid) => all[uid].boss + all[uid].hurt > 0 && legionByUid(server, Number(uid)))
+    .sort(byProgress(all))
+    .map(Number);
+
 /** Boxes of one boss that stand open now. */
 const reached = (hunt: Hunt, boss: number) =>
   boss < hunt.boss ? BOXES.length : boss > hunt.boss ? 0 : bestBox(100 * share(hunt));
@@ -84,7 +91,7 @@ function settle(server: GameServer, last: Hunts): void {
     for (const member of legion ? playersOf(legion) : [])
       sendShare(server, member, UNCLAIMED, CHESTS, together(takeOpen(hunt, boxesOf(server, member))));
   }
-  payLegions(server, Object.keys(last).sort(byProgress(last)).map(Number), PRIZES.boss, 'Legions by their boss');
+  payLegions(server, hunters(server, last), PRIZES.boss, 'Legions by their boss');
 }
 
 const hunts = ofWeek('bossHunts', (): Hunts => ({}), settle);
@@ -165,14 +172,12 @@ onGone(({ player }) => void watching.delete(player));
 on('ProtoFactionBoss_FactionBossGetFactionBossRankInfoReq', (_request, { server }) => {
   const all = hunts(server);
   return {
-    infos: Object.keys(all)
-      .filter((uid) => all[uid].boss + all[uid].hurt > 0 && legionByUid(server, Number(uid)))
-      .sort(byProgress(all))
+    infos: hunters(server, all)
       .slice(0, RANKED)
       .map((uid) => ({
         instId: all[uid].boss,
-        factionUid: Number(uid),
-        name: legionByUid(server, Number(uid))!.name,
+        factionUid: uid,
+        name: legionByUid(server, uid)!.name,
         ratio: share(all[uid]),
       })),
   };

@@ -23,6 +23,7 @@ import { heroes } from '../heroes/heroes';
 import { teams } from '../heroes/teams';
 import { legionOf } from './legions';
 import { mailbox } from '../social/mails';
+import { awardFor } from '../social/rankPrizes';
 import { Player } from '../core/Player';
 import { give, owned } from '../player/rewards';
 import { owedTo } from '../core/records';
@@ -34,6 +35,7 @@ import { worldOf } from '../testing/worldOf';
 
 const ANNA = 10_001;
 const BORIS = 10_002;
+const CLARA = 10_003;
 const BOSS = BattleType.COMBAT_TYPE_LEGION_BOSS;
 const TOKEN = 20310;
 const REFUSED = 3;
@@ -171,6 +173,31 @@ it('counts prestige for legion and member, and keeps the last week', () => {
     ({ playerUid }: { playerUid: number }) => playerUid === ANNA,
   );
   expect(member).toMatchObject({ lastWeek: 250, thisWeek: 0 });
+});
+
+it('pays the places of the week without legions that are gone or have done nothing', () => {
+  const clara = new Player({ uid: CLARA, account: 'Clara', created: 0, slices: {} }, () => {});
+  players.push(clara);
+  Object.assign(attributes(clara), { [LEVEL]: 20, [GOLD]: 1000, [VIP_LEVEL]: 2 });
+  for (const hero of Object.values(heroes(clara))) Object.assign(hero, { level: 100, star: 10 });
+  ask('ProtoFaction_FactionCreateReq', { name: 'Bears', iconName: 'BRS', iconStr: '1100:1:#ffffff' }, CLARA);
+  const fight = (uid: number) => ask('ProtoCampaign_CampaignBatValidReq', { type: BOSS, instId: 0, params: '' }, uid);
+  const prizes = (uid: number) =>
+    letters(uid).filter(([, rewards]) => [20, 31].some((type) => awardFor(type, 1)!.reward === rewards)).length;
+  give(context(CLARA), '3:10027:500');
+  give(context(), '3:10027:250');
+  fight(CLARA);
+  now += DAY;
+  ask('ProtoFaction_FactionExitReq', {}, CLARA);
+  ask('ProtoFactionBoss_FactionBossGetMainInfoReq');
+  now = weekStart(now) + WEEK;
+  passSecond(server as never);
+  expect(prizes(ANNA), 'for prestige alone').toBe(1);
+  now = weekStart(now) + 3600;
+  fight(ANNA);
+  now += WEEK;
+  passSecond(server as never);
+  expect(prizes(ANNA)).toBe(2);
 });
 
 it('knows what a member took while it was still kept with him, until the week is over', () => {

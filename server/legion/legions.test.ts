@@ -96,6 +96,8 @@ it('admits at once or by approval, and forgets other applications', () => {
   join(CLARA, bears.uid);
   decide(ANNA, CLARA, 1);
   expect([own(CLARA), Object.keys(bears.applicants)]).toEqual([wolves, []]);
+  const heard = pushed.filter(([uid, name]) => uid === BORIS && name === 'ProtoFaction_FactionGetApplyListReq');
+  expect(heard.at(-1)![2], 'those who look at them').toMatchObject({ applys: [] });
   expect(pushed.filter(([uid, name]) => uid === CLARA && name === 'ProtoFaction_FactionGetInfoReq')).not.toEqual([]);
   expect(decide(BORIS, CLARA, 1)).toBe(3);
 

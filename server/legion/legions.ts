@@ -208,7 +208,6 @@ export function onMembers(watcher: Watcher): void {
 
 export function enter(server: GameServer, legion: Legion, player: Player, job = Job.MEMBER): void {
   const now = Math.floor(server.now);
-  for (const other of everyLegion(server)) delete other.applicants[player.uid];
   legion.members[player.uid] = { job, kind: 0, site: 0, joined: now, seen: now, contribution: 0 };
   membership(player).legion = legion.uid;
   powers.delete(server);

@@ -24,7 +24,7 @@ import { profile } from '../player/profile';
 import { inWords } from '../player/rewards';
 import { everySecond } from '../core/seconds';
 import { row, setting, table } from '../core/tables';
-import { admit, tellEverybody, tellInfo } from './legion';
+import { decide, join, tellEverybody, tellInfo } from './legion';
 import { bringGift } from './legionGifts';
 import { askForHelp, help, HELPS as HELPS_COUNTED, openRequests } from './legionHelp';
 import { countFor, rise } from './legionLevel';
@@ -105,9 +105,8 @@ everySecond((server) => {
     for (const [uid, time] of Object.entries(legion.applicants)) {
       const player = server.playerByUid(Number(uid));
       if (time + ANSWER_AFTER > server.now) continue;
-      delete legion.applicants[uid];
-      if (player && !isFull(legion) && attributes(player)[LEVEL] >= entryOf(legion).level)
-        admit(server, legion, player);
+      if (player) decide(server, legion, player, !isFull(legion) && attributes(player)[LEVEL] >= entryOf(legion).level);
+      else delete legion.applicants[uid];
     }
   }
 });
@@ -165,7 +164,5 @@ lordsDo(DAY, (lord, { server, random }) => {
       attributes(lord)[POWER] >= entryOf(legion).power,
   );
   const legion = open[Math.floor(random() * open.length)];
-  if (!legion) return;
-  if (entryOf(legion).approval) legion.applicants[lord.uid] = Math.floor(server.now);
-  else admit(server, legion, lord);
+  if (legion) join(server, legion, lord);
 });

@@ -40,7 +40,7 @@ function settle(server: GameServer, last: All, next: All): void {
     const own = (next[uid] = fresh());
     for (const [member, { now }] of Object.entries(members)) if (now) own.members[member] = { now: 0, last: now };
   }
-  const winners = Object.keys(last).filter((uid) => last[uid].total > 0);
+  const winners = Object.keys(last).filter((uid) => last[uid].total > 0 && legionByUid(server, Number(uid)));
   payLegions(server, winners.sort(byTotal(last)).map(Number), PRIZES.prestige, 'Legions by prestige');
 }
 
