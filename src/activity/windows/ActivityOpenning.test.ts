@@ -1,21 +1,43 @@
-import { expect, it } from 'vitest';
+import { beforeAll, expect, it, vi } from 'vitest';
+import { HOUR } from '../../core/day';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx as P } from '../../core/PanelManageIdx';
+import { TimeUtil } from '../../core/TimeUtil';
+import { CharData } from '../../player/CharData';
 import { AuctionData } from '../../shop/AuctionData';
 import { isShown, loadPanelCode, startPanels } from '../../ui/framework/testing/panels';
+import { CityData } from '../../worldmap/CityData';
 import '../../ui/widgets/register';
+import '../../worldmap/register';
 import '../register';
 
 const AUCTION = 10001;
+const SIEGE = 4201;
+const NOON = TimeUtil.getMidNightTime(1_700_000_000) + 12 * HOUR;
 
-it('tells of an auction until that is over', async () => {
-  await loadPanelCode();
+beforeAll(loadPanelCode);
+
+it.each([
+  [
+    'an auction',
+    AUCTION,
+    () => Object.assign(AuctionData.inst, { auctionType: 100, AuctionEstimatedTime: NOON }),
+    () => (AuctionData.inst.auctionType = 0),
+  ],
+  [
+    'a siege',
+    SIEGE,
+    () => vi.spyOn(CityData.inst, 'getEliteSiege').mockReturnValue(true),
+    () => vi.spyOn(CityData.inst, 'getEliteSiege').mockReturnValue(false),
+  ],
+])('tells of %s until that is over', (_, ActivityNowID, begin, end) => {
   const world = startPanels();
-  Object.assign(AuctionData.inst, { auctionType: 100, AuctionEstimatedTime: 1_700_000_000 });
-  openPanel(P.ACTIVITY_OPENING, { ActivityNowID: AUCTION });
+  vi.spyOn(CharData, 'time', 'get').mockReturnValue(NOON - 60);
+  begin();
+  openPanel(P.ACTIVITY_OPENING, { ActivityNowID });
   world.advance(1000);
   expect(isShown(P.ACTIVITY_OPENING)).toBe(true);
-  AuctionData.inst.auctionType = 0;
+  end();
   world.advance(1000);
   expect(isShown(P.ACTIVITY_OPENING)).toBe(false);
 });

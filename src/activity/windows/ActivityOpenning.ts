@@ -180,9 +180,10 @@ export class ActivityOpenning extends QF_Window<'ActivityOpen/com_openning'> {
   }
 
   private get isOver(): boolean {
-    // Its time is not that of the notice.
-    if (this.notice.OpenFun === OF_AUCTIONS) return !isDue(this.notice);
-    return this.startTime > 0 && this.timeLeft < 0;
+    const { notice, startTime } = this;
+    // Auctions and sieges end at times of their own.
+    if (!startTime) return !!notice.OpenFun && !isDue(notice);
+    return this.timeLeft < 0;
   }
 
   private UpData(): void {
