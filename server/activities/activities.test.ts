@@ -197,8 +197,11 @@ it('believes no more catches than a game and its things allow', () => {
   server.now += 7 * DAY + 60;
   expect(drop('1:1,2:40,', 4)).toBe('3:10002:6200');
   expect(drop('2:1,', 5)).toBe('');
-  server.now += 60;
-  expect(() => drop('3:1,', 6)).toThrow();
+  // So does a longer one, whose page was hidden for hours, but none begins behind it.
+  const began = server.now - 120;
+  server.now += 3 * HOUR;
+  expect(drop('3:1,', began)).not.toBe('');
+  expect(() => drop('3:1,', began + 120)).toThrow();
 });
 
 it('makes fortunes of full sets and copies souls of heroes that another lord has', () => {

@@ -1,4 +1,5 @@
 import { ACTIVITY_TAB } from '../../src/core/ACTIVITY_TAB';
+import { DAY } from '../../src/core/day';
 import { PanelManageIdx } from '../../src/core/PanelManageIdx';
 import { Setting } from '../../src/core/settings';
 import { Text } from '../../src/core/texts';
@@ -145,7 +146,9 @@ on('ProtoActivity_ActivityHolidayDropRewardReq', ({ activityId, items, game }, c
   const last = player.slice<LastGame>('coinGame', () => ({ game: 0, rewardStr: '' }));
   // The answer was lost on its way.
   if (game && game === last.game) return { rewardStr: last.rewardStr };
-  const run = stillRunning(context, activityId) ?? stillRunning({ server, now: now - GAME }, activityId);
+  // It waits while the page is hidden, but not for days.
+  const began = Math.max(Math.min(game || now, now - GAME), now - DAY);
+  const run = stillRunning(context, activityId) ?? stillRunning({ server, now: began }, activityId);
   need(run?.define.panelid === PanelManageIdx.ACTIVITY_HOLIDAY_COINDROP_MENU, Text.IS_OVER);
   const isOver = !isRunning(run, now);
   const taken = isOver ? { ...(last.start === run.start && last.taken) } : deedsOf(player, run).taken;

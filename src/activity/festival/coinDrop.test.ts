@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { openPanel } from '../../core/openPanel';
 import { PanelManageIdx } from '../../core/PanelManageIdx';
+import { TimeUtil } from '../../core/TimeUtil';
 import { catchRequests, sent } from '../../core/testing/sentRequests';
 import { stage } from '../../engine/Stage';
 import { loadPanelCode, startPanels, viewOf } from '../../ui/framework/testing/panels';
@@ -16,6 +17,7 @@ it('the game waits for whoever has left the page, and goes on when a sleeping de
   const world = startPanels();
   catchRequests();
   runActivity(COINS);
+  const began = TimeUtil.curStimeStamp;
   openPanel(PANEL, { tab: COINS });
   const left = () => Number(/\d+/.exec(viewOf(PANEL).getChild('text_time').text));
   world.advance(15_000);
@@ -27,4 +29,5 @@ it('the game waits for whoever has left the page, and goes on when a sleeping de
   expect([before > 40 && before < 60, left() >= before - 1]).toEqual([true, true]);
   world.advance(58_000);
   expect([left(), sent.length]).toEqual([0, 1]);
+  expect([sent[0][1].game, TimeUtil.curStimeStamp > began + 60]).toEqual([began, true]);
 });

@@ -104,6 +104,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
   private dizzy: Trail | null = null;
   private countDown = 0;
   private lastFrame = 0;
+  private began = 0;
   /** What was caught, until the server has answered. */
   private caught: { items: string; game: number } | null = null;
 
@@ -132,6 +133,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
     if (!this.activity) return false;
     this.game = null;
     this.caught = null;
+    this.began = TimeUtil.curStimeStamp;
     this.countDown = COUNT_DOWN;
     this.view.getChild('gro_num').visible = true;
     this.showCountDown();
@@ -283,7 +285,7 @@ export class ActivityHolidayCoinDrop extends QF_Dialog<'Holiday/com_drop'> {
       if (errno === NO_ANSWER) this.sendCaught();
       else this.backToMenu();
     });
-    this.caught = { items: tally(caught), game: TimeUtil.curStimeStamp };
+    this.caught = { items: tally(caught), game: this.began };
     this.sendCaught();
   }
 
