@@ -22,7 +22,7 @@ it.each([
     'an auction',
     AUCTION,
     () => Object.assign(AuctionData.inst, { auctionType: 100, AuctionEstimatedTime: NOON }),
-    () => (AuctionData.inst.auctionType = 0),
+    () => void (AuctionData.inst.auctionType = 0),
   ],
   [
     'a siege',
