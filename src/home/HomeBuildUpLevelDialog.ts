@@ -217,10 +217,11 @@ export class HomeBuildUpLevelDialog extends QF_Window<'Home/BuildUpLevelDialog'>
       lacks.map(({ id, need_value, value }) => ({ id, count: need_value - value })),
       numberSetting,
     );
-    view.getChild('com_value').title = String(this.price);
+    Object.assign(view.getChild('com_value'), { title: String(this.price), visible: this.price > 0 });
     const hasNext = this.m_aryUplevelNeedItem.length > 0;
-    view.setPage('c_free', hasNext && this.price === 0 && missing.length === lacks.length ? 1 : 0);
-    view.getChild('n84').visible = !S.GUIDE_ONGOING && this.price === 0;
+    const isFree = hasNext && this.price === 0 && missing.length === lacks.length;
+    view.setPage('c_free', isFree ? 1 : 0);
+    view.getChild('n84').visible = !S.GUIDE_ONGOING && isFree;
   }
 
   private onRenderCondition(index: number, row: UiObject): void {
