@@ -34,6 +34,7 @@ describe('screens', () => {
       <image src="d" right="5" bottom="5"/>
       <image src="e" left="0" top="0" right="0" bottom="0"/>
       <image src="f" left="20" right="40" top="30" w="100"/>
+      <column left="0" right="0" top="0"><text text="Prizes" align="center"/></column>
     </component>`);
     expect(data.children.map(place)).toEqual([
       [10, 10, 100, 50],
@@ -42,6 +43,7 @@ describe('screens', () => {
       [295, 145, 100, 50],
       [0, 0, 400, 200],
       [140, 30, 100, 50],
+      [0, 0, 400, 24],
     ]);
     // Shares of the growth that go into x, width, y and height.
     expect(data.children.map((child) => child.grow)).toEqual([
@@ -50,6 +52,7 @@ describe('screens', () => {
       [1, 0, 0, 0],
       [1, 0, 1, 0],
       [0, 1, 0, 1],
+      [0.5, 0, 0, 0],
       [0.5, 0, 0, 0],
     ]);
   });

@@ -1,4 +1,11 @@
-import type { ChildData, ComponentData, GearData, ListChild, TextStyleData } from '../../src/engine/ui/PackageFormat';
+import type {
+  ChildData,
+  ComponentData,
+  GearData,
+  ListChild,
+  TextChild,
+  TextStyleData,
+} from '../../src/engine/ui/PackageFormat';
 import { FACES } from './fonts';
 import { color } from './palette';
 import { SourceError } from './sourceError';
@@ -26,6 +33,15 @@ function growingNames({ children }: Element): string[] | undefined {
   return names.length ? names : undefined;
 }
 
+const LEANS = { left: 0, center: 0.5, right: 1 };
+
+/** A text that is as wide as its letters does not grow: it moves with the side or middle that it leans on. */
+function moveInstead({ grow, align = 'left' }: TextChild): TextChild['grow'] {
+  if (!grow) return undefined;
+  const [x, width, y, height] = grow;
+  return [x + width * LEANS[align], 0, y, height];
+}
+
 /** Writes the children of one component in the order of its source. */
 export class Emitter {
   private rows = 0;
@@ -49,6 +65,7 @@ export class Emitter {
       return;
     }
     const child = { ...this.common(element, all, group), ...this.special(element) } as unknown as ChildData;
+    if (child.kind === 'text' && child.autoSize === 'both') child.grow = moveInstead(child);
     this.add(child, this.typeOf(child));
   }
 
