@@ -17,12 +17,12 @@ const NOON = TimeUtil.getMidNightTime(1_700_000_000) + 12 * HOUR;
 
 beforeAll(loadPanelCode);
 
-it.each([
+it.each<[string, number, () => void, () => void]>([
   [
     'an auction',
     AUCTION,
     () => Object.assign(AuctionData.inst, { auctionType: 100, AuctionEstimatedTime: NOON }),
-    () => void (AuctionData.inst.auctionType = 0),
+    () => (AuctionData.inst.auctionType = 0),
   ],
   [
     'a siege',
