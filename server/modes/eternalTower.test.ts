@@ -27,11 +27,11 @@ function climber() {
       index,
       heroStr: Array.from({ length: 6 }, (_, i) => team[i] ?? -1).join(),
     });
-  const attack = (index: number, layer: number, position: number) => {
+  const attack = (index: number, layer: number, position: number, ...seen: number[]) => {
     const { refused, pushed } = ask('ProtoCampaign_CampaignBatValidReq', {
       type: TYPE,
       instId: index,
-      params: `${layer},${position}`,
+      params: [layer, position, ...seen].join(),
     });
     return refused ? 'closed' : pushed.find(({ name }) => name === 'ProtoCampaign_CampaignBattleCallBackReq')!.body;
   };
@@ -46,7 +46,8 @@ it('a team climbs along the lines; what it loses leaves it where it stands', () 
   expect([attack(1, 11, 3), attack(1, 12, 6)]).toEqual(['closed', 'closed']);
   expect(attack(1, 12, 3)).toMatchObject({ star: 1, params: '0:0:12', dropStr: expect.stringContaining('20818') });
   expect(attack(1, 11, 2)).toBe('closed');
-  expect(attack(1, 11, 3)).toMatchObject({ star: 1, params: '0:12:11' });
+  expect(attack(1, 11, 3, 7001, 2), 'whom he has seen there is gone').toBe('closed');
+  expect(attack(1, 11, 3, 0, 0)).toMatchObject({ star: 1, params: '0:12:11' });
   for (const hero of Object.values(heroes(player))) Object.assign(hero, { level: 1, star: 1 });
   expect(attack(1, 10, 3)).toMatchObject({ star: 0, params: '0:11:11', dropStr: '' });
   expect(attack(1, 10, 3), 'no attempt is left').toBe('closed');

@@ -392,14 +392,18 @@ function reaches({ layer: from, position: at }: Team, layer: number, position: n
 const spoils = (layer: number) => `3:${SHARD}:${8 + 2 * (lowest() - layer)},3:10002:${2000 + 400 * (lowest() - layer)}`;
 
 onBattle(TYPE, {
+  /** "layer,position,uid,index": the last two say whose team the player has seen there, 0 for those who belong to the tower. */
   open(context, index, params) {
     const { server, player } = context;
     needOpen(player);
     needTime(context);
     const team = climbed(player).teams[index];
-    const [layer, position] = params.split(',').map(Number);
+    const [layer, position, ...seen] = params.split(',').map(Number);
     need(team && reaches(team, layer, position), Text.NO_TARGET);
-    need(occupantOf(server, layer, position)?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
+    const holder = occupantOf(server, layer, position);
+    need(holder?.uid !== player.uid, Text.OWN_TEAM_STANDS_THERE);
+    const isSeen = seen[0] === (holder?.uid ?? 0) && seen[1] === (holder?.index ?? 0);
+    need(!seen.length || isSeen, Text.HAS_CHANGED);
     useAttempts(context, TYPE);
     const before = team.layer;
     const { setup, isWon } = attack(server, { uid: player.uid, index }, layer, position);

@@ -72,10 +72,14 @@ const FIRST = 4;
 const SECOND = 5;
 const UNKNOWN = { level: 99, power: 999_999 };
 
+type Occupant = TowerTeam | Defender | null;
+
 interface Attack {
   team: TowerTeam;
   layer: number;
   position: number;
+  /** Whose team the player has looked at. */
+  seen?: Occupant;
 }
 
 /** The whole tower, the top first, with the ways on which the player's teams can climb. */
@@ -85,6 +89,8 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
   /** Where the view is; the reserve lies below the last layer. */
   private m_nLocationLayer = 0;
   private fighting: Attack | null = null;
+  /** What can be done to the team that the player looks at. */
+  private choices: Attack[] = [];
   /** The strike has been seen; the result is shown when both are there. */
   private hasStruck = false;
   private m_bBattleInterva = false;
@@ -352,6 +358,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     const isPlayer = isTeam(occupant);
     const isOwn = isPlayer && occupant.playerUid === CharData.playerUid;
     const attackers = isOwn || !layer ? [] : this.attackersInView(layer, position);
+    this.choices = attackers.map((team) => ({ team, layer, position, seen: occupant }));
     openPanel(PanelManageIdx.COMMON_TEAM_VIEW, {
       nPlayerName: occupant.name,
       nPlayerLv: isPlayer ? occupant.level : UNKNOWN.level,
@@ -386,14 +393,15 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     return this.view.getChild('lst_tower').rowAt((layer || this.layers.length + 1) - 1) as Row | null;
   }
 
-  private eventClickBattle({ layer, position, type }: { layer: number; position: number; type: number }): void {
-    const team = this.attackersInView(layer, position)[type - FIRST];
-    if (team) this.onClickBattleFight({ team, layer, position });
+  private eventClickBattle({ type }: { type: number }): void {
+    const attack = this.choices[type - FIRST];
+    if (attack) this.onClickBattleFight(attack);
   }
 
   private onClickBattleFight(attack: Attack): void {
     const { team, layer, position } = attack;
     const target = this.tower.getEnemyInfo(layer, position);
+    const { seen = target } = attack;
     const upper = this.rowOf(layer);
     const own = this.rowOf(team.layer);
     guideDone();
@@ -401,7 +409,7 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     else if (target && isTeam(target) && target.playerUid === CharData.playerUid) prompt(Text.OWN_TEAM_STANDS_THERE);
     else if (hasAttempt(TYPE) && upper && own && !this.fighting) {
       this.tower.battleInfo = null;
-      if (!CampaginLogic.reqBattleInfo(TYPE, team.index, `${layer},${position}`)) return;
+      if (!CampaginLogic.reqBattleInfo(TYPE, team.index, [layer, position, ...nameOf(seen)].join())) return;
       ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_TEAM_VIEW);
       this.fighting = attack;
       this.hasStruck = false;
@@ -490,6 +498,10 @@ export class TowerMain extends QF_Dialog<'Arena/Tower'> {
     return this.m_YuBeiQu ? (this.rowOf(RESERVE)?.getChild('img_line1').getChild('btn_battle') ?? null) : null;
   }
 }
+
+/** How the server knows a team: those who belong to the tower have no number. */
+const nameOf = (occupant: Occupant): [uid: number, index: number] =>
+  occupant && isTeam(occupant) ? [occupant.playerUid, occupant.index] : [0, 0];
 
 function showHero(slot: UiOf<'Common/Com_Slot_Default'>, hero: number): void {
   if (hero) ComSlot.setComSlot(slot, `${GameDataConfig.COST_TYPE_HERO}:${hero}:1`, false).setOnClick(false);
