@@ -1,6 +1,7 @@
 import { afterEach, expect, it, onTestFinished, vi } from 'vitest';
 import { BattleType } from '../../src/core/BattleType';
 import { DAY } from '../../src/core/day';
+import { Text } from '../../src/core/texts';
 import { climbReward, UNRANKED } from '../../src/pvp/arenaRules';
 import { climber } from './climber';
 import { highestFrom, ladders, placeOf, rise, takePlace } from './ladder';
@@ -17,8 +18,6 @@ import { answerOf } from '../testing/answerOf';
 
 const START = Date.UTC(2030, 0, 1, 12);
 const { COMBAT_TYPE_JJC: ATTACK } = BattleType;
-
-const NO_TARGET = 802032;
 
 afterEach(() => void vi.useRealTimers());
 
@@ -75,8 +74,10 @@ it('who beats a better one takes his place, the gold of the climb and spoils, an
   const { reply } = ask('ProtoCampaign_CampaignArenaInfoReq');
   expect(reply).toMatchObject({ ranking: ranking - 1, highestHhistory: ranking - 1 });
   // Somebody who is not on offer, and a sweep of somebody above.
-  expect(ask('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(player.uid) }).reply).toBe(3);
-  expect(ask('ProtoCampaign_CampaignArenaSweepReq', { ranking: 1 }).reply).toBe(3);
+  expect(ask('ProtoCampaign_CampaignBatValidReq', { type: ATTACK, params: String(player.uid) }).reply).toBe(
+    Text.HAS_CHANGED,
+  );
+  expect(ask('ProtoCampaign_CampaignArenaSweepReq', { ranking: 1 }).reply).toBe(Text.HAS_CHANGED);
 });
 
 it('a newcomer finds somebody who shows a tenth less, and beats him', async () => {
@@ -119,7 +120,13 @@ it('lords attack a player who is away; he finds the reports, may take his reveng
   expect([isOffered(highest), isOffered(1)]).toEqual([true, false]);
   own.offered.push(places[0]);
   const attack = { type: ATTACK, params: String(places[0]) };
-  expect(ask('ProtoCampaign_CampaignBatValidReq', attack).reply, 'he has climbed since he was offered').toBe(NO_TARGET);
+  expect(ask('ProtoCampaign_CampaignBatValidReq', attack).reply, 'he has climbed since he was offered').toBe(
+    Text.HAS_CHANGED,
+  );
+  const below = places[placeOf(server, 1, player.uid)];
+  own.offered.push(below);
+  const useless = { type: ATTACK, params: String(below) };
+  expect(ask('ProtoCampaign_CampaignBatValidReq', useless).reply, 'he has fallen').toBe(Text.HAS_CHANGED);
   expect(mailbox(player, server.now).mails.filter(({ title }) => title === 'Arena')).toHaveLength(3);
   // Nobody stands in two places.
   const all = ladders(server).flatMap(({ places }) => places);

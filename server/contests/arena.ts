@@ -10,7 +10,7 @@ import type { Init } from '../../src/proto/codec';
 import type { Messages } from '../../src/generated/proto/messages';
 import { climbReward, isFight, isWareReached, LAST_PLACE, mayRise, UNRANKED } from '../../src/pvp/arenaRules';
 import { addReport, arenaReports, climber, WAITING } from './climber';
-import { highestFrom, ladders, placeOf, placesAround, rise, STAGES, takePlace, seatLords } from './ladder';
+import { bringsPlace, highestFrom, ladders, placeOf, placesAround, rise, STAGES, takePlace, seatLords } from './ladder';
 import { heroInfo, legionMark, teamHeroes } from '../battle/contestants';
 import { powerOf } from '../heroes/heroes';
 import { useAttempts } from '../modes/attempts';
@@ -233,12 +233,13 @@ onBattle(ATTACK, {
     need(mayEnter(player), Text.NOT_OPEN);
     const own = climber(player);
     const rival = server.playerByUid(Number(params));
-    need(rival && own.offered.includes(rival.uid));
+    need(rival && own.offered.includes(rival.uid), Text.HAS_CHANGED);
     const oldPlace = placeOf(server, own.stage, player.uid);
     const rivalPlace = placeOf(server, own.stage, rival.uid);
     const { length } = ladders(server)[own.stage - 1].places;
-    // Both may have moved since he was offered, but not so far that one victory brings the whole climb.
-    need(!rivalPlace || rivalPlace >= highestFrom(highestFrom(oldPlace, length), length), Text.NO_TARGET);
+    // Both may have moved since he was offered, but not so far that one victory brings the whole climb, or nothing.
+    const isInReach = !rivalPlace || rivalPlace >= highestFrom(highestFrom(oldPlace, length), length);
+    need(isInReach && bringsPlace(oldPlace, rivalPlace), Text.HAS_CHANGED);
     const setup = duel(player, rival, ATTACK, rivalPlace, DEFENCE);
     useAttempts(context, ATTACK);
     const { star } = fightOut(setup, player);
@@ -267,7 +268,8 @@ on('ProtoCampaign_CampaignArenaSweepReq', ({ ranking }, context) => {
   const { server, player } = context;
   const own = climber(player);
   const place = placeOf(server, own.stage, player.uid) || UNRANKED;
-  need(mayEnter(player) && ranking > 0 && !isFight(ranking, place));
+  need(mayEnter(player) && ranking > 0);
+  need(!isFight(ranking, place), Text.HAS_CHANGED);
   useAttempts(context, ATTACK);
   countChallenge(context, FunctionManageIdx.HOME_ARENA);
   const rewards = setting(Setting.ARENA_SPOILS);

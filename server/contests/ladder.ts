@@ -76,12 +76,15 @@ function seat(stages: Stage[], lord: Player, server: GameServer): void {
 export const placeOf = (server: GameServer, stage: number, uid: number): number =>
   ladders(server)[stage - 1].places.indexOf(uid) + 1;
 
+/** Whether a victory brings a place: any to whoever has none, else only a better one. */
+export const bringsPlace = (own: number, other: number): boolean => !own || (other > 0 && other < own);
+
 /** The winner takes the place of whom he has beaten, if it is better than his own; who had none leaves the other the end of the ladder. */
 export function takePlace(server: GameServer, stage: number, winner: number, loser: number): void {
   const { places } = ladders(server)[stage - 1];
   const own = places.indexOf(winner);
   const other = places.indexOf(loser);
-  if (other < 0 ? own >= 0 : own >= 0 && own < other) return;
+  if (!bringsPlace(own + 1, other + 1)) return;
   change(server);
   if (other < 0) {
     if (places.length < LAST_PLACE) places.push(winner);

@@ -68,6 +68,8 @@ export class ArenaData {
   static RankChange = 0;
   /** Defeats that the player has not seen. */
   static m_deFeat = 0;
+  /** Somebody has moved him since the place and the opponents were told. */
+  static isOutdated = false;
   static stage = 1;
   /** The place before the last news; that of the stage which was left. */
   static previewRank = UNRANKED;
@@ -88,6 +90,7 @@ export class ArenaData {
     ArenaData.BestRank = UNRANKED;
     ArenaData.RankChange = 0;
     ArenaData.m_deFeat = 0;
+    ArenaData.isOutdated = false;
     ArenaData.stage = 1;
     ArenaData.previewRank = UNRANKED;
     ArenaData.lastRank = 0;
@@ -106,6 +109,7 @@ export class ArenaData {
     ArenaData.BestRank = placeOr(reply.highestHhistory);
     ArenaData.RankChange = Number(reply.rankChange) || 0;
     ArenaData.m_deFeat = reply.defeat;
+    ArenaData.isOutdated = false;
     ArenaData.stage = reply.rank || 1;
     this.initRefreshLst(reply.refreshUserList);
   }

@@ -121,6 +121,7 @@ export class ArenaLogic {
   /** Somebody has beaten the player's defence. */
   static recvArenaDefeatResp({ defeat }: Reply<'ProtoCampaign_CampaignArenaDefeatReq'>): void {
     ArenaData.m_deFeat = defeat;
+    ArenaData.isOutdated = true;
     GameEventManager.eventMsg(API.ProtoCampaign_CampaignArenaDefeatReq);
   }
 

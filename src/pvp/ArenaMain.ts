@@ -11,6 +11,7 @@ import { ceilSafe } from '../core/num';
 import { openPanel } from '../core/openPanel';
 import { PanelManageIdx as P } from '../core/PanelManageIdx';
 import { prompt } from '../core/prompt';
+import { NO_ANSWER } from '../core/Requests';
 import { ResConfig } from '../core/ResConfig';
 import { Setting } from '../core/settings';
 import { splitList } from '../core/splitList';
@@ -42,6 +43,7 @@ type Card = UiOf<'Arena/opponent'>;
 
 const { COMBAT_TYPE_JJC: ATTACK, COMBAT_TYPE_JJCDEF: DEFENCE } = BattleType;
 const { API } = Proto;
+const FIGHTS = new Set<number>([API.ProtoCampaign_CampaignBatValidReq, API.ProtoCampaign_CampaignArenaSweepReq]);
 const STAGES = [1, 2, 3, 4];
 const CARDS = 5;
 const PLACE = 702199;
@@ -110,14 +112,17 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     listen([E.INSTANCE_SURPLUS_COUNT_UPDATE], this.showCounts);
     listen([E.SKELETON_TEMPLET_COMPLETE], () => this.figures.goOn());
     listen([E.PANEL_HIDE_SUCCESS], this.showPeakDot);
+    listen([E.PANEL_HIDE_SUCCESS], () => timer.callLater(this, this.renew));
     GameEventManager.on(E.ARENA_BATTLE, this, (opponent) => this.challenge(opponent as RefreshUser));
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaInfoReq, this, this.showAll, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaRankingsReq, this, this.showLadder, []);
     GameEventManager.onMsg(API.ProtoCampaign_CampaignPeakWarReportReq, this, this.showPeakDot, []);
-    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaDefeatReq, this, this.beaten, []);
+    GameEventManager.onMsg(API.ProtoCampaign_CampaignArenaDefeatReq, this, this.renew, []);
+    GameEventManager.on(E.REQUEST_FAILED, this, this.refused);
     showChallengeButton(this, this.view.getChild('btn_challenge'), FunctionManageIdx.HOME_ARENA);
     this.selectStage = this.ownStage;
     this.showAll();
+    timer.callLater(this, this.renew);
     guideDone();
     return true;
   }
@@ -157,9 +162,14 @@ export class ArenaMain extends QF_Dialog<'Arena/ArenaMain'> {
     this.showPeakDot();
   }
 
-  /** He has another place now, and others to fight; but not while he chooses his heroes against one of them. */
-  private beaten(): void {
-    if (this.visible) ArenaLogic.sendArenaInfo(false);
+  /** Whoever was beaten has another place, and others to fight; but not while he chooses his heroes against one of them. */
+  private renew(): void {
+    if (this.visible && ArenaData.isOutdated) ArenaLogic.sendArenaInfo(false);
+  }
+
+  /** Whom he wanted to fight or sweep has moved. */
+  private refused(code: number, errno: number): void {
+    if (FIGHTS.has(code) && errno !== NO_ANSWER) ArenaLogic.sendArenaInfo(false);
   }
 
   private showCards(): void {
