@@ -6,6 +6,7 @@ import { Text } from '../../src/core/texts';
 import { Context } from '../core/Context';
 import { frames, READY } from '../player/frames';
 import { heroes, newHero } from '../heroes/heroes';
+import { teams } from '../heroes/teams';
 import { live, lordsOf } from '../lords/lords';
 import { mailbox } from '../social/mails';
 import { startServer } from '../main';
@@ -60,16 +61,27 @@ it('a temple is fought for until the evening, rewarded, worshipped, and forgotte
   expect(ask('ProtoTemple_TempleGetTempleSeasonInfoReq')).toMatchObject({ templeId: 1 });
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toBeTypeOf('number');
   ask('ProtoTemple_TempleEmbattleReq', { heroUidStr: team(uids) });
-  const found = ask<{ playerUid: number }>('ProtoTemple_TempleMatchBattleTeamReq');
+  const found = ask<{ playerUid: number; info: { heroId: number }[] }>('ProtoTemple_TempleMatchBattleTeamReq');
+  const rival = server.playerByUid(found.playerUid)!;
+  teams(rival)[COMBAT_TYPE_PANTHEON] = Object.keys(heroes(rival)).slice(0, 1).join();
   // Whoever turns away cannot choose an easier one.
   expect(ask('ProtoTemple_TempleMatchBattleTeamReq')).toMatchObject({ playerUid: found.playerUid });
   weaken();
   const { winValid, addScore } = ask<{ winValid: number; addScore: number }>('ProtoTemple_TempleBattleReq');
   expect([winValid, addScore > 0]).toEqual([1, true]);
   expect(ask('ProtoTemple_TempleBattleReq')).toBe(Text.IS_OVER);
-  expect(ask('ProtoCampaign_CampaignWarReportReq', { battleType: COMBAT_TYPE_PANTHEON, templeId: 1 })).toMatchObject({
-    warReportList: [{ winValid: 'true' }],
+  const { warReportList } = ask<{ warReportList: { winValid: string; reportId: number }[] }>(
+    'ProtoCampaign_CampaignWarReportReq',
+    { battleType: COMBAT_TYPE_PANTHEON, templeId: 1 },
+  );
+  expect(warReportList).toMatchObject([{ winValid: 'true' }]);
+  const { defInfos } = ask<{ defInfos: { heroInfo: { defId: number } }[] }>('ProtoCampaign_CampaignViewReportReq', {
+    reportId: String(warReportList[0].reportId),
   });
+  expect(
+    defInfos.map(({ heroInfo }) => heroInfo.defId),
+    'the team that he was shown',
+  ).toEqual(found.info.map(({ heroId }) => heroId));
   expect(ask('ProtoTemple_TempleWorshipReq', { templeId: 1 })).toBe(3);
 
   const { temples } = server.world.slice<{ temples: { scores: Record<string, number> }[] }>('pantheon', () => {
@@ -108,7 +120,11 @@ it('three teams meet three others, for points, missions and the rewards of the s
   expect(ask('ProtoClash_ClashEmbattleReq', { heroStr: heroStr.replace(uids[0], uids[6]) })).toBeTypeOf('number');
   ask('ProtoClash_ClashEmbattleReq', { heroStr });
   weaken();
-  expect(ask('ProtoClash_ClashMatchPlayerReq')).toMatchObject({ showAnimation: true, infos: [{}, {}, {}] });
+  const match = ask<{ playerUid: number; infos: { info: { heroId: number }[] }[] }>('ProtoClash_ClashMatchPlayerReq');
+  expect(match).toMatchObject({ showAnimation: true, infos: [{}, {}, {}] });
+  const rival = server.playerByUid(match.playerUid)!;
+  const others = Object.keys(heroes(rival)).reverse();
+  rival.slice('godOfWar', () => ({ teams: '' })).teams = [0, 5, 10].map((from) => team(others.slice(from))).join(':');
   const swapped = heroStr.split(':').reverse().join(':');
   const { winValid, addScore } = ask<{ winValid: number[]; addScore: number }>('ProtoClash_ClashBattleReq', {
     heroStr: swapped,
@@ -123,7 +139,14 @@ it('three teams meet three others, for points, missions and the rewards of the s
   });
   expect(ask('ProtoClash_ClashGetRewardReq', { id: 1 })).toMatchObject({ map: { 1: '1' } });
   for (const id of [1, 2]) expect(ask('ProtoClash_ClashGetRewardReq', { id }), `mission ${id}`).toBe(3);
-  expect(ask('ProtoClash_ClashGetClashReportInfoReq')).toMatchObject({ reportList: [{ integral: addScore }] });
+  expect(ask('ProtoClash_ClashGetClashReportInfoReq')).toMatchObject({
+    reportList: [
+      {
+        integral: addScore,
+        reports: match.infos.map(({ info }) => ({ defHeroInfo: info.map(({ heroId }) => ({ heroId })) })),
+      },
+    ],
+  });
 
   // Others challenge him while he is away: he is told once by how much his score has moved.
   goOn(MONDAY + 2 * DAY * 1000);

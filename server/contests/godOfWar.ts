@@ -29,6 +29,7 @@ import type { Player } from '../core/Player';
 import { profile } from '../player/profile';
 import { onTurn } from '../core/periods';
 import { ofPeriod, type Owed } from '../core/records';
+import { reach } from '../core/reach';
 import { need } from '../core/Refusal';
 import { give } from '../player/rewards';
 import { row, table } from '../core/tables';
@@ -65,7 +66,10 @@ interface Fighter {
   teams: string;
   /** Claimed missions by type. */
   taken: Record<string, number[]>;
+  /** Whom he has been shown to fight next, 0 for nobody. */
   match: number;
+  /** The teams of his opponent as he has been shown them. */
+  theirs?: string[];
 }
 
 const isGrade = (type: number | string) => Number(type) === MissionType.GRADE;
@@ -92,6 +96,7 @@ const ofSeason = ofPeriod<Fighter>(
     highScore: FIRST_SCORE,
     shownScore: FIRST_SCORE,
     match: 0,
+    theirs: undefined,
     teams,
     taken: takenOf(taken, false),
   }),
@@ -227,7 +232,8 @@ on('ProtoClash_ClashMatchPlayerReq', (_request, context) => {
   // Whoever turns away finds the same opponent again.
   const other = (own.match && server.playerByUid(own.match)) || opponentOf(context);
   own.match = other.uid;
-  const infos = teamsOf(other, server)!.map((team) => {
+  own.theirs ??= teamsOf(other, server)!;
+  const infos = own.theirs.map((team) => {
     const placed = heroesOf(other, team);
     return {
       power: powerOf(other, placed),
@@ -249,8 +255,13 @@ const reports = (player: Player) =>
   player.slice('godOfWarReports', () => ({ list: [] as Init<Messages['ProtoClash.ClashReport']>[] })).list;
 
 /** Each team fights the one opposite. Both sides win or lose points, and players can read of it. */
-function fightMatch(server: GameServer, attacker: Player, ours: string[], defender: Player): boolean[] {
-  const theirs = teamsOf(defender, server)!;
+function fightMatch(
+  server: GameServer,
+  attacker: Player,
+  ours: string[],
+  defender: Player,
+  theirs = teamsOf(defender, server)!,
+): boolean[] {
   const fights = ours.map((team, i) => {
     const setup = duelOf(attacker, team, defender, theirs[i], BATTLE, i);
     return {
@@ -282,6 +293,8 @@ function fightMatch(server: GameServer, attacker: Player, ours: string[], defend
     });
     list.splice(0, list.length - MOST_REPORTS);
   }
+  if (!isLord(defender.uid))
+    reach(server, defender, (context) => context.push('ProtoClash_ClashGetBaseInfoReq', baseInfo(context)));
   return fights.map(({ winValid }) => winValid > 0);
 }
 
@@ -294,7 +307,8 @@ on('ProtoClash_ClashBattleReq', ({ heroStr }, context) => {
   useAttempts(context, BATTLE);
   own.match = 0;
   const before = scoreOf(server, player.uid);
-  const fights = fightMatch(server, player, ours, rival);
+  const fights = fightMatch(server, player, ours, rival, own.theirs);
+  own.theirs = undefined;
   const isWon = fights.filter(Boolean).length > TEAMS / 2;
   own.fought++;
   own.matches++;

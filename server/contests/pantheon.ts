@@ -24,7 +24,7 @@ import { frames, headOf, READY } from '../player/frames';
 import { isOpen } from '../player/functions';
 import type { GameServer } from '../core/GameServer';
 import { on } from '../core/handlers';
-import { byPower, powerOf, quality } from '../heroes/heroes';
+import { byPower, type Hero, powerOf, quality } from '../heroes/heroes';
 import { legionOf } from '../legion/legions';
 import { anyLord, lordsDo, lordWho } from '../lords/lords';
 import { isLord } from '../../src/core/uids';
@@ -72,14 +72,24 @@ sellOnlyIf(BATTLE, ({ server }) => need(!isEnded(server, openTemple(server)), Te
 
 const ranking = (server: GameServer, temple: number) => ranked(seasonOf(server).temples[temple - 1].scores);
 
+interface Visitor {
+  season: number;
+  worshipped: number[];
+  /** Whom he has been shown to fight next, 0 for nobody. */
+  match: number;
+  /** The team of his opponent as he has been shown it. */
+  theirs?: string;
+}
+
 /** What a lord has done in the present season. */
 function visitor(player: Player, server: GameServer) {
   const number = seasonNumber(server);
-  const own = player.slice('pantheon', () => ({ season: 0, worshipped: [] as number[], match: 0 }));
+  const own = player.slice<Visitor>('pantheon', () => ({ season: 0, worshipped: [], match: 0 }));
   if (own.season !== number) {
     own.season = number;
     own.worshipped = [];
     own.match = 0;
+    own.theirs = undefined;
   }
   return own;
 }
@@ -109,8 +119,7 @@ function rows(server: GameServer, wanted?: number): Init<Messages['ProtoTemple.T
 const ruleOf = (temple: number) => row('PANTHEON', temple)?.limite ?? '';
 
 /** The saved team; for those whom the temple would not admit with it, the strongest whom it admits. */
-function teamFor(player: Player, temple: number): string {
-  const saved = teams(player)[BATTLE] ?? '';
+function teamFor(player: Player, temple: number, saved = teams(player)[BATTLE]): string {
   if (saved && admits(ruleOf(temple), judgeTeam(player, saved))) return saved;
   return byPower(player)
     .filter(({ hero }) => admits(ruleOf(temple), [judgeHero(hero)]))
@@ -121,8 +130,8 @@ function teamFor(player: Player, temple: number): string {
 
 const fighters = (player: Player, temple: number) => heroesOf(player, teamFor(player, temple));
 
-const teamInfo = (player: Player, temple: number): Init<Messages['ProtoTemple.TempleEmbattleHeroInfo']>[] =>
-  fighters(player, temple).map((hero) => ({
+const teamInfo = (team: Hero[]): Init<Messages['ProtoTemple.TempleEmbattleHeroInfo']>[] =>
+  team.map((hero) => ({
     heroId: hero.id,
     heroLv: hero.level,
     heroStar: hero.star,
@@ -151,13 +160,14 @@ on('ProtoTemple_TempleGetTempleRankInfoReq', (_request, { server }) => ({ infos:
 on('ProtoTemple_TempleGetTempleEmbattleInfoReq', ({ templeId, playerUid }, { server }) => {
   const other = server.playerByUid(Number(playerUid));
   need(other);
+  const team = fighters(other, templeId);
   return {
     playerUid: other.uid,
     playerLv: attributes(other)[LEVEL],
     icon: headOf(other, server.now),
     name: profile(other).name,
-    power: powerOf(other, fighters(other, templeId)),
-    info: teamInfo(other, templeId),
+    power: powerOf(other, team),
+    info: teamInfo(team),
     factionUid: legionOf({ server, player: other })?.uid ?? 0,
   };
 });
@@ -202,6 +212,8 @@ on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
   // Whoever turns away finds the same opponent again.
   const other = server.playerByUid(own.match) ?? opponentOf(context, temple);
   own.match = other.uid;
+  own.theirs = teamFor(other, temple, own.theirs);
+  const team = heroesOf(other, own.theirs);
   const today = daily(player, now);
   const showAnimation = !today.templeShow;
   today.templeShow = 1;
@@ -210,8 +222,8 @@ on('ProtoTemple_TempleMatchBattleTeamReq', (_request, context) => {
     name: profile(other).name,
     score: seasonOf(server).temples[temple - 1].scores[other.uid] ?? FIRST_SCORE,
     icon: headOf(other, now),
-    info: teamInfo(other, temple),
-    power: powerOf(other, fighters(other, temple)),
+    info: teamInfo(team),
+    power: powerOf(other, team),
     showAnimation,
     factionUid: legionOf({ server, player: other })?.uid ?? 0,
   };
@@ -225,16 +237,21 @@ on('ProtoTemple_TempleBattleReq', (_request, context) => {
   need(rival && !isEnded(server, temple), Text.IS_OVER);
   // The team may have been changed since the match.
   needAdmitted(player, teams(player)[BATTLE], temple);
-  const setup = duelOf(player, teamFor(player, temple), rival, teamFor(rival, temple), BATTLE, temple);
+  const sides = [
+    { lord: player, team: teamFor(player, temple) },
+    { lord: rival, team: teamFor(rival, temple, own.theirs) },
+  ];
+  const setup = duelOf(player, sides[0].team, rival, sides[1].team, BATTLE, temple);
   useAttempts(context, BATTLE);
   own.match = 0;
+  own.theirs = undefined;
   const isWon = fightOut(setup).star > 0;
   if (isWon) countChallenge(context, FunctionManageIdx.HOME_PANTHEON);
   const { scores } = seasonOf(server).temples[temple - 1];
   const place = () => ranking(server, temple).findIndex(([uid]) => uid === player.uid) + 1;
   const before = scores[player.uid] ?? FIRST_SCORE;
   const placeBefore = place();
-  const [ours, theirs] = [player, rival].map((one) => powerOf(one, fighters(one, temple)));
+  const [ours, theirs] = sides.map(({ lord, team }) => powerOf(lord, heroesOf(lord, team)));
   const gain = Math.round(GAIN * Math.min(2, Math.max(0.5, theirs / ours)));
   scores[player.uid] = Math.max(0, before + (isWon ? gain : -LOSS));
   const reportId = keepBattle(server, setup);
