@@ -200,16 +200,16 @@ onLogin((context) => {
 });
 afterEach(tellProgress);
 
-/** Each rank may have a pack that is sold once. */
+/** Each rank may have a pack that is sold once. Who has ordered it gets it, though he has risen before it was paid. */
 const PACKS = 6;
 onSale(PACKS, (context, product) => {
-  const { player } = context;
-  const rank = row('CITYOFFICERLEVEL', officer(player).rank);
+  const rank = [...table('CITYOFFICERLEVEL').values()].find(({ rechargeid }) => rechargeid === product.id);
   const signs = signsOf(context);
   const sign = `cityPos_${rank?.id}`;
-  need(rank && rank.rechargeid === product.id && !signs[sign], Text.BOUGHT);
+  need(rank && !signs[sign], Text.BOUGHT);
   return {
     name: `Pack of the ${rank.name}`,
+    closed: officer(context.player).rank === rank.id ? undefined : Text.HAS_CHANGED,
     credit() {
       signs[sign] = String(Math.floor(context.now * 1000));
       give(context, rank.GiftRewards);

@@ -12,6 +12,8 @@ import { Player } from '../core/Player';
 import { owned } from '../player/rewards';
 import { officer, seatAt, seats, servedBy } from './seats';
 import { passSecond } from '../core/seconds';
+import { table } from '../core/tables';
+import { placeOrder, settleOrder } from '../shop/payments';
 import { answerOf } from '../testing/answerOf';
 import { worldOf } from '../testing/worldOf';
 import { teams } from '../heroes/teams';
@@ -199,4 +201,17 @@ it('ends a term, and raises the rank of whoever has served', () => {
   const attack = () => ask(ANNA, ALL) && heroes(anna);
   expect(attack()).toBeTruthy();
   expect(ask(ANNA, RISE).reply).toEqual({ type: RISE, index: 102 });
+});
+
+it('the pack of a rank comes once to whoever has ordered it, though he has risen meanwhile', () => {
+  const { anna, server } = world();
+  const context = new Context(server, anna);
+  const [{ id, rechargeid }, next] = [...table('CITYOFFICERLEVEL').values()].filter((rank) => rank.id >= 201);
+  officer(anna).rank = id;
+  const [first, second] = [1, 2].map(() => placeOrder(context, rechargeid, '').order.id);
+  officer(anna).rank = next.id;
+  const before = owned(anna, SEALS);
+  expect([settleOrder(server, first), settleOrder(server, second)]).toEqual([true, false]);
+  expect(owned(anna, SEALS) - before).toBe(1500);
+  expect(() => placeOrder(context, rechargeid, '')).toThrow();
 });
