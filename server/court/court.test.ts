@@ -4,7 +4,7 @@ import type { RequestName } from '../../src/proto/Proto';
 import { attributes, GOLD, LEVEL, POWER, VIP_LEVEL } from '../player/attributes';
 import { lordUnits } from '../player/bonuses';
 import { Context } from '../core/Context';
-import { crown, postOf } from './court';
+import { court, crown, postOf } from './court';
 import './courtRequests';
 import '../items/itemUse';
 import '../legion/legion';
@@ -83,6 +83,30 @@ it('crowns the leader of the legion that rules, who fills the posts below his', 
   expect(postOf(server, CLARA)).toBe(CHANCELLOR);
   appoint(ANNA, CHANCELLOR, 0);
   expect(postOf(server, CLARA)).toBe(0);
+});
+
+it('nobody takes a lord from a post over which he has no power, nor dismisses whom he has not seen there', () => {
+  const HERALD = 5;
+  appoint(ANNA, CHANCELLOR, BORIS);
+  appoint(ANNA, MARSHAL, CLARA);
+  expect(appoint(BORIS, HERALD, CLARA)).toBe(601745);
+  expect(postOf(server, CLARA)).toBe(MARSHAL);
+  now += 3600;
+  appoint(ANNA, HERALD, CLARA);
+  expect(appoint(BORIS, HERALD, 0)).toBe(601442);
+  now += 5;
+  appoint(BORIS, HERALD, 0);
+  expect(postOf(server, CLARA)).toBe(0);
+});
+
+it('the first king is told to all who were there before he was found', () => {
+  const told: string[] = [];
+  Object.assign(server, { tellAll: (name: string) => told.push(name) });
+  court(server).legion = 0;
+  court(server).posts = {};
+  tellAtLogin(context(BORIS));
+  tellAtLogin(context(CLARA));
+  expect(told).toEqual(['ProtoMinister_MinisterGetInfoReq', 'ProtoMinister_MinisterGetWorshipReq']);
 });
 
 it('counts respects and messages once a day, and lets the king raise who serves him', () => {

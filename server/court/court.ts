@@ -1,5 +1,6 @@
 import { attributes, LEVEL, POWER } from '../player/attributes';
 import { headOf } from '../player/frames';
+import type { Change } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
 import { everyLegion, leaderOf, legionByUid, legionPowers, membership } from '../legion/legions';
 import { nextFounders } from '../lords/founders';
@@ -11,11 +12,10 @@ import { row } from '../core/tables';
 export const KING = 1;
 const KEPT = 100;
 
-interface Post {
+/** With its latest change. */
+interface Post extends Change {
   /** Who holds it, 0 for nobody. */
   uid: number;
-  /** When that has changed last. */
-  at: number;
 }
 
 /** What the court knows of one who serves it. */

@@ -4,6 +4,7 @@ import { MINUTE } from '../../src/core/day';
 import { FunctionManageIdx } from '../../src/core/FunctionManageIdx';
 import { Setting } from '../../src/core/settings';
 import { splitList } from '../../src/core/splitList';
+import { Text } from '../../src/core/texts';
 import { firstPower } from '../../src/court/powerRules';
 import { OfficeAction } from '../../src/worldmap/seatRules';
 import { attributes, POWER } from '../player/attributes';
@@ -25,6 +26,7 @@ import {
 import { daily, gameDay } from '../core/daily';
 import { lastOfLegions } from '../field/warState';
 import { isOpen } from '../player/functions';
+import { isUnseen } from '../core/freshChange';
 import type { GameServer } from '../core/GameServer';
 import { on, onLogin } from '../core/handlers';
 import { heroes } from '../heroes/heroes';
@@ -48,6 +50,7 @@ import { onStrengths } from '../player/strengths';
 
 const APPOINTED = 601749;
 const FAVOURED = 1106098;
+const HELD_BY_OTHERS = 601745;
 const LONGEST = 20;
 const CANDIDATES = 30;
 const ROYAL_DECREE = 7000011;
@@ -65,18 +68,22 @@ function publish(server: GameServer, line: string): void {
   server.tellAll('ProtoMinister_MinisterGetWorshipReq', { respType: 1, jobDesc: [line] });
 }
 
+/** Everybody hears of a new king. */
+function seekKing(server: GameServer, winner?: number): void {
+  if (!crown(server, winner)) return;
+  tellEverybody(server);
+  server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
+  publish(server, court(server).log.at(-1)!);
+}
+
 everySecond((server) => {
   const winner = lastOfLegions(server)?.ranks[0];
   const isDecided = !!winner && winner !== lookAtCourt(server).legion;
   if (Math.floor(server.now) % MINUTE && !isDecided) return;
-  const isNew = crown(server, winner);
+  seekKing(server, winner);
   const { isActive, posts: held } = lookAtCourt(server);
   // A king whom nobody plays does not keep the powers from his people.
   if (!isActive && isLord(held[KING]?.uid ?? 0)) court(server).isActive = true;
-  if (!isNew) return;
-  tellEverybody(server);
-  server.tellAll('ProtoMinister_MinisterGetInfoReq', everyPost(server));
-  publish(server, court(server).log.at(-1)!);
 });
 
 on('ProtoMinister_MinisterGetInfoReq', (_request, { server }) => everyPost(server));
@@ -108,16 +115,14 @@ on('ProtoMinister_MinisterSetReq', ({ id, playerUid }, context) => {
   const power = splitList(row('MINISTER', postOf(server, player.uid))?.power).map(Number);
   const post = (own[id] ??= { uid: 0, at: 0 });
   need(id !== KING && power.includes(id) && (uid ? target && uid !== own[KING].uid : post.uid));
-  need(!uid || now >= post.at + numberSetting(Setting.POST_LOCKED));
-  const changed = new Set([id]);
-  for (const [other, held] of Object.entries(own))
-    if (uid && held.uid === uid) {
-      held.uid = 0;
-      held.at = now;
-      changed.add(Number(other));
-    }
-  post.uid = uid;
-  post.at = now;
+  need(!isUnseen(post, context), Text.POST_CHANGED);
+  need(!uid || now >= post.at + numberSetting(Setting.POST_LOCKED), Text.POST_CHANGED);
+  const before = uid && postOf(server, uid);
+  need(!before || power.includes(before), HELD_BY_OTHERS);
+  const change = { at: now, by: player.uid };
+  if (before) Object.assign(own[before], { uid: 0, ...change });
+  Object.assign(post, { uid, ...change });
+  const changed = new Set([id, ...(before ? [before] : [])]);
   server.tell(othersThan(server, player), 'ProtoMinister_MinisterGetInfoReq', everyPost(server));
   if (target)
     publish(server, note(server, APPOINTED, legionName(server, target), profile(target).name, titleOf(id), id));
@@ -146,7 +151,7 @@ const held = (player: Player) => {
 onLogin((context) => {
   const { player, server } = context;
   holders.set(player, { server });
-  if (!court(server).legion) crown(server);
+  if (!court(server).legion) seekKing(server);
   context.pushAfter('ProtoMinister_MinisterGetInfoReq', everyPost(server));
 });
 

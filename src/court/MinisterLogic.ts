@@ -81,6 +81,12 @@ export class MinisterLogic {
     return splitList(row?.power).map(Number).includes(post);
   }
 
+  /** The king serves nobody, and whoever serves in a post over which the player has no power stays there. */
+  mayCall(uid: number): boolean {
+    const held = this.getMinisterDataByPlayerUID(uid)?.id;
+    return uid !== CharData.playerUid && (!held || this.isPower(held));
+  }
+
   /** A post stands empty and may be filled. */
   getIsIdleMinister(): boolean {
     const before = TimeUtil.curStimeStamp - numberSetting(Setting.POST_LOCKED);

@@ -12,6 +12,7 @@ import { prompt } from '../../core/prompt';
 import { Setting } from '../../core/settings';
 import { SysGameConfig } from '../../core/SysGameConfig';
 import { TemplateReader } from '../../core/TemplateReader';
+import { Text } from '../../core/texts';
 import { TimeUtil } from '../../core/TimeUtil';
 import { Callback } from '../../engine/Callback';
 import type { UiOf } from '../../engine/ui/UiComponent';
@@ -76,7 +77,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     }
     const set = row.getChild('btn_set');
     set.title = TemplateReader.getLanguageById(target ? APPOINT : CHOOSE);
-    set.visible = !target || (target !== post.playerUID && target !== MinisterLogic.inst.getKingPlayerUid());
+    set.visible = !target || (target !== post.playerUID && MinisterLogic.inst.mayCall(target));
     set.showRedPoint(mayFill && !post.playerUID && !lockedFor(post));
     set.onClick(this, () => CommonMinister.onClickSet(post.id, target, playerName));
     row.getChild('btn_noset').onClick(this, () => CommonMinister.onClickSet(post.id, post.playerUID, post.playerName));
@@ -97,7 +98,8 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     }
     const post = MinisterLogic.inst.getMinisterDataByMinisterID(id);
     if (!post) return;
-    const isHolder = post.playerUID === uid;
+    const holder = post.playerUID;
+    const isHolder = holder === uid;
     const wait = lockedFor(post);
     if (!isHolder && wait) {
       prompt(LOCKED, ComFunConfig.frameTime(wait));
@@ -108,7 +110,7 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
     const isGrown = (isHolder ? post.playerLevel : level) >= opens ? 1 : 0;
     const content = isHolder
       ? TemplateReader.getLanguageById2(DISMISS[isGrown], post.playerName, minutes)
-      : post.playerUID
+      : holder
         ? TemplateReader.getLanguageById2(REPLACE[isGrown], post.playerName, name, titleOf(id), minutes)
         : TemplateReader.getLanguageById2(FILL[isGrown], name, titleOf(id), minutes);
     const desc = TemplateReader.getTemplateById(TemplateReader.MINISTER, id)?.desc;
@@ -117,6 +119,11 @@ export class CommonMinister extends QF_Window<'Common/com_minister'> {
       content,
       ...(desc && { title: TemplateReader.getLanguageById2(TITLE, desc) }),
       okHandler: Callback.of(null, () => {
+        const isAsAsked = MinisterLogic.inst.getMinisterDataByMinisterID(id)?.playerUID === holder;
+        if (!isAsAsked || !MinisterLogic.inst.isPower(id)) {
+          prompt(Text.POST_CHANGED);
+          return;
+        }
         MinisterLogic.sendSetInfo(id, isHolder ? 0 : uid);
         ManageBasis.PanelManage.hidePanel(PanelManageIdx.COMMON_MINISTER_FILTER);
       }),
